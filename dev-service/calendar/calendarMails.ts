@@ -1,16 +1,17 @@
 import { randomUUID } from 'node:crypto';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
+import { participantToPerson } from 'corvane-spec';
 import { encode } from 'html-entities';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
-import type { NewMail, Person } from '../mailbox/Mail.ts';
+import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { postmaster } from '../sample/people.ts';
 import { actionMailHeader } from '../wire/actionMailHeader.ts';
 import type { StoredFolder } from './CalendarStore.ts';
 import { toEventId } from './CalendarView.ts';
-import type { Attendee, EventInstance } from './StoredEvent.ts';
+import type { EventInstance } from './StoredEvent.ts';
 import { describeMeeting, displayNameOf } from './wireRecords.ts';
 
 const replyPrefixes = {
@@ -19,8 +20,6 @@ const replyPrefixes = {
   DECLINED: 'Declined',
   'NEEDS-ACTION': 'No response',
 };
-
-const toPerson = ({ email, displayName: name }: Attendee): Person => ({ email, name });
 
 function deliver(
   { mailboxOf, postOffice }: ServiceContext,
@@ -71,10 +70,10 @@ export function sendMeetingMail(
   const isCancelled = kind === 'Cancelled';
   if (kind !== 'Invitation') supersedeInvitations(mailbox, instance);
   deliver(context, email, {
-    from: toPerson(content.organizer),
-    sender: content.sender && toPerson(content.sender),
-    to: content.required.map(toPerson),
-    cc: content.optional.map(toPerson),
+    from: participantToPerson(content.organizer),
+    sender: content.sender && participantToPerson(content.sender),
+    to: content.required.map(participantToPerson),
+    cc: content.optional.map(participantToPerson),
     subject: `${kind}: ${content.subject}`,
     body: content.body,
     isHtml: content.html,

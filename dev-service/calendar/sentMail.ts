@@ -1,4 +1,5 @@
 import { CalendarReplyEventActionType } from 'corvane-interface';
+import { personToParticipant } from 'corvane-spec';
 import { z } from 'zod';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -31,7 +32,7 @@ export function applySentCalendarMail(context: ServiceContext, sender: Mailbox, 
   );
   const added = [...mail.to, ...mail.cc]
     .filter(({ email }) => !known.includes(email.toLowerCase()))
-    .map(({ email, name: displayName }) => ({ email, displayName }));
+    .map(personToParticipant);
   changeInstance(instance, { method: 'REQUEST', optional: [...content.optional, ...added] });
   publishEvent(context, master);
 }

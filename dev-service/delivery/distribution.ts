@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { CorvaneMailSendStatus } from 'corvane-interface';
+import type { Person } from 'corvane-spec';
 import { findByEmail, isInDirectory } from '../directory/directory.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
-import type { Delivery, MailContent, NewMail, Person } from '../mailbox/Mail.ts';
+import type { Delivery, MailContent, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type GroupRecipient, reviewersOf } from '../people/MailGroupStore.ts';
 import { html } from '../signIn/html.ts';

@@ -1,7 +1,8 @@
 import { addressFields, type RuleAddressField } from 'corvane-interface';
 import type { UserMessageRule, UserMessageRuleCondition } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { findByEmail, staff } from '../directory/directory.ts';
-import type { NewMail, Person } from '../mailbox/Mail.ts';
+import type { NewMail } from '../mailbox/Mail.ts';
 
 /** Resolves an alias to its mailbox's main address. */
 type MainAddressOf = (email: string) => string;

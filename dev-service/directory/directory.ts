@@ -1,4 +1,4 @@
-import type { Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
 import { clara, jonas, mei } from '../sample/people.ts';
 
 export interface Colleague extends Person {

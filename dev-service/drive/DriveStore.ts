@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
-import type { Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
 import { DriveUploads, driveUploadTables } from './DriveUploads.ts';
 
 export const driveTables = `${driveUploadTables}

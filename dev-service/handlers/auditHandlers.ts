@@ -4,13 +4,14 @@ import {
   RpcMailOperation,
 } from 'corvane-interface';
 import type { MailAuditItem } from 'corvane-request-routes';
+import { personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { finishGroupReview } from '../delivery/distribution.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toDisplayTime } from '../wire/toDisplayTime.ts';
-import { toAttachmentEntry, toUserProfile } from '../wire/webMailRecords.ts';
+import { toAttachmentEntry } from '../wire/webMailRecords.ts';
 import { type Call, type Handlers, jsonText, number, storeHandler } from './Handler.ts';
 
 const store = QueryMimeItemsStorageTypes.MailAudit;
@@ -51,8 +52,8 @@ export const auditHandlers: Handlers = {
           attachList: (mail.attachments ?? []).map((file) =>
             toAttachmentEntry(file, { mailId: id }, mailbox.account.email),
           ),
-          from: toUserProfile(mail.from),
-          to: mail.to.map(toUserProfile),
+          from: personToProfile(mail.from),
+          to: mail.to.map(personToProfile),
         },
       };
     },
@@ -130,8 +131,8 @@ function toAuditItem({ id, subject, from, to, date, rule, review }: HeldMail): M
   return {
     mailId: id,
     subject,
-    from: toUserProfile(from),
-    to: to.map(toUserProfile),
+    from: personToProfile(from),
+    to: to.map(personToProfile),
     clientExtraInfo: {
       encDisplayTime: new Date(date).toLocaleDateString('en-US', {
         day: 'numeric',

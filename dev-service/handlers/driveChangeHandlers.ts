@@ -1,3 +1,4 @@
+import type { Person } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail, staff } from '../directory/directory.ts';
 import { netDisk } from '../drive/DriveStore.ts';
@@ -9,7 +10,6 @@ import {
 } from '../drive/driveAccess.ts';
 import { copyItem, editItem, moveItem } from '../drive/driveOperations.ts';
 import { itemName, storage, toDrive } from '../drive/driveParameters.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import { flag, type Handlers, handler, jsonText } from './Handler.ts';
 
 const opTarget = jsonText(z.object({ items: z.array(z.string()).min(1) }));

@@ -1,4 +1,5 @@
-import type { Mail, Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
+import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';

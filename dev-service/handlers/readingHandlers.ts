@@ -1,10 +1,11 @@
 import { CorvaneMailSendStatus, RecipientTypeConst } from 'corvane-interface';
+import { type Person, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail } from '../directory/directory.ts';
-import type { Delivery, Mail, Person } from '../mailbox/Mail.ts';
+import type { Delivery, Mail } from '../mailbox/Mail.ts';
 import { readSenders } from '../settings/senders.ts';
 import { toDisplayTime } from '../wire/toDisplayTime.ts';
-import { toMailDetail, toSendStatus, toUserProfile } from '../wire/webMailRecords.ts';
+import { toMailDetail, toSendStatus } from '../wire/webMailRecords.ts';
 import { findMail, findRecipientCopy } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
 import { readSettingsV2 } from './settingsV2Handlers.ts';
@@ -98,7 +99,7 @@ function describe(mail: Mail, { mailbox }: Call) {
 
 function describeDelivery({ recipient, status, time }: Delivery) {
   return {
-    recipient: toUserProfile(recipient),
+    recipient: personToProfile(recipient),
     status,
     clientExtraInfo: { encDisplayTime: toDisplayTime(time) },
   };

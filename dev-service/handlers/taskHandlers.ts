@@ -5,13 +5,13 @@ import {
   ScanMailAttachmentResult,
 } from 'corvane-interface';
 import type { ServerTask } from 'corvane-request-routes';
+import { personToProfile } from 'corvane-spec';
 import { zipSync } from 'fflate';
 import { z } from 'zod';
 import type { Delivery, Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import { findMail, findRecipientCopy } from './findMails.ts';
 import { type Handlers, handler, jsonText } from './Handler.ts';
 
@@ -51,7 +51,7 @@ export const taskHandlers: Handlers = {
       extend: {
         recallStatus:
           kept.length === 0 ? SUCCESS : kept.length < deliveries.length ? PARTIAL : FAIL,
-        failedRcpList: kept.map(({ recipient }) => toUserProfile(recipient)),
+        failedRcpList: kept.map(({ recipient }) => personToProfile(recipient)),
         failedEmailList: kept.map(({ recipient, status }) => [
           recipient.email,
           status === CorvaneMailSendStatus.DeliveriedInside

@@ -1,11 +1,6 @@
 import type { CorvaneMailSendStatus } from 'corvane-interface';
 import type { BigAttachmentEntry, IMailData } from 'corvane-request-routes';
-
-/** A person as a mail names them; the name may be empty. */
-export interface Person {
-  name: string;
-  email: string;
-}
+import type { Person } from 'corvane-spec';
 
 /** A file that a mail carries. */
 export interface MailAttachment {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
-import type { Mail, MailContent, NewMail, Person } from './Mail.ts';
+import type { Person } from 'corvane-spec';
+import type { Mail, MailContent, NewMail } from './Mail.ts';
 import { toMailId } from './mailId.ts';
 import { summarise } from './summarise.ts';
 

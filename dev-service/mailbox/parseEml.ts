@@ -1,6 +1,7 @@
 import { parseMailFile } from 'corvane-mime';
+import type { Person } from 'corvane-spec';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import type { NewMail, Person } from './Mail.ts';
+import type { NewMail } from './Mail.ts';
 import type { Mailbox } from './openMailbox.ts';
 
 /** Reads an .eml file and stores its attachments. */

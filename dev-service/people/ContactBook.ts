@@ -1,5 +1,5 @@
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import type { Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 const { UnGrouped, Friends, Colleagues, Starred, AllMailContacts } = ContactsSystemFolderIds;

@@ -1,8 +1,8 @@
 import type { Database } from 'better-sqlite3';
 import { MailGroupAuthority, MailGroupType } from 'corvane-interface';
+import type { Person } from 'corvane-spec';
 import { findByEmail } from '../directory/directory.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import type { RecordStore } from '../mailbox/RecordStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { openOrganisationRecords } from './organisationRecords.ts';

@@ -1,10 +1,10 @@
 import { ContactFolderPermission } from 'corvane-interface';
 import type { ContactFolderRecord } from 'corvane-request-routes';
+import { personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail } from '../directory/directory.ts';
 import { type Call, flag, type Handlers, handler, jsonText } from '../handlers/Handler.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import { ContactBook, type ContactFolder, isFilingFolder } from './ContactBook.ts';
 import { ContactAccess, permissionOf } from './contactAccess.ts';
 import { emailList, withoutPeople } from './mailGroupRules.ts';
@@ -31,7 +31,7 @@ export function contactHandler<Shape extends z.ZodRawShape, Body>(
 
 function toRecord(folder: ContactFolder, total: number, storagePerm: string): ContactFolderRecord {
   const { id, name, system, source, acl } = folder;
-  const aclList = acl.map(({ perm, ...person }) => ({ rcp: toUserProfile(person), perm }));
+  const aclList = acl.map(({ perm, ...person }) => ({ rcp: personToProfile(person), perm }));
   const storageTagId = source?.folderId;
   return { id, name, system, storageTagId, total, storagePerm, shareInfo: { aclList } };
 }

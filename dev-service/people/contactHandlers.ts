@@ -1,11 +1,10 @@
 import { ContactExtraFieldNames, RecipientTypeConst, RemoveContactOpType } from 'corvane-interface';
 import type { PeopleProfile } from 'corvane-request-routes';
+import { type Person, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { type Call, type Handlers, handler, jsonText, number } from '../handlers/Handler.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import { type Contact, ContactBook, isFilingFolder } from './ContactBook.ts';
 import { ContactAccess } from './contactAccess.ts';
 import { contactHandler } from './contactFolderHandlers.ts';
@@ -49,12 +48,12 @@ function putContact(access: ContactAccess, item: z.output<typeof contactItem>): 
 }
 
 function toBaseInfo(contact: Contact) {
-  const { displayName, displayEmail } = toUserProfile(contact);
+  const { displayName, displayEmail } = personToProfile(contact);
   return { id: contact.id, displayName, displayEmail };
 }
 
 export function toContactProfile(contact: Contact): PeopleProfile {
-  return { ...toUserProfile(contact), id: contact.id, type: RecipientTypeConst.PersonalContact };
+  return { ...personToProfile(contact), id: contact.id, type: RecipientTypeConst.PersonalContact };
 }
 
 function describePeople(people: readonly Person[], book: ContactBook, call: Call) {
@@ -111,7 +110,7 @@ export const contactHandlers: Handlers = {
     const name = (contact ?? group ?? colleague)?.name ?? '';
     return {
       emailAddress,
-      showName: toUserProfile({ name, email: emailAddress }).displayName,
+      showName: personToProfile({ name, email: emailAddress }).displayName,
       contactId: contact?.id,
       tagIdList: contact && book.folderIdsOf(contact),
       otherInfo: contact?.fields,

@@ -1,4 +1,5 @@
 import type { RPCDepartment } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { z } from 'zod';
 import {
   type Department,
@@ -7,7 +8,6 @@ import {
   rootDepartmentId,
 } from '../directory/directory.ts';
 import { type Call, flag, type Handlers, handler, jsonText, number } from '../handlers/Handler.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { aliasesOf } from '../settings/senders.ts';
 import { chainOf } from './Directory.ts';

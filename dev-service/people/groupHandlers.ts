@@ -1,8 +1,8 @@
 import { MailGroupAuthority, MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
+import { personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { type Call, flag, type Handlers, handler, jsonText } from '../handlers/Handler.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import type { MailGroup } from './MailGroupStore.ts';
 import {
   addMembers,
@@ -54,11 +54,11 @@ export const groupHandlers: Handlers = {
   }),
 
   GroupGetMemberList: handler({ address }, ({ address }, call) => ({
-    dataList: requireOwnGroup(call, address).members.map(toUserProfile),
+    dataList: requireOwnGroup(call, address).members.map(personToProfile),
   })),
 
   GroupGetAdministratorList: handler({ address }, ({ address }, call) => ({
-    dataList: requireOwnGroup(call, address).admins.map(toUserProfile),
+    dataList: requireOwnGroup(call, address).admins.map(personToProfile),
   })),
 
   GroupSaveGroup: handler(

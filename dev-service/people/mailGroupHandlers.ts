@@ -6,11 +6,11 @@ import {
   toNumericBoolean,
 } from 'corvane-interface';
 import type { MailGroupMembership } from 'corvane-request-routes';
+import { personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail } from '../directory/directory.ts';
 import { type Call, flag, type Handlers, handler, jsonText, number } from '../handlers/Handler.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import { matching, pageAfterCursor } from './lists.ts';
 import type { MailGroup } from './MailGroupStore.ts';
 import {
@@ -132,7 +132,7 @@ function listMembers(call: Call, email: string) {
 
 function toMembership(group: MailGroup, call: Call): { data: MailGroupMembership } {
   const applyList = visibleApplications(group, call).map(({ isExit, time, ...person }) => ({
-    ...toUserProfile(person),
+    ...personToProfile(person),
     id: person.email,
     applyTime: time,
     clientExtraInfo: { isExit: toNumericBoolean(isExit) },
@@ -178,24 +178,24 @@ export const mailGroupHandlers: Handlers = {
 
   MailGroupGetAllMailGroupAdminsAndApprovers: handler({ address }, ({ address }, call) => {
     const { admins, approvers } = call.mailGroups.require(address);
-    return { admins: admins.map(toUserProfile), approvers: approvers.map(toUserProfile) };
+    return { admins: admins.map(personToProfile), approvers: approvers.map(personToProfile) };
   }),
 
   MailGroupGetMailGroupWhiteList: handler({ address }, ({ address }, call) => ({
-    dataList: requireAdministered(call, address).allowedSenders.map(toUserProfile),
+    dataList: requireAdministered(call, address).allowedSenders.map(personToProfile),
   })),
 
   MailGroupGetMailGroupMembers: handler(
     { ...page, query: jsonText(z.object({ email: z.string() })) },
     ({ query, offset, length }, call) => {
       const members = listMembers(call, query.email);
-      const dataList = members.slice(offset, offset + length).map(toUserProfile);
+      const dataList = members.slice(offset, offset + length).map(personToProfile);
       return { dataList, total: members.length };
     },
   ),
 
   GetMemberByMailGroup: handler({ address, email: z.string() }, ({ address, email }, call) => ({
-    dataList: matching(listMembers(call, address), email).map(toUserProfile),
+    dataList: matching(listMembers(call, address), email).map(personToProfile),
   })),
 
   MailGroupAddMailGroupMembers: handler(

@@ -1,8 +1,8 @@
+import type { Person } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail, isInDirectory } from '../directory/directory.ts';
 import { type Call, jsonText } from '../handlers/Handler.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import type { MailGroup, Member } from './MailGroupStore.ts';
 import { sendSystemMail } from './sendSystemMail.ts';

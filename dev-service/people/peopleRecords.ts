@@ -6,16 +6,15 @@ import type {
   MailGroupListEntry,
   PeopleProfile,
 } from 'corvane-request-routes';
+import { type Person, personToProfile } from 'corvane-spec';
 import type { Colleague } from '../directory/directory.ts';
 import type { Call } from '../handlers/Handler.ts';
-import type { Person } from '../mailbox/Mail.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import type { MailGroup } from './MailGroupStore.ts';
 import { isAdmin, isMember } from './mailGroupRules.ts';
 
 export function toAccountListEntry(colleague: Colleague): AccountListEntry {
   const { departmentId, employeeNo } = colleague;
-  return { ...toUserProfile(colleague), departmentId, employeeNo };
+  return { ...personToProfile(colleague), departmentId, employeeNo };
 }
 
 /** A user's id is that of the mailbox, where there is one. */
@@ -45,16 +44,16 @@ export function toDirectoryUser(colleague: Colleague, call: Call): DirectoryUser
 export function toPeopleProfile(person: Person, call: Call): PeopleProfile {
   const { email } = person;
   const group = call.mailGroups.find(email);
-  if (group) return { ...toUserProfile(group), type: RecipientTypeConst.MailGroup };
+  if (group) return { ...personToProfile(group), type: RecipientTypeConst.MailGroup };
   const colleague = call.directory.find(email);
   const name = call.accounts.find(email)?.displayName ?? colleague?.name;
-  if (name === undefined) return { ...toUserProfile(person), type: RecipientTypeConst.Other };
+  if (name === undefined) return { ...personToProfile(person), type: RecipientTypeConst.Other };
   const departmentId = colleague?.departmentId;
-  return { ...toUserProfile({ email, name }), type: RecipientTypeConst.Account, departmentId };
+  return { ...personToProfile({ email, name }), type: RecipientTypeConst.Account, departmentId };
 }
 
 export function toMailGroupEntry(group: MailGroup): MailGroupListEntry {
-  return { ...toUserProfile(group), id: group.id, memberNumber: group.members.length };
+  return { ...personToProfile(group), id: group.id, memberNumber: group.members.length };
 }
 
 export function visibleApplications(group: MailGroup, call: Call) {
@@ -65,11 +64,11 @@ export function visibleApplications(group: MailGroup, call: Call) {
 export function toMailGroupInfo(group: MailGroup, call: Call): MailGroupInfo {
   return {
     ...toMailGroupEntry(group),
-    admins: group.admins.map(toUserProfile),
+    admins: group.admins.map(personToProfile),
     isAdmin: isAdmin(group, call),
     isMember: isMember(group, call),
     applyList: visibleApplications(group, call).map(({ isExit, time, ...person }) => ({
-      ...toUserProfile(person),
+      ...personToProfile(person),
       id: person.email,
       applyToExit: isExit,
       applyTimestamp: time,

@@ -1,11 +1,10 @@
 import { RecipientTypeConst } from 'corvane-interface';
 import type { CompletionProfile } from 'corvane-request-routes';
+import { type Person, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail, meetingRooms } from '../directory/directory.ts';
 import { type Call, flag, type Handlers, handler, jsonText, number } from '../handlers/Handler.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
-import { toUserProfile } from '../wire/webMailRecords.ts';
 import { ContactBook } from './ContactBook.ts';
 import { toContactProfile } from './contactHandlers.ts';
 import { distinctByEmail, matching } from './lists.ts';
@@ -88,7 +87,7 @@ export const recipientHandlers: Handlers = {
 };
 
 function toCompletion(person: Person, { directory, mailGroups }: Call): CompletionProfile {
-  const profile = toUserProfile(person);
+  const profile = personToProfile(person);
   const colleague = directory.find(person.email);
   if (!colleague) {
     const isGroup = mailGroups.find(person.email);

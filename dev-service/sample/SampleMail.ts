@@ -1,5 +1,6 @@
+import type { Person } from 'corvane-spec';
 import { domainOf } from '../mailbox/domainOf.ts';
-import type { Mail, NewMail, Person } from '../mailbox/Mail.ts';
+import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 type Optional = 'attachments' | 'bcc' | 'cc' | 'date' | 'isHtml' | 'messageId';

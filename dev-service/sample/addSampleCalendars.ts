@@ -1,5 +1,6 @@
 import { onlineMeetingMetaKey } from 'corvane-interface';
 import type { RpcEventTime, RpcRecurrenceRule } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { createFolder } from '../calendar/CalendarStore.ts';
 import { instanceOf, toRecurrenceId } from '../calendar/occurrences.ts';
 import { createOnlineMeeting } from '../calendar/onlineMeetings.ts';
@@ -12,7 +13,6 @@ import {
 import { changeInstance, publishEvent } from '../calendar/scheduling.ts';
 import { dayMs, fromInstant, fromWallMs, localZone, toWallMs } from '../calendar/wallClock.ts';
 import { meetingRooms, staff } from '../directory/directory.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { quayPlanning } from './mails/invitation.ts';

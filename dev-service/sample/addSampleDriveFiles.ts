@@ -1,5 +1,5 @@
+import type { Person } from 'corvane-spec';
 import { type DriveFolder, netDisk, rootFolderId, transferStation } from '../drive/DriveStore.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { drawBars } from './drawPicture.ts';
 import { clara, jonas, mei } from './people.ts';

@@ -4,8 +4,8 @@ import {
   MailGroupAuthority,
   MailGroupType,
 } from 'corvane-interface';
+import { type Person, toPerson } from 'corvane-spec';
 import { at, staff } from '../directory/directory.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ContactBook } from '../people/ContactBook.ts';
 import type { MailGroupStore } from '../people/MailGroupStore.ts';
@@ -14,7 +14,6 @@ import * as people from './people.ts';
 const { clara, jonas, mei } = people;
 const day = 24 * 60 * 60 * 1000;
 
-const toPerson = ({ name, email }: Person) => ({ name, email });
 const named = (...names: string[]) =>
   staff.filter(({ name }) => names.includes(name)).map(toPerson);
 const inDepartment = (id: string) =>

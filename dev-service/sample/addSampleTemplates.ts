@@ -1,5 +1,5 @@
+import type { Person } from 'corvane-spec';
 import { rootDepartmentId } from '../directory/directory.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { recentTemplatesRecord } from '../templates/templateHandlers.ts';
 import { drawBars } from './drawPicture.ts';

@@ -1,6 +1,7 @@
+import type { Person } from 'corvane-spec';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { FolderType, SystemFolder } from '../mailbox/folders.ts';
-import type { NewMail, Person } from '../mailbox/Mail.ts';
+import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { clara, correspondents, jonas, mei } from './people.ts';
 import { writePdf } from './writePdf.ts';

@@ -1,6 +1,6 @@
+import type { Person } from 'corvane-spec';
 import { encode } from 'html-entities';
 import { SystemFolder } from '../mailbox/folders.ts';
-import type { Person } from '../mailbox/Mail.ts';
 import { clara } from './people.ts';
 import type { SampleMail } from './SampleMail.ts';
 import { writePdf } from './writePdf.ts';

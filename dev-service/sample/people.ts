@@ -1,4 +1,4 @@
-import type { Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
 
 /** The people of the sample mailboxes' company. */
 export const clara: Person = {

@@ -1,5 +1,5 @@
 import type { SharedContact } from 'corvane-request-routes';
-import type { Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
 import * as people from './people.ts';
 
 export const sharedFolders = [

@@ -1,5 +1,6 @@
 import type { UserActivity } from 'corvane-request-routes';
-import type { MailContent, Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
+import type { MailContent } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { defineRecord } from './defineRecord.ts';
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
-import type { MailAttachment, Person } from '../mailbox/Mail.ts';
+import type { Person } from 'corvane-spec';
+import type { MailAttachment } from '../mailbox/Mail.ts';
 
 export const templateTables = `
   CREATE TABLE templates (

@@ -1,6 +1,7 @@
+import type { Person } from 'corvane-spec';
 import type { ChangeAction } from '../mailbox/ChangeLog.ts';
 import type { CountedFolder, Folder } from '../mailbox/FolderStore.ts';
-import type { Mail, MailAttachment, Person } from '../mailbox/Mail.ts';
+import type { Mail, MailAttachment } from '../mailbox/Mail.ts';
 import type { CountedTag } from '../mailbox/TagStore.ts';
 import { SystemTag } from '../mailbox/TagStore.ts';
 import { toCoreCalendar } from './coreApiCalendar.ts';
@@ -31,12 +32,12 @@ export function toCoreMail(mail: Mail, body?: string) {
     itemId: mail.mailId,
     folderId: mail.folderId,
     mailfrom: (mail.sender ?? mail.from).email,
-    from: toRecipient(mail.from),
-    sender: mail.sender && toRecipient(mail.sender),
-    to: mail.to.map(toRecipient),
-    cc: mail.cc.map(toRecipient),
-    bcc: mail.bcc.map(toRecipient),
-    replyTos: mail.replyTo?.map(toRecipient),
+    from: toCoreRecipient(mail.from),
+    sender: mail.sender && toCoreRecipient(mail.sender),
+    to: mail.to.map(toCoreRecipient),
+    cc: mail.cc.map(toCoreRecipient),
+    bcc: mail.bcc.map(toCoreRecipient),
+    replyTos: mail.replyTo?.map(toCoreRecipient),
     subject: mail.subject,
     summary: mail.summary,
     bodyHTML: mail.isHtml ? body : undefined,
@@ -54,7 +55,7 @@ export function toCoreMail(mail: Mail, body?: string) {
     extendHeaders: mail.headers ?? {},
     extData: {
       stableId: `${mail.id}`,
-      ...(mail.asksForReceipt && { receipt_list: [toRecipient(mail.from)] }),
+      ...(mail.asksForReceipt && { receipt_list: [toCoreRecipient(mail.from)] }),
     },
     attachList: listed.length > 0 ? listed.map(toCoreAttachment) : undefined,
     resourceList: resources.length > 0 ? resources.map(toCoreAttachment) : undefined,
@@ -66,7 +67,7 @@ export function toCoreMail(mail: Mail, body?: string) {
   };
 }
 
-function toRecipient({ name, email }: Person) {
+function toCoreRecipient({ name, email }: Person) {
   return { alias: name, address: email };
 }
 

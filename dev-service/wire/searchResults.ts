@@ -1,8 +1,8 @@
 import { NumericBoolean } from 'corvane-interface';
 import type { FilterBucket, SearchResultFilter } from 'corvane-request-routes';
+import { personToProfile } from 'corvane-spec';
 import { encode } from 'html-entities';
 import type { FacetCount } from '../search/MailSearch.ts';
-import { toUserProfile } from './webMailRecords.ts';
 
 const maxSenderBuckets = 20;
 
@@ -13,7 +13,7 @@ export function toSearchResultFilter(facets: FacetCount[]): SearchResultFilter {
     from: sumBy(facets, ({ fromEmail }) => fromEmail)
       .slice(0, maxSenderBuckets)
       .map(({ value: email, count }) => ({
-        value: toUserProfile({ email, name: names.get(email) ?? '' }),
+        value: personToProfile({ email, name: names.get(email) ?? '' }),
         count,
       })),
     folder: sumBy(facets, ({ folderId }) => folderId),

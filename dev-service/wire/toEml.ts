@@ -1,5 +1,6 @@
+import type { Person } from 'corvane-spec';
 import MailComposer from 'nodemailer/lib/mail-composer';
-import type { Mail, Person } from '../mailbox/Mail.ts';
+import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 
 /** Writes a whole mail as an .eml file. */

@@ -1,15 +1,10 @@
 import { CorvaneMailSendStatus, MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
+import { personToProfile } from 'corvane-spec';
 import { encode } from 'html-entities';
 import type { CountedFolder } from '../mailbox/FolderStore.ts';
 import { FolderType, SystemFolder } from '../mailbox/folders.ts';
-import type { Mail, MailAttachment, Person } from '../mailbox/Mail.ts';
+import type { Mail, MailAttachment } from '../mailbox/Mail.ts';
 import type { CountedTag } from '../mailbox/TagStore.ts';
-
-/** A person as the web-mail server writes them. */
-export function toUserProfile({ name, email }: Person) {
-  const displayName = name || email.replace(/@.*/, '');
-  return { name, email, displayEmail: email, displayName };
-}
 
 export function toNavigationFolder(folder: CountedFolder) {
   const { id, name, parentId, position, total, unread, type, pop } = folder;
@@ -40,8 +35,8 @@ export function toMailListItem(mail: Mail) {
     read: isRead,
     tagList: tagIds,
     status: toReplyForwardStatus(mail),
-    from: toUserProfile(from),
-    to: to.map(toUserProfile),
+    from: personToProfile(from),
+    to: to.map(personToProfile),
     encSummary: encode(mail.summary),
     timestamp: date,
     hasAttach: listedAttachments(mail).length > 0 || mail.bigAttachments !== undefined,
@@ -52,7 +47,7 @@ export function toMailListItem(mail: Mail) {
     clientExtraInfo: {
       ...mail.headers,
       sentByMe: isOwn(mail),
-      avatarRcp: toUserProfile(from),
+      avatarRcp: personToProfile(from),
     },
   };
 }
@@ -63,10 +58,10 @@ export function toMailDetail(mail: Mail, body: string, owner: string) {
   return {
     ...toMailListItem(mail),
     owner,
-    sender: mail.sender && toUserProfile(mail.sender),
-    replyto: mail.replyTo?.map(toUserProfile),
-    cc: mail.cc.map(toUserProfile),
-    bcc: mail.bcc.map(toUserProfile),
+    sender: mail.sender && personToProfile(mail.sender),
+    replyto: mail.replyTo?.map(personToProfile),
+    cc: mail.cc.map(personToProfile),
+    bcc: mail.bcc.map(personToProfile),
     separatedSend: mail.separatedSend,
     messageId: mail.messageId,
     html: mail.isHtml,
@@ -75,14 +70,14 @@ export function toMailDetail(mail: Mail, body: string, owner: string) {
     bigAttachList: mail.bigAttachments,
     requireReceipt: mail.asksForReceipt,
     calendar: mail.calendar,
-    receipt: asksForReceipt ? { to: toUserProfile(mail.from) } : undefined,
+    receipt: asksForReceipt ? { to: personToProfile(mail.from) } : undefined,
   };
 }
 
 /** One row of a conversation list, from the conversation's mails, newest first. */
 export function toSessionListItem(sessionId: string, mails: Mail[]) {
   const [latest] = mails;
-  const senders = new Map(mails.map(({ from }) => [from.email, toUserProfile(from)]));
+  const senders = new Map(mails.map(({ from }) => [from.email, personToProfile(from)]));
   const everyFolderCount: Record<string, number> = {};
   for (const { folderId } of mails) {
     everyFolderCount[folderId] = (everyFolderCount[folderId] ?? 0) + 1;
@@ -102,7 +97,7 @@ export function toSessionListItem(sessionId: string, mails: Mail[]) {
     calendarMethod: latest?.calendar?.method,
     session: true as const,
     everyFolderCount,
-    clientExtraInfo: { avatarRcp: latest && toUserProfile(latest.from) },
+    clientExtraInfo: { avatarRcp: latest && personToProfile(latest.from) },
   };
 }
 

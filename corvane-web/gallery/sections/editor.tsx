@@ -1,9 +1,10 @@
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { Suspense } from 'react';
-import { MailEditor, type MentionPerson } from '#web/modules/editor/index.ts';
+import { MailEditor } from '#web/modules/editor/index.ts';
 
 export const title = 'Editor';
 
-const people: MentionPerson[] = [
+const people: MailBoxDisplayItem[] = [
   { name: 'Ada Brennan', addr: 'ada.brennan@example.test' },
   { name: 'Lin Wei 林伟', addr: 'lin.wei@example.test' },
   { name: '', addr: 'orders@example.test' },

@@ -8,6 +8,7 @@ import {
   MailRecipientDetail,
   RecipientSummaryLine,
 } from 'corvane-component';
+import { mailBoxToPerson } from 'corvane-spec';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneMenuSearchInput } from '#web/components/index.ts';
@@ -115,13 +116,13 @@ const collapseConfig = {
 };
 
 const received = {
-  to: people.map(({ name, addr }) => ({ displayName: name, displayEmail: addr })),
-  cc: [{ displayName: '', displayEmail: 'office@partner.example' }],
+  to: people.map(mailBoxToPerson),
+  cc: [{ name: '', email: 'office@partner.example' }],
 };
 
 const summary = {
-  to: people.map(({ name, addr }) => ({ name, email: addr })),
-  cc: many.map(({ name, addr }) => ({ name, email: addr })),
+  to: people.map(mailBoxToPerson),
+  cc: many.map(mailBoxToPerson),
 };
 const renderMore = (count: number) => `${count} more`;
 

@@ -1,6 +1,6 @@
 import type { UserActivity } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { z } from 'zod';
-import type { Person } from '../../mailbox/Mail.ts';
 import type { Mailbox } from '../../mailbox/openMailbox.ts';
 import { type Activity, activityLog, regionOf } from '../../settings/activityLog.ts';
 import { type Handlers, handler, number } from '../Handler.ts';

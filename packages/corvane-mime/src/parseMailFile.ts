@@ -1,15 +1,10 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { toHonestFileName } from 'corvane-spec';
+import { type Person, toHonestFileName } from 'corvane-spec';
 import { invisibleMarkup, markupTag } from 'corvane-utils';
 import PostalMime, { type Address, type Attachment, type Email } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
 import { joinFlowedLines } from './joinFlowedLines.ts';
 import { repairMail } from './repairMail.ts';
-
-export interface ParsedMailbox {
-  name: string;
-  email: string;
-}
 
 export interface ParsedAttachment {
   name: string;
@@ -19,9 +14,9 @@ export interface ParsedAttachment {
   contentId?: string;
 }
 
-export interface ParsedMail extends Record<'to' | 'cc' | 'bcc' | 'replyTo', ParsedMailbox[]> {
+export interface ParsedMail extends Record<'to' | 'cc' | 'bcc' | 'replyTo', Person[]> {
   subject: string;
-  from?: ParsedMailbox;
+  from?: Person;
   messageId?: string;
   /** Epoch milliseconds; absent if the mail has no readable date. */
   date?: number;
@@ -123,12 +118,12 @@ function parseDate(date: string): number {
 }
 
 /** The author may be an empty group: someone who is known by name only. */
-function toAuthor(from: Address | undefined): ParsedMailbox | undefined {
+function toAuthor(from: Address | undefined): Person | undefined {
   const [author] = toMailboxes(from && [from]);
   return author ?? (from?.name ? { name: from.name, email: '' } : undefined);
 }
 
-function toMailboxes(addresses: readonly Address[] = []): ParsedMailbox[] {
+function toMailboxes(addresses: readonly Address[] = []): Person[] {
   return addresses
     .flatMap((entry) => entry.group ?? [entry])
     .map(({ name, address = '' }) => ({ name, email: address }))

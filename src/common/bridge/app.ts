@@ -1,13 +1,9 @@
-export interface MailRecipient {
-  name: string;
-  email: string;
-}
-
+import type { Person } from 'corvane-spec';
 /** A request to the home page to compose a new mail. */
 export interface ComposeMailParams {
-  to?: MailRecipient[];
-  cc?: MailRecipient[];
-  bcc?: MailRecipient[];
+  to?: Person[];
+  cc?: Person[];
+  bcc?: Person[];
   subject?: string;
   body?: { content: string; contentType: 'html' | 'text' };
   attachments?: MailActionAttachment[];
@@ -30,12 +26,12 @@ export interface MailActionMessage {
   /** Empty when unknown. */
   mailId: string;
   subject?: string;
-  from?: Partial<MailRecipient>;
-  sender?: Partial<MailRecipient>;
-  toRecipients?: Partial<MailRecipient>[];
-  ccRecipients?: Partial<MailRecipient>[];
-  bccRecipients?: Partial<MailRecipient>[];
-  replyTo?: Partial<MailRecipient>[];
+  from?: Partial<Person>;
+  sender?: Partial<Person>;
+  toRecipients?: Partial<Person>[];
+  ccRecipients?: Partial<Person>[];
+  bccRecipients?: Partial<Person>[];
+  replyTo?: Partial<Person>[];
   /** An ISO date and time; empty when unknown. */
   sentDateTime?: string;
   body?: { bodyHtml?: string; bodyText?: string };

@@ -8,9 +8,10 @@ import type {
   NetDriveAttachment,
 } from 'corvane-core-sdk';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
+import type { ShownProfile } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { CommandResult } from '../interaction/commandResult.ts';
-import type { RuleSender } from './mailRuleInterfaces.ts';
 
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
@@ -130,7 +131,7 @@ export type AppInterface = {
   calendar: CalendarInterface;
   people: {
     /** Saves an email address as a personal contact, and offers to file it in folders. */
-    addAsContact?: (contact: { email: string; name: string }) => void;
+    addAsContact?: (contact: Person) => void;
     editContact?: (contact: { contactId: string }) => void;
     showPeopleList?: (list: PeopleListReference) => void;
   };
@@ -138,7 +139,7 @@ export type AppInterface = {
     openSetting?: (page?: { menuId: string }) => void;
     logout?: () => void;
     /** Opens the editor of a new rule for the mail of one sender. */
-    createMailFilterRule?: (sender: RuleSender) => void;
+    createMailFilterRule?: (sender: ShownProfile) => void;
   };
   quarantine?: {
     /** Opens the quarantine of a managed mailbox, or of the user's own. */

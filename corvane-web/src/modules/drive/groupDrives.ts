@@ -1,7 +1,8 @@
 import { useReactiveValue } from 'corvane-component';
+import type { Person } from 'corvane-spec';
 import { useCoreSDK, useReloadWhenShown } from '#web/hooks/index.ts';
 
-export type DriveGroups = readonly { email: string; name: string }[];
+export type DriveGroups = readonly Person[];
 
 export function useGroupList() {
   const model = useCoreSDK().groupSDK.getGroupListRM();

@@ -1,5 +1,5 @@
 import { CloseIcon, IconButton, LeftArrowIcon, textEllipsisCss } from 'corvane-component';
-import type { TemplateRecipient } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -72,5 +72,5 @@ export const Secondary = styled.span`
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
 
-export const listNames = (named: readonly (TemplateRecipient | { name: string })[]) =>
+export const listNames = (named: readonly (Person | { name: string })[]) =>
   named.map((each) => each.name || ('email' in each ? each.email : '')).join(', ');

@@ -1,4 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { profileToPerson } from 'corvane-spec';
 import { decode } from 'html-entities';
 import { getPreviewMeta } from '../attachment/getPreviewMeta.ts';
 import { malformedResponse } from '../base/checkResponse.ts';
@@ -52,10 +53,7 @@ export async function getNetDriveFileInfo(
   const parameters = { ...netDiskOf(owner), itemId: fileId, full: 1 };
   const response = await requestClient.request('DriveQueryFileInfo', parameters);
   return response.applyOnOk(({ data }) => {
-    const recipientList = (data?.shareInfo?.aclList ?? []).map(({ rcp }) => ({
-      name: rcp.displayName,
-      email: rcp.displayEmail,
-    }));
+    const recipientList = (data?.shareInfo?.aclList ?? []).map(({ rcp }) => profileToPerson(rcp));
     return { shareInfo: { recipientList } };
   });
 }

@@ -3,7 +3,6 @@ export type { TemplateListItem } from './TemplateListReactiveModel.ts';
 export type {
   TemplateDetail,
   TemplateMessage,
-  TemplateRecipient,
   TemplateScope,
   TemplateType,
 } from './templateRecords.ts';

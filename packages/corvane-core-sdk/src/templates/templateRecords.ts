@@ -1,20 +1,16 @@
 import type { TemplateMessageRecord, TemplateRecord } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 
 /** A public template is shared inside the organisation. */
 export type TemplateType = 'personal' | 'public';
-
-export interface TemplateRecipient {
-  email: string;
-  name: string;
-}
 
 export interface TemplateMessage {
   subject: string;
   /** HTML whose images refer to the template's attachments by content id. */
   body: string;
-  to: readonly TemplateRecipient[];
-  cc: readonly TemplateRecipient[];
-  bcc: readonly TemplateRecipient[];
+  to: readonly Person[];
+  cc: readonly Person[];
+  bcc: readonly Person[];
   extensions: Readonly<Record<string, unknown>>;
 }
 

@@ -1,3 +1,4 @@
+import type { Person } from 'corvane-spec';
 import { Heap } from '../format/Heap.ts';
 import type { NodeDatabase } from '../format/NodeDatabase.ts';
 import { type Properties, PropertyType, readProperties } from '../format/Properties.ts';
@@ -5,12 +6,7 @@ import { check } from '../format/PstFormatError.ts';
 import { readRowIds, readRows } from '../format/table.ts';
 import { convertRtf } from '../rtf/convertRtf.ts';
 import { decompressRtf } from '../rtf/decompressRtf.ts';
-import {
-  findFromHeaderAddress,
-  type PstAddress,
-  parseEntryList,
-  readAddress,
-} from './addresses.ts';
+import { findFromHeaderAddress, parseEntryList, readAddress } from './addresses.ts';
 import { PstAttachment } from './PstAttachment.ts';
 import { AddressProperties, MessageProperty as Property, RECIPIENT_TYPE } from './propertyIds.ts';
 
@@ -54,7 +50,7 @@ export class PstMessage {
     return this.#properties.getString(Property.displayName);
   }
 
-  get from(): PstAddress {
+  get from(): Person {
     const stored = readAddress(this.#properties, AddressProperties.from);
     if (stored.email) return stored;
     const sender = readAddress(this.#properties, AddressProperties.sender);
@@ -66,19 +62,19 @@ export class PstMessage {
   }
 
   /** Who sent the mail on behalf of `from`; usually the same person. */
-  get sender(): PstAddress {
+  get sender(): Person {
     const stored = readAddress(this.#properties, AddressProperties.sender);
     if (stored.email) return stored;
     const { from } = this;
     return stored.name && stored.name !== from.name ? stored : from;
   }
 
-  get replyTo(): PstAddress[] {
+  get replyTo(): Person[] {
     const list = this.#properties.getBytes(Property.replyRecipients);
     return list ? parseEntryList(list, this.#properties.codePage) : [];
   }
 
-  readRecipients(): Record<'to' | 'cc' | 'bcc', PstAddress[]> {
+  readRecipients(): Record<'to' | 'cc' | 'bcc', Person[]> {
     const table = this.#findTable(RECIPIENT_TABLE_ID);
     const rows = table ? readRows(table, this.#properties.codePage) : [];
     const ofType = (type: number) =>

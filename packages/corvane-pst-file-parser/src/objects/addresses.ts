@@ -1,22 +1,14 @@
+import type { Person } from 'corvane-spec';
 import { decodeText } from '../format/codePages.ts';
 import type { Properties } from '../format/Properties.ts';
 import type { AddressProperties } from './propertyIds.ts';
-
-/** `email` is empty for someone who is only known by a name in an organisation's directory. */
-export interface PstAddress {
-  name: string;
-  email: string;
-}
 
 const ONE_OFF_PROVIDER = '812b1fa4bea310199d6e00dd010f5402';
 const ONE_OFF_UNICODE_FLAG = 0x8000;
 
 const asEmail = (address = '') => (/^[^\s/]\S{0,254}@\S{1,255}$/.test(address) ? address : '');
 
-export function readAddress(
-  properties: Properties,
-  ids: typeof AddressProperties.from,
-): PstAddress {
+export function readAddress(properties: Properties, ids: typeof AddressProperties.from): Person {
   return {
     // Some mail programs quote an address that stands in for the name.
     name: properties.getString(ids.name).replace(/^'([^\s@]+@\S+)'$/, '$1'),
@@ -26,8 +18,8 @@ export function readAddress(
 }
 
 /** Reads a list of entry ids. Entries that point into an address book carry no address. */
-export function parseEntryList(list: Buffer, codePage: number | undefined): PstAddress[] {
-  const addresses: PstAddress[] = [];
+export function parseEntryList(list: Buffer, codePage: number | undefined): Person[] {
+  const addresses: Person[] = [];
   for (let offset = 8; offset + 4 <= list.length; ) {
     const length = list.readUInt32LE(offset);
     const entry = list.subarray(offset + 4, offset + 4 + length);

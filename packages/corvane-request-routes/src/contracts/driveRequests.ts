@@ -1,3 +1,5 @@
+import type { ShownProfile } from '../records/mailRecords.ts';
+
 type Storage = {
   storageOwner: string;
   storageType: string;
@@ -43,7 +45,7 @@ export interface DriveRequests {
     };
   };
   DriveQueryFileInfo(parameters: Storage & { itemId: string; full: number }): {
-    data?: { shareInfo?: { aclList?: { rcp: { displayName: string; displayEmail: string } }[] } };
+    data?: { shareInfo?: { aclList?: { rcp: ShownProfile }[] } };
   };
   /** `parameters` is the folder's id. */
   DriveGetFolderPath(parameters: Storage & { funcName: 'diskGetAncestors'; parameters: string }): {
@@ -85,5 +87,5 @@ export interface DriveFileItem {
   parentId: string;
   path: string;
   isDir: boolean;
-  creator?: { displayName: string; displayEmail: string };
+  creator?: ShownProfile;
 }

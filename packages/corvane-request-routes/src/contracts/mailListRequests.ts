@@ -3,9 +3,9 @@ import type {
   AttachmentEntry,
   IUserProfile,
   MailListItem,
+  MailPerson,
   SessionListItem,
 } from '../records/mailRecords.ts';
-import type { MailPerson } from './mailRequests.ts';
 
 /** Listing, searching and aggregating mails, conversations and attachments. */
 export interface MailListRequests {

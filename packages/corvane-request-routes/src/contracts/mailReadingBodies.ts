@@ -1,5 +1,4 @@
-import type { IMailData, IUserProfile } from '../records/mailRecords.ts';
-import type { MailPerson } from './mailRequests.ts';
+import type { IMailData, IUserProfile, MailPerson } from '../records/mailRecords.ts';
 
 type EncodedMail = Omit<IMailData, 'summary'> & { encSummary: string };
 

@@ -3,7 +3,7 @@ import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
 import type {
   AttachmentEntry,
   IMailData,
-  IUserProfile,
+  MailPerson,
   SessionDetail,
 } from '../records/mailRecords.ts';
 import type { ServerTask } from '../records/serverTask.ts';
@@ -122,9 +122,6 @@ export interface MailRequests {
     size: number;
   }): DeliveryStatusPage;
 }
-
-/** A user as the API gateway writes them. */
-export type MailPerson = Pick<IUserProfile, 'email'> & { name?: string };
 
 /** How far a sent mail has come, recipient by recipient. */
 export interface DeliveryStatusPage {

@@ -1,6 +1,8 @@
+import type { MailPerson } from '../records/mailRecords.ts';
+
 type ById = { id: string };
 type TemplateKind = 'personal' | 'domainShared';
-type Recipients = readonly { email?: string; name?: string }[];
+type Recipients = readonly Partial<MailPerson>[];
 
 export interface TemplateMessageRecord {
   subject?: string;

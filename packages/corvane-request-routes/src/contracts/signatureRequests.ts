@@ -1,4 +1,5 @@
 import type { NumericBoolean } from 'corvane-interface';
+import type { MailPerson } from '../records/mailRecords.ts';
 
 /** Signatures and sender identities. */
 export interface SignatureRequests {
@@ -61,5 +62,5 @@ export interface BusinessSignatureRecord {
 /** The addresses that the user may send from, by kind. */
 export type SenderIdentities = Record<
   'alias' | 'pop' | 'mailBehalf' | 'calendarBehalf',
-  { email: string; name?: string }[]
+  MailPerson[]
 >;

@@ -6,10 +6,10 @@ import type {
   RpcCalendarEventStatus,
 } from 'corvane-interface';
 import type { CorvaneDate, CorvaneDateTime, RawWsTimeZone } from 'corvane-utils';
-import type { AttachmentEntry, BigAttachmentEntry } from './mailRecords.ts';
+import type { AttachmentEntry, BigAttachmentEntry, ShownProfile } from './mailRecords.ts';
 
 export interface CalendarShareEntry {
-  rcp: { displayEmail: string; displayName: string };
+  rcp: ShownProfile;
   perm: CalendarFolderPermission;
 }
 
@@ -118,7 +118,7 @@ export interface ScheduleItem {
 }
 
 export interface MeetingRoomCheckItem {
-  recipient: { displayEmail: string; displayName: string };
+  recipient: ShownProfile;
   isValid: boolean;
   /** The first of the requested times at which the room is taken, in epoch milliseconds. */
   conflict?: { start: number; end: number };

@@ -10,6 +10,12 @@ export interface IUserProfile {
   avatarAddr?: string;
 }
 
+/** A user as the API gateway writes them. */
+export type MailPerson = Pick<IUserProfile, 'email'> & { name?: string };
+
+/** How the service wants someone to be shown. */
+export type ShownProfile = Pick<IUserProfile, 'displayName' | 'displayEmail'>;
+
 /** A mail's extra data of the service, with its private headers. */
 export type ClientExtraInfo = Readonly<Record<string, unknown>>;
 
@@ -102,7 +108,7 @@ export interface IMailData extends MailHead {
   /** The outcome of checking an S/MIME mail. A good signature is "valid", a good decryption "success". */
   smime?: {
     signStatus?: string;
-    signer?: { email: string; name?: string };
+    signer?: MailPerson;
     decryptedStatus?: string;
   };
   requireReceipt?: boolean;

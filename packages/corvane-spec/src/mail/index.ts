@@ -2,4 +2,5 @@ export * from './convertMailboxToDisplayString.ts';
 export * from './mailBox.ts';
 export * from './parseAddr.ts';
 export * from './parseMailBoxList.ts';
+export * from './person.ts';
 export * from './splitMailboxInput.ts';

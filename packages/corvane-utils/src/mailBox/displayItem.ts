@@ -1,4 +1,10 @@
-import { type MailBox, parseAddr, parseMailBoxList } from 'corvane-spec';
+import {
+  type MailBox,
+  mailBoxToPerson,
+  type Person,
+  parseAddr,
+  parseMailBoxList,
+} from 'corvane-spec';
 
 /** A mailbox as views show it: always with a name, though it may be empty. */
 export interface MailBoxDisplayItem {
@@ -12,6 +18,10 @@ export function convertMailBoxToMailBoxDisplayItem({ addr, name }: MailBox): Mai
   const parsed = parseAddr(addr);
   return { addr, name: parsed.isOk() ? parsed.value.localPart : '' };
 }
+
+/** The people of a link; who has no name is named after the local part. */
+export const mailBoxesToPeople = (mailBoxes: readonly MailBox[]): Person[] =>
+  mailBoxes.map(convertMailBoxToMailBoxDisplayItem).map(mailBoxToPerson);
 
 /** Reads an address list for display; an invalid one yields no items. */
 export function strictConvertInputToMailBoxDisplayItems(text: string): MailBoxDisplayItem[] {

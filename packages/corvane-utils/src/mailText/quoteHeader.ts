@@ -1,17 +1,12 @@
-import { convertMailboxToDisplayString } from 'corvane-spec';
+import { convertMailboxToDisplayString, type Person } from 'corvane-spec';
 import { convertPlainTextToHtml } from './convertPlainTextToHtml.ts';
 import { escapeHtmlEntities } from './escapeHtmlEntities.ts';
 
-export interface QuotedMailbox {
-  name: string;
-  email: string;
-}
-
 /** What the block above a quoted mail tells of it. */
 export interface QuoteHeaderInfo {
-  from?: QuotedMailbox;
-  to: readonly QuotedMailbox[];
-  cc: readonly QuotedMailbox[];
+  from?: Person;
+  to: readonly Person[];
+  cc: readonly Person[];
   /** Already formatted for display. */
   sendTime: string;
   subject?: string;
@@ -61,7 +56,7 @@ export function getMailQuoteHtml(quote: {
   );
 }
 
-export const formatMailboxList = (mailboxes: readonly QuotedMailbox[]) =>
+export const formatMailboxList = (mailboxes: readonly Person[]) =>
   mailboxes
     // In an imported mail, a colleague may be known by name only.
     .map(({ name, email }) => (email ? convertMailboxToDisplayString({ addr: email, name }) : name))

@@ -1,6 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { type MailBox, parseMailToUri } from 'corvane-spec';
-import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
+import { convertPlainTextToHtml, mailBoxesToPeople } from 'corvane-utils';
 import type { ComposeMailParams } from '#common/bridge/app.ts';
 
 /** Turns mailto links into new mails. */
@@ -32,8 +32,5 @@ export function createMailToUriHandler({
 }
 
 function toRecipients(mailBoxes: readonly MailBox[]): ComposeMailParams['to'] {
-  if (mailBoxes.length === 0) return undefined;
-  return mailBoxes
-    .map(convertMailBoxToMailBoxDisplayItem)
-    .map(({ name, addr }) => ({ name, email: addr }));
+  return mailBoxes.length > 0 ? mailBoxesToPeople(mailBoxes) : undefined;
 }

@@ -1,13 +1,12 @@
 import type { CoreApiMail, CoreApiRecipient } from 'corvane-incremental-sync';
 import { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
 import type { IUserProfile } from 'corvane-request-routes';
+import { personToProfile, toPerson } from 'corvane-spec';
 
 /** The service leaves out an address that it can't read, for instance one that isn't ASCII. */
 export function transformRcp({ alias, address }: Partial<CoreApiRecipient>): IUserProfile {
-  const email = address ?? '';
-  const localPart = email.slice(0, Math.max(email.lastIndexOf('@'), 0));
-  const name = alias || localPart || email;
-  return { name, displayName: name, email, displayEmail: email };
+  const profile = personToProfile(toPerson({ name: alias, email: address }));
+  return { ...profile, name: profile.displayName };
 }
 
 export function calculateMailForwardRepliedStatus({

@@ -6,7 +6,7 @@ import {
   usePromiseResource,
 } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
-import type { ParsedMailbox } from 'corvane-mime';
+import type { Person } from 'corvane-spec';
 import { dayjs } from 'corvane-utils';
 import { useEffect } from 'react';
 import { styled } from 'styled-components';
@@ -67,7 +67,7 @@ const actions = [
   ['forwardMail', ForwardIcon],
 ] as const;
 
-function describe({ name, email }: ParsedMailbox): string {
+function describe({ name, email }: Person): string {
   return name && email && name !== email ? `${name} <${email}>` : email || name;
 }
 

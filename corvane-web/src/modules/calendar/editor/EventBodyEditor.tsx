@@ -5,12 +5,19 @@ import {
   htmlToPlain,
 } from 'corvane-core-sdk';
 import { htmlParser } from 'corvane-core-sdk/dom';
+import {
+  mailBoxToPerson,
+  participantToPerson,
+  personToMailBox,
+  personToParticipant,
+} from 'corvane-spec';
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { type MouseEvent, memo, Suspense, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { LocalStateKey, useFeatureSet, useLocalState, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
-import { MailEditor, type MentionPerson } from '#web/modules/editor/index.ts';
+import { MailEditor } from '#web/modules/editor/index.ts';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { invitationBlockClassName, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { useMentionSearch } from './composeViews.ts';
@@ -74,8 +81,8 @@ function useAddMentionedPeople(model: ComposeEventReactiveModel) {
     LocalStateKey.EventMentionNoticeConfirmed,
   );
 
-  return async (people: MentionPerson[]) => {
-    const mentioned = people.map(({ addr, name }) => ({ email: addr, displayName: name }));
+  return async (people: MailBoxDisplayItem[]) => {
+    const mentioned = people.map(mailBoxToPerson).map(personToParticipant);
     const all = [...model.value.eventData.requiredParticipants, ...mentioned];
     model.setRequiredParticipants(deduplicateRecordArray(all, ({ email }) => email.toLowerCase()));
     const flag = isAutoSetMentionedPeopleAsParticipantNotifyConfirmed;
@@ -105,7 +112,7 @@ export const EventBodyEditor = memo(function EventBodyEditor({
   const searchPeople = useMentionSearch(() => {
     const { requiredParticipants, optionalParticipants } = model.value.eventData;
     const participants = [...requiredParticipants, ...optionalParticipants];
-    return participants.map(({ email, displayName }) => ({ addr: email, name: displayName }));
+    return participants.map(participantToPerson).map(personToMailBox);
   });
 
   return (

@@ -1,6 +1,7 @@
 import { Select } from 'antd';
 import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
+import { participantToPerson, personToParticipant } from 'corvane-spec';
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -28,12 +29,9 @@ function ParticipantRow({
   const { t } = useTranslation();
   const { model, value, participantFields, pickers } = editor;
   const participants = value.eventData[list];
-  const recipients = useMemo(
-    () => participants.map(({ email, displayName }) => ({ email, name: displayName })),
-    [participants],
-  );
+  const recipients = useMemo(() => participants.map(participantToPerson), [participants]);
   const onChange: FieldProps['onChange'] = (next) => {
-    const changed = next.map(({ email, name }) => ({ email, displayName: name }));
+    const changed = next.map(personToParticipant);
     if (list === 'requiredParticipants') model.setRequiredParticipants(changed);
     else model.setOptionalParticipants(changed);
   };

@@ -4,6 +4,7 @@ import {
   transformQuotedHtml,
 } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
+import { participantToPerson, personToParticipant } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
@@ -38,7 +39,8 @@ export async function createComposeEventRMFromMail(
     const listed = (isCopied: boolean) =>
       everyone
         .filter((person) => cc.includes(person) === isCopied)
-        .map(({ email, displayName = '' }) => ({ email, displayName }));
+        .map(participantToPerson)
+        .map(personToParticipant);
     const { startTimestamp, endTimestamp } = getDefaultEventTimeFromNow();
     const body = mail.body ?? '';
     const initialValue = {

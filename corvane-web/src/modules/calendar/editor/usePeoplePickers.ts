@@ -1,4 +1,10 @@
 import type { ComposeEventReactiveModel, EventParticipant } from 'corvane-core-sdk';
+import {
+  mailBoxToPerson,
+  participantToPerson,
+  personToMailBox,
+  personToParticipant,
+} from 'corvane-spec';
 import { useCallback } from 'react';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -14,13 +20,10 @@ import { deduplicateMailBoxList } from '#web/utils/deduplicate.ts';
 export type ParticipantList = 'requiredParticipants' | 'optionalParticipants';
 
 const toItems = (participants: readonly EventParticipant[]) =>
-  participants.map(({ email, displayName }) => toUserItem({ addr: email, name: displayName }));
+  participants.map(participantToPerson).map(personToMailBox).map(toUserItem);
 
 const toParticipants = (box: readonly SelectItem[] | undefined) =>
-  deduplicateMailBoxList(getSelectedMailboxes(box)).map(({ addr, name }) => ({
-    email: addr,
-    displayName: name,
-  }));
+  deduplicateMailBoxList(getSelectedMailboxes(box)).map(mailBoxToPerson).map(personToParticipant);
 
 /** Whether the organization's directory has a department of meeting rooms. */
 export function useHasMeetingRooms(): boolean {

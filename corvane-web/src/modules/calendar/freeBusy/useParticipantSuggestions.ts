@@ -1,5 +1,6 @@
 import type { EventParticipant } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
+import { participantToPerson, personToParticipant, toPerson } from 'corvane-spec';
 import { useCallback } from 'react';
 import { type CoreSDK, useAsyncResult, useCoreSDK, useDebouncedValue } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -11,13 +12,13 @@ const noSuggestions: readonly EventParticipant[] = [];
 async function search({ peopleSDK }: CoreSDK, kind: 'people' | 'rooms', keyword: string) {
   if (kind === 'rooms') {
     const { searchResult, error } = await runSearch(peopleSDK.searchMeetingRoomRM({ keyword }));
-    const rooms = searchResult.users.map(({ email, name = '' }) => ({ email, displayName: name }));
+    const rooms = searchResult.users.map(toPerson).map(personToParticipant);
     return { suggestions: rooms, hasFailed: error !== undefined };
   }
   const found = keyword ? await peopleSDK.getContactsByKeyword({ keyword }) : undefined;
   const people = found?.isOk() ? found.value.result : [];
   return {
-    suggestions: people.map(({ email, displayName = '' }) => ({ email, displayName })),
+    suggestions: people.map(participantToPerson).map(personToParticipant),
     hasFailed: found?.isErr() ?? false,
   };
 }

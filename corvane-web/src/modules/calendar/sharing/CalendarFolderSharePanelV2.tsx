@@ -7,7 +7,7 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
-import type { MailBox } from 'corvane-spec';
+import { type MailBox, mailBoxToPerson } from 'corvane-spec';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
@@ -82,7 +82,7 @@ export function CalendarFolderSharePanelV2({
   const withRecipients = () =>
     addMembers(
       { members: newShareACLList, stored: folder.shareACLList },
-      recipientsToAdd.map(({ addr, name = '' }) => ({ email: addr, name })),
+      recipientsToAdd.map(mailBoxToPerson),
       newPermission,
     );
 

@@ -1,5 +1,6 @@
 import { CalendarFolderPermission } from 'corvane-interface';
 import type { CalendarShareEntry } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 
 const { CalendarFreeBusy, CalendarReadOnly, CalendarReadWrite, Forbidden } =
   CalendarFolderPermission;
@@ -40,7 +41,7 @@ export function getPermEmailsMap(oldList: Entries, newList: Entries) {
  */
 export function addMembers(
   { members, stored }: { members: Entries; stored: Entries },
-  people: readonly { email: string; name: string }[],
+  people: readonly Person[],
   perm: CalendarFolderPermission,
 ): Entries {
   const byEmail = (list: Entries) =>

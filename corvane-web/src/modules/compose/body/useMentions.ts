@@ -1,23 +1,20 @@
+import { mailBoxToPerson, participantToPerson, personToMailBox } from 'corvane-spec';
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useCoreSDK } from '#web/hooks/index.ts';
-import type { MentionPerson } from '#web/modules/editor/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
-import { mailboxToRecipient } from '../recipients/mailboxToRecipient.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Returns a search for people to mention, which offers those whom `listKnown` names first. */
-export function useMentionSearch(listKnown: () => MentionPerson[]) {
+export function useMentionSearch(listKnown: () => MailBoxDisplayItem[]) {
   const { peopleSDK } = useCoreSDK();
 
-  async function searchContacts(keyword: string): Promise<MentionPerson[]> {
+  async function searchContacts(keyword: string): Promise<MailBoxDisplayItem[]> {
     const found = await peopleSDK.getContactsByKeyword({ keyword });
-    return (found.isOk() ? found.value.result : []).map(({ email, displayName }) => ({
-      addr: email,
-      name: displayName ?? '',
-    }));
+    return (found.isOk() ? found.value.result : []).map(participantToPerson).map(personToMailBox);
   }
 
-  return async (query: string): Promise<MentionPerson[]> => {
+  return async (query: string): Promise<MailBoxDisplayItem[]> => {
     const matching = listKnown().filter(({ addr, name }) =>
       `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
     );
@@ -29,17 +26,17 @@ export function useMentionSearch(listKnown: () => MentionPerson[]) {
 
 /** Offers the mail's recipients first, and makes a recipient of everyone who is mentioned. */
 export function useMentions(composer: Composer) {
-  const listRecipients = (): MentionPerson[] =>
-    getAllRecipients(composer.value.mailData).map(({ email, name }) => ({ addr: email, name }));
+  const listRecipients = (): MailBoxDisplayItem[] =>
+    getAllRecipients(composer.value.mailData).map(personToMailBox);
 
   return {
     searchPeople: useMentionSearch(listRecipients),
 
-    onMentionSelect(people: MentionPerson[]): void {
+    onMentionSelect(people: MailBoxDisplayItem[]): void {
       const known = new Set(listRecipients().map(({ addr }) => addr.toLowerCase()));
       const added = people
         .filter(({ addr }) => !known.has(addr.toLowerCase()))
-        .map(mailboxToRecipient);
+        .map(mailBoxToPerson);
       if (added.length === 0) return;
       const { separatedSend, toRecipients, bccRecipients } = composer.value.mailData;
       if (separatedSend) composer.setBcc([...bccRecipients, ...added]);

@@ -1,5 +1,5 @@
 import { ContactsLOutlinedIcon, IconButton } from 'corvane-component';
-import type { SendMailUser } from 'corvane-core-sdk';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -9,7 +9,6 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
-import { mailboxToRecipient } from '../recipients/mailboxToRecipient.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 const Button = styled(IconButton)`
@@ -33,7 +32,7 @@ export function AddressBookButton({
   composer: Composer;
   /** Turns half-typed addresses into recipients. */
   commit: () => Promise<unknown>;
-  onChange: (field: RecipientFieldName, recipients: SendMailUser[]) => void;
+  onChange: (field: RecipientFieldName, recipients: Person[]) => void;
 }) {
   const { t } = useTranslation();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
@@ -46,7 +45,7 @@ export function AddressBookButton({
     const before = Object.fromEntries(
       fields.map((field) => [
         field,
-        mailData[`${field}Recipients`].map(({ email, name }) => toUserItem({ addr: email, name })),
+        mailData[`${field}Recipients`].map(personToMailBox).map(toUserItem),
       ]),
     );
     const picked = await selectPeople({
@@ -59,7 +58,7 @@ export function AddressBookButton({
     });
     if (picked.isErr()) return;
     for (const field of fields.filter((it) => picked.value[it] !== before[it])) {
-      onChange(field, getSelectedMailboxes(picked.value[field]).map(mailboxToRecipient));
+      onChange(field, getSelectedMailboxes(picked.value[field]).map(mailBoxToPerson));
     }
   }
 

@@ -1,5 +1,5 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
-import type { SendMailUser } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
 import {
   type Ref,
   useCallback,
@@ -135,7 +135,7 @@ export function ComposeFields({
   // The next page that shows the mail has no text in its inputs.
   useLayoutEffect(() => () => composer.enterUnfinishedRecipients(), [composer]);
 
-  function setRecipients(field: RecipientFieldName, recipients: SendMailUser[]) {
+  function setRecipients(field: RecipientFieldName, recipients: Person[]) {
     if (field === 'to') composer.setTo(recipients);
     else if (field === 'cc') composer.setCc(recipients);
     else composer.setBcc(recipients);

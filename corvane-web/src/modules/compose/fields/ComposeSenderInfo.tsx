@@ -9,7 +9,8 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
-import type { SenderOption, SendMailUser } from 'corvane-core-sdk';
+import type { SenderOption } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -62,7 +63,7 @@ const OptionText = styled.span`
   overflow-wrap: anywhere;
 `;
 
-function Sender({ sender: { name, email } }: { sender: SendMailUser }) {
+function Sender({ sender: { name, email } }: { sender: Person }) {
   return (
     <>
       {name || <ContactName email={email} />} <Address>{email}</Address>
@@ -76,9 +77,9 @@ export function ComposeSenderInfo({
   options,
   onChange,
 }: {
-  from: SendMailUser;
+  from: Person;
   options: readonly SenderOption[];
-  onChange: (from: SendMailUser) => void;
+  onChange: (from: Person) => void;
 }) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);

@@ -1,10 +1,10 @@
+import { toPeople, toPerson } from 'corvane-spec';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { type ComposeDefaults, toFileAttachments } from '../tabs/composeDefaults.ts';
 import type { QuoteSettings } from './loadQuoteSettings.ts';
 import { getForwardLabels, getReplyLabels } from './quoteLabels.ts';
-import { toRecipient } from './toRecipient.ts';
 
 export type MailDataAction = 'reply' | 'replyAll' | 'forward';
 
@@ -17,14 +17,14 @@ export function getMailSubjectWithPrefix(
 }
 
 function getReplyTo({ replyTo, from, sender }: MailActionMessage) {
-  if (replyTo?.length) return replyTo.map(toRecipient);
+  if (replyTo?.length) return toPeople(replyTo);
   // A draft in an imported mailbox may have no sender at all.
-  return [toRecipient(from ?? sender ?? {})].filter(({ name, email }) => name || email);
+  return [toPerson(from ?? sender ?? {})].filter(({ name, email }) => name || email);
 }
 
 function getReplyAllRecipients(mail: MailActionMessage, mode: QuoteSettings['replyAllMode']) {
-  const to = (mail.toRecipients ?? []).map(toRecipient);
-  const cc = (mail.ccRecipients ?? []).map(toRecipient);
+  const to = toPeople(mail.toRecipients);
+  const cc = toPeople(mail.ccRecipients);
   return mode === 'TO2TO'
     ? { to: [...getReplyTo(mail), ...to], cc }
     : { to: getReplyTo(mail), cc: [...to, ...cc] };

@@ -6,6 +6,7 @@ import {
 } from 'corvane-core-sdk';
 import { htmlParser } from 'corvane-core-sdk/dom';
 import { SignatureDefaultType } from 'corvane-interface';
+import { toPeople, toPerson } from 'corvane-spec';
 import { isTooComplexToRender } from 'corvane-utils';
 import { removeExternalResources, replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
@@ -13,7 +14,6 @@ import type { InlineResource, MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { transformImageSrcInHtml } from '#web/modules/editor/index.ts';
 import type { QuoteLabels } from './quoteLabels.ts';
-import { toRecipient } from './toRecipient.ts';
 
 /** Small enough to pass as arguments. */
 const chunkLength = 0x8000;
@@ -90,9 +90,9 @@ export async function createQuotedMailContent(
         ? { content: quotedHtml ?? '', html: true }
         : { content: bodyText, html: false },
       quotedHeaderInfo: {
-        from: mail.from && toRecipient(mail.from),
-        to: (mail.toRecipients ?? []).map(toRecipient),
-        cc: (mail.ccRecipients ?? []).map(toRecipient),
+        from: mail.from && toPerson(mail.from),
+        to: toPeople(mail.toRecipients),
+        cc: toPeople(mail.ccRecipients),
         sendTime: Number.isNaN(sentAt) ? '' : labels.formatTime(sentAt),
         subject: mail.subject,
       },

@@ -1,6 +1,11 @@
 import type { MailboxesComboboxHandle, MailboxesComboboxProps } from 'corvane-component';
-import type { SendMailUser } from 'corvane-core-sdk';
-import { parseMailBoxList, splitMailboxInput } from 'corvane-spec';
+import {
+  mailBoxToPerson,
+  type Person,
+  parseMailBoxList,
+  personToMailBox,
+  splitMailboxInput,
+} from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems } from 'corvane-utils';
 import { useCallback, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
@@ -8,7 +13,6 @@ import { Popover } from '#web/components/index.ts';
 import { useIsExternalAddress, useUserSetting } from '#web/hooks/index.ts';
 import { useMailGroups } from './groups/useMailGroups.ts';
 import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
-import { mailboxToRecipient } from './mailboxToRecipient.ts';
 import {
   ChipContext,
   type RecipientStatus,
@@ -17,7 +21,6 @@ import {
 } from './RecipientChip.tsx';
 import { RecipientCombobox } from './RecipientCombobox.tsx';
 import { BulkRecipientResolutionPanel } from './resolution/BulkRecipientResolutionPanel.tsx';
-import type { Recipient } from './resolution/matching.ts';
 import { useBulkRecipientResolution } from './resolution/useBulkRecipientResolution.ts';
 import { useNameCompletion } from './resolution/useNameCompletion.ts';
 import { useQueryProfiles } from './resolution/useQueryProfiles.ts';
@@ -53,10 +56,10 @@ export interface RecipientInputOptions {
   /** The accessible name of the input. */
   label: string;
   placeholder?: string;
-  value: SendMailUser[];
-  onChange: (recipients: SendMailUser[]) => void;
+  value: Person[];
+  onChange: (recipients: Person[]) => void;
   /** Gets the recipients with what is being typed, and undefined once nothing is. */
-  onTyping?: (recipients: SendMailUser[] | undefined) => void;
+  onTyping?: (recipients: Person[] | undefined) => void;
   disabled?: boolean;
   /** A full field takes no more text, and its groups can't be expanded. */
   maxCount?: number;
@@ -84,14 +87,14 @@ export function useRecipientInput(options: RecipientInputOptions) {
   const wrapper = useRef<HTMLDivElement>(null);
   const combobox = useRef<MailboxesComboboxHandle>(null);
   const list = useRecipientList(value, (next) => options.onChange(next.slice(0, maxCount)));
-  const items = useMemo(() => value.map(({ email, name }) => ({ addr: email, name })), [value]);
+  const items = useMemo(() => value.map(personToMailBox), [value]);
   const addresses = useMemo(
     () => value.map(({ email }) => email).filter((email) => email.includes('@')),
     [value],
   );
 
   const addMailGroup = useCallback(
-    ({ email, name }: Recipient) => combobox.current?.submit([{ addr: email, name }]),
+    (group: Person) => combobox.current?.submit([personToMailBox(group)]),
     [],
   );
   const suggestion = useSuggestionSource(useContactSuggestion(options), {
@@ -105,7 +108,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
   const focus = () => combobox.current?.focus();
 
   const handleChange: MailboxesComboboxProps['onChange'] = (next, reason) => {
-    const recipients = next.map(mailboxToRecipient);
+    const recipients = next.map(mailBoxToPerson);
     if (reason === 'replace') list.write(recipients);
     else completion.onInputChange(recipients);
   };
@@ -157,7 +160,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
           parseInput={parseInput}
           renderWrapper={renderRecipientChip}
           onChange={handleChange}
-          onTyping={(typed) => options.onTyping?.(typed?.map(mailboxToRecipient))}
+          onTyping={(typed) => options.onTyping?.(typed?.map(mailBoxToPerson))}
           onClick={handleClick}
         />
       </ChipContext>

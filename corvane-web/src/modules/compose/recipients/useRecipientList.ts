@@ -1,15 +1,15 @@
-import type { SendMailUser } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
 import { useLayoutEffect, useMemo, useRef } from 'react';
 
 export interface RecipientList {
-  valueRef: { readonly current: readonly SendMailUser[] };
-  write(next: SendMailUser[]): void;
+  valueRef: { readonly current: readonly Person[] };
+  write(next: Person[]): void;
 }
 
 /** The field's latest recipients, so that writes that finish before a render build on each other. */
 export function useRecipientList(
-  value: readonly SendMailUser[],
-  onChange: (next: SendMailUser[]) => void,
+  value: readonly Person[],
+  onChange: (next: Person[]) => void,
 ): RecipientList {
   const valueRef = useRef(value);
   const notify = useRef(onChange);

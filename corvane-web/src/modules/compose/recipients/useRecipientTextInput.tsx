@@ -3,17 +3,16 @@ import {
   type ControlledMailBoxInputHandle,
   type ControlledMailBoxInputProps,
 } from 'corvane-component';
-import type { SendMailUser } from 'corvane-core-sdk';
+import { mailBoxToPerson, type Person } from 'corvane-spec';
 import { useRef } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { mailboxToRecipient } from './mailboxToRecipient.ts';
 import { useContactSuggestion } from './suggestions/suggestionQueries.ts';
 import { useSuggestionSource } from './suggestions/useSuggestionSource.tsx';
 
 type Options = Pick<
   ControlledMailBoxInputProps,
   'value' | 'placeholder' | 'inputSeparators' | 'onChange' | 'autoFocus' | 'onBlur' | 'aria-label'
-> & { onSubmit: (recipients: SendMailUser[]) => void };
+> & { onSubmit: (recipients: Person[]) => void };
 
 /** A text input with contact suggestions, for forms that list the addresses themselves. */
 export function useRecipientTextInput({ onSubmit, ...inputProps }: Options) {
@@ -29,7 +28,7 @@ export function useRecipientTextInput({ onSubmit, ...inputProps }: Options) {
         ref={input}
         suggestion={suggestion}
         onSubmit={(items) => {
-          if (items.length > 0) onSubmit(items.map(mailboxToRecipient));
+          if (items.length > 0) onSubmit(items.map(mailBoxToPerson));
         }}
       />
     ),

@@ -1,9 +1,8 @@
 import { MailAttachmentType, type MailSDK } from 'corvane-core-sdk';
-import { type MailBox, type MailToUri, parseMailToUri } from 'corvane-spec';
-import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
+import { type MailToUri, parseMailToUri } from 'corvane-spec';
+import { convertPlainTextToHtml, mailBoxesToPeople } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { ComposeMailParams, MailActionAttachment } from '#common/bridge/app.ts';
-import { mailboxToRecipient } from '../recipients/mailboxToRecipient.ts';
 
 export type ComposeDefaults = NonNullable<Parameters<MailSDK['createComposeNewMailRM']>[0]>;
 
@@ -35,9 +34,9 @@ export function resolveComposeRmDefaultsFromMailto(uri: string | undefined): Com
   if (!link) return {};
   const { to, cc, bcc, subject, body } = link;
   return toComposeDefaults({
-    to: to.map(toRecipient),
-    cc: cc.map(toRecipient),
-    bcc: bcc.map(toRecipient),
+    to: mailBoxesToPeople(to),
+    cc: mailBoxesToPeople(cc),
+    bcc: mailBoxesToPeople(bcc),
     subject,
     body: body ? { content: toHtml(body), contentType: 'html' } : undefined,
   });
@@ -56,8 +55,4 @@ function tryParseMailToUri(uri: string): MailToUri | undefined {
 function toHtml(body: string): string {
   const hasTag = /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(body);
   return hasTag ? body : convertPlainTextToHtml(body);
-}
-
-function toRecipient(mailbox: MailBox) {
-  return mailboxToRecipient(convertMailBoxToMailBoxDisplayItem(mailbox));
 }

@@ -1,7 +1,7 @@
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import type { ReactNode, Ref } from 'react';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { SearchPeople } from '../mentions/MentionPanel.tsx';
-import type { MentionPerson } from '../mentions/mentionNodes.ts';
 import type { ComposeEditorHandle, RoosterEditorProps } from '../types.ts';
 import type { VariableContext } from '../variables/variablePlugin.ts';
 
@@ -15,7 +15,7 @@ export interface MailEditorProps extends Omit<RoosterEditorProps, OwnedProps> {
   /** Keeps the quoted mail out of the editor until the user unfolds it. Read once, at mount. */
   collapseQuote: boolean;
   searchPeople: SearchPeople;
-  onMentionSelect?: (people: MentionPerson[]) => void;
+  onMentionSelect?: (people: MailBoxDisplayItem[]) => void;
   openLinkExternal: (link: { url: string }) => unknown;
   /** Toolbar items of the compose window; build them from `ToolbarButton`. */
   signatureItem?: ReactNode;

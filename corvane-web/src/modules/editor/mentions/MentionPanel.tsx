@@ -1,14 +1,14 @@
 import { Button, Checkbox } from 'antd';
 import { textEllipsisCss } from 'corvane-component';
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
 import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
-import type { MentionPerson } from './mentionNodes.ts';
 
 /** Resolves to the people to offer; the query is empty right after the "@". */
-export type SearchPeople = (query: string) => Promise<readonly MentionPerson[]>;
+export type SearchPeople = (query: string) => Promise<readonly MailBoxDisplayItem[]>;
 
 const searchDelayMs = 120;
 
@@ -31,17 +31,17 @@ interface MentionPanelProps {
   marker: HTMLElement;
   query: string;
   searchPeople: SearchPeople;
-  onSelect: (people: MentionPerson[]) => void;
+  onSelect: (people: MailBoxDisplayItem[]) => void;
   onClose: () => void;
 }
 
 /** Shows nothing without matches, so that typing an email address is not disturbed. */
 export function MentionPanel({ root, marker, query, onSelect, ...props }: MentionPanelProps) {
   const { t } = useTranslation();
-  const [found, setFound] = useState<{ query?: string; people: readonly MentionPerson[] }>({
+  const [found, setFound] = useState<{ query?: string; people: readonly MailBoxDisplayItem[] }>({
     people: [],
   });
-  const [ticked, setTicked] = useState<MentionPerson[]>([]);
+  const [ticked, setTicked] = useState<MailBoxDisplayItem[]>([]);
   // Until the search catches up, Enter must not choose someone whom the user has typed past.
   const people = useMemo(
     () =>
@@ -70,8 +70,8 @@ export function MentionPanel({ root, marker, query, onSelect, ...props }: Mentio
     };
   }, [query]);
 
-  const isTicked = ({ addr }: MentionPerson) => ticked.some((person) => person.addr === addr);
-  const toggle = (person: MentionPerson) =>
+  const isTicked = ({ addr }: MailBoxDisplayItem) => ticked.some((person) => person.addr === addr);
+  const toggle = (person: MailBoxDisplayItem) =>
     setTicked(
       isTicked(person) ? ticked.filter(({ addr }) => addr !== person.addr) : [...ticked, person],
     );

@@ -1,9 +1,5 @@
 import { mentionNodeClassName } from 'corvane-core-sdk';
-
-export interface MentionPerson {
-  name: string;
-  addr: string;
-}
+import type { MailBoxDisplayItem } from 'corvane-utils';
 
 /** With an input method on Windows, Shift+2 is reported as "Process". */
 export function isKeyboardEventForAt({ key, code, shiftKey }: KeyboardEvent): boolean {
@@ -33,7 +29,7 @@ export function insertMentionNode(selection: Selection): HTMLElement | undefined
   return marker;
 }
 
-export function buildMentionNode({ name, addr }: MentionPerson): HTMLInputElement {
+export function buildMentionNode({ name, addr }: MailBoxDisplayItem): HTMLInputElement {
   const node = document.createElement('input');
   node.type = 'button';
   node.className = mentionNodeClassName;

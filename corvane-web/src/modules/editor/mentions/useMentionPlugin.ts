@@ -1,7 +1,8 @@
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { EditorInstance } from '../types.ts';
-import { buildMentionNode, type MentionPerson, moveCursorTo } from './mentionNodes.ts';
+import { buildMentionNode, moveCursorTo } from './mentionNodes.ts';
 import { createMentionPlugin } from './mentionPlugin.ts';
 
 const maxQueryLength = 40;
@@ -14,7 +15,7 @@ const isEmailAddress = (marker: HTMLElement) =>
 /** Follows the text typed after an "@" and turns it into mentions once people are chosen. */
 export function useMentionPlugin(
   instance: EditorInstance | undefined,
-  onMentionSelect?: (people: MentionPerson[]) => void,
+  onMentionSelect?: (people: MailBoxDisplayItem[]) => void,
 ) {
   const [plugin] = useState(createMentionPlugin);
   const [mention, setMention] = useState<{ marker: HTMLElement; key: string; query: string }>();
@@ -56,7 +57,7 @@ export function useMentionPlugin(
     return () => listening.abort();
   }, [instance, marker]);
 
-  function onSelect(people: MentionPerson[]) {
+  function onSelect(people: MailBoxDisplayItem[]) {
     if (!instance || !marker?.isConnected) return;
     const { editor } = instance;
     const doc = editor.getDocument();

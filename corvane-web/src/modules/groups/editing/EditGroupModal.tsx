@@ -1,5 +1,6 @@
 import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
@@ -8,13 +9,13 @@ import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AddressInput, ContactSelectInput, useMailGroupDomain } from '#web/modules/people/index.ts';
 import type { Group } from '../groupHooks.ts';
-import { type GroupMember, useMemberPicker } from './useMemberPicker.ts';
+import { useMemberPicker } from './useMemberPicker.ts';
 
 /** "createGroupSuccess": the group exists, but its members were not saved. */
 export type SubmitStatus = 'error' | 'createGroupSuccess' | 'success';
 
 export interface SubmitRequest extends Group {
-  groupMembers: readonly GroupMember[];
+  groupMembers: readonly Person[];
   groupEmailDomain: string;
   lastSubmitStatus?: SubmitStatus;
 }
@@ -28,7 +29,7 @@ export interface EditGroupModalOptions {
   initialInfo?: {
     initialGroupName: string;
     initialGroupEmail: string;
-    initialGroupMembers: readonly GroupMember[];
+    initialGroupMembers: readonly Person[];
   };
   onSubmit: (request: SubmitRequest) => Promise<{ submitStatus: SubmitStatus }>;
 }
@@ -51,10 +52,7 @@ export function EditGroupModal({
   const [groupMembers, setGroupMembers] = useState(initialInfo?.initialGroupMembers ?? []);
   const [lastSubmitStatus, setLastSubmitStatus] = useState<SubmitStatus>();
   const { pickMembers, ctxHolder } = useMemberPicker();
-  const mailboxes = useMemo(
-    () => groupMembers.map((member) => ({ addr: member.email, name: member.name })),
-    [groupMembers],
-  );
+  const mailboxes = useMemo(() => groupMembers.map(personToMailBox), [groupMembers]);
 
   const isCreated = lastSubmitStatus === 'createGroupSuccess';
   const isNameLocked = locks.disableNameInput || isCreated;
@@ -128,9 +126,7 @@ export function EditGroupModal({
           <ContactSelectInput
             aria-label={t('people.card.members')}
             value={mailboxes}
-            onChange={(next) =>
-              setGroupMembers(next.map((it) => ({ email: it.addr, name: it.name })))
-            }
+            onChange={(next) => setGroupMembers(next.map(mailBoxToPerson))}
           />
         </Form.Item>
         <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>

@@ -1,3 +1,4 @@
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getSelectedMailboxes,
@@ -6,18 +7,13 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 
-export interface GroupMember {
-  email: string;
-  name: string;
-}
-
 /** `pickMembers` resolves to undefined when the user cancels. */
 export function useMemberPicker() {
   const { t } = useTranslation();
   const { selectPeople, modalPlaceholder: ctxHolder } = usePeopleSelectModal();
 
-  async function pickMembers(present: readonly GroupMember[]): Promise<GroupMember[] | undefined> {
-    const members = present.map(({ email, name }) => toUserItem({ addr: email, name }));
+  async function pickMembers(present: readonly Person[]): Promise<Person[] | undefined> {
+    const members = present.map(personToMailBox).map(toUserItem);
     const picked = await selectPeople({
       resultBoxList: [{ id: 'members', name: t('group.add.member') }],
       defaultActiveResultBoxId: 'members',
@@ -25,10 +21,7 @@ export function useMemberPicker() {
       enablePeopleTypes: [PeopleNavKey.Directory],
     });
     if (picked.isErr()) return undefined;
-    return getSelectedMailboxes(picked.value.members).map(({ addr, name }) => ({
-      email: addr,
-      name,
-    }));
+    return getSelectedMailboxes(picked.value.members).map(mailBoxToPerson);
   }
   return { pickMembers, ctxHolder };
 }

@@ -5,14 +5,13 @@ import {
   IconButton,
   useRunningFn,
 } from 'corvane-component';
-import type { SendMailUser } from 'corvane-core-sdk';
+import { type Person, toPeople } from 'corvane-spec';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
-import type { GroupMember } from '../editing/useMemberPicker.ts';
 import type { Group } from '../groupHooks.ts';
 import { useRecipientInput } from '../lazyParts.ts';
 import { listNames, SettingItem } from './SettingItem.tsx';
@@ -25,15 +24,15 @@ const Line = styled.div`
 `;
 
 /** Resolves to the administrators once a typed name is replaced with its email address. */
-type ReadAdministrators = () => Promise<SendMailUser[]>;
+type ReadAdministrators = () => Promise<Person[]>;
 
 function Editor({
   onOk,
   onCancel,
   ...field
 }: {
-  value: SendMailUser[];
-  onChange: (administrators: SendMailUser[]) => void;
+  value: Person[];
+  onChange: (administrators: Person[]) => void;
   disabled: boolean;
   onOk: (read: ReadAdministrators) => void;
   onCancel: () => void;
@@ -71,12 +70,12 @@ export function GroupAdministratorsSettingItem({
   administrators,
   canEdit,
   ...group
-}: Group & { administrators: readonly GroupMember[]; canEdit: boolean }) {
+}: Group & { administrators: readonly Person[]; canEdit: boolean }) {
   const { t } = useTranslation();
   const { groupSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const [edited, setEdited] = useState<SendMailUser[]>();
+  const [edited, setEdited] = useState<Person[]>();
 
   const [isSaving, save] = useRunningFn(async (read: ReadAdministrators) => {
     const people = await read();
@@ -92,7 +91,7 @@ export function GroupAdministratorsSettingItem({
     else setEdited(undefined);
   });
 
-  const edit = () => setEdited(administrators.map(({ email, name }) => ({ email, name })));
+  const edit = () => setEdited(toPeople(administrators));
   return (
     <SettingItem
       label={t('contact.mailgroup.basic.settings.admins')}

@@ -1,13 +1,14 @@
 import { CorVaneButton } from 'corvane-component';
+import type { Person } from 'corvane-spec';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createMemberUpdater } from '../editing/createMemberUpdater.ts';
 import type { EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
-import { type GroupMember, useMemberPicker } from '../editing/useMemberPicker.ts';
+import { useMemberPicker } from '../editing/useMemberPicker.ts';
 import type { Group } from '../groupHooks.ts';
 import { listNames, SettingItem } from './SettingItem.tsx';
 
-const emailsOf = (members: readonly GroupMember[]) => members.map(({ email }) => email);
+const emailsOf = (members: readonly Person[]) => members.map(({ email }) => email);
 
 export function GroupMembersSettingItem({
   groupName,
@@ -16,7 +17,7 @@ export function GroupMembersSettingItem({
   canEdit,
   onOpenModal,
 }: Group & {
-  members: readonly GroupMember[];
+  members: readonly Person[];
   canEdit: boolean;
   onOpenModal: (modal: EditGroupModalOptions) => void;
 }) {

@@ -1,3 +1,4 @@
+import type { Person } from 'corvane-spec';
 import { type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
 
@@ -28,5 +29,5 @@ export function SettingItem(props: { label: string; actions?: ReactNode; childre
   );
 }
 
-export const listNames = (people: readonly { name: string; email: string }[]) =>
+export const listNames = (people: readonly Person[]) =>
   people.map(({ name, email }) => name || email).join(', ');

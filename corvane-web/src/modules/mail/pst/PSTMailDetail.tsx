@@ -1,5 +1,6 @@
 import { CloseIcon } from 'corvane-component';
-import type { PstMailDetail, PstPerson } from 'corvane-core-sdk/pst';
+import type { PstMailDetail } from 'corvane-core-sdk/pst';
+import { type Person, personToProfile } from 'corvane-spec';
 import { useMemo } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult } from '#web/components/index.ts';
@@ -71,12 +72,8 @@ export function PSTMailDetail({ accountId, onClose, ...mail }: PstDetailProps) {
 }
 
 function toHeaderMail(mail: PstMailDetail): HeaderMail {
-  const toProfile = ({ name, email }: PstPerson) => ({
-    name,
-    email,
-    displayName: name || email,
-    displayEmail: email,
-  });
+  // Without a name, the header shows the whole address.
+  const toProfile = ({ name, email }: Person) => personToProfile({ name: name || email, email });
   return {
     subject: mail.subject,
     from: toProfile(mail.from),

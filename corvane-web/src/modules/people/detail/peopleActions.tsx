@@ -1,15 +1,12 @@
 import { AddFavIcon, StyledRemoveFavIcon, UnReadFolderIcon } from 'corvane-component';
+import type { Person } from 'corvane-spec';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import { succeeded, useApp, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuAction } from '#web/modules/mail/index.ts';
 import { useVipContactList } from '../data/listHooks.ts';
 
-export function useComposeMailToRecipientsAction({
-  to,
-}: {
-  to: { name: string; email: string }[];
-}): MenuAction {
+export function useComposeMailToRecipientsAction({ to }: { to: Person[] }): MenuAction {
   const { t } = useTranslation();
   const { startCompose } = useApp().mail;
   const title = t('people.action.send.mail');

@@ -7,6 +7,7 @@ import {
   useStrictSelection,
 } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import type { CommandResult } from '#web/hooks/index.ts';
@@ -28,7 +29,6 @@ const Shares = styled.div`
   margin-top: 12px;
 `;
 
-type Person = { email: string; name: string };
 type Outcome = Promise<CommandResult>;
 
 export function SharePanel({
@@ -51,7 +51,7 @@ export function SharePanel({
   });
 
   async function pickPeople() {
-    const chosen = recipientsToAdd.map(({ email, name }) => toUserItem({ addr: email, name }));
+    const chosen = recipientsToAdd.map((person) => toUserItem(personToMailBox(person)));
     const picked = await selectPeople({
       resultBoxList: [{ id: 'share-to', name: t('misctext.shareto') }],
       defaultSelectedPeople: { 'share-to': chosen },
@@ -59,7 +59,7 @@ export function SharePanel({
     });
     if (picked.isErr()) return;
     const mailboxes = getSelectedMailboxes(picked.value['share-to']);
-    setRecipientsToAdd(mailboxes.map(({ addr: email, name }) => ({ email, name })));
+    setRecipientsToAdd(mailboxes.map(mailBoxToPerson));
   }
 
   const [isSharing, share] = useRunningFn(async () => {

@@ -1,5 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
+import { mailBoxToPerson } from 'corvane-spec';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
 import {
   useCoreSDK,
@@ -70,8 +71,8 @@ export function useBatchAddContacts() {
     });
     if (picked.isErr()) return;
     const tagIds = [folderId].filter(isFilingFolder);
-    const contactsDataList = getSelectedMailboxes(picked.value.contacts).map(({ addr, name }) =>
-      convertFormValuesToSaveContactParams({ email: addr, name, tagIds }),
+    const contactsDataList = getSelectedMailboxes(picked.value.contacts).map((mailBox) =>
+      convertFormValuesToSaveContactParams({ ...mailBoxToPerson(mailBox), tagIds }),
     );
     if (contactsDataList.length === 0) return;
     const saved = await peopleSDK.batchSaveContacts({ contactsDataList });

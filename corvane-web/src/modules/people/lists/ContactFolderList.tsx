@@ -7,6 +7,7 @@ import {
   useStrictSelection,
 } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
+import { profileToPerson } from 'corvane-spec';
 import { useMemo } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactListInfo, useContactsFoldersInfo } from '../data/listHooks.ts';
@@ -36,7 +37,7 @@ export function ContactFolderList({
   const compose = useComposeMailToRecipientsAction({
     to: contactList
       .filter(({ id, displayEmail }) => selectedIds.has(id) && displayEmail)
-      .map(({ displayName: name, displayEmail: email }) => ({ name, email })),
+      .map(profileToPerson),
   });
   const deleteContacts = useDeleteContacts();
 

@@ -1,6 +1,7 @@
 import { Form, Input, Select } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { MailGroupAuthority } from 'corvane-interface';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
@@ -11,19 +12,17 @@ import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
 import { AddressInput } from './AddressInput.tsx';
 
-type People = readonly { email: string; displayName: string }[];
-
 export interface MailGroupFormValues {
   mailGroupName: string;
   localPart: string;
   authority: MailGroupAuthority;
-  adminList: People;
+  adminList: readonly Person[];
   needApprove: boolean;
-  approverList: People;
+  approverList: readonly Person[];
   contactShare: boolean;
   newMemberNotice: boolean;
   memberExitNeedApprove: boolean;
-  mailGroupWhiteList: People;
+  mailGroupWhiteList: readonly Person[];
   memberOnlyVisibleToAdmin?: boolean;
 }
 
@@ -52,20 +51,17 @@ function ContactSelectFormInput({
   onChange,
   ...naming
 }: {
-  value?: People;
-  onChange?: (people: People) => void;
+  value?: readonly Person[];
+  onChange?: (people: Person[]) => void;
   id?: string;
   'aria-label': string;
 }) {
-  const mailboxes = useMemo(
-    () => (value ?? []).map(({ email: addr, displayName: name }) => ({ addr, name })),
-    [value],
-  );
+  const mailboxes = useMemo(() => (value ?? []).map(personToMailBox), [value]);
   return (
     <ContactSelectInput
       {...naming}
       value={mailboxes}
-      onChange={(next) => onChange?.(next.map((it) => ({ email: it.addr, displayName: it.name })))}
+      onChange={(next) => onChange?.(next.map(mailBoxToPerson))}
     />
   );
 }

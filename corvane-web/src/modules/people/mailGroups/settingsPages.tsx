@@ -1,5 +1,6 @@
 import type { MailGroupSettingsParams } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
+import { participantToPerson, profileToPerson } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { SpinLoading } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
@@ -104,9 +105,9 @@ export function EditMailGroupSettings({
     newMemberNotice: Boolean(group.newMemberNotice),
     memberExitNeedApprove: Boolean(group.memberExitNeedApprove),
     memberOnlyVisibleToAdmin: group.memberOnlyVisibleToAdmin,
-    adminList: roles.admins ?? [],
-    approverList: roles.approvers ?? [],
-    mailGroupWhiteList: whiteList.dataList.map((one) => ({ ...one, email: one.displayEmail })),
+    adminList: (roles.admins ?? []).map(participantToPerson),
+    approverList: (roles.approvers ?? []).map(participantToPerson),
+    mailGroupWhiteList: whiteList.dataList.map(profileToPerson),
   };
   async function save(values: MailGroupFormValues) {
     const saved = await peopleSDK.updateMailGroupSettings(toSettingsParams(values, domain));

@@ -1,14 +1,13 @@
 import type { MailSearchField } from 'corvane-core-sdk';
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { isEmailAddress, type SearchParams } from '../tab/searchTabState.ts';
-
-export type AddressEntry = { addr: string; name: string };
 
 export interface SearchFormValues
   extends Pick<SearchParams, 'folderId' | 'tagId' | 'hasRead' | 'hasAttachment' | 'dateRange'> {
   keyword?: string;
   keywordFields?: readonly MailSearchField[];
-  senders?: readonly AddressEntry[];
-  recipients?: readonly AddressEntry[];
+  senders?: readonly MailBoxDisplayItem[];
+  recipients?: readonly MailBoxDisplayItem[];
   accountId?: string;
 }
 

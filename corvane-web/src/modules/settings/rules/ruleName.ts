@@ -1,10 +1,11 @@
+import type { ShownProfile } from 'corvane-request-routes';
 import type { TFunction } from 'i18next';
 
-type Person = { displayName: string };
+type Named = Pick<ShownProfile, 'displayName'>;
 
 /** Proposes a name for a rule that is made from a mail. `t` must not escape its values. */
 export function createMailRuleDisplayNameFromMail(
-  mail: { from?: Person; to?: readonly Person[]; cc?: readonly Person[]; subject?: string },
+  mail: { from?: Named; to?: readonly Named[]; cc?: readonly Named[]; subject?: string },
   t: TFunction,
 ): string {
   const keys = 'setting.mailSetting.mailFilterRule.ruleName';

@@ -1,11 +1,9 @@
-import { parseAddr } from 'corvane-spec';
-
-export type RuleMailbox = { email: string; name: string };
+import { type Person, parseAddr } from 'corvane-spec';
 
 /** In bytes. */
 export type SizeRange = { min?: number; max?: number };
 
-export type RecipientsValue = { recipients: RuleMailbox[]; mainAccountSensitive: boolean };
+export type RecipientsValue = { recipients: Person[]; mainAccountSensitive: boolean };
 
 export type KeywordsValue = { keywords: string[]; caseSensitive: boolean };
 

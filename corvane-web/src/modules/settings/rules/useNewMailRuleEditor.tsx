@@ -1,5 +1,6 @@
+import type { ShownProfile } from 'corvane-request-routes';
 import { lazy, Suspense, useState } from 'react';
-import { RouteAccount, type RuleSender } from '#web/hooks/index.ts';
+import { RouteAccount } from '#web/hooks/index.ts';
 
 const NewRuleForSender = lazy(async () => ({
   default: (await import('./viewsForMail.tsx')).NewRuleForSender,
@@ -7,7 +8,7 @@ const NewRuleForSender = lazy(async () => ({
 
 /** Render `ctxHolder` for the editor to show. */
 export function useNewMailRuleEditor() {
-  const [request, openMailRuleEditor] = useState<{ accountId: string; sender: RuleSender }>();
+  const [request, openMailRuleEditor] = useState<{ accountId: string; sender: ShownProfile }>();
   // It stays mounted, because the saved rule can still be run on existing mail.
   const ctxHolder = request && (
     <Suspense>

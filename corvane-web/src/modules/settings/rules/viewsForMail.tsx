@@ -1,7 +1,9 @@
 import { useReactiveValue } from 'corvane-component';
 import { SystemTagIds } from 'corvane-core-sdk/constants';
+import type { ShownProfile } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { useEffect, useEffectEvent } from 'react';
-import { type RuleSender, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ImportantRulesProps } from '#web/service/contributions/index.ts';
 import { useMailFilterRuleList } from './filterRules/filterRuleHooks.ts';
@@ -14,9 +16,8 @@ import {
   createUserMessageRuleFormValues,
 } from './messageRules/formValues.ts';
 import { createMailRuleDisplayNameFromMail } from './ruleName.ts';
-import type { RuleMailbox } from './ruleValues.ts';
 
-export type NewRuleRequest = { sender: RuleSender };
+export type NewRuleRequest = { sender: ShownProfile };
 
 export function ImportantFilterRules({ children }: ImportantRulesProps) {
   const { t } = useTranslation();
@@ -77,7 +78,7 @@ export function ImportantMessageRules({ children }: ImportantRulesProps) {
 /** Calls `open` with the name and the sender of the new rule, once for each request. */
 function useOpenForSender(
   request: NewRuleRequest,
-  open: (start: { name: string; sender: RuleMailbox }) => void,
+  open: (start: { name: string; sender: Person }) => void,
 ) {
   const { t } = useTranslation();
   const openFor = useEffectEvent(({ sender }: NewRuleRequest) => {

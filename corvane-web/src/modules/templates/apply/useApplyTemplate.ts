@@ -1,4 +1,5 @@
-import { type AttachmentEntry, toSendMailUsers } from 'corvane-core-sdk';
+import type { AttachmentEntry } from 'corvane-core-sdk';
+import { toPeople } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type CommandResult, failed, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import type { TemplateFields } from './useApplyTemplateToCompose.ts';
@@ -24,9 +25,9 @@ export function useApplyTemplate(onUseTemplate: OnUseTemplate) {
     }
     const { to, cc, bcc, subject, body, separatedSend, attachList } = mail.value;
     const message = {
-      to: toSendMailUsers(to),
-      cc: toSendMailUsers(cc),
-      bcc: toSendMailUsers(bcc),
+      to: toPeople(to),
+      cc: toPeople(cc),
+      bcc: toPeople(bcc),
       subject,
       body: body && sanitizeForEditorDisplay(body),
       isSeparatedSend: separatedSend,

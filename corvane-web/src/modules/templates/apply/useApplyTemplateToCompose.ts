@@ -1,4 +1,4 @@
-import type { SendMailUser } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
 import {
   type CommandResult,
   failed,
@@ -13,7 +13,7 @@ import {
   mergeTemplateWithSignatureAndQuote,
 } from './templateBody.ts';
 
-type Recipients = Record<'to' | 'cc' | 'bcc', readonly SendMailUser[]>;
+type Recipients = Record<'to' | 'cc' | 'bcc', readonly Person[]>;
 
 export type TemplateFields = Partial<
   Recipients & { subject: string; body: string; isSeparatedSend: boolean }
@@ -24,9 +24,9 @@ export interface ComposeFields extends Recipients {
   subject: string;
   templateDetail?: TemplateFields;
   getEditorContent: () => string;
-  setTo: (recipients: SendMailUser[]) => void;
-  setCc: (recipients: SendMailUser[]) => void;
-  setBcc: (recipients: SendMailUser[]) => void;
+  setTo: (recipients: Person[]) => void;
+  setCc: (recipients: Person[]) => void;
+  setBcc: (recipients: Person[]) => void;
   setSubject: (subject: string) => void;
   setSeparatedSend: (isSeparated: boolean) => void;
   setEditorContent: (html: string) => void;

@@ -1,5 +1,6 @@
 import { Input, type InputRef } from 'antd';
 import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import { mailBoxToPerson, personToMailBox } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { Suspense, useId, useRef, useState } from 'react';
 import { styled } from 'styled-components';
@@ -88,9 +89,9 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
     const input = (
       <ContactSelectInput
         aria-label={label}
-        value={recipientList[list].map(({ email, name }) => ({ addr: email, name }))}
+        value={recipientList[list].map(personToMailBox)}
         onChange={(mailboxes) => {
-          const recipients = mailboxes.map(({ addr, name = '' }) => ({ email: addr, name }));
+          const recipients = mailboxes.map(mailBoxToPerson);
           change({ recipientList: { ...recipientList, [list]: recipients } });
         }}
       />

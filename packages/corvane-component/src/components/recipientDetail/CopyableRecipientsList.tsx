@@ -1,4 +1,4 @@
-import { convertMailboxToDisplayString } from 'corvane-spec';
+import { convertMailboxToDisplayString, type Person } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { type ClipboardEvent, type CSSProperties, Fragment, type ReactNode } from 'react';
 import { styled } from 'styled-components';
@@ -23,7 +23,7 @@ const Label = styled.span`
 `;
 
 export interface CopyableRecipientsListProps {
-  recipients: readonly { name: string; email: string }[];
+  recipients: readonly Person[];
   style?: CSSProperties;
   /** Renders one recipient in place of its name and address. */
   mailBoxLabelRender?: (mailbox: MailBoxDisplayItem) => ReactNode;

@@ -1,3 +1,4 @@
+import type { Person } from 'corvane-spec';
 import { useId } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -6,17 +7,11 @@ import {
   copyMarkedRecipients,
 } from './CopyableRecipientsList.tsx';
 
-/** A recipient as a received mail names it. */
-export interface DetailRecipient {
-  displayName: string;
-  displayEmail: string;
-}
-
 export interface MailRecipientDetailProps
   extends Pick<CopyableRecipientsListProps, 'mailBoxLabelRender'> {
-  to?: readonly DetailRecipient[];
-  cc?: readonly DetailRecipient[];
-  bcc?: readonly DetailRecipient[];
+  to?: readonly Person[];
+  cc?: readonly Person[];
+  bcc?: readonly Person[];
   /** Whether the mail was sent to each recipient separately. */
   isSeparatedSend?: boolean;
   toLabel: string;
@@ -66,13 +61,7 @@ export function MailRecipientDetail({
       {rows.map(({ label, recipients }, index) => (
         <Row key={label} role="group" aria-labelledby={`${id}-${index}`}>
           <RowLabel id={`${id}-${index}`}>{label}</RowLabel>
-          <CopyableRecipientsList
-            recipients={recipients.map(({ displayName, displayEmail }) => ({
-              name: displayName,
-              email: displayEmail,
-            }))}
-            mailBoxLabelRender={mailBoxLabelRender}
-          />
+          <CopyableRecipientsList recipients={recipients} mailBoxLabelRender={mailBoxLabelRender} />
         </Row>
       ))}
     </Rows>

@@ -1,25 +1,21 @@
+import type { Person } from 'corvane-spec';
 import { type CSSProperties, Fragment, type ReactNode, useCallback, useMemo } from 'react';
 import { styled } from 'styled-components';
 import { Resizable } from '../resizable/Resizable.tsx';
 import { textEllipsisCss } from '../styles/textEllipsis.ts';
 import { growData, type SummaryData, shrinkData } from './summarySteps.ts';
 
-export interface SummaryRecipient {
-  name: string;
-  email: string;
-}
-
 interface SummaryEntry {
-  recipient: SummaryRecipient;
+  recipient: Person;
   style: CSSProperties;
   showSeparator: boolean;
 }
 
 /** Memoise the lists and renderers: a new one makes the line look for its room again. */
 export interface RecipientSummaryLineProps {
-  to?: readonly SummaryRecipient[];
-  cc?: readonly SummaryRecipient[];
-  bcc?: readonly SummaryRecipient[];
+  to?: readonly Person[];
+  cc?: readonly Person[];
+  bcc?: readonly Person[];
   recipientRender?: (entry: SummaryEntry) => ReactNode;
   /** Tells how many recipients the line has no room for. */
   moreTextRender: (hiddenCount: number) => ReactNode;
@@ -46,7 +42,7 @@ const MoreText = styled.span`
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
 
-const nobody: readonly SummaryRecipient[] = [];
+const nobody: readonly Person[] = [];
 /** Even the last one may be wider than the line. */
 const entryStyle: CSSProperties = { minWidth: 0 };
 

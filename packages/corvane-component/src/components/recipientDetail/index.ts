@@ -4,12 +4,7 @@ export {
 } from './CopyableRecipientsList.tsx';
 export { getIntersectingNodes } from './getIntersectingNodes.ts';
 export {
-  type DetailRecipient,
   MailRecipientDetail,
   type MailRecipientDetailProps,
 } from './MailRecipientDetail.tsx';
-export {
-  RecipientSummaryLine,
-  type RecipientSummaryLineProps,
-  type SummaryRecipient,
-} from './RecipientSummaryLine.tsx';
+export { RecipientSummaryLine, type RecipientSummaryLineProps } from './RecipientSummaryLine.tsx';

@@ -61,9 +61,6 @@ describe('marked recipients', () => {
 });
 
 it('copies recipients marked across rows without the labels between them', async () => {
-  const toRecipient = ({ name, email }: (typeof people)[number]) => [
-    { displayName: name, displayEmail: email },
-  ];
   const screen = await renderInKit(
     <>
       <MailRecipientDetail
@@ -71,8 +68,8 @@ it('copies recipients marked across rows without the labels between them', async
         sepToLabel="Each:"
         ccLabel="Cc:"
         bccLabel="Bcc:"
-        to={toRecipient(person('Ada'))}
-        cc={toRecipient(person('Bob'))}
+        to={[person('Ada')]}
+        cc={[person('Bob')]}
         mailBoxLabelRender={({ name }) => <b>{name}</b>}
       />
       <textarea />
@@ -90,7 +87,7 @@ it('copies recipients marked across rows without the labels between them', async
 
 it('names a row for each kind of recipients that a mail has', async () => {
   const labels = { toLabel: 'To:', sepToLabel: 'Each:', ccLabel: 'Cc:', bccLabel: 'Bcc:' };
-  const ann = [{ displayName: 'R&D <new>', displayEmail: 'rd@x.example' }];
+  const ann = [{ name: 'R&D <new>', email: 'rd@x.example' }];
   const screen = await renderInKit(
     <>
       <MailRecipientDetail {...labels} bcc={ann} />

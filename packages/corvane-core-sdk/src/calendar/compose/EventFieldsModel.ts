@@ -1,13 +1,11 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { DefaultCalendarFolderId } from 'corvane-interface';
 import type { CreatedOnlineMeeting, OnlineMeetingCreationInput } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { ReactiveModel } from 'corvane-utils';
 import type { ComposeAttachment } from '../../mail/compose/attachments/attachmentView.ts';
 import type { SenderOption } from '../../mail/compose/recipients/senders.ts';
-import {
-  ComposeMailModelSendMailStatus,
-  type SendMailUser,
-} from '../../mail/compose/sendMailData.ts';
+import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
 import {
   type ComposeEventData,
   type ComposeEventOptions,
@@ -125,7 +123,7 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
     sender,
   }: {
     organizer: { name?: string; email: string };
-    sender?: SendMailUser;
+    sender?: Person;
   }): void {
     if (!this.value.eventData.organizer) return;
     this.edit({

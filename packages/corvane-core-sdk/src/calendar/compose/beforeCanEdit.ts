@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { CalendarEventMethod, SignatureDefaultType } from 'corvane-interface';
+import type { Person } from 'corvane-spec';
 import {
   convertPlainTextToHtml,
   dayjs,
@@ -15,7 +16,7 @@ import {
   resolveSenderSubscription,
   type SenderSubscription,
 } from '../../mail/compose/recipients/senders.ts';
-import { SendMailType, type SendMailUser } from '../../mail/compose/sendMailData.ts';
+import { SendMailType } from '../../mail/compose/sendMailData.ts';
 import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { isEventOccurrence } from '../detail/eventReference.ts';
 import type { CalendarEventDetail } from '../records.ts';
@@ -48,7 +49,7 @@ export async function loadEventDetail(
 /** The identities that may organize an event: all but those delegated for mail only. */
 export function resolveEventOrganizersOptionsSubscription(
   deps: EventDetailDeps,
-  withDefaultSender: SendMailUser,
+  withDefaultSender: Person,
 ): Promise<SenderSubscription> {
   return resolveSenderSubscription(deps, SendMailType.ForwardEvent, withDefaultSender);
 }

@@ -1,8 +1,8 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { OnlineMeetingMeta } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
-import type { SendMailUser } from '../../mail/compose/sendMailData.ts';
 import type { CalendarEventDetail, CalendarEventTarget, RecurrenceRule } from '../records.ts';
 
 export interface EventParticipant {
@@ -42,7 +42,7 @@ export interface ComposeEventData {
   folderId: string;
   organizer?: EventParticipant;
   /** Who sends the invitation on the organizer's behalf. */
-  sender?: SendMailUser;
+  sender?: Person;
   /** Null once the user has removed it. */
   onlineMeeting?: EitherResult<OnlineMeetingMeta> | null;
 }

@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { CalendarEventMethod, type CalendarReplyEventActionType } from 'corvane-interface';
 import type { RpcCalendarEvent } from 'corvane-request-routes';
+import { type Person, participantToPerson } from 'corvane-spec';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
@@ -11,12 +12,8 @@ import type { ComposePreparation } from '../../mail/compose/composePreparation.t
 import { createCompose, prepareDefaults } from '../../mail/compose/factories/createCompose.ts';
 import { resolveReplySignature } from '../../mail/compose/factories/replyAndForward.ts';
 import { resolveDefaultSender } from '../../mail/compose/recipients/senders.ts';
-import { addressKey } from '../../mail/compose/recipients/sendMailUsers.ts';
-import {
-  type ComposeMailData,
-  SendMailType,
-  type SendMailUser,
-} from '../../mail/compose/sendMailData.ts';
+import { addressKey } from '../../mail/compose/recipients/uniqueRecipients.ts';
+import { type ComposeMailData, SendMailType } from '../../mail/compose/sendMailData.ts';
 import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
 import { fetchRpcEvent } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
@@ -68,7 +65,7 @@ export function createReplyToEventParticipantsRM(
       const seen = new Set(own);
       const others = (people: readonly EventParticipant[] = []) =>
         people
-          .map(toUser)
+          .map(participantToPerson)
           .filter((user) => !seen.has(addressKey(user)) && seen.add(addressKey(user)));
       const organizer = others(event.organizer && [event.organizer]);
       // On a colleague's behalf, the user organizes an event that names the colleague.
@@ -101,18 +98,14 @@ export function createComposeReplyEventRM(
       const { email, name: displayName } = sender;
       const required = [{ email, displayName, partStat: request.replyActionType }];
       return {
-        toRecipients: event.organizer ? [toUser(event.organizer)] : [],
+        toRecipients: event.organizer ? [participantToPerson(event.organizer)] : [],
         calendar: { ...calendar, event: { ...calendar.event, required, optional: [] } },
       };
     }),
   );
 }
 
-function toUser({ email, displayName }: EventParticipant): SendMailUser {
-  return { email, name: displayName };
-}
-
-function toMailCalendar(event: RpcCalendarEvent, method: string, mailSender: SendMailUser) {
+function toMailCalendar(event: RpcCalendarEvent, method: string, mailSender: Person) {
   const legacyCalendar = { event, method, id: event.id, folderId: event.folderId, meeting: true };
   const calendar = convertLegacyCalendarToSDKSendMailEventData({ legacyCalendar, mailSender });
   // A compose passes its calendar part to the service as it is.
@@ -127,7 +120,7 @@ async function prepareEventMail(
     prefix: string;
     labels: EventMailLabels;
   },
-  getFields: (event: RpcCalendarEvent, sender: SendMailUser) => Partial<ComposeMailData>,
+  getFields: (event: RpcCalendarEvent, sender: Person) => Partial<ComposeMailData>,
 ): Promise<EitherResult<ComposePreparation>> {
   const { eventId, type, prefix, labels } = mail;
   const [loaded, defaults, sender, signature, font] = await Promise.all([
@@ -142,9 +135,9 @@ async function prepareEventMail(
   const { subject = '' } = event;
   const headerInfo = {
     subject,
-    from: event.organizer && toUser(event.organizer),
-    required: event.required?.map(toUser),
-    optional: event.optional?.map(toUser),
+    from: event.organizer && participantToPerson(event.organizer),
+    required: event.required?.map(participantToPerson),
+    optional: event.optional?.map(participantToPerson),
     eventTime: event.clientExtraInfo?.encFullDisplayWhen,
     eventLocation: event.location,
   };

@@ -1,5 +1,5 @@
 import type { RpcCalendarEvent } from 'corvane-request-routes';
-import type { SendMailUser } from '../../mail/compose/sendMailData.ts';
+import type { Person } from 'corvane-spec';
 import { convertRPCEventTimeForReceiveToSDKEventTime } from '../utils/eventTime.ts';
 import { toEventParticipant } from './composeEventData.ts';
 
@@ -18,7 +18,7 @@ export function convertLegacyCalendarToSDKSendMailEventData({
   mailSender,
 }: {
   legacyCalendar: LegacyMailCalendar;
-  mailSender: SendMailUser;
+  mailSender: Person;
 }) {
   const { alarmList, location, status, subject, uid, clientExtraInfo, owner } = event;
   const { recurrenceId, seq, occurrence, attachList, bigAttachList } = event;

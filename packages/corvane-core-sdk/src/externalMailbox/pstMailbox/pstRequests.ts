@@ -1,10 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { Person } from 'corvane-spec';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-
-export interface PstPerson {
-  name: string;
-  email: string;
-}
 
 export interface PstFolder {
   id: string;
@@ -26,7 +22,7 @@ export interface PstMailListItem {
   receivedDateTime: string;
   /** The beginning of the plain-text body. */
   summary: string;
-  from: PstPerson;
+  from: Person;
   hasAttachments: boolean;
   isRead: boolean;
 }
@@ -40,12 +36,12 @@ export interface PstMailDetail {
   mailId: string;
   folderId: string;
   subject: string;
-  from: PstPerson;
-  sender: PstPerson;
-  toRecipients: PstPerson[];
-  ccRecipients: PstPerson[];
-  bccRecipients: PstPerson[];
-  replyTo: PstPerson[];
+  from: Person;
+  sender: Person;
+  toRecipients: Person[];
+  ccRecipients: Person[];
+  bccRecipients: Person[];
+  replyTo: Person[];
   sentDateTime?: string;
   body: { bodyHtml?: string; bodyText?: string };
   attachments: PstAttachment[];

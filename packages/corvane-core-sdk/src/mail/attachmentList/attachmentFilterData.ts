@@ -1,4 +1,5 @@
 import type { Aggregation, RequestClient, SearchResultFilter } from 'corvane-request-routes';
+import { personToProfile } from 'corvane-spec';
 
 export type AttachmentFilterData = Pick<SearchResultFilter, 'from' | 'folder'>;
 
@@ -15,7 +16,7 @@ export async function transformAttachmentAggregationsToFilterData(
     ...(senders && {
       from: senders.map(({ key: email, label, count }) => {
         const name = label || names.get(email) || email;
-        return { value: { email, name, displayEmail: email, displayName: name }, count };
+        return { value: personToProfile({ name, email }), count };
       }),
     }),
     ...(folders && { folder: folders.map(({ key, count }) => ({ value: key, count })) }),

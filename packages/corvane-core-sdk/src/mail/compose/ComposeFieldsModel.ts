@@ -1,4 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { Person } from 'corvane-spec';
 import { ReactiveModel } from 'corvane-utils';
 import type { ComposeAttachment } from './attachments/attachmentView.ts';
 import type { AttachmentPayload } from './attachments/mailAttachment.ts';
@@ -9,7 +10,6 @@ import {
   type ComposeMailData,
   ComposeMailModelSendMailStatus,
   type ConfidentialMailConfig,
-  type SendMailUser,
   type SmimeSendMailConfig,
 } from './sendMailData.ts';
 
@@ -77,30 +77,30 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
     });
   }
 
-  setFrom(from: SendMailUser) {
+  setFrom(from: Person) {
     return this.setField('from', from);
   }
 
-  setReplyTo(replyTo: SendMailUser[] | undefined) {
+  setReplyTo(replyTo: Person[] | undefined) {
     return this.setField('replyTo', replyTo);
   }
 
-  setTo(recipients: SendMailUser[]) {
+  setTo(recipients: Person[]) {
     return this.setField('toRecipients', recipients);
   }
 
-  setCc(recipients: SendMailUser[]) {
+  setCc(recipients: Person[]) {
     return this.setField('ccRecipients', recipients);
   }
 
-  setBcc(recipients: SendMailUser[]) {
+  setBcc(recipients: Person[]) {
     return this.edit('bccRecipients', () => this.content.setBcc(recipients));
   }
 
   /** Drafts keep what is being typed, so that a crash doesn't lose it. A send leaves it out. */
   setUnfinishedRecipients(
     field: keyof RecipientLists,
-    recipients: SendMailUser[] | undefined,
+    recipients: Person[] | undefined,
   ): SetFieldResult {
     const { [field]: last, ...others } = this.value.unfinishedRecipients;
     if (!last && !recipients) return ok();

@@ -1,12 +1,12 @@
+import type { Person } from 'corvane-spec';
 import { ReactiveModel } from 'corvane-utils';
 import type { HtmlParser } from './body/htmlParser.ts';
 import { htmlToPlain, plainToHtml } from './body/plainText.ts';
-import { addressKey, uniqueRecipients } from './recipients/sendMailUsers.ts';
+import { addressKey, uniqueRecipients } from './recipients/uniqueRecipients.ts';
 import type {
   ComposeMailData,
   ConfidentialMailConfig,
   MailBodyContentType,
-  SendMailUser,
 } from './sendMailData.ts';
 
 export function createEmptyMailData(): ComposeMailData {
@@ -43,15 +43,14 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
   }
 
   /** Takes the Bcc list as the user sees it. */
-  setBcc(recipients: SendMailUser[]): void {
+  setBcc(recipients: Person[]): void {
     const stored = this.originValue.mailData;
     if (!stored.separatedSend) {
       this.setFields({ bccRecipients: recipients });
       return;
     }
     const edited = new Map(uniqueRecipients(recipients).map((user) => [addressKey(user), user]));
-    const keep = (users: SendMailUser[]) =>
-      users.flatMap((user) => edited.get(addressKey(user)) ?? []);
+    const keep = (users: Person[]) => users.flatMap((user) => edited.get(addressKey(user)) ?? []);
     const known = new Set(allRecipients(stored).map(addressKey));
     const added = [...edited.values()].filter((user) => !known.has(addressKey(user)));
     this.setFields({
@@ -84,7 +83,7 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
   }
 }
 
-function allRecipients(mail: ComposeMailData): SendMailUser[] {
+function allRecipients(mail: ComposeMailData): Person[] {
   return [...mail.toRecipients, ...mail.ccRecipients, ...mail.bccRecipients];
 }
 

@@ -28,6 +28,5 @@ export type { NewMailDefaults } from './factories/newMail.ts';
 export type { ForwardLabels, ReplyLabels, ReplyRequest } from './factories/replyAndForward.ts';
 export * from './recipients/replyRecipients.ts';
 export * from './recipients/senders.ts';
-export { toSendMailUsers } from './recipients/sendMailUsers.ts';
 export type { SendMailResult } from './send/sendMail.ts';
 export * from './sendMailData.ts';

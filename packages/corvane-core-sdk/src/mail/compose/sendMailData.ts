@@ -1,11 +1,7 @@
 import type { ValueOf } from 'corvane-interface';
 import type { IMailData } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import type { AttachmentPayload, MailAttachment } from './attachments/mailAttachment.ts';
-
-export interface SendMailUser {
-  email: string;
-  name: string;
-}
 
 export type MailBodyContentType = 'html' | 'text';
 
@@ -33,11 +29,11 @@ export interface SmimeSendMailConfig {
 export interface ComposeMailData {
   /** Passed through to the service. */
   reference?: unknown;
-  from?: SendMailUser;
-  replyTo?: SendMailUser[];
-  toRecipients: SendMailUser[];
-  ccRecipients: SendMailUser[];
-  bccRecipients: SendMailUser[];
+  from?: Person;
+  replyTo?: Person[];
+  toRecipients: Person[];
+  ccRecipients: Person[];
+  bccRecipients: Person[];
   subject: string;
   body: MailBody;
   saveToSendFolder: boolean;
@@ -59,7 +55,7 @@ export interface ComposeMailData {
 
 /** The mail as it is saved or sent. */
 export interface SendMailData extends ComposeMailData {
-  from: SendMailUser;
+  from: Person;
   attachments: AttachmentPayload[];
 }
 

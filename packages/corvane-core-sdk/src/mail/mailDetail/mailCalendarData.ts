@@ -6,8 +6,7 @@ import {
   type SafeTzDstRule,
 } from 'corvane-utils';
 import * as z from 'zod/mini';
-
-export type MailEventPerson = { email: string; displayName: string };
+import type { EventParticipant } from '../../calendar/compose/composeEventData.ts';
 
 export type MailEventTime = {
   /** Epoch milliseconds. */
@@ -30,10 +29,10 @@ export type MailCalendarData = {
     uid?: string;
     subject?: string;
     location?: string;
-    organizer?: MailEventPerson;
-    required: MailEventPerson[];
-    optional: MailEventPerson[];
-    meetingRoom: MailEventPerson[];
+    organizer?: EventParticipant;
+    required: EventParticipant[];
+    optional: EventParticipant[];
+    meetingRoom: EventParticipant[];
     time: MailEventTime;
   };
 };

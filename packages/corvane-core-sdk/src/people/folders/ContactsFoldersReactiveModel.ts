@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ContactFolderRecord } from 'corvane-request-routes';
+import { profileToPerson } from 'corvane-spec';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
@@ -31,8 +32,7 @@ function toContactFolder(folder: ContactFolderRecord) {
     canShare: id !== UnGrouped && id !== AllMailContacts,
     shareACLList: (folder.shareInfo?.aclList ?? []).map(({ rcp, perm }) => ({
       rcp,
-      email: rcp.displayEmail,
-      name: rcp.displayName,
+      ...profileToPerson(rcp),
       permission: perm,
     })),
     accessPermission: folder.storagePerm,

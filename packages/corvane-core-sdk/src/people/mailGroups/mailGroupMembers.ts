@@ -1,4 +1,4 @@
-import type { IUserProfile } from 'corvane-request-routes';
+import type { IUserProfile, ShownProfile } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
@@ -87,7 +87,7 @@ export class MailGroupAdminsAndApproversInfoReactiveModel extends QueryReactiveM
 
 /** Who may send to a group whose authority is `WIHTELIST`. */
 export class MailGroupWhiteListReactiveModel extends QueryReactiveModel<{
-  dataList: readonly Pick<IUserProfile, 'displayEmail' | 'displayName'>[];
+  dataList: readonly ShownProfile[];
 }> {
   constructor({ requestClient }: SdkDeps, address: string) {
     super({

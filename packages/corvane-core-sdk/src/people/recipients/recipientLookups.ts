@@ -1,6 +1,6 @@
 import { deserializeResult, type EitherResult, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
-import type { CompletionProfile } from 'corvane-request-routes';
+import type { CompletionProfile, MailPerson } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -27,10 +27,7 @@ export async function getContactsByKeyword(
 }
 
 /** Finds out the kind of each recipient, for instance which of them are mail groups. */
-export function resolveRecipients(
-  { requestClient }: Deps,
-  recipients: readonly { email: string; name?: string }[],
-) {
+export function resolveRecipients({ requestClient }: Deps, recipients: readonly MailPerson[]) {
   return requestClient.request('RecipientSetRecipientName', {
     recipients: JSON.stringify(recipients.map(({ email, name }) => ({ email, name }))),
     includeKeywords: '1',

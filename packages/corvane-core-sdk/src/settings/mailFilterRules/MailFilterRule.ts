@@ -1,8 +1,9 @@
 import type { RuleDepartment } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 
 export interface MailFilterEqualityCondition {
   operation: 'equal' | 'nequal';
-  mailBoxes?: { email: string; name: string }[];
+  mailBoxes?: Person[];
   /** The mailbox names, joined by ";". */
   keyword: string;
   /** Also matches the aliases of these mailboxes. */

@@ -1,5 +1,6 @@
 import { toNumericBoolean } from 'corvane-interface';
 import type { RpcMailFilterRule, RpcMailFilterTest } from 'corvane-request-routes';
+import { participantToPerson, personToParticipant } from 'corvane-spec';
 import type {
   MailFilterConditions,
   MailFilterKeywordCondition,
@@ -27,7 +28,7 @@ function readRecipient(data: RpcMailFilterTest): NonNullable<MailFilterCondition
     operation,
     keyword,
     mainAccountSensitive: setMainAccount === '1',
-    mailBoxes: recipients?.map(({ email, displayName }) => ({ email, name: displayName })),
+    mailBoxes: recipients?.map(participantToPerson),
   };
 }
 
@@ -85,7 +86,7 @@ function writeTest(condition: SenderCondition): RpcMailFilterTest {
         operation,
         keyword,
         setMainAccount: toNumericBoolean(condition.mainAccountSensitive),
-        recipients: condition.mailBoxes?.map(({ email, name }) => ({ email, displayName: name })),
+        recipients: condition.mailBoxes?.map(personToParticipant),
       };
     case 'include':
     case 'exclude':

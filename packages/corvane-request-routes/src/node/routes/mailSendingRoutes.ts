@@ -1,5 +1,5 @@
 import { requestEndpoints } from 'corvane-interface';
-import type { MailPerson } from '../../contracts/mailRequests.ts';
+import type { MailPerson } from '../../records/mailRecords.ts';
 import { mailWriteOperationTimeout, policyCheckTimeout, uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 

@@ -1,5 +1,6 @@
 import type { Readable } from 'node:stream';
-import { AttachMethod, type PstAddress, type PstMessage } from 'corvane-pst-file-parser';
+import { AttachMethod, type PstMessage } from 'corvane-pst-file-parser';
+import type { Person } from 'corvane-spec';
 import MailComposer from 'nodemailer/lib/mail-composer';
 import {
   ATTACH_METHOD_WEB_REFERENCE,
@@ -10,10 +11,10 @@ import {
 /** Stops a damaged file in which a mail contains itself. */
 const MAX_NESTED_MAILS = 200;
 
-const toAddress = ({ name, email }: PstAddress) => ({ name, address: email || 'unknown@invalid' });
+const toAddress = ({ name, email }: Person) => ({ name, address: email || 'unknown@invalid' });
 
 /** Someone without an address becomes an empty group, since a reply would go to a made-up one. */
-const toAuthor = (author: PstAddress) =>
+const toAuthor = (author: Person) =>
   author.email ? toAddress(author) : { name: author.name, group: [] };
 
 /** Writes a mail of the file, with all that is attached to it, in the Internet message format. */

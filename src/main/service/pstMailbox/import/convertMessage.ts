@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { EitherResult } from 'corvane-err-utils';
-import { attemptRead, type PstAddress, type PstMessage } from 'corvane-pst-file-parser';
+import { attemptRead, type PstMessage } from 'corvane-pst-file-parser';
+import type { Person } from 'corvane-spec';
 import type { StoredPstAttachment } from '../../storage/schema/pstMailboxSchema.ts';
 import type { NewPstMailRow } from '../repository/tables.ts';
 import { extractMailAttachments, type ImportAttachment } from './extractMailAttachments.ts';
@@ -9,7 +10,7 @@ import { summarize } from './summarize.ts';
 type PeopleField = 'toRecipients' | 'ccRecipients' | 'bccRecipients' | 'replyTo';
 
 export type ImportMailMessage = Omit<NewPstMailRow, PeopleField | 'attachments' | 'resources'> &
-  Partial<Record<PeopleField, PstAddress[]>> & { attachments: ImportAttachment[] };
+  Partial<Record<PeopleField, Person[]>> & { attachments: ImportAttachment[] };
 
 /** Costs are in milliseconds. */
 export interface ConversionStats {
@@ -86,7 +87,7 @@ function toStoredList(attachments: ImportAttachment[]): string | null {
 export function convertImportMailMessageToStorageMailMessage(
   mail: ImportMailMessage,
 ): NewPstMailRow {
-  const toJson = (people?: PstAddress[]) => (people ? JSON.stringify(people) : null);
+  const toJson = (people?: Person[]) => (people ? JSON.stringify(people) : null);
   return {
     ...mail,
     toRecipients: toJson(mail.toRecipients),

@@ -1,10 +1,6 @@
-import type {
-  PstAttachment,
-  PstMailDetail,
-  PstMailListItem,
-  PstPerson,
-} from 'corvane-core-sdk/pst';
+import type { PstAttachment, PstMailDetail, PstMailListItem } from 'corvane-core-sdk/pst';
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { toPerson } from 'corvane-spec';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from '../../mailConversion/index.ts';
 import {
@@ -15,11 +11,6 @@ import {
 import type { MailListRow } from '../repository/findMailPage.ts';
 import { toAttachmentId } from './attachmentIds.ts';
 
-const toPerson = (name: string | null, email: string | null): PstPerson => ({
-  name: name ?? '',
-  email: email ?? '',
-});
-
 export function convertStorageMailToMailMessageForMailList(row: MailListRow): PstMailListItem {
   return {
     id: String(row.id),
@@ -29,7 +20,7 @@ export function convertStorageMailToMailMessageForMailList(row: MailListRow): Ps
     summary: row.summary,
     sentDateTime: row.sentDateTime ?? '',
     receivedDateTime: row.receivedDateTime,
-    from: toPerson(row.fromName, row.fromEmail),
+    from: toPerson({ name: row.fromName, email: row.fromEmail }),
     hasAttachments: row.hasAttachments === 1,
     isRead: row.isRead === 1,
   };
@@ -62,8 +53,8 @@ export function convertStorageMailToMailDetail(
     mailId,
     folderId: row.folderId,
     subject: row.subject ?? '',
-    from: toPerson(row.fromName, row.fromEmail),
-    sender: toPerson(row.senderName, row.senderEmail),
+    from: toPerson({ name: row.fromName, email: row.fromEmail }),
+    sender: toPerson({ name: row.senderName, email: row.senderEmail }),
     toRecipients: parseStoredList(row.toRecipients),
     ccRecipients: parseStoredList(row.ccRecipients),
     bccRecipients: parseStoredList(row.bccRecipients),

@@ -1,10 +1,9 @@
 import { EmailGroupIcon, IconButton } from 'corvane-component';
-import { parseAddr } from 'corvane-spec';
+import { type Person, parseAddr } from 'corvane-spec';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDepartmentData, usePeopleDetail } from '#web/modules/people/index.ts';
-import type { Recipient } from '../resolution/matching.ts';
 
-type OnClick = (recipient: Recipient) => void;
+type OnClick = (recipient: Person) => void;
 
 /** Adds a department's mail group as one recipient. Hidden if the department has none. */
 export function DepartmentMailGroupAddButton(props: { departmentId: string; onClick: OnClick }) {

@@ -1,5 +1,5 @@
-import type { SendMailUser } from 'corvane-core-sdk';
 import type { BasicError, EitherResult } from 'corvane-err-utils';
+import type { Person } from 'corvane-spec';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 
 export const MaxExpandMailGroupMembers = 500;
@@ -35,10 +35,10 @@ export async function collectMailGroupMembers(
 
 /** Members get their display address, as every other chip has; the first of a duplicate stays. */
 export function replaceGroupWithMembers(
-  recipients: readonly SendMailUser[],
+  recipients: readonly Person[],
   groupAddress: string,
   members: readonly Member[],
-): SendMailUser[] {
+): Person[] {
   const expanded = recipients.flatMap((recipient) =>
     recipient.email.toLowerCase() === groupAddress.toLowerCase()
       ? members.map((it) => ({ email: it.displayEmail || it.email, name: it.displayName ?? '' }))

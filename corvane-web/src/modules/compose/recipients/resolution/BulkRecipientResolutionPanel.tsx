@@ -5,12 +5,13 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
+import type { Person } from 'corvane-spec';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneMenuSearchInput, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleSuggestionBaseItem } from '#web/modules/people/index.ts';
-import { type Candidate, type Recipient, toRecipient } from './matching.ts';
+import { type Candidate, toRecipient } from './matching.ts';
 import type { QueryProfiles, ResolvedRow, Row } from './rows.ts';
 import { useCandidateSearch } from './useCandidateSearch.ts';
 
@@ -71,7 +72,7 @@ export interface BulkRecipientResolutionPanelProps {
   queryProfiles: QueryProfiles;
   onMore: () => void;
   /** Without a recipient, removes the entry. */
-  onResolve: (rowId: string, recipient?: Recipient) => void;
+  onResolve: (rowId: string, recipient?: Person) => void;
   onClose: () => void;
 }
 
@@ -81,7 +82,7 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
   const { t } = useTranslation();
   const workArea = useRef<HTMLDivElement>(null);
   const [activeId, setActiveId] = useState(rows[0]?.id);
-  const [manual, setManual] = useState<{ keyword: string; selection?: Recipient }>();
+  const [manual, setManual] = useState<{ keyword: string; selection?: Person }>();
   const searched = useCandidateSearch(manual?.keyword, queryProfiles);
   const focusWorkArea = () => workArea.current?.focus({ preventScroll: true });
   useEffect(() => {
@@ -100,7 +101,7 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
     setManual(undefined);
     focusWorkArea();
   };
-  const complete = (recipient?: Recipient) => {
+  const complete = (recipient?: Person) => {
     moveOn();
     onResolve(row.id, recipient);
   };

@@ -1,11 +1,7 @@
 import type { CompletionProfile } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
-
-export interface Recipient {
-  email: string;
-  name: string;
-}
 
 type Names = Pick<CompletionProfile, 'name' | 'accountName' | 'displayName' | 'nickName'>;
 
@@ -46,7 +42,7 @@ export function toCandidate(profile: CompletionProfile): Candidate | undefined {
 export const toCandidates = (profiles: readonly CompletionProfile[]) =>
   profiles.flatMap((profile) => toCandidate(profile) ?? []);
 
-export const toRecipient = ({ email, displayName, name }: Candidate, typed: string): Recipient => ({
+export const toRecipient = ({ email, displayName, name }: Candidate, typed: string): Person => ({
   email,
   name: displayName || name || typed,
 });
@@ -60,7 +56,7 @@ function withEmployeeNo(text: string, candidates: Candidate[]) {
 export function exactRecipient(
   text: string,
   profiles: readonly CompletionProfile[],
-): Recipient | undefined {
+): Person | undefined {
   const candidates = toCandidates(profiles);
   const numbered = withEmployeeNo(text, candidates);
   if (numbered[0]) {

@@ -1,13 +1,12 @@
-import type { SendMailUser } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import type { CompletionProfile } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
 import {
   type Candidate,
   isActive,
   type MatchResult,
   matchBulkRecipientCandidates,
-  type Recipient,
   toCandidates,
   uniqueBulkRecipientCandidates,
 } from './matching.ts';
@@ -35,11 +34,11 @@ export interface ResolvedRow extends Row {
 export interface CorrectionSource {
   id: string;
   /** The field's recipients when the rows were numbered. */
-  value: readonly SendMailUser[];
+  value: readonly Person[];
   rows: Row[];
 }
 
-export function createCorrectionSource(value: readonly SendMailUser[]): CorrectionSource {
+export function createCorrectionSource(value: readonly Person[]): CorrectionSource {
   const rows = value.flatMap(({ email }, index) =>
     isValidRecipientAddress(email) ? [] : { id: String(index), raw: email, index },
   );
@@ -78,9 +77,9 @@ export async function resolveBatch(
  */
 export function settleRow(
   source: CorrectionSource,
-  latest: readonly SendMailUser[],
+  latest: readonly Person[],
   rowId: string,
-  recipient: Recipient | undefined,
+  recipient: Person | undefined,
 ) {
   const row = source.rows.find(({ id }) => id === rowId);
   const isCurrent =

@@ -1,8 +1,8 @@
-import type { SendMailUser } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
 import { useEffect, useReducer, useRef } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import type { RecipientList } from '../useRecipientList.ts';
-import { exactRecipient, type Recipient } from './matching.ts';
+import { exactRecipient } from './matching.ts';
 import { maxParallelQueries, type QueryProfiles } from './rows.ts';
 
 /** Each update renders the field, and hundreds of names can be on their way. */
@@ -17,7 +17,7 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
   const [, refresh] = useReducer((count: number) => count + 1, 0);
   useEffect(() => () => queued.clear(), [queued]);
 
-  function writeBack(completed: ReadonlyMap<string, Recipient>) {
+  function writeBack(completed: ReadonlyMap<string, Person>) {
     const latest = list.valueRef.current;
     if (!latest.some(({ email }) => completed.has(email))) return;
     const next = latest.map((entry) => completed.get(entry.email) ?? entry);
@@ -25,7 +25,7 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
   }
 
   async function drain(query: QueryProfiles) {
-    const completed = new Map<string, Recipient>();
+    const completed = new Map<string, Person>();
     let shownAt = 0;
     while (queued.size > 0) {
       const slice = [...queued].slice(0, maxParallelQueries);
@@ -50,7 +50,7 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
     running.current = undefined;
   }
 
-  function onInputChange(next: SendMailUser[]) {
+  function onInputChange(next: Person[]) {
     const known = new Set(list.valueRef.current.map(({ email }) => email));
     const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
     list.write(next);

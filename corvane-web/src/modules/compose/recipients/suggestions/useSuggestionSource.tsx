@@ -1,8 +1,8 @@
 import type { SuggestionSource } from 'corvane-component';
+import { type Person, personToMailBox, profileToPerson } from 'corvane-spec';
 import { useMemo } from 'react';
 import { PeopleSuggestionItem } from '#web/modules/people/index.ts';
 import { DepartmentMailGroupAddButton } from '../groups/DepartmentMailGroupAddButton.tsx';
-import type { Recipient } from '../resolution/matching.ts';
 import type { SuggestionEntry, SuggestionQuery } from './suggestionQueries.ts';
 
 const recipientSuggestionEstimatedItemHeight = 46;
@@ -10,7 +10,7 @@ const recipientSuggestionEstimatedItemHeight = 46;
 interface Options {
   header?: string;
   /** With it, a colleague's row offers the mail group of their department. */
-  onAddMailGroup?: (group: Recipient) => void;
+  onAddMailGroup?: (group: Person) => void;
 }
 
 function convertSearchResultToSuggestionOptions(
@@ -19,7 +19,7 @@ function convertSearchResultToSuggestionOptions(
   onAddMailGroup: Options['onAddMailGroup'],
 ) {
   return entries.map(({ recipients }) => ({
-    mailboxes: recipients.map((it) => ({ addr: it.displayEmail, name: it.displayName })),
+    mailboxes: recipients.map(profileToPerson).map(personToMailBox),
     label: recipients.map(({ displayEmail, displayName, departmentId }) => (
       <PeopleSuggestionItem
         key={displayEmail}

@@ -1,21 +1,16 @@
-import { type MailBox, parseMailToUri } from 'corvane-spec';
-import { convertMailBoxToMailBoxDisplayItem, convertPlainTextToHtml } from 'corvane-utils';
+import { parseMailToUri } from 'corvane-spec';
+import { convertPlainTextToHtml, mailBoxesToPeople } from 'corvane-utils';
 import { type ComposeStart, useApp } from '#web/hooks/index.ts';
 
 export const isMailtoUri = (uri: string) => uri.startsWith('mailto:');
-
-const toRecipient = (mailBox: MailBox) => ({
-  name: convertMailBoxToMailBoxDisplayItem(mailBox).name,
-  email: mailBox.addr,
-});
 
 function toComposeStart(uri: string): ComposeStart | undefined {
   try {
     const { to, cc, bcc, subject, body } = parseMailToUri(uri);
     return {
-      to: to.map(toRecipient),
-      cc: cc.map(toRecipient),
-      bcc: bcc.map(toRecipient),
+      to: mailBoxesToPeople(to),
+      cc: mailBoxesToPeople(cc),
+      bcc: mailBoxesToPeople(bcc),
       subject,
       // The link's author must not be able to plant markup in the draft.
       body: body ? { content: convertPlainTextToHtml(body), contentType: 'html' } : undefined,

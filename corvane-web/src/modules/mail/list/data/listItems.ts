@@ -1,5 +1,6 @@
 import type { IUserProfile, MailListItem, MailMessage, SessionListItem } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
+import { personToProfile, toPerson } from 'corvane-spec';
 
 /** What a mail row shows. */
 export interface MailRowData extends MailListItem {
@@ -16,8 +17,6 @@ export type ListItem = MailRowData | SessionItemData;
 export const isMailRow = (item: ListItem): item is MailRowData => 'mailId' in item;
 
 export const getItemId = (item: ListItem) => (isMailRow(item) ? item.mailId : item.id);
-
-type Recipient = NonNullable<MailMessage['from']>;
 
 /** A mail of a grouped list. */
 export type MailItemData = ReturnType<typeof transformMailMessageToMailItemData>;
@@ -74,10 +73,8 @@ export function transformSessionListItemToSessionItemData(item: SessionListItem)
   };
 }
 
-export function convertRecipientToIUserProfile(recipient: Recipient | undefined): IUserProfile {
-  const { email = '', name = '' } = recipient ?? {};
-  return { email, name, displayEmail: email, displayName: name || email.replace(/@[^@]*$/, '') };
-}
+export const convertRecipientToIUserProfile = (recipient: MailMessage['from']): IUserProfile =>
+  personToProfile(toPerson(recipient ?? {}));
 
 function toMailRowData({ sentTime, isRead, hasAttachments, ...mail }: MailItemData): MailRowData {
   return {

@@ -1,5 +1,5 @@
 import { textEllipsisCss } from 'corvane-component';
-import type { IUserProfile } from 'corvane-core-sdk';
+import type { ShownProfile } from 'corvane-request-routes';
 import type { CSSProperties, ReactNode } from 'react';
 import { Trans } from 'react-i18next';
 import { styled } from 'styled-components';
@@ -7,8 +7,6 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useIsOutsideAddress } from '../outsideAddress.ts';
 import { SecondaryText } from '../paneLayout.ts';
 import { PersonButton } from './PersonButton.tsx';
-
-type Mailbox = Pick<IUserProfile, 'displayName' | 'displayEmail'>;
 
 const Row = styled.div`
   display: flex;
@@ -95,7 +93,7 @@ const Warning = styled.div`
 `;
 
 /** Empty for a mail without a sender. */
-export function getSenderText({ displayName, displayEmail }: Partial<Mailbox>): string {
+export function getSenderText({ displayName, displayEmail }: Partial<ShownProfile>): string {
   return [displayName, displayEmail && `<${displayEmail}>`].filter(Boolean).join(' ');
 }
 
@@ -104,7 +102,7 @@ export function UserBlockWithExternalWarning({
   showAddr,
   useBoldedName,
 }: {
-  user: Mailbox;
+  user: ShownProfile;
   showAddr: boolean;
   useBoldedName?: boolean;
 }) {
@@ -135,8 +133,8 @@ export function UserBlockWithExternalWarning({
 }
 
 interface SenderProps {
-  from: Mailbox;
-  sender?: Mailbox;
+  from: ShownProfile;
+  sender?: ShownProfile;
   style?: CSSProperties;
 }
 

@@ -21,7 +21,7 @@ import { HeaderGrid, type HeaderGridItem } from './HeaderGrid.tsx';
 import { getSenderText, MailFrom, MailFromV2 } from './MailFrom.tsx';
 import { MailTime } from './MailTime.tsx';
 import { getRecipientRows } from './recipientRows.ts';
-import { CopyableRecipientsList, RecipientSummary, toRecipient } from './recipients.tsx';
+import { CopyableRecipientsList, RecipientSummary } from './recipients.tsx';
 
 const avatarSize = 40;
 
@@ -171,7 +171,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
         <CopyableRecipientsList
           transparentRecipientBackground
           style={recipientsStyle}
-          recipients={users.map(toRecipient)}
+          recipients={users}
         />
       ),
     })),

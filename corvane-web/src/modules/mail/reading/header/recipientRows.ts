@@ -1,18 +1,14 @@
-import type { IUserProfile, MailDetail, MailEventPerson } from 'corvane-core-sdk';
+import type { MailDetail } from 'corvane-core-sdk';
+import { type Person, participantToPerson, profileToPerson } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
-
-export type Mailbox = Pick<IUserProfile, 'displayName' | 'displayEmail'>;
 
 export interface RecipientRow {
   key: string;
   labelKey: ParseKeys;
-  users: readonly Mailbox[];
+  users: readonly Person[];
 }
 
 type AddressedMail = Pick<MailDetail, 'to' | 'cc' | 'bcc' | 'separatedSend' | 'calendar'>;
-
-const toMailboxes = (people: readonly MailEventPerson[]) =>
-  people.map(({ displayName, email }) => ({ displayName, displayEmail: email }));
 
 export function getRecipientRows(mail: AddressedMail, isEventRequest: boolean): RecipientRow[] {
   const { to = [], cc = [], bcc = [], separatedSend } = mail;
@@ -22,27 +18,31 @@ export function getRecipientRows(mail: AddressedMail, isEventRequest: boolean): 
         {
           key: 'requiredParticipants',
           labelKey: 'label.colon.required',
-          users: toMailboxes(event.required),
+          users: event.required.map(participantToPerson),
         },
         {
           key: 'optionalParticipants',
           labelKey: 'label.colon.optional',
-          users: toMailboxes(event.optional),
+          users: event.optional.map(participantToPerson),
         },
         {
           key: 'meetingRoom',
           labelKey: 'label.colon.meeting.room',
-          users: toMailboxes(event.meetingRoom),
+          users: event.meetingRoom.map(participantToPerson),
         },
       ]
     : [
-        { key: 'to', labelKey: separatedSend ? 'label.colon.spto' : 'label.colon.to', users: to },
+        {
+          key: 'to',
+          labelKey: separatedSend ? 'label.colon.spto' : 'label.colon.to',
+          users: to.map(profileToPerson),
+        },
         {
           key: 'cc',
           labelKey: isEventRequest ? 'label.colon.optional' : 'label.colon.cc',
-          users: cc,
+          users: cc.map(profileToPerson),
         },
-        { key: 'bcc', labelKey: 'label.colon.bcc', users: bcc },
+        { key: 'bcc', labelKey: 'label.colon.bcc', users: bcc.map(profileToPerson) },
       ];
   return rows.filter(({ users }) => users.length > 0);
 }

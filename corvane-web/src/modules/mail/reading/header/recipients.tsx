@@ -4,9 +4,10 @@ import {
   CopyableRecipientsList as KitRecipientsList,
   type MailRecipientDetailProps,
   RecipientSummaryLine,
-  type SummaryRecipient,
   TextStyleButton,
 } from 'corvane-component';
+import type { ShownProfile } from 'corvane-request-routes';
+import { type Person, profileToPerson } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import i18next from 'i18next';
 import { type CSSProperties, memo, useCallback, useMemo } from 'react';
@@ -16,12 +17,17 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDisplayName, useDisplayNames } from '../../shared/useDisplayNames.ts';
 import { SecondaryText } from '../paneLayout.ts';
 import { PersonButton } from './PersonButton.tsx';
-import type { Mailbox } from './recipientRows.ts';
 
-type Recipients = Partial<Record<'to' | 'cc' | 'bcc', readonly Mailbox[]>>;
+type Recipients = Partial<Record<'to' | 'cc' | 'bcc', readonly ShownProfile[]>>;
+
+const toPeopleLists = ({ to, cc, bcc }: Recipients) => ({
+  to: to?.map(profileToPerson),
+  cc: cc?.map(profileToPerson),
+  bcc: bcc?.map(profileToPerson),
+});
 
 interface RcptEntryProps {
-  recipient: SummaryRecipient;
+  recipient: Person;
   style?: CSSProperties;
   showSeparator?: boolean;
 }
@@ -45,11 +51,6 @@ const MoreButton = styled(TextStyleButton)`
     color: ${({ theme }) => theme.colorLinkPrimary};
   }
 `;
-
-export const toRecipient = ({ displayName, displayEmail }: Mailbox): SummaryRecipient => ({
-  name: displayName,
-  email: displayEmail,
-});
 
 export function RcptEntryButton({ recipient, style, showSeparator }: RcptEntryProps) {
   const { email, name } = recipient;
@@ -104,10 +105,7 @@ export const RecipientSummary = memo(function RecipientSummary({
     ),
     [onShowAll],
   );
-  const recipients = useMemo(
-    () => ({ to: to?.map(toRecipient), cc: cc?.map(toRecipient), bcc: bcc?.map(toRecipient) }),
-    [to, cc, bcc],
-  );
+  const recipients = useMemo(() => toPeopleLists({ to, cc, bcc }), [to, cc, bcc]);
   return (
     <div title={names.join('; ')} style={{ flex: 1, minWidth: 0 }}>
       <RecipientSummaryLine
@@ -151,13 +149,17 @@ export function CopyableRecipientsList({
   );
 }
 
-export function MailRecipientDetail(
-  props: Pick<MailRecipientDetailProps, 'to' | 'cc' | 'bcc' | 'isSeparatedSend'>,
-) {
+export function MailRecipientDetail({
+  to,
+  cc,
+  bcc,
+  isSeparatedSend,
+}: Recipients & Pick<MailRecipientDetailProps, 'isSeparatedSend'>) {
   const { t } = useTranslation();
   return (
     <KitRecipientDetail
-      {...props}
+      {...toPeopleLists({ to, cc, bcc })}
+      isSeparatedSend={isSeparatedSend}
       toLabel={t('label.colon.to')}
       sepToLabel={t('label.colon.spto')}
       ccLabel={t('label.colon.cc')}

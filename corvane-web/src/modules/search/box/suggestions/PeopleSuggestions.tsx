@@ -19,9 +19,12 @@ import {
   TabView,
 } from './suggestionParts.tsx';
 
-type Person = Pick<PeopleProfile, 'email' | 'displayEmail' | 'displayName' | 'departmentId' | 'id'>;
+type FoundPerson = Pick<
+  PeopleProfile,
+  'email' | 'displayEmail' | 'displayName' | 'departmentId' | 'id'
+>;
 
-interface PersonTarget extends Pick<Person, 'email' | 'id'> {
+interface PersonTarget extends Pick<FoundPerson, 'email' | 'id'> {
   peopleNavType: PeopleListReference['navType'];
   departmentId: string;
 }
@@ -42,7 +45,7 @@ const findPeople = ({ peopleSDK }: CoreSDK, keyword: string) =>
 const findSharedContacts = ({ peopleSDK }: CoreSDK, keyword: string) =>
   peopleSDK.searchSharedContactListRM(keyword);
 
-function PeopleItem({ user, keyword }: { user: Person; keyword: string }) {
+function PeopleItem({ user, keyword }: { user: FoundPerson; keyword: string }) {
   const { displayName, displayEmail } = user;
   return (
     <>
@@ -61,7 +64,7 @@ function usePeopleTabElement(keyword: string, onItemClick: (target: PersonTarget
   const { t } = useTranslation();
   const people = useKeywordModel(keyword, findPeople);
   const shared = useKeywordModel(useIsOrgSharedContactsEnable() ? keyword : '', findSharedContacts);
-  const found: Partial<Record<(typeof groups)[number]['key'], Person[]>> = {
+  const found: Partial<Record<(typeof groups)[number]['key'], FoundPerson[]>> = {
     ...people?.searchResult,
     sharedContact: shared?.entries.map(({ id, email, name, folderId }) => ({
       ...{ id, email, departmentId: folderId },

@@ -1,13 +1,14 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { MailFilterActions, MailFilterConditions, MailFilterRule } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
+import type { Person } from 'corvane-spec';
 import { Fragment, type ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsBlockTitleV2, SettingsTag } from '../../frame/index.ts';
 import { NavName } from '../inputs/actionInputs.tsx';
-import { type RuleMailbox, toKB } from '../ruleValues.ts';
+import { toKB } from '../ruleValues.ts';
 import {
   conditionOperationI18nKeyMap,
   convertMailFilterActionsToFormActions,
@@ -40,7 +41,7 @@ function FilterRuleInfoLine({ label, content }: { label: ReactNode; content: Rea
   );
 }
 
-const describeMailbox = ({ name, email }: RuleMailbox) => (name ? `${name} <${email}>` : email);
+const describeMailbox = ({ name, email }: Person) => (name ? `${name} <${email}>` : email);
 
 function TestedValues({ condition }: { condition: NonNullable<MailFilterConditions['from']> }) {
   const { t } = useTranslation();

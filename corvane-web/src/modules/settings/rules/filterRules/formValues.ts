@@ -1,7 +1,8 @@
 import type { MailFilterActions, MailFilterConditions, MailFilterRule } from 'corvane-core-sdk';
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import type { RuleDepartment } from 'corvane-request-routes';
-import { type RuleMailbox, type SizeRange, withoutBlanks } from '../ruleValues.ts';
+import type { Person } from 'corvane-spec';
+import { type SizeRange, withoutBlanks } from '../ruleValues.ts';
 
 /** An optional part of a rule. It keeps its value while it is switched off. */
 export type Switchable<Value> = { enabled: boolean; value: Value };
@@ -13,7 +14,7 @@ export type ConditionOperation = StoredCondition['operation'];
 /** The operation decides which of the other fields count. */
 export interface AddressConditionValue {
   operation: ConditionOperation;
-  mailBoxes: RuleMailbox[];
+  mailBoxes: Person[];
   keywords: string[];
   mainAccountSensitive: boolean;
   caseSensitive: boolean;
@@ -30,7 +31,7 @@ export interface ConditionFormValues {
 
 export interface ForwardItem {
   key: string;
-  recipient?: RuleMailbox;
+  recipient?: Person;
   verified: boolean;
   canVerifyManually: boolean;
 }

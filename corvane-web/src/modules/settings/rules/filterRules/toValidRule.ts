@@ -6,11 +6,11 @@ import type {
 } from 'corvane-core-sdk';
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type Person, toPeople } from 'corvane-spec';
 import {
   isReversed,
   isSameEmail,
   isValidEmail,
-  type RuleMailbox,
   type SizeRange,
   uniqueByEmail,
 } from '../ruleValues.ts';
@@ -171,7 +171,7 @@ export const folderToSaveFormValueConverter = createTextConverter(
 export function autoForwardFormValueConverter({
   enabled,
   value,
-}: ActionFormValues['autoForward']): EitherResult<RuleMailbox[]> {
+}: ActionFormValues['autoForward']): EitherResult<Person[]> {
   if (!enabled) return ok([]);
   const targets = uniqueByEmail(value.flatMap(({ recipient }) => recipient ?? []));
   if (targets.length === 0) {
@@ -186,7 +186,7 @@ export function autoForwardFormValueConverter({
       'some auto forward emails invalid',
     );
   }
-  return ok(targets.map(({ email, name }) => ({ email, name })));
+  return ok(toPeople(targets));
 }
 
 export function tagsFormValueConverter(

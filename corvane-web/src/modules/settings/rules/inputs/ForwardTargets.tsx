@@ -5,12 +5,12 @@ import {
   IconButton,
   SuccessIcon,
 } from 'corvane-component';
+import type { Person } from 'corvane-spec';
 import { type MouseEvent, use, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { loadRecipientInput } from '#web/modules/compose/index.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
-import type { RuleMailbox } from '../ruleValues.ts';
 import { AddButton } from './AddButton.tsx';
 import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
 import { ForwardFieldsContext } from './useSubmitWithForwardNames.ts';
@@ -26,7 +26,7 @@ const Accepted = styled.span`
 `;
 
 /** A typed address has its local part for a name, which would hide where the mail goes. */
-const toShownMailbox = ({ email, name }: RuleMailbox) => ({
+const toShownMailbox = ({ email, name }: Person) => ({
   email,
   name: email.startsWith(`${name}@`) ? '' : name,
 });
@@ -36,7 +36,7 @@ function MailRuleAutoForwardRecipientInput({
   value,
   onChange,
   disabled = false,
-}: InputProps<RuleMailbox | undefined>) {
+}: InputProps<Person | undefined>) {
   const { t } = useTranslation();
   const forwardFields = use(ForwardFieldsContext);
   const { node, commit } = useRecipientInput({
@@ -67,8 +67,8 @@ const isolate = (handle: () => unknown) => (event: MouseEvent) => {
 };
 
 interface ForwardTargetProps {
-  value?: RuleMailbox & { verified?: boolean };
-  onChange: (value: RuleMailbox | undefined) => void;
+  value?: Person & { verified?: boolean };
+  onChange: (value: Person | undefined) => void;
   onDelete: () => void;
   disabled?: boolean;
   disabledDelete?: boolean;
@@ -122,7 +122,7 @@ export function ForwardTargetList<Item extends { key: string }>({
   disabled?: boolean;
   createKey: () => string;
   /** The item of a target that the user has entered, which nobody has confirmed yet. */
-  createItem: (key: string, mailbox?: RuleMailbox) => Item;
+  createItem: (key: string, mailbox?: Person) => Item;
   describe: (item: Item) => Pick<ForwardTargetProps, 'value' | 'onVerify'>;
 }) {
   const { t } = useTranslation();

@@ -1,7 +1,7 @@
 import { InputNumber } from 'antd';
 import { ContactsLOutlinedIcon, CorVaneButton, IconButton } from 'corvane-component';
 import type { RuleDepartment } from 'corvane-request-routes';
-import type { MailBox } from 'corvane-spec';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { TagsInput } from '#web/modules/mail/index.ts';
@@ -13,29 +13,25 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
-import { BytesPerKB, type RuleMailbox, type SizeRange, toKB } from '../ruleValues.ts';
+import { BytesPerKB, type SizeRange, toKB } from '../ruleValues.ts';
 import { BorderedField, FieldLine, type InputProps } from './layout.ts';
-
-const toMailBox = ({ email, name }: RuleMailbox) => ({ addr: email, name });
-
-const toRuleMailbox = ({ addr, name = '' }: MailBox) => ({ email: addr, name });
 
 export function MailRuleRecipientsInput({
   value = [],
   onChange,
   disabled,
   selectionLabel,
-}: InputProps<RuleMailbox[]> & { selectionLabel: string }) {
+}: InputProps<Person[]> & { selectionLabel: string }) {
   const { t } = useTranslation();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
-  const mailboxes = value.map(toMailBox);
+  const mailboxes = value.map(personToMailBox);
 
   async function pick() {
     const picked = await selectPeople({
       resultBoxList: [{ id: 'rule', name: selectionLabel }],
       defaultSelectedPeople: { rule: mailboxes.map(toUserItem) },
     });
-    if (picked.isOk()) onChange(getSelectedMailboxes(picked.value.rule).map(toRuleMailbox));
+    if (picked.isOk()) onChange(getSelectedMailboxes(picked.value.rule).map(mailBoxToPerson));
   }
 
   return (
@@ -46,7 +42,7 @@ export function MailRuleRecipientsInput({
           placeholder={t('setting.rules.addressPlaceholder')}
           value={mailboxes}
           disabled={disabled}
-          onChange={(next) => onChange(next.map(toRuleMailbox))}
+          onChange={(next) => onChange(next.map(mailBoxToPerson))}
         />
       </BorderedField>
       <IconButton

@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import { uniqueRecipients } from '../recipients/sendMailUsers.ts';
+import { uniqueRecipients } from '../recipients/uniqueRecipients.ts';
 import type { ComposeMailData } from '../sendMailData.ts';
 
 type CheckedMail = Pick<

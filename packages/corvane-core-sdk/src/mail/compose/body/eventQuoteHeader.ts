@@ -1,9 +1,10 @@
-import { formatMailboxList, formatQuoteHeaderBlock, type QuotedMailbox } from 'corvane-utils';
+import type { Person } from 'corvane-spec';
+import { formatMailboxList, formatQuoteHeaderBlock } from 'corvane-utils';
 
 export interface QuotedEventHeaderInfo {
-  from?: QuotedMailbox;
-  required?: readonly QuotedMailbox[];
-  optional?: readonly QuotedMailbox[];
+  from?: Person;
+  required?: readonly Person[];
+  optional?: readonly Person[];
   subject?: string;
   /** Already formatted for display. */
   eventTime?: string;

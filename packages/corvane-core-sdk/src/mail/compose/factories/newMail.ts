@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, SignatureDefaultType } from 'corvane-interface';
 import type { AttachmentEntry } from 'corvane-request-routes';
+import { type Person, toPeople } from 'corvane-spec';
 import { malformedResponse } from '../../../base/checkResponse.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { permanentlyDeleteMail } from '../../mailActions/moveOperations.ts';
@@ -17,19 +18,13 @@ import {
 } from '../attachments/storedAttachments.ts';
 import { getNewMailDefaultBody } from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
-import { toSendMailUsers } from '../recipients/sendMailUsers.ts';
-import {
-  type ComposeMailData,
-  type MailBody,
-  SendMailType,
-  type SendMailUser,
-} from '../sendMailData.ts';
+import { type ComposeMailData, type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
 
 export interface NewMailDefaults {
-  to?: SendMailUser[];
-  cc?: SendMailUser[];
-  bcc?: SendMailUser[];
+  to?: Person[];
+  cc?: Person[];
+  bcc?: Person[];
   subject?: string;
   /** Used as it is, even when empty: no signature is added. */
   body?: MailBody;
@@ -55,8 +50,8 @@ export function createSendAllComposeRM(source: ComposeDepsSource, mailId: string
   return createCompose(source, (deps) => {
     const loadRecipients = async () =>
       (await deps.getMailDetailAsync({ mailId })).applyOnOk(({ to, cc }) => ({
-        toRecipients: toSendMailUsers(to),
-        ccRecipients: toSendMailUsers(cc),
+        toRecipients: toPeople(to),
+        ccRecipients: toPeople(cc),
       }));
     return prepareNewMail(deps, loadRecipients());
   });

@@ -1,5 +1,6 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
+import { toPeople, toPerson } from 'corvane-spec';
 import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { IMailData } from '../../records.ts';
@@ -11,7 +12,6 @@ import {
   resolveReplyAllRecipients,
   resolveReplyRecipients,
 } from '../recipients/replyRecipients.ts';
-import { toSendMailUser, toSendMailUsers } from '../recipients/sendMailUsers.ts';
 import { type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
 
@@ -136,9 +136,9 @@ async function quoteMail(
 ): Promise<MailBody> {
   const quotedMailBody = { content: mail.body ?? '', html: mail.html };
   const quotedHeaderInfo = {
-    from: toSendMailUser(mail.from),
-    to: toSendMailUsers(mail.to),
-    cc: toSendMailUsers(mail.cc),
+    from: toPerson(mail.from),
+    to: toPeople(mail.to),
+    cc: toPeople(mail.cc),
     sendTime: labels.formatTime(mail.timestamp),
     subject: mail.subject,
   };

@@ -1,4 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { toPeople, toPerson } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
 import type { MailDetail } from '../../mailDetail/index.ts';
@@ -6,7 +7,7 @@ import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import { readMissingFiles, readSentCopyChoice, readSmimeChoice } from '../drafts/draftHeaders.ts';
-import { addressKey, toSendMailUser, toSendMailUsers } from '../recipients/sendMailUsers.ts';
+import { addressKey } from '../recipients/uniqueRecipients.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults } from './createCompose.ts';
 
@@ -83,7 +84,7 @@ async function prepareStoredMail(
       ...toComposeFields(mail),
       saveToSendFolder:
         readSentCopyChoice(mail.clientExtraInfo) ?? defaults.defaultValue.saveToSendFolder,
-      ...(mayUseSender && { from: toSendMailUser(mail.from) }),
+      ...(mayUseSender && { from: toPerson(mail.from) }),
       draftMailId: isDraft ? mail.mailId : undefined,
     },
   });
@@ -96,9 +97,9 @@ function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
     ...limits
   } = mail.confidentialityForSave ?? {};
   return {
-    toRecipients: toSendMailUsers(mail.to),
-    ccRecipients: toSendMailUsers(mail.cc),
-    bccRecipients: toSendMailUsers(mail.bcc),
+    toRecipients: toPeople(mail.to),
+    ccRecipients: toPeople(mail.cc),
+    bccRecipients: toPeople(mail.bcc),
     subject: mail.subject,
     body: { contentType: mail.html ? 'html' : 'text', content: mail.body ?? '' },
     attachments: getComposeAttachmentsOfMail(mail),

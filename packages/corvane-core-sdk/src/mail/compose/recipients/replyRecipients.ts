@@ -1,20 +1,20 @@
+import { type Person, toPeople, toPerson } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { IMailData } from '../../records.ts';
-import type { SendMailUser } from '../sendMailData.ts';
 import type { SenderOption } from './senders.ts';
-import { addressKey, toSendMailUser, toSendMailUsers, uniqueRecipients } from './sendMailUsers.ts';
+import { addressKey, uniqueRecipients } from './uniqueRecipients.ts';
 
 export interface ReplyRecipients {
-  to: SendMailUser[];
-  cc: SendMailUser[];
-  bcc: SendMailUser[];
+  to: Person[];
+  cc: Person[];
+  bcc: Person[];
 }
 
 /** Who a mail asks to be replied to. */
-export function resolveReplyMailToRecipients(mail: IMailData): SendMailUser[] {
-  if (mail.replyto?.length) return toSendMailUsers(mail.replyto);
+export function resolveReplyMailToRecipients(mail: IMailData): Person[] {
+  if (mail.replyto?.length) return toPeople(mail.replyto);
   const isSentOnBehalf = mail.clientExtraInfo?.['x-tervix-self-onbehalf'] === '1';
-  return [toSendMailUser(isSentOnBehalf ? mail.from : (mail.sender ?? mail.from))];
+  return [toPerson(isSentOnBehalf ? mail.from : (mail.sender ?? mail.from))];
 }
 
 /** A reply to the user's own mail goes to that mail's recipients, as a follow-up. */
@@ -26,7 +26,7 @@ export function resolveReplyRecipients(
   // The default sender is listed first, and once more if it is another person's mailbox.
   const identity = senders.findLast(({ from }) => author.includes(addressKey(from)));
   const isOwn = identity !== undefined && identity.type !== 'mailBehalf';
-  const to = isOwn ? toSendMailUsers(mail.to) : resolveReplyMailToRecipients(mail);
+  const to = isOwn ? toPeople(mail.to) : resolveReplyMailToRecipients(mail);
   return { to, cc: [], bcc: [] };
 }
 
@@ -41,7 +41,7 @@ export async function resolveReplyAllRecipients(
     return getReplyAllFieldsFromMailLocal(mail, await deps.getUserSettingField('loginEmail'));
   }
   const { to, cc, bcc } = response.value;
-  const lists = { to: toSendMailUsers(to), cc: toSendMailUsers(cc), bcc: toSendMailUsers(bcc) };
+  const lists = { to: toPeople(to), cc: toPeople(cc), bcc: toPeople(bcc) };
   return fixRecipientsName(lists, resolveRecipientsNameMap(mail));
 }
 
@@ -50,7 +50,7 @@ export function getReplyAllFieldsFromMailLocal(
   loginEmail: string,
 ): ReplyRecipients {
   const others = (people: IMailData['to']) =>
-    toSendMailUsers(people).filter((user) => addressKey(user) !== loginEmail.toLowerCase());
+    toPeople(people).filter((user) => addressKey(user) !== loginEmail.toLowerCase());
   return {
     to: uniqueRecipients([...resolveReplyMailToRecipients(mail), ...others(mail.to)]),
     cc: uniqueRecipients(others(mail.cc)),
@@ -70,7 +70,7 @@ export function fixRecipientsName(
   { to, cc, bcc }: ReplyRecipients,
   names: ReadonlyMap<string, string>,
 ): ReplyRecipients {
-  const rename = (user: SendMailUser) => ({
+  const rename = (user: Person) => ({
     ...user,
     name: names.get(addressKey(user)) || user.name,
   });

@@ -1,14 +1,15 @@
 import type { SenderIdentities } from 'corvane-request-routes';
+import type { Person } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { whenLoaded } from '../../../base/whenLoaded.ts';
-import { SendMailType, type SendMailUser } from '../sendMailData.ts';
-import { addressKey } from './sendMailUsers.ts';
+import { SendMailType } from '../sendMailData.ts';
+import { addressKey } from './uniqueRecipients.ts';
 
 type SettingsDeps = Pick<SdkDeps, 'getUserSettingField' | 'getUserSettingRM'>;
 
 export interface SenderOption {
   type: 'default' | keyof SenderIdentities;
-  from: SendMailUser;
+  from: Person;
 }
 
 export interface SenderSubscription {
@@ -17,7 +18,7 @@ export interface SenderSubscription {
   subscribe(listener: () => void): () => void;
 }
 
-export async function resolveDefaultSender(deps: SettingsDeps): Promise<SendMailUser> {
+export async function resolveDefaultSender(deps: SettingsDeps): Promise<Person> {
   const email = await deps.getUserSettingField('email');
   const { userSetting } = deps.getUserSettingRM().value;
   const { loginEmail, loginEmailAlias, defaultSenderEmail } = userSetting;
@@ -28,7 +29,7 @@ export async function resolveDefaultSender(deps: SettingsDeps): Promise<SendMail
 }
 
 /** The Reply-To of outgoing mail, when the user has set one. */
-export async function resolveReplyToField(deps: SettingsDeps): Promise<SendMailUser[] | undefined> {
+export async function resolveReplyToField(deps: SettingsDeps): Promise<Person[] | undefined> {
   const email = await deps.getUserSettingField('replyAddress');
   return email ? [{ email, name: (await resolveDefaultSender(deps)).name }] : undefined;
 }
@@ -36,7 +37,7 @@ export async function resolveReplyToField(deps: SettingsDeps): Promise<SendMailU
 /** Lists the identities, with the default sender first and not repeated among the user's own. */
 export function transformSenderOptions(
   senders: SenderIdentities,
-  withDefaultSender?: SendMailUser,
+  withDefaultSender?: Person,
 ): SenderOption[] {
   const options: SenderOption[] = [];
   if (withDefaultSender) options.push({ type: 'default', from: withDefaultSender });
@@ -55,7 +56,7 @@ export function transformSenderOptions(
 export async function resolveSenderSubscription(
   deps: Pick<SdkDeps, 'getSendersInfoRM'>,
   mailType: SendMailType,
-  defaultSender: SendMailUser,
+  defaultSender: Person,
 ): Promise<SenderSubscription> {
   const senders = await whenLoaded(deps.getSendersInfoRM());
   const isEvent = mailType === SendMailType.ForwardEvent || mailType === SendMailType.ReplyEvent;

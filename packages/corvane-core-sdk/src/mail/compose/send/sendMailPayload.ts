@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { jsonStringify } from 'corvane-spec';
+import { jsonStringify, type Person } from 'corvane-spec';
 import type { MailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
 import {
   type AttachmentPayload,
@@ -15,7 +15,6 @@ import {
   type SendMailData,
   type SendMailOption,
   SendMailType,
-  type SendMailUser,
   type SmimeSendMailConfig,
 } from '../sendMailData.ts';
 
@@ -44,7 +43,7 @@ export interface SendMailArgs {
  */
 const toHeaderText = (text: string) => text?.replace(/\p{Cc}+/gu, ' ');
 
-const withSafeName = (user: SendMailUser): SendMailUser => ({
+const withSafeName = (user: Person): Person => ({
   ...user,
   name: toHeaderText(user.name),
 });

@@ -1,7 +1,6 @@
 import { MailReplyForwardStatus } from 'corvane-interface';
-import type { MailPerson } from 'corvane-request-routes';
-import { parseAddr } from 'corvane-spec';
-import type { ConversationItem, IUserProfile, SessionListItem } from '../../records.ts';
+import { personToProfile, toPerson } from 'corvane-spec';
+import type { ConversationItem, SessionListItem } from '../../records.ts';
 
 export function convertFlagToStatus(flag: string | undefined): MailReplyForwardStatus {
   if (flag === 'FLAG_REPLY') return MailReplyForwardStatus.Replied;
@@ -11,7 +10,9 @@ export function convertFlagToStatus(flag: string | undefined): MailReplyForwardS
 /** Converts the gateway's conversation to the row that conversation views render. */
 export function transformConversationToSession(conversation: ConversationItem): SessionListItem {
   const { senders, tags } = conversation;
-  const from = Array.isArray(senders) ? senders.map(toUserProfile) : [];
+  const from = Array.isArray(senders)
+    ? senders.map((sender) => personToProfile(toPerson(sender ?? {})))
+    : [];
   return {
     id: conversation.id ?? '',
     subject: conversation.subject ?? '',
@@ -26,17 +27,6 @@ export function transformConversationToSession(conversation: ConversationItem): 
     hasAttach: conversation.hasAttachments ?? false,
     session: true,
     everyFolderCount: {},
-    clientExtraInfo: { avatarRcp: from[0] ?? toUserProfile({}) },
+    clientExtraInfo: { avatarRcp: from[0] ?? personToProfile(toPerson({})) },
   };
-}
-
-function toUserProfile(sender: Partial<MailPerson> | null): IUserProfile {
-  const email = sender?.email ?? '';
-  const name = sender?.name ?? '';
-  return { email, name, displayEmail: email, displayName: name || localPartOf(email) };
-}
-
-function localPartOf(email: string): string {
-  const parsed = parseAddr(email);
-  return parsed.isOk() ? parsed.value.localPart : email;
 }
