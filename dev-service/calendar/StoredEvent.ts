@@ -45,6 +45,8 @@ export interface StoredEvent {
   content: EventContent;
   /** Only the fields in which an occurrence differs from its series. */
   exceptions: PerOccurrence<Partial<EventContent>>;
+  /** Occurrences of the series that its rule doesn't yield. */
+  added?: string[];
   replies: PerOccurrence<Record<string, CalendarReplyEventActionType>>;
   /** Set when the owner is invited to these occurrences only. */
   only?: string[];

@@ -65,8 +65,9 @@ function isShown({ own, only }: StoredEvent, recurrenceId: string): boolean {
   return !own.deleted.includes(recurrenceId) && (only?.includes(recurrenceId) ?? true);
 }
 
-/** Whether the series' rule yields this occurrence. */
+/** Whether the series has this occurrence. */
 export function occursAt(event: StoredEvent, recurrenceId: string): boolean {
+  if (event.added?.includes(recurrenceId)) return true;
   const startMs = parseRecurrenceId(recurrenceId);
   return !Number.isNaN(startMs) && listStarts(event.content.time, startMs, startMs).length > 0;
 }
@@ -84,7 +85,7 @@ export function listInstances(event: StoredEvent, range: Span): EventInstance[] 
     // The extra day covers the distance between any zone's clocks and UTC.
     const from = range.start - dayMs - (toWallMs(time.end) - toWallMs(time.start));
     const regular = listStarts(time, from, range.end + dayMs).map(toRecurrenceId);
-    ids = [...new Set([...regular, ...Object.keys(event.exceptions)])];
+    ids = [...new Set([...regular, ...(event.added ?? []), ...Object.keys(event.exceptions)])];
   }
   return ids
     .filter((id) => isShown(event, id))

@@ -11,7 +11,7 @@ import { readSenders } from '../settings/senders.ts';
 import { checkRoom } from './availability.ts';
 import { type OpenEvent, type OpenFolder, toEventId } from './CalendarView.ts';
 import type { EventInput } from './eventInput.ts';
-import { instanceOf, occursAt } from './occurrences.ts';
+import { instanceOf, occursAt, toRecurrenceId } from './occurrences.ts';
 import { alarmOf } from './reminders.ts';
 import {
   type Attendee,
@@ -21,7 +21,7 @@ import {
   wholeEvent,
 } from './StoredEvent.ts';
 import { changeInstance, publishEvent, requireOrganizer, withoutAlias } from './scheduling.ts';
-import { spanOf } from './wallClock.ts';
+import { spanOf, toWallMs } from './wallClock.ts';
 import { displayNameOf } from './wireRecords.ts';
 
 const { CalendarReadWrite } = CalendarFolderPermission;
@@ -75,7 +75,7 @@ function describeSchedule(time: RpcEventTime): string {
 /** A new time needs new responses, and a series' changed occurrences lose their meaning. */
 function resetAfterMove({ event, recurrenceId }: EventInstance): void {
   if (recurrenceId === wholeEvent) {
-    Object.assign(event, { replies: {}, exceptions: {} });
+    Object.assign(event, { replies: {}, exceptions: {}, added: undefined });
     event.own.deleted = [];
     return;
   }
@@ -91,6 +91,11 @@ function describeEnd({ recurrenceRule: rule }: RpcEventTime): string {
 
 /** A series that only ends sooner or later keeps its changed occurrences, up to its new end. */
 function dropExceptionsPastEnd(event: StoredEvent): void {
+  const { computedUntil: last } = event.content.time.recurrenceRule ?? {};
+  if (last) {
+    const end = toRecurrenceId(toWallMs({ ...last, hr: 23, min: 59, sec: 59 }));
+    event.added = event.added?.filter((id) => id <= end);
+  }
   for (const id of Object.keys(event.exceptions)) {
     if (!occursAt(event, id)) delete event.exceptions[id];
   }

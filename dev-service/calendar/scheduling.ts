@@ -56,9 +56,9 @@ function updateCopy(
   for (const id of ids.filter((each) => !isInvitedTo(each))) {
     exceptions[id] = { ...exceptions[id], status: 'CANCELLED' };
   }
-  const { content, replies, seq } = master;
+  const { content, replies, seq, added } = master;
   const only = isInvitedTo(wholeEvent) ? undefined : ids.filter(isInvitedTo);
-  return { ...copy, content, replies, seq, exceptions, only };
+  return { ...copy, content, replies, seq, exceptions, added, only };
 }
 
 /**
