@@ -11,7 +11,8 @@ export async function parseEml(
 ): Promise<Omit<NewMail, 'folderId'>> {
   const parsed = await parseMailFile(content);
   const mail = parsed.isOk() ? parsed.value : undefined;
-  if (!mail?.from?.email) throw new ServiceRefusal('mail.invalidFile', 'This file is not a mail.');
+  // Delivery reports may come from someone without an address, such as MAILER-DAEMON.
+  if (!mail?.from) throw new ServiceRefusal('mail.invalidFile', 'This file is not a mail.');
   return {
     from: mail.from,
     to: mail.to.filter(hasEmail),

@@ -39,6 +39,41 @@ it.each([
   expect(readContactFile(text)).toMatchObject([{ name: 'Ada', email: 'ada@x.example', fields }]);
 });
 
+it("reads Google's tables, whose labels tell the kind of a value", () => {
+  const columns = 'First Name,Last Name,Organization Name,Organization Title,Birthday,Notes';
+  const labelled =
+    'E-mail 1 - Label,E-mail 1 - Value,Phone 1 - Label,Phone 1 - Value,Phone 2 - Label,Phone 2 - Value';
+  const rows = [
+    'Noor,Hassan,Blue Harbor,Designer,1992-11-05,Vegetarian,Home,n@x.example,Mobile,1,,',
+    'Ravi,Menon,,,,"Two\nlines",Work,r@x.example ::: r2@x.example,Work,2,Home,3',
+  ];
+  const [noor, ravi] = readContactFile([`${columns},${labelled}`, ...rows].join('\r\n')) ?? [];
+  expect(noor).toMatchObject({
+    ...{ name: 'Noor Hassan', email: 'n@x.example' },
+    fields: { companyName: 'Blue Harbor', title: 'Designer', mobilePhone: '1' },
+  });
+  expect(ravi).toMatchObject({
+    email: 'r@x.example',
+    fields: { homeEmail: 'r2@x.example', workPhone: '2', homePhone: '3', note: 'Two\nlines' },
+  });
+});
+
+it("reads the job title of Outlook's tables, and not the form of address", () => {
+  const text =
+    'First Name,Title,E-mail Address,Job Title\r\nIngrid,Dr.,i@x.example,Pilot\r\nKofi,Mr.,k@x.example,';
+  const titles = readContactFile(text)?.map(({ fields }) => fields.title);
+  expect(titles).toEqual(['Pilot', undefined]);
+});
+
+it('tells the department of a vCard from its company', () => {
+  const card = ['BEGIN:VCARD', 'FN:John', 'ORG:IBM\\; Ltd;Accounting', 'END:VCARD'].join('\r\n');
+  const cards = readContactFile(card) ?? [];
+  const fields = { companyName: 'IBM; Ltd', department: 'Accounting' };
+  expect(cards).toMatchObject([{ fields }]);
+  const written = writeVCards(cards.map((each) => ({ ...each, id: '1', folderIds: [] })));
+  expect(readContactFile(written)).toEqual(cards);
+});
+
 it.each([writeCsv, writeVCards])('writes what it can read: %o', (write) => {
   const fields = { birthday: '{"y":1990,"m":5,"d":7}', note: 'Says "no", mostly;\nor yes' };
   const contact = { id: '1', name: 'Zoë', email: 'z@x.example', folderIds: [], fields };

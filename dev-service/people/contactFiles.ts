@@ -1,32 +1,21 @@
 import { ContactExtraFieldNames } from 'corvane-interface';
-import { parse } from 'csv-parse/sync';
 import type { Contact } from './ContactBook.ts';
+import { parseContactTable } from './contactTables.ts';
 
 export type ContactCard = Omit<Contact, 'id' | 'folderIds'>;
 
 const extraFields: string[] = Object.values(ContactExtraFieldNames);
 const nameColumns = ['name', 'email', 'firstName', 'middleName', 'lastName'] as const;
-/** What other programs call a column. */
-const columnAliases: Partial<Record<string, string>> = {
-  displayname: 'name',
-  company: 'companyname',
-  jobtitle: 'title',
-  businessphone: 'workphone',
-  notes: 'note',
-};
-
 /** The vCard property of each extra field that the format knows. */
 const vCardProperties = {
   mobilePhone: 'TEL;TYPE=CELL',
   workPhone: 'TEL;TYPE=WORK',
   homePhone: 'TEL;TYPE=HOME',
-  companyName: 'ORG',
   title: 'TITLE',
   birthday: 'BDAY',
   homepage: 'URL',
   note: 'NOTE',
   anniversary: 'X-ANNIVERSARY',
-  department: 'X-DEPARTMENT',
   workEmail: 'X-WORK-EMAIL',
   homeEmail: 'X-HOME-EMAIL',
   businessAddress: 'LABEL;TYPE=WORK',
@@ -42,24 +31,8 @@ export function readContactFile(text: string): ContactCard[] | undefined {
       .slice(1);
     return cards.every((card) => /^END:VCARD/im.test(card)) ? cards.map(readVCard) : undefined;
   }
-  // Spreadsheet programs separate the cells as is usual in the user's country.
-  const delimiter = /^.*?([,;\t])/.exec(text)?.[1] ?? ',';
-  const options = { delimiter, skip_empty_lines: true, relax_column_count: true, trim: true };
-  let table: string[][];
-  try {
-    table = parse(text, options);
-  } catch {
-    return undefined;
-  }
-  const [header = [], ...rows] = table;
-  const normalize = (column: string) => column.toLowerCase().replace(/[^a-z]/g, '');
-  const columns = header.map((title) => {
-    const column = normalize(title).replace(/^emailaddress$/, 'email');
-    return columnAliases[column] ?? column;
-  });
-  if (!columns.includes('email')) return undefined;
-  return rows.map((row) => {
-    const cell = (column: string) => row[columns.indexOf(normalize(column))] || undefined;
+  return parseContactTable(text)?.map((row) => {
+    const cell = (column: string) => row.get(column.toLowerCase());
     const [name, email = '', firstName, middleName, lastName] = nameColumns.map(cell);
     return {
       ...{ email, firstName, middleName, lastName },
@@ -121,16 +94,24 @@ function readVCard(card: string): ContactCard {
   };
   const decode = (value?: string) =>
     value?.replace(/\\(.)/g, (_, letter) => (/n/i.test(letter) ? '\n' : letter)).trim();
-  const [lastName, firstName, middleName] =
-    raw('N')
-      ?.split(/(?<!\\);/)
-      .map(decode) ?? [];
+  const decodeParts = (value = '') =>
+    Array.from(
+      `;${value}`.matchAll(/;((?:\\.|[^\\;])*)/g),
+      ([, part]) => decode(part) || undefined,
+    );
+  const [lastName, firstName, middleName] = decodeParts(raw('N'));
+  // The organisation comes first, and then its units.
+  const [companyName, ...units] = decodeParts(raw('ORG'));
+  const organisation = { companyName, department: units.filter(Boolean).join(', ') };
   const fields = Object.keys(vCardProperties) as (keyof typeof vCardProperties)[];
   return {
     ...{ firstName, middleName, lastName },
     name: decode(raw('FN')) ?? '',
     email: decode(raw('EMAIL')) ?? '',
-    fields: collectFields(fields, (field) => decode(raw(vCardProperties[field]))),
+    fields: {
+      ...collectFields(['companyName', 'department'], (field) => organisation[field]),
+      ...collectFields(fields, (field) => decode(raw(vCardProperties[field]))),
+    },
   };
 }
 
@@ -152,6 +133,9 @@ export function writeVCards(contacts: readonly Contact[]): string {
     `FN:${encode(name)}`,
     `N:${[lastName, firstName, middleName].map((part) => encode(part)).join(';')};;`,
     ...(email ? [`EMAIL:${encode(email)}`] : []),
+    ...(fields.companyName || fields.department
+      ? [`ORG:${encode(fields.companyName)};${encode(fields.department)}`]
+      : []),
     ...Object.entries(vCardProperties).flatMap(([field, property]) =>
       fields[field] ? `${property}:${encode(writeField(field, fields[field]))}` : [],
     ),
