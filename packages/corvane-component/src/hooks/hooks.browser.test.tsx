@@ -226,6 +226,32 @@ describe('useComponentToImperativeAPI', () => {
     await expect.element(page.getByText('Sure?')).not.toBeInTheDocument();
   });
 
+  it('closes two components that are rendered side by side', async () => {
+    function Asking() {
+      const first = useComponentToImperativeAPI<{ text: string }, string>(Question);
+      const second = useComponentToImperativeAPI<{ text: string }, string>(Question);
+      const ask = () => {
+        void first.show({ text: 'First?' });
+        void second.show({ text: 'Second?' });
+      };
+      return (
+        <>
+          <button type="button" onClick={ask}>
+            Ask
+          </button>
+          {first.ctxHolder}
+          {second.ctxHolder}
+        </>
+      );
+    }
+    await render(<Asking />);
+    await page.getByText('Ask').click();
+    await page.getByText('Second?').click();
+    await page.getByText('First?').click();
+    await expect.element(page.getByText('Second?')).not.toBeInTheDocument();
+    await expect.element(page.getByText('First?')).not.toBeInTheDocument();
+  });
+
   it('resolves as cancelled when another call or an unmount closes the component', async () => {
     const getCancelled = ({ text }: { text: string }) => `${text} cancelled`;
     const { result, unmount } = await renderHook(() =>

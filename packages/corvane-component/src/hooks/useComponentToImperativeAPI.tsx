@@ -68,8 +68,9 @@ export function useComponentToImperativeAPI<Props extends object, Data>(
   const ctxHolder = useMemo(
     () =>
       shown ? (
-        <Suspense key={shown.call}>
-          <Component {...shown.props} />
+        // The key is inside, where it can't equal that of another hook's dialog.
+        <Suspense>
+          <Component key={shown.call} {...shown.props} />
         </Suspense>
       ) : null,
     [shown, Component],
