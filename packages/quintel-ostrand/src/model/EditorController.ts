@@ -33,6 +33,7 @@ export interface EditorController extends NodeQueries {
 
   applyOperation(operation: Operation): this;
   setValue(value: Value, options?: SetValueOptions): this;
+  setIsFocused(isFocused: boolean): this;
   setDecorations(decorations: readonly Decoration[]): this;
   withoutNormalizing(fn: (controller: this) => void): this;
   /** Every operation of the function carries the context. */
