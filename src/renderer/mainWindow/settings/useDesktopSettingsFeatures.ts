@@ -73,7 +73,6 @@ export function useDesktopSettingsFeatures(): Partial<FeatureSet> {
       editorV2,
       // The editor choice belongs to this device, so it never waits for the server's configuration.
       editorSelectionResolved: true,
-      allowComposeEditorBeforeConfigResolved: true,
       mailBodyRendererV2: hasRendererChoice ? mailBodyRendererV2 : undefined,
       enableMigrationV1: true,
       enableV2MigrateAPI: true,

@@ -164,11 +164,12 @@ function RichBody({
     [font],
   );
   const [initialContent] = useState(composer.value.mailData.body.content);
+  const images = useComposeImageProps();
   const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
 
   return (
     <MailEditor
-      {...useComposeImageProps()}
+      {...images}
       {...useMentions(composer)}
       ref={setEditorRef}
       style={{ height: '100%' }}
@@ -182,7 +183,10 @@ function RichBody({
       additionalFontFamilies={extraFontFamilies}
       openLinkExternal={openLinkExternal}
       onChange={body.markEdited}
-      onEditorReady={onEditorReady}
+      onEditorReady={(editor) => {
+        images.onEditorReady?.(editor);
+        onEditorReady(editor);
+      }}
       enableAi={assistant}
       signatureItem={<SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />}
       templateItem={
