@@ -1,7 +1,6 @@
 import isDeepEqual from 'fast-deep-equal';
 import {
   type Decoration,
-  type EditorController,
   EventSubject,
   type Injection,
   matchUserData,
@@ -18,14 +17,17 @@ import { type Debounced, debounce } from './debounce.ts';
 import { getDefaultPlugins, libraryPlugin } from './defaultPlugins.ts';
 import { getDirtyKeysFromElementDiff, getDirtyKeysOfOperation } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
-import { getHots, type Hot, Hots, type HotsState } from './hots.ts';
+import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
+import { getHots, Hots } from './hots.ts';
 import { NodeStateMachine } from './NodeStateMachine.ts';
 import { normalizeNodeByKey, normalizeSelection } from './normalize.ts';
 import { PerformanceMarks, type PerfType } from './PerformanceMarks.ts';
 import type {
-  Action,
   ActionCreator,
   ActionTest,
+  ControllerData,
+  ControllerSettings,
+  EngineController,
   HookArgs,
   HookName,
   HookResult,
@@ -33,13 +35,11 @@ import type {
   PluginCommand,
   PluginQuery,
   Table,
+  WithoutSavingOptions,
 } from './Plugin.ts';
 import {
-  type FlushContext,
-  type InputData,
+  getFlushContext,
   PendingQueue,
-  type PendingType,
-  type SelectionData,
   shouldDebounceFlush,
   shouldSuppressFlush,
 } from './pending.ts';
@@ -49,23 +49,6 @@ import { type ControllerState, type SetState, StateMachine } from './StateMachin
 export interface Change {
   value: Value;
   operations: readonly Operation[];
-}
-
-export interface Hotkey {
-  hotkey: string | readonly string[] | { mac: string; win: string };
-  when?: (controller: Controller) => boolean;
-  action: Action;
-}
-
-/** What the view and the plug-ins read of the host's wishes. */
-export interface ControllerSettings {
-  readOnly: boolean;
-  canCopy: boolean;
-  /** Where a caret shows although the user can't type. */
-  showCaret: { onBlur?: boolean; onReadOnly?: boolean };
-  /** The current user, for data that each user has of their own. */
-  uid?: string;
-  getHotkeys: () => readonly Hotkey[];
 }
 
 export interface ControllerOptions extends Partial<ControllerSettings> {
@@ -81,17 +64,6 @@ export interface ControllerOptions extends Partial<ControllerSettings> {
   onChange?: (change: Change, abort: () => void) => void;
   onPending?: (value: Value) => void;
   onBusyStateChange?: (isBusy: boolean) => void;
-}
-
-export interface ControllerData {
-  value$: Value;
-  visibles$: readonly string[];
-  domVisibles$: readonly string[];
-}
-
-export interface WithoutSavingOptions {
-  /** Allows every kind of operation. Only undo may leave the history out of those. */
-  __SECRET_INTERNALS_DO_NOT_USE_OR_YOU_WILL_BE_FIRED?: boolean;
 }
 
 const flagsAtRest = {
@@ -126,7 +98,7 @@ const unsavedTypes: readonly Operation['type'][] = [
  * The engine of one editor. Commands make operations, each operation gives the next value at once,
  * and a flush hands the changes of a turn to the host as one batch.
  */
-export class Controller implements EditorController, ControllerSettings {
+export class Controller implements EngineController {
   readOnly: boolean;
   canCopy: boolean;
   showCaret: ControllerSettings['showCaret'];
@@ -143,7 +115,6 @@ export class Controller implements EditorController, ControllerSettings {
   readonly inputData$ = new EventSubject<InputData>();
   readonly selectionData$ = new EventSubject<SelectionData>();
   readonly nodeStateMachine = new NodeStateMachine();
-  /** Called when the controller is destroyed. */
   readonly unsubs: (() => void)[] = [];
   readonly debouncedFlush: Debounced = debounce(() => this.flush(), HOLD_MS);
 
@@ -214,7 +185,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this.#value;
   }
 
-  /** The operations since the last flush. */
   get operations(): readonly Operation[] {
     return this.#operations;
   }
@@ -223,7 +193,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this.#records;
   }
 
-  /** Whether the history records what happens. */
   get opSaving(): boolean {
     return this.#flags.saving;
   }
@@ -237,7 +206,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this.#flags.destroyed;
   }
 
-  /** The context that the next operation gets. */
   get opContext(): string {
     return joinContexts(this.#contexts);
   }
@@ -296,7 +264,7 @@ export class Controller implements EditorController, ControllerSettings {
 
   /** Runs a command, and then repairs what it changed. */
   command<Args extends unknown[]>(
-    command: (controller: Controller, ...args: Args) => unknown,
+    command: (controller: EngineController, ...args: Args) => unknown,
     ...args: Args
   ): this;
   command(name: string, ...args: unknown[]): this;
@@ -312,7 +280,7 @@ export class Controller implements EditorController, ControllerSettings {
   }
 
   query<Args extends unknown[], Result>(
-    query: (controller: Controller, ...args: Args) => Result,
+    query: (controller: EngineController, ...args: Args) => Result,
     ...args: Args
   ): Result;
   query(name: string, ...args: unknown[]): unknown;
@@ -389,7 +357,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this;
   }
 
-  /** Applies an operation whatever the plug-ins do about operations. */
   privateApplyOperation(operation: Operation): this {
     const { value } = this;
     const stamped = this.#stamp(operation);
@@ -427,7 +394,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this;
   }
 
-  /** The history doesn't record what happens. Structure can't change this way. */
   withoutSaving(fn: (controller: this) => void, options: WithoutSavingOptions = {}): this {
     const { length } = this.#operations;
     this.#withFlag('saving', false, () =>
@@ -442,7 +408,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this;
   }
 
-  /** The host hears of the change at once, even while typing is held. */
   withoutPending(fn: (controller: this) => void): this {
     fn(this);
     if (this.#flushTask && (this.enableHots || this.isPendingEnable)) this.flush();
@@ -464,7 +429,6 @@ export class Controller implements EditorController, ControllerSettings {
     return this;
   }
 
-  /** If the function throws, nothing of what it changed remains. */
   atomically(fn: () => void): this {
     const value = this.#value;
     const counts = [this.#operations.length, this.#records.length] as const;
@@ -521,10 +485,6 @@ export class Controller implements EditorController, ControllerSettings {
   }
 
   // Flushes
-
-  getFlushContext(): FlushContext {
-    return { operations: this.#records, value: this.value, controller: this };
-  }
 
   scheduleFlush(): void {
     this.#flushTask ??= FlushTask.create(
@@ -675,7 +635,7 @@ export class Controller implements EditorController, ControllerSettings {
   }
 
   #holdOrFlush(): void {
-    const context = this.getFlushContext();
+    const context = getFlushContext(this);
     const suppressed = shouldSuppressFlush(context);
     const debounced = suppressed ? null : shouldDebounceFlush(context);
     if (suppressed) {

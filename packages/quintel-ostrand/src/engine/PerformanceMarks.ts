@@ -1,5 +1,3 @@
-import type { PerfEvent } from './Plugin.ts';
-
 /** What the editor measures from the user's action to the page that shows it. */
 export const PerfType = {
   input: 'input',
@@ -15,6 +13,12 @@ export interface PerfEntry {
   timestamp: number;
   /** Dropped, but still open until the next task. */
   ignore?: boolean;
+}
+
+export interface PerfEvent {
+  type: string;
+  duration: number;
+  dropped: boolean;
 }
 
 const prefix = 'ostrand-perf-';

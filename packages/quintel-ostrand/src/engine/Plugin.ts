@@ -3,24 +3,135 @@ import type {
   Data,
   Decoration,
   Document,
+  EditorController,
   Element,
+  EventSubject,
   Injection,
   Mark,
   Node,
   Operation,
   Selection,
   SelectionTrigger,
+  Subject,
+  Subscription,
   Value,
+  ValueFields,
 } from '../model/index.ts';
-import type { Controller } from './Controller.ts';
-import type { GetState, SetState } from './StateMachine.ts';
+import type { Debounced } from './debounce.ts';
+import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
+import type { NodeStateMachine } from './NodeStateMachine.ts';
+import type { PerfEvent, PerfType } from './PerformanceMarks.ts';
+import type { OperationWithValue } from './records.ts';
+import type { ControllerState, GetState, SetState } from './StateMachine.ts';
+
+/** What the view and the plug-ins read of the host's wishes. */
+export interface ControllerSettings {
+  readOnly: boolean;
+  canCopy: boolean;
+  /** Where a caret shows although the user can't type. */
+  showCaret: { onBlur?: boolean; onReadOnly?: boolean };
+  /** The current user, for data that each user has of their own. */
+  uid?: string;
+  getHotkeys: () => readonly Hotkey[];
+}
+
+export interface Hotkey {
+  hotkey: string | readonly string[] | { mac: string; win: string };
+  when?: (controller: EngineController) => boolean;
+  action: Action;
+}
+
+export interface ControllerData {
+  value$: Value;
+  visibles$: readonly string[];
+  domVisibles$: readonly string[];
+}
+
+export interface WithoutSavingOptions {
+  /** Allows every kind of operation. Only undo may leave the history out of those. */
+  __SECRET_INTERNALS_DO_NOT_USE_OR_YOU_WILL_BE_FIRED?: boolean;
+}
+
+/**
+ * What plug-ins and the parts of the engine see of the controller. A part that belongs to each
+ * controller adds its members here by declaration merging, and `Controller` creates it.
+ */
+export interface EngineController extends EditorController, ControllerSettings {
+  /** The operations since the last flush. */
+  readonly operations: readonly Operation[];
+  /** The same with the fields that were set, and the values around each change. */
+  readonly operationWithValues: readonly OperationWithValue[];
+  /** Whether the history records what happens. */
+  readonly opSaving: boolean;
+  /** The context that the next operation gets. */
+  readonly opContext: string;
+  readonly isDestroyed: boolean;
+
+  run<Name extends HookName>(name: Name, ...args: HookArgs<Name>): HookResult<Name>;
+  dispatch(name: string, ...args: unknown[]): void;
+  isActionFactory(name: string): ActionTest | undefined;
+
+  getState(): ControllerState;
+  setState: SetState;
+  readonly subject: Subject<ControllerData>;
+  subscribe<Part>(
+    selector: (data: ControllerData) => Part,
+    listener: (part: Part, previous: Part) => void,
+  ): () => void;
+  /** Called when the controller is destroyed. */
+  readonly unsubs: (() => void)[];
+
+  setValueField<Name extends keyof ValueFields>(key: Name, field: ValueFields[Name]): this;
+  setComposing(composing: string): this;
+  setInjections(injections: readonly Injection[]): this;
+  setIsFocused(isFocused: boolean): this;
+  /** Applies an operation whatever the plug-ins do about operations. */
+  privateApplyOperation(operation: Operation): this;
+
+  withCommand(fn: (controller: this) => void): this;
+  withoutTracking(fn: () => void): this;
+  /** The history doesn't record what happens. Structure can't change this way. */
+  withoutSaving(fn: (controller: this) => void, options?: WithoutSavingOptions): this;
+  /** The host hears of the change at once, even while typing is held. */
+  withoutPending(fn: (controller: this) => void): this;
+  withOpIntent(intent: string, fn: () => void): this;
+  /** If the function throws, nothing of what it changed remains. */
+  atomically(fn: () => void): this;
+
+  flush(): this;
+  readonly debouncedFlush: Debounced;
+  readonly onPending: ((value: Value) => void) | undefined;
+
+  readonly enableHots: boolean;
+  readonly hots: HotsState;
+  readonly isPending: boolean;
+  readonly pendingType: PendingType | null;
+  readonly inputData$: EventSubject<InputData>;
+  readonly selectionData$: EventSubject<SelectionData>;
+  setHots(hots: readonly Hot[], pendingType: PendingType | null, forceRecalculate?: boolean): this;
+  clearHots(): this;
+  hasHots(): boolean;
+  getHots(): readonly Hot[];
+  subscribeHots(listener: (hots: readonly Hot[]) => void): Subscription;
+  subscribeHot(node: Node, listener: (data: null) => void): Subscription;
+  unsubscribeHot(node: Node, subscription: Subscription): void;
+  shouldPrevHotUpdate(previous: Node, next: Node): boolean;
+
+  readonly nodeStateMachine: NodeStateMachine;
+  /** Drops the state of the node at the next flush, if the document no longer has it. */
+  addNodeKeysToBeCleared(key: string): void;
+
+  perfStart(entry: { type: PerfType; subtype?: string }): void;
+  perfEnd(type: PerfType, dropped?: boolean): void;
+  perfDrop(type: PerfType, immediately?: boolean): void;
+}
 
 /** Runs the rest of the chain; null when no plug-in is left. */
 export type Next<Result> = () => Result | null;
 
 /** Gets the arguments of the call, then the controller and `next`, and returns `next()` for what it leaves to others. */
 export type Hook<Args extends unknown[], Result = unknown> = (
-  ...args: [...args: Args, controller: Controller, next: Next<Result>]
+  ...args: [...args: Args, controller: EngineController, next: Next<Result>]
 ) => Result | null | undefined;
 
 export interface CallByName {
@@ -34,7 +145,7 @@ export interface Action<Payload = unknown> {
 }
 
 /** Repairs a node through commands. */
-export type Normalizer = (controller: Controller) => unknown;
+export type Normalizer = (controller: EngineController) => unknown;
 
 export interface ChildRange {
   start: number;
@@ -44,12 +155,6 @@ export interface ChildRange {
 export interface GroupRecord {
   type: string;
   data: Data;
-}
-
-export interface PerfEvent {
-  type: string;
-  duration: number;
-  dropped: boolean;
 }
 
 export interface RenderNodeProps {
@@ -135,10 +240,10 @@ export interface Hooks {
 export type HookName = keyof Hooks;
 export type HookResult<Name extends HookName> = ReturnType<Hooks[Name]>;
 export type HookArgs<Name extends HookName> =
-  Parameters<Hooks[Name]> extends [...infer Args, Controller, Next<unknown>] ? Args : never;
+  Parameters<Hooks[Name]> extends [...infer Args, EngineController, Next<unknown>] ? Args : never;
 
 // biome-ignore lint/suspicious/noExplicitAny: each command has arguments of its own.
-export type PluginCommand = (controller: Controller, ...args: any[]) => unknown;
+export type PluginCommand = (controller: EngineController, ...args: any[]) => unknown;
 export type PluginQuery = PluginCommand;
 // biome-ignore lint/suspicious/noExplicitAny: each action has a payload of its own.
 export type ActionCreator = (...args: any[]) => Action;

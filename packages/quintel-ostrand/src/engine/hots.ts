@@ -9,27 +9,10 @@ import {
   Selection,
   type Subscription,
 } from '../model/index.ts';
-import type { Controller } from './Controller.ts';
-import { type PendingType, shouldDebounceFlush, shouldSuppressFlush } from './pending.ts';
+import type { Hot, HotsState, PendingType } from './heldBatch.ts';
+import type { EngineController } from './Plugin.ts';
+import { getFlushContext, shouldDebounceFlush, shouldSuppressFlush } from './pending.ts';
 import type { OperationWithValue } from './records.ts';
-
-/** A block that renders by itself while a batch of changes is held. */
-export interface Hot {
-  node: Block;
-  path: NodePath;
-}
-
-export interface HotsState {
-  hots: readonly Hot[];
-  prevHots: readonly Hot[];
-  keys: Readonly<Record<string, true>>;
-  pendingType: PendingType | null;
-  prevPendingType: PendingType | null;
-  /** How many of the controller's records the held batch covers. */
-  lengthOfPending: number;
-  /** Every hot block builds its view again when it renders. */
-  forceRecalculate: boolean;
-}
 
 /** The hot blocks of a controller, and who renders them. */
 export class Hots {
@@ -43,11 +26,11 @@ export class Hots {
     forceRecalculate: false,
   };
 
-  readonly #controller: Controller;
+  readonly #controller: EngineController;
   readonly #changes = new EventSubject<readonly Hot[]>();
   readonly #changesOfNodes = new Map<string, EventSubject<null>>();
 
-  constructor(controller: Controller) {
+  constructor(controller: EngineController) {
     this.#controller = controller;
   }
 
@@ -76,7 +59,7 @@ export class Hots {
     controller.debouncedFlush.cancel();
     if (this.state.hots.length === 0) return;
     if (!pendingType) this.setHots([], null);
-    const context = controller.getFlushContext();
+    const context = getFlushContext(controller);
     if (!shouldSuppressFlush(context) && !shouldDebounceFlush(context)) this.setHots([], null);
   }
 
@@ -142,7 +125,10 @@ export function isExistedHot(path: NodePath, hotPaths: Readonly<Record<string, u
 }
 
 /** The outermost blocks whose content the records changed. */
-export function getHots(records: readonly OperationWithValue[], controller: Controller): Hot[] {
+export function getHots(
+  records: readonly OperationWithValue[],
+  controller: EngineController,
+): Hot[] {
   const { document } = controller.value;
   const found = records.flatMap((record) => getHotsOfRecord(record, document));
   const hotPaths: Record<string, true> = {};

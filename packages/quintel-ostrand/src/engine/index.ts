@@ -2,6 +2,7 @@ export * from './Controller.ts';
 export * from './debug.ts';
 export * from './dirtyKeys.ts';
 export * from './FlushTask.ts';
+export * from './heldBatch.ts';
 export * from './hots.ts';
 export * from './NodeStateMachine.ts';
 export * from './nodeStateMachinePlugin.ts';

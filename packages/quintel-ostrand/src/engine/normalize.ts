@@ -1,11 +1,11 @@
 import { type EditorController, Element, type Selection, Text, Value } from '../model/index.ts';
-import type { Controller } from './Controller.ts';
+import type { EngineController } from './Plugin.ts';
 
 /** How many repairs a node may need, beside one for each child. */
 const EXTRA_REPAIRS = 100;
 
 /** Repairs a node until the plug-ins find it valid. */
-export function normalizeNodeByKey(controller: Controller, key: string): void {
+export function normalizeNodeByKey(controller: EngineController, key: string): void {
   let node = controller.value.document.getNode(key);
   if (!node) return;
   if (!(node instanceof Element) && !(node instanceof Text)) {
@@ -26,7 +26,7 @@ export function normalizeNodeByKey(controller: Controller, key: string): void {
 }
 
 /** Moves a selection that its document no longer has to the start, and shortens one that is too long. */
-export function normalizeSelection(controller: Controller): void {
+export function normalizeSelection(controller: EngineController): void {
   const { document, selection } = controller.value;
   const anchorNode = document.getNode(selection.anchor.key);
   const focusNode = document.getNode(selection.focus.key);

@@ -2,27 +2,24 @@ import {
   type NodePath,
   type Operation,
   Path,
-  type Selection,
   type Value,
   type ValueFields,
 } from '../model/index.ts';
-import type { Controller } from './Controller.ts';
+import { type InputData, PendingType, type SelectionData } from './heldBatch.ts';
+import type { EngineController } from './Plugin.ts';
 import { getOperation, isSelectionRecord, type OperationWithValue } from './records.ts';
-
-/** The kinds of batches that are held until the user pauses. */
-export const PendingType = {
-  input: 'input',
-  selection: 'selection',
-  setNode: 'setNode',
-} as const;
-
-export type PendingType = (typeof PendingType)[keyof typeof PendingType];
 
 export interface FlushContext {
   operations: readonly OperationWithValue[];
   value: Value;
-  controller: Controller;
+  controller: EngineController;
 }
+
+export const getFlushContext = (controller: EngineController): FlushContext => ({
+  operations: controller.operationWithValues,
+  value: controller.value,
+  controller,
+});
 
 export const FIELD_SHOULD_NOT_BREAK_INPUT_PENDING: readonly (keyof ValueFields)[] = [
   'decorations',
@@ -104,7 +101,7 @@ export function isSelect({
   controller,
 }: {
   ops: readonly OperationWithValue[];
-  controller: Controller;
+  controller: EngineController;
 }): boolean {
   const { value } = controller;
   return ops.length > 0 && isSelecting({ operations: ops, value, controller });
@@ -145,20 +142,7 @@ export function shouldAppend(
   return Boolean(before && after && isContinuousOp(before, after));
 }
 
-/** Where the typing of a held batch began. */
-export interface InputData {
-  key: string;
-  startPath: NodePath;
-  startOffset: number;
-}
-
-export interface SelectionData {
-  range: Selection;
-  blocksKeys: ReadonlySet<string>;
-  isHideSelection: unknown;
-}
-
-export function getSelectionData(controller: Controller): SelectionData {
+export function getSelectionData(controller: EngineController): SelectionData {
   const { document, selection: range } = controller.value;
   const blocks = range.isCollapsedAtEdge
     ? [document.getNode(range.anchor.key)]
@@ -179,7 +163,7 @@ export interface PendingDescriptor {
 }
 
 /** How held typing is published to those who render it. */
-export function getPending({ controller }: { controller: Controller }): PendingDescriptor {
+export function getPending({ controller }: { controller: EngineController }): PendingDescriptor {
   return {
     type: PendingType.input,
     decorate(records) {
@@ -208,11 +192,11 @@ export function getPending({ controller }: { controller: Controller }): PendingD
 
 /** Holds typing and selecting for a controller without hot blocks. */
 export class PendingQueue {
-  readonly #controller: Controller;
+  readonly #controller: EngineController;
   #records: readonly OperationWithValue[] = [];
   #context: InputData | null = null;
 
-  constructor(controller: Controller) {
+  constructor(controller: EngineController) {
     this.#controller = controller;
   }
 

@@ -1,6 +1,12 @@
 import type { ReactNode } from 'react';
-import type { Controller } from './Controller.ts';
-import type { Plugin, PluginCommand, PluginQuery, RenderNodeProps, Table } from './Plugin.ts';
+import type {
+  EngineController,
+  Plugin,
+  PluginCommand,
+  PluginQuery,
+  RenderNodeProps,
+  Table,
+} from './Plugin.ts';
 
 /** Without inherited entries: a name such as "toString" finds nothing. */
 const copyTable = <Entry>(table: Table<Entry>): Record<string, Entry> =>
@@ -34,7 +40,7 @@ export function createQueriesPlugin(queries: Table<PluginQuery> = {}): Plugin {
 
 export type RenderNode = (
   props: RenderNodeProps,
-  controller: Controller,
+  controller: EngineController,
   next: (props?: RenderNodeProps) => ReactNode,
 ) => ReactNode;
 
