@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { type Drive, type DriveQuery, rootFolderId, transferStation } from '../drive/DriveStore.ts';
 import {
@@ -104,7 +105,7 @@ export const driveReadingHandlers: Handlers = {
     const { id } = requireWritableItem(mailbox, toDrive(parameters), parameters.itemId);
     const aclList = mailbox.drive
       .recipientsOf(id)
-      .map(({ name, email }) => ({ rcp: { displayName: name, displayEmail: email } }));
+      .map((person) => ({ rcp: personToProfile(person) }));
     return { data: aclList.length > 0 ? { shareInfo: { aclList } } : {} };
   }),
 

@@ -1,7 +1,8 @@
+import type { Person } from 'corvane-spec';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 
 /** The entries whose name or email address contains the keyword. */
-export function matching<Entry extends { name: string; email: string }>(
+export function matching<Entry extends Person>(
   entries: readonly Entry[],
   keyword: string,
 ): Entry[] {

@@ -1,6 +1,6 @@
 import { RecipientTypeConst } from 'corvane-interface';
 import type { CompletionProfile } from 'corvane-request-routes';
-import { type Person, personToProfile } from 'corvane-spec';
+import { type Person, participantToPerson, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail, meetingRooms } from '../directory/directory.ts';
 import { type Call, flag, type Handlers, handler, jsonText, number } from '../handlers/Handler.ts';
@@ -99,7 +99,7 @@ function toCompletion(person: Person, { directory, mailGroups }: Call): Completi
 }
 
 function findColleagues(keyword: string, { accounts, directory }: Call): Person[] {
-  const users = accounts.list().map(({ email, displayName: name }) => ({ email, name }));
+  const users = accounts.list().map(participantToPerson);
   const byNumber = directory.staff().filter(({ employeeNo }) => employeeNo === keyword);
   return distinctByEmail([...matching([...users, ...directory.staff()], keyword), ...byNumber]);
 }

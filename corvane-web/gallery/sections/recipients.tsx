@@ -9,6 +9,7 @@ import {
   RecipientSummaryLine,
 } from 'corvane-component';
 import { mailBoxToPerson } from 'corvane-spec';
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneMenuSearchInput } from '#web/components/index.ts';
@@ -89,7 +90,7 @@ const Header = styled.div`
 function RecipientField({
   initial,
   ...others
-}: { initial: { name: string; addr: string }[] } & Partial<MailboxesComboboxProps>) {
+}: { initial: MailBoxDisplayItem[] } & Partial<MailboxesComboboxProps>) {
   const [mailboxes, setMailboxes] = useState(initial);
   return (
     <MailboxesCombobox

@@ -1,11 +1,10 @@
 import type { UserActivity } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
+import { type Person, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import type { Mailbox } from '../../mailbox/openMailbox.ts';
 import { type Activity, activityLog, regionOf } from '../../settings/activityLog.ts';
 import { type Handlers, handler, number } from '../Handler.ts';
 
-const toParty = ({ name, email }: Person) => ({ displayName: name, displayEmail: email });
 const toHeaderText = ({ name, email }: Person) => (name ? `\\"${name}\\" <${email}>` : email);
 
 function listRows(mailbox: Mailbox, wanted: UserActivity) {
@@ -19,8 +18,8 @@ function listRows(mailbox: Mailbox, wanted: UserActivity) {
       status: isSuccess ? 'success' : 'fail',
       deliveryStatus: isSuccess ? 'delivered' : 'rejected',
       subject: mail?.subject ?? '',
-      from: mail && toParty(mail.from),
-      to: mail?.to.map(toParty),
+      from: mail && personToProfile(mail.from),
+      to: mail?.to.map(personToProfile),
       clientExtraInfo: {
         city: regionOf(ip),
         deliveryStatus: errorMessage ?? 'Delivered',

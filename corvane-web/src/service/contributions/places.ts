@@ -1,5 +1,6 @@
 import type { MailDetail, MailSDK } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
+import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
 import type {
   ComposeEditorHandle,
@@ -82,7 +83,7 @@ export interface AiReplySelection {
 export interface ReplySuggestionsProps {
   mailData: MailDetail;
   containerStyle?: CSSProperties;
-  currentUser?: { name?: string; email?: string };
+  currentUser?: Partial<Person>;
   /** Opens a reply whose assistant panel starts with the selection. */
   onAiReplySelect: (selection: AiReplySelection) => void;
 }

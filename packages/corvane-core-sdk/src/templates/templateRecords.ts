@@ -1,5 +1,5 @@
 import type { TemplateMessageRecord, TemplateRecord } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
+import { type Person, toPeople } from 'corvane-spec';
 
 /** A public template is shared inside the organisation. */
 export type TemplateType = 'personal' | 'public';
@@ -45,17 +45,15 @@ export function toServiceMessage(message: Partial<TemplateMessage>): TemplateMes
 
 export function toTemplateDetail(record: TemplateRecord): TemplateDetail {
   const { id = '', name = '', message = {}, isOwner = false, ownerUid = '', scope } = record;
-  const toRecipients = (recipients: TemplateMessageRecord['toRecipients'] = []) =>
-    recipients.map(({ email = '', name = '' }) => ({ email, name }));
   return {
     id,
     name,
     message: {
       subject: message.subject ?? '',
       body: message.body?.bodyHtml ?? '',
-      to: toRecipients(message.toRecipients),
-      cc: toRecipients(message.ccRecipients),
-      bcc: toRecipients(message.bccRecipients),
+      to: toPeople(message.toRecipients),
+      cc: toPeople(message.ccRecipients),
+      bcc: toPeople(message.bccRecipients),
       extensions: message.extensions ?? {},
     },
     isOwner,

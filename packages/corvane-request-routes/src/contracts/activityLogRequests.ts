@@ -1,5 +1,6 @@
+import type { ShownProfile } from '../records/mailRecords.ts';
+
 type Empty = Record<string, never>;
-type Party = { displayName?: string; displayEmail: string };
 
 /** `status` is "success" or "fail". */
 type Row<Extra = unknown> = { status: string; clientExtraInfo: { displayTime: string } & Extra };
@@ -10,17 +11,17 @@ export interface ActivityLogRequests {
     dataList?: (Row<{ city?: string }> & { action: string; ip: string })[];
   };
   AccountGetMailInList(parameters: Empty): {
-    dataList?: (Row & { folder: string; from?: Party; subject: string })[];
+    dataList?: (Row & { folder: string; from?: ShownProfile; subject: string })[];
   };
   AccountGetMailOutList(parameters: Empty): {
     dataList?: (Row<{ deliveryStatus?: string }> & {
       deliveryStatus: string;
-      to?: Party[];
+      to?: ShownProfile[];
       subject: string;
     })[];
   };
   AccountGetMailDeleteList(parameters: Empty): {
-    dataList?: (Row & { from?: Party; subject: string })[];
+    dataList?: (Row & { from?: ShownProfile; subject: string })[];
   };
   AccountGetUserReports(parameters: {
     /** ISO 8601 strings. */

@@ -1,4 +1,5 @@
 import { useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
+import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useCallback, useState } from 'react';
 import {
   CorVaneModal,
@@ -24,7 +25,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const [recipients, setRecipients] = useState<readonly { addr: string; name: string }[]>([]);
+  const [recipients, setRecipients] = useState<readonly MailBoxDisplayItem[]>([]);
   const recipientsEmails = recipients.map(({ addr }) => addr);
   const { result: info, reload } = useAsyncResult(
     useCallback(() => driveSDK.getNetDriveFileInfo({ owner, fileId }), [driveSDK, owner, fileId]),

@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { MailPerson } from 'corvane-request-routes';
 
 export interface HyperLinkThreatPolicy {
   /** Resolves to true when the URL is unsafe. */
@@ -19,7 +20,7 @@ export interface BodyImageDownloadControl {
 export interface WebmailHtmlRendererProps {
   body: string;
   /** Buttons that grant access or release mail ask first, unless this is a system account. */
-  from?: { name?: string; email: string };
+  from?: MailPerson;
   defaultCollapsedQuote?: boolean;
   showMentionedPeopleDetail?: boolean;
   disableBodySelection?: boolean;

@@ -1,4 +1,5 @@
 import { ContactsSystemFolderIds, type ValueOf } from 'corvane-interface';
+import type { MailBox } from 'corvane-spec';
 import isEmail from 'validator/lib/isEmail.js';
 import {
   ContactDetailExtraInfoMap,
@@ -25,7 +26,7 @@ export const isValidMailGroupDetailInfo = isValueOf(MailGroupDetailInfoPages);
 const isValidContactDetailStaticExtraInfo = isValueOf(ContactDetailExtraInfoMap);
 
 /** "edit", or the person with whom the form of a new contact starts. */
-type ContactDetailExtraInfo = 'edit' | { addr: string; name?: string };
+type ContactDetailExtraInfo = 'edit' | MailBox;
 
 export function getValidContactDetailExtraInfo(text: string): ContactDetailExtraInfo | undefined {
   if (isValidContactDetailStaticExtraInfo(text)) return text;

@@ -1,7 +1,11 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { DefaultCalendarFolderId } from 'corvane-interface';
-import type { CreatedOnlineMeeting, OnlineMeetingCreationInput } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
+import type {
+  CreatedOnlineMeeting,
+  MailPerson,
+  OnlineMeetingCreationInput,
+} from 'corvane-request-routes';
+import { type Person, personToParticipant, toPerson } from 'corvane-spec';
 import { ReactiveModel } from 'corvane-utils';
 import type { ComposeAttachment } from '../../mail/compose/attachments/attachmentView.ts';
 import type { SenderOption } from '../../mail/compose/recipients/senders.ts';
@@ -118,17 +122,11 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   }
 
   /** Does nothing before `init` has set an organizer. */
-  setOrganizerAndSender({
-    organizer,
-    sender,
-  }: {
-    organizer: { name?: string; email: string };
-    sender?: Person;
-  }): void {
+  setOrganizerAndSender({ organizer, sender }: { organizer: MailPerson; sender?: Person }): void {
     if (!this.value.eventData.organizer) return;
     this.edit({
-      organizer: { displayName: organizer.name ?? '', email: organizer.email },
-      sender: sender && { email: sender.email, name: sender.name },
+      organizer: personToParticipant(toPerson(organizer)),
+      sender: sender && toPerson(sender),
     });
   }
 

@@ -4,6 +4,7 @@ import {
   focusRingCss,
   WarningIcon,
 } from 'corvane-component';
+import type { MailPerson } from 'corvane-request-routes';
 import type { ParseKeys } from 'i18next';
 import type { CSSProperties } from 'react';
 import { styled } from 'styled-components';
@@ -29,7 +30,7 @@ const Divider = styled.hr`
   opacity: 0.25;
 `;
 
-export function DigitalSignatureVerifiedBadge({ email, name }: { email: string; name?: string }) {
+export function DigitalSignatureVerifiedBadge({ email, name }: MailPerson) {
   const { t } = useTranslation();
   const title = t('mail.digital.signature.valid.title');
   return (
