@@ -9,6 +9,7 @@ import {
   SettingsDescription,
   SettingsEmpty,
   SettingsHint,
+  SettingsLoadError,
   SettingsRowActions,
   SettingsTable,
   type SettingsTableColumn,
@@ -65,6 +66,9 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
     if (!(await props.onRemove(ids)).isSuccess) return;
     setTickedIds((ticked) => ticked.filter((id) => !ids.includes(id)));
   }
+
+  // A new rule would be placed among rules that nobody has seen.
+  if (error && rows.length === 0) return <SettingsLoadError error={error} reload={props.reload} />;
 
   const renderButton = (label: ReactNode, onClick: () => unknown, danger = false) => (
     <CorVaneButton type="link" danger={danger} onClick={onClick}>
