@@ -2,7 +2,13 @@ import { CorVaneCheckbox, textEllipsisCss, useSelection } from 'corvane-componen
 import type { MailAuditStatus } from 'corvane-request-routes';
 import type { UIEvent } from 'react';
 import { styled } from 'styled-components';
-import { CentringWrapper, CorVaneButton, ErrorResult, Result } from '#web/components/index.ts';
+import {
+  CentringWrapper,
+  CorVaneButton,
+  ErrorResult,
+  Result,
+  RetryNotice,
+} from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openMailAuditDetailTab } from '#web/modules/mail/index.ts';
 import { TableLoading } from '../Loading.tsx';
@@ -119,17 +125,18 @@ export function MailAuditList({
   if (!list) return <TableLoading />;
 
   const { items, isLoading, error } = list.value;
-  const failure = error && (
-    <ErrorResult
-      errorCode={error.code}
-      errorMessage={error.message || undefined}
-      traceId={error.traceId}
-      noImage={items.length > 0}
-      reload={list.loadMore}
-    />
-  );
   if (items.length === 0) {
-    if (isLoading || failure) return failure ?? <TableLoading />;
+    if (isLoading) return <TableLoading />;
+    if (error) {
+      return (
+        <ErrorResult
+          errorCode={error.code}
+          errorMessage={error.message || undefined}
+          traceId={error.traceId}
+          reload={list.loadMore}
+        />
+      );
+    }
     return (
       <CentringWrapper>
         <Result
@@ -186,7 +193,7 @@ export function MailAuditList({
           </tbody>
         </Table>
         {isLoading && <TableLoading />}
-        {failure}
+        {error && <RetryNotice onRetry={list.loadMore} inset={24} />}
         {list.value.hasMore && !isLoading && !error && (
           <CorVaneButton style={{ display: 'flex', margin: '12px auto' }} onClick={list.loadMore}>
             {t('misctext.more')}

@@ -1,6 +1,11 @@
 import { AddIcon, IconButton, UploadOneLOutlinedIcon } from 'corvane-component';
 import { styled } from 'styled-components';
-import { ErrorResult, ListLoading, useExclusiveInPlaceEditor } from '#web/components/index.ts';
+import {
+  ErrorResult,
+  ListLoading,
+  RetryNotice,
+  useExclusiveInPlaceEditor,
+} from '#web/components/index.ts';
 import { useCoreSDK, useReloadWhenShown, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useImportCalendar } from '../import/useImportCalendar.tsx';
@@ -75,6 +80,7 @@ export function CalendarFolderNavigation() {
   const shared = folders.filter(({ isShared }) => isShared);
   return (
     <nav aria-label={t('calendar.navigation.label')}>
+      {error && <RetryNotice onRetry={reload} inset={8} />}
       <Heading>
         <h2>{t('calendar.navigation.own')}</h2>
         <IconButton

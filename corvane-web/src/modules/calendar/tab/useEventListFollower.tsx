@@ -50,8 +50,8 @@ export function useEventListFollower(model: CalendarEventListReactiveModel, onUp
       const hasEnded = wasLoading && !isLoading;
       wasLoading = isLoading;
       // The user has already been told of the failure that a retry repeats.
-      if (!isRetry || !error) closeFailure?.();
       if (!hasEnded) return;
+      if (!isRetry || !error) closeFailure?.();
       clearTimeout(retryTimer);
       if (error) {
         if (!isRetry) closeFailure = showFailure(error);

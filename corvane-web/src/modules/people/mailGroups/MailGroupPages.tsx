@@ -75,8 +75,9 @@ export function MailGroupPages({ route, navigate }: PageProps<'mail-group'>) {
       />
     );
   }
-  if (error) return <LoadFailure error={error} reload={reload} />;
-  if (!mailGroupInfo) return <SpinLoading />;
+  if (!mailGroupInfo) {
+    return error ? <LoadFailure error={error} reload={reload} /> : <SpinLoading />;
+  }
   return <GroupPages group={mailGroupInfo} route={route} navigate={navigate} />;
 }
 

@@ -88,7 +88,7 @@ export function EditMailGroupSettings({
   const { adminsAndApproversInfo: roles, reload } = useMailGroupAdminsAndApproversInfo(email);
   const { value: whiteList, reload: reloadWhiteList } = useMailGroupWhiteList(email);
 
-  if (info.error) return <LoadFailure error={info.error} reload={info.reload} />;
+  if (info.error && !group) return <LoadFailure error={info.error} reload={info.reload} />;
   if (!group || !roles || !whiteList || roles.isLoading || whiteList.isLoading)
     return <SpinLoading />;
   if (roles.error) return <LoadFailure error={roles.error} reload={reload} />;
