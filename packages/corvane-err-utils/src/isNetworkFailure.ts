@@ -22,3 +22,8 @@ export function isServiceUnreachable({
 }: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
   return isNetworkFailure(code) || outageStatuses.includes(httpStatus);
 }
+
+/** Whether the service may have handled a failed request, since it did not refuse it. */
+export function mayHaveArrived(error: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
+  return isServiceUnreachable(error) || error.code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;
+}

@@ -47,11 +47,14 @@ export function setUpAccountRuntime({
   const backgroundWork = createBackgroundWork(host);
   const connections = createConnectionStatusManager(host.network);
   const { fragment: eventDispatcher, ...dispatchers } = createEventDispatcher();
-  function onConnectivityRestored(listener: () => void) {
-    let status = connections.getNetworkStatus();
+  function onConnectivityRestored(
+    { getNetworkStatus, onNetworkStatusChange }: ReturnType<typeof connections.ofAccount>,
+    listener: () => void,
+  ) {
+    let status = getNetworkStatus();
     const subscriptions = [
       host.power.onResume(listener),
-      connections.onNetworkStatusChange((next) => {
+      onNetworkStatusChange((next) => {
         const hasRecovered = status === 'abnormal' && next === 'normal';
         status = next;
         if (hasRecovered) listener();
@@ -62,7 +65,7 @@ export function setUpAccountRuntime({
     };
   }
   // Subscribes first, so that it runs before any account sends a request.
-  onConnectivityRestored(closeIdleConnections);
+  onConnectivityRestored(connections, closeIdleConnections);
 
   const accounts: AccountInstancesController = createAccountInstances({
     stores,
@@ -74,9 +77,14 @@ export function setUpAccountRuntime({
     t,
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
-    isOnline: () => connections.getNetworkStatus() !== 'abnormal',
-    failWhenOffline: createFailWhenOffline(connections),
-    onConnectivityRestored,
+    getConnectivity(accountId) {
+      const connection = connections.ofAccount(accountId);
+      return {
+        isOnline: () => connection.getNetworkStatus() !== 'abnormal',
+        failWhenOffline: createFailWhenOffline(connection),
+        onConnectivityRestored: (listener) => onConnectivityRestored(connection, listener),
+      };
+    },
     embeddedResourceFetcher: createProcessWideEmbeddedResourceFetcher(async (accountId) =>
       isPstAccountId(accountId)
         ? ok(createPstEmbeddedAttachmentFetcher(pstDataSource.getMailResource))

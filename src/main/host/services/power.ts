@@ -1,11 +1,18 @@
 import type { HostPower, Unsubscribe } from '../hostTypes.ts';
 import type { MessageBuses } from './messageBus.ts';
 
-/** Tells when the machine goes to sleep and wakes up, where the system's login service runs. */
+const clockCheckMs = 5000;
+/** The clock has gone on for so much longer than the timer: the machine was asleep. */
+const shortestSleepMs = 15_000;
+
+/**
+ * Tells when the machine goes to sleep, where the system's login service runs, and when it wakes up.
+ */
 export class Power implements HostPower {
   readonly #buses: MessageBuses;
   readonly #listeners = { resume: new Set<() => void>(), suspend: new Set<() => void>() };
   #isListening = false;
+  #lastClockCheck = 0;
 
   constructor(buses: MessageBuses) {
     this.#buses = buses;
@@ -35,10 +42,23 @@ export class Power implements HostPower {
     };
     this.#buses
       .listen('system', signal, (isGoingToSleep) => {
-        const listeners = this.#listeners[isGoingToSleep ? 'suspend' : 'resume'];
-        for (const listener of [...listeners]) listener();
+        this.#lastClockCheck = Date.now();
+        this.#emit(isGoingToSleep ? 'suspend' : 'resume');
       })
-      // Without a system bus nobody knows of the machine's sleep.
+      // Without a system bus, only the clock tells of the machine's sleep.
       .catch(() => undefined);
+    this.#lastClockCheck = Date.now();
+    setInterval(() => this.#checkClock(), clockCheckMs).unref();
+  }
+
+  #checkClock(): void {
+    const now = Date.now();
+    const hasSlept = now - this.#lastClockCheck > clockCheckMs + shortestSleepMs;
+    this.#lastClockCheck = now;
+    if (hasSlept) this.#emit('resume');
+  }
+
+  #emit(event: 'resume' | 'suspend'): void {
+    for (const listener of [...this.#listeners[event]]) listener();
   }
 }

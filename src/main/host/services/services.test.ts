@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { defineInterface, type MessageBus, sessionBus } from 'dbus-native';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MessageBuses } from './messageBus.ts';
 import { Network } from './network.ts';
 import { Notifications } from './notifications.ts';
@@ -103,4 +103,16 @@ it('follows sleep and network as the system reports them', async () => {
   login.emit.PrepareForSleep?.(false);
   await vi.waitFor(() => expect(seen).toEqual([false, true, 'sleep', 'awake']), 20_000);
   expect(new Network(new MessageBuses({})).isOnline()).toBe(true);
+});
+
+it('notices by the clock that the machine has slept, where no service tells', () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const onResume = vi.fn();
+  new Power(new MessageBuses({})).onResume(onResume);
+  vi.advanceTimersByTime(60_000);
+  expect(onResume).not.toHaveBeenCalled();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  vi.advanceTimersByTime(10_000);
+  expect(onResume).toHaveBeenCalledOnce();
 });

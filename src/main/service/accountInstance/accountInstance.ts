@@ -113,6 +113,14 @@ export interface AccountConnection extends RequestCallbacks {
   dispose(): void;
 }
 
+/** Whether an account's service can be reached. */
+export interface AccountConnectivity {
+  /** Calls back after a sleep and when the service returns. Returns an unsubscribe function. */
+  onConnectivityRestored(listener: () => void): () => void;
+  isOnline(): boolean;
+  failWhenOffline: FailWhenOffline;
+}
+
 /** What account instances need of the rest of the main process; one record serves all accounts. */
 export interface AccountInstanceDependencies {
   stores: Pick<LocalStores, 'userRootPath' | 'systemStorage' | 'openUserStorage'>;
@@ -126,10 +134,7 @@ export interface AccountInstanceDependencies {
   dispatchEventToRenderer(event: DispatchedEvent): void;
   onNewMail(accountId: string, mail: NewMail): void;
   onFolderCountsChanged(accountId: string): void;
-  /** Calls back after a sleep and when the network returns. Returns an unsubscribe function. */
-  onConnectivityRestored(listener: () => void): () => void;
-  isOnline(): boolean;
-  failWhenOffline: FailWhenOffline;
+  getConnectivity(accountId: string): AccountConnectivity;
   /** Resolves references to the inline resources of any account's mail. */
   embeddedResourceFetcher: EmbeddedResourceFetcher;
   offlineCache: OfflineCacheDependency;

@@ -47,6 +47,7 @@ export function createAccountMailbox(
 ) {
   using parts = new DisposableStack();
   const storage = storages.mailItemStorage;
+  const connectivity = dependencies.getConnectivity(accountId);
   const httpClient = createSyncHttpClient({
     coreApiHttpClient,
     accessTokenManager,
@@ -111,7 +112,7 @@ export function createAccountMailbox(
     onPushError,
   });
   parts.defer(sync.dispose);
-  parts.defer(dependencies.onConnectivityRestored(sync.reconnect));
+  parts.defer(connectivity.onConnectivityRestored(sync.reconnect));
 
   const shortcuts = observable<ShortcutListResponse | undefined>(undefined);
   parts.defer(
@@ -132,8 +133,8 @@ export function createAccountMailbox(
         syncFolder: mailClient.syncFolder,
         syncNavigation: sync.syncNavigation,
       }),
-      isOnline: dependencies.isOnline,
-      failWhenOffline: dependencies.failWhenOffline,
+      isOnline: connectivity.isOnline,
+      failWhenOffline: connectivity.failWhenOffline,
       sendReadMarks: sync.sendReadMarks,
     },
     navigationShortcuts: {
@@ -156,7 +157,7 @@ export function createAccountMailbox(
   // After an offline start the pages edit the favourites of last time, and would save them over
   // newer ones. Any request fetches them unless that has succeeded before.
   parts.defer(
-    dependencies.onConnectivityRestored(
+    connectivity.onConnectivityRestored(
       () => void requestClient.request('NavigateGetShortcutList', {}),
     ),
   );

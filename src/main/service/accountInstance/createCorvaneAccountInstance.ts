@@ -52,6 +52,7 @@ export async function createCorvaneAccountInstance(
   await using parts = new AsyncDisposableStack();
   const { accountId, parameters, dependencies, userStorage, lifecycleSignal } = context;
   const { userAgent, session, createAccountConnection } = dependencies;
+  const connectivity = dependencies.getConnectivity(accountId);
   const { webmailServer, coreApiServer, corVaneGateway, ssoGateway } = serverEntryPoint;
 
   const tokens = createAccountTokens({
@@ -92,12 +93,12 @@ export async function createCorvaneAccountInstance(
       ...accessTokenManager,
       // Offline, a renewal takes a minute to fail. What waits for it hasn't been sent yet, so that
       // even a change can safely be given up.
-      getAccessToken: () => dependencies.failWhenOffline(accessTokenManager.getAccessToken()),
+      getAccessToken: () => connectivity.failWhenOffline(accessTokenManager.getAccessToken()),
     },
     apiOrigin: new URL(webmailServer).origin,
     userAgent,
   });
-  parts.defer(dependencies.onConnectivityRestored(serviceClient.resendRequests));
+  parts.defer(connectivity.onConnectivityRestored(serviceClient.resendRequests));
 
   const { getFolders, onMailChanged, ...mailbox } = createAccountMailbox(
     {
@@ -128,7 +129,7 @@ export async function createCorvaneAccountInstance(
     onCatchUpNeeded(listener) {
       const subscriptions = [
         onMailChanged(listener),
-        dependencies.onConnectivityRestored(listener),
+        connectivity.onConnectivityRestored(listener),
       ];
       return () => {
         for (const unsubscribe of subscriptions) unsubscribe();

@@ -105,6 +105,24 @@ it('does not hang on connections that died while the machine slept', async () =>
   await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(2);
 });
 
+it('shows a sent mail in its folder, also while no push connection is up', async () => {
+  const { control } = account.service;
+  control.hold({ request: '/subscribe/v1' });
+  account.runtime.system.resume();
+  await listMail(account.client, { folderId: '2' });
+  await account.instance.sync.catchUp();
+  const changesOfSent = () =>
+    account
+      .eventsOf('MailIncrementUpdate')
+      .filter(({ affectedFolders }) => affectedFolders?.some(({ id }) => id === '1')).length;
+  const before = changesOfSent();
+
+  const to = [{ email: 'ada@harbour.example', name: '' }];
+  const mail = { from: { email: account.email }, to, subject: 'After the sleep' };
+  unwrap(await account.client.request('MailSendMail', { mailJsonData: JSON.stringify(mail) }));
+  await expect.poll(changesOfSent, eventually).toBeGreaterThan(before);
+});
+
 it('does not hang on requests that were in flight when the machine went to sleep', async () => {
   const { control } = account.service;
   control.delay({ request: '/v1/items/sync', milliseconds: 600_000 });

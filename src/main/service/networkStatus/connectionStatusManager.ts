@@ -23,6 +23,10 @@ export interface ConnectionStatusManager {
   /** Calls back with each new status; returns an unsubscribe function. */
   onNetworkStatusChange(listener: (status: ConnectionStatus) => void): () => void;
   unreachableAccountIds: ReadonlyObservable<readonly string[]>;
+  /** The status for one account, whose service may be out of reach while another's works. */
+  ofAccount(
+    accountId: string,
+  ): Pick<ConnectionStatusManager, 'getNetworkStatus' | 'onNetworkStatusChange'>;
   createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
   /** Queries an account's service now whether it can be reached. */
   retryAccountConnection(accountId: string): Promise<void>;
@@ -61,6 +65,26 @@ export function createConnectionStatusManager(
     getNetworkStatus: status.get,
     onNetworkStatusChange: status.onChange,
     unreachableAccountIds,
+    ofAccount(accountId) {
+      const getNetworkStatus = (): ConnectionStatus =>
+        unreachableAccountIds.getValue().includes(accountId) ? 'abnormal' : status.get();
+      return {
+        getNetworkStatus,
+        onNetworkStatusChange(listener) {
+          let last = getNetworkStatus();
+          function follow() {
+            const next = getNetworkStatus();
+            if (next === last) return;
+            last = next;
+            listener(next);
+          }
+          const subscriptions = [status.onChange(follow), unreachableAccountIds.subscribe(follow)];
+          return () => {
+            for (const unsubscribe of subscriptions) unsubscribe();
+          };
+        },
+      };
+    },
     createAccountConnection({ accountId, apiHost }) {
       const connection = new Connection(getNetworkCheckUrl(apiHost), intervals, update);
       connections.set(accountId, connection);

@@ -95,8 +95,13 @@ it('lists the accounts that are out of reach while another one works', async () 
   const lost = manager.createAccountConnection({ accountId: 'bo', apiHost: 'http://127.0.0.1:2' });
   await vi.waitFor(() => expect(manager.unreachableAccountIds.getValue()).toEqual(['bo']), 20_000);
   expect(manager.getNetworkStatus()).toBe('normal');
+  const [ann, bo] = [manager.ofAccount('ann'), manager.ofAccount('bo')];
+  expect([ann.getNetworkStatus(), bo.getNetworkStatus()]).toEqual(['normal', 'abnormal']);
+  const onChange = vi.fn();
+  bo.onNetworkStatusChange(onChange);
 
   lost.onRequestSuccess();
+  expect(onChange.mock.calls).toEqual([['normal']]);
   expect(manager.unreachableAccountIds.getValue()).toEqual([]);
   for (const connection of [working, lost]) connection.dispose();
 });

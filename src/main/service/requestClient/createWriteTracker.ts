@@ -62,6 +62,7 @@ export function createWriteTracker({
       // Push usually does this too, but it may be down.
       syncNavigation();
       if (lastListedFolderId !== undefined) void waitForFolder(lastListedFolderId);
+      if (key === 'MailSendMail') void waitForFolder(SystemFolderIds.sentitems);
     },
 
     async beforeListing(folderId: string): Promise<void> {

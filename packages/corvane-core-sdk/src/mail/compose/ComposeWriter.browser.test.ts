@@ -84,8 +84,8 @@ it('never makes two drafts, sends twice or leaves a draft, whatever the timing',
 
 it('recognises a mail that left although its response was lost, and sends a changed one again', async () => {
   const { mailSDK, backend, findMails, listBackups } = await setUpCompose();
-  const loseResponse = () =>
-    backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
+  const loseResponse = (failure: 'halfJson' | 'badGateway' = 'halfJson') =>
+    backend.control.failNext({ request: 'MailSendMail', failure });
   const readReceived = async (subject: string) =>
     (await findMails(SystemFolderIds.inbox, subject, colleagueEmail)).map(({ body }) => body);
   const compose = (subject: string) => {
@@ -100,6 +100,12 @@ it('recognises a mail that left although its response was lost, and sends a chan
   expect((await same.saveDraft()).isErr()).toBe(true);
   unwrap(await same.send());
   expect(await readReceived('Unchanged')).toEqual(['Berth 4']);
+
+  const behindGateway = await compose('Behind a gateway');
+  await loseResponse('badGateway');
+  expect((await behindGateway.send()).isErr()).toBe(true);
+  unwrap(await behindGateway.send());
+  expect(await readReceived('Behind a gateway')).toEqual(['Berth 4']);
 
   const changed = await compose('Corrected');
   await loseResponse();

@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, isNetworkFailure, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import { writeMissingFiles } from './drafts/draftHeaders.ts';
@@ -90,7 +90,7 @@ export class ComposeWriter {
           this.renewedKey = crypto.randomUUID();
           this.unconfirmedContents.clear();
         }
-      } else if (sent.isErr() && isUnconfirmed(sent.value.code)) {
+      } else if (sent.isErr() && mayHaveArrived(sent.value)) {
         this.unconfirmedContents.add(sentContent);
       }
       if (sent.isErr()) {
@@ -166,11 +166,6 @@ export class ComposeWriter {
     this.queue = Promise.allSettled([result]);
     return result;
   }
-}
-
-/** Whether a failed send can still have reached the service, which did not refuse it. */
-function isUnconfirmed(code: string): boolean {
-  return isNetworkFailure(code) || code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;
 }
 
 export function invalidStatus(reason: string) {

@@ -42,6 +42,22 @@ it('lets the folder count, the list and the open details follow a saved, starred
   await expect.poll(() => totalOf(Friends)).toBe(1);
 });
 
+it('does not create a contact twice whose response got lost', async () => {
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const before = (await settled(list)).total ?? 0;
+  const contact = { ...nils, extraFields: { note: 'Tugs' } };
+  const { control } = test.clara.service;
+  control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+  expect((await test.people.saveContact(contact)).isErr()).toBe(true);
+  unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Two tugs' } }));
+  await list.reload();
+  expect(list.value.total).toBe(before + 1);
+  const namesake = { basicInfo: { email, name: 'Nina Berg' }, tagIds: [Friends] };
+  unwrap(await test.people.saveContact(namesake));
+  await list.reload();
+  expect(list.value.total).toBe(before + 2);
+});
+
 it('loads a contact once more when it changes during a load', async () => {
   const { contactId: id } = unwrap(await test.people.saveContact(nils));
   const held = test.clara.holdNext('ContactsGetContactDetail');
