@@ -53,6 +53,7 @@ export const updates: ServiceInterface = ({ origin, releases }) => [
         path: 'package.tar.gz',
         size: release?.size ?? 1,
         sha256: release?.sha256 ?? '0'.repeat(64),
+        signature: release?.signature ?? '',
       });
     },
   },

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { pathToFileURL } from 'node:url';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
-import { findInstalledUpdate, getVersionsDirectory } from './updater/installedVersions.ts';
+import { findInstalledUpdates, getVersionsDirectory } from './updater/installedVersions.ts';
 import { isInDevEnv } from './utils/environment.ts';
 
 // Shortcuts always start the original installation, which hands over to an installed update.
@@ -12,8 +12,20 @@ const versions = getVersionsDirectory(
   homedir(),
   process.env.XDG_DATA_HOME,
 );
-const update = isInDevEnv ? undefined : findInstalledUpdate(versions, packageJson.version);
 
-if (update && realpathSync(update) !== import.meta.filename)
-  void import(pathToFileURL(update).href);
-else void import('./runApplication.ts').then(({ runApplication }) => runApplication());
+async function startNewestVersion(): Promise<void> {
+  const updates = isInDevEnv ? [] : findInstalledUpdates(versions, packageJson.version);
+  for (const update of updates) {
+    if (realpathSync(update) === import.meta.filename) break;
+    try {
+      return await import(pathToFileURL(update).href);
+    } catch (error) {
+      console.error(`The installed update ${update} can't load:`, error);
+    }
+  }
+  const { runApplication } = await import('./runApplication.ts');
+  void runApplication();
+}
+
+// An older version that hands over to this one learns here whether it could load.
+await startNewestVersion();

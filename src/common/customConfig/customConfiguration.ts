@@ -20,7 +20,12 @@ export interface CustomConfiguration {
   /** Where a first sign-in requests the account's service, in this order. */
   autoDiscoverUrls: readonly string[];
   /** Absent: this edition never updates itself. */
-  update?: { updateServerUrl?: string; updateConfigDownloadUrl?: string };
+  update?: {
+    updateServerUrl?: string;
+    updateConfigDownloadUrl?: string;
+    /** The Ed25519 key that releases are signed with: its public half, as SPKI in Base64. */
+    publicKey: string;
+  };
   /** Whether the first sign-in begins with an e-mail address or with a fixed domain. */
   oAuth: {
     navigationMode: 'email' | 'domain';

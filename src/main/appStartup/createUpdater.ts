@@ -20,7 +20,8 @@ const checkIntervalMs = 4 * 60 * 60 * 1000;
 /** Creates the updater, unless the edition has no update source. */
 export function createUpdater(services: Omit<Services, 'updater'>): UpdaterHelper | undefined {
   const getUpdaterUrl = createUpdateSource(services);
-  if (!getUpdaterUrl) return undefined;
+  const { publicKey } = customConfiguration.update ?? {};
+  if (!getUpdaterUrl || !publicKey) return undefined;
   const { host, bridge, events, telemetry, createWindow, getPageParams, t } = services;
   const { version: appVersion, paths } = host.app;
   const directory = getVersionsDirectory(
@@ -28,7 +29,11 @@ export function createUpdater(services: Omit<Services, 'updater'>): UpdaterHelpe
     paths.home,
     process.env.XDG_DATA_HOME,
   );
-  const feed = new UpdateFeedClient(host.app, new UpdateInstaller(directory, appVersion));
+  const feed = new UpdateFeedClient(
+    host.app,
+    new UpdateInstaller(directory, appVersion),
+    publicKey,
+  );
   const service = new UpdateServiceModule(feed, appVersion);
   service.init();
 

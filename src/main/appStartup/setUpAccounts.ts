@@ -11,7 +11,12 @@ import { listAccountInfos } from '../auth/listAccountInfos.ts';
 import { startAccounts } from '../auth/startAccounts.ts';
 import { clearLocalData } from '../clearCache/clearLocalData.ts';
 import { createAccountManagerFragment } from '../service/accountInstance/index.ts';
-import { ACCOUNT_TYPE, SystemConfigKey } from '../service/storage/index.ts';
+import { setAttachmentSigningKey } from '../service/attachment/index.ts';
+import {
+  ACCOUNT_TYPE,
+  getAttachmentSigningKey,
+  SystemConfigKey,
+} from '../service/storage/index.ts';
 import { envForceMultiAccountUi } from '../utils/environment.ts';
 import type { DesktopServices, Services } from './services.ts';
 import { setUpAccountRuntime } from './setUpAccountRuntime.ts';
@@ -29,6 +34,10 @@ export function setUpAccounts(options: AccountsOptions) {
     options;
   const stored = stores.systemStorage.getSystemConfigBoolean(SystemConfigKey.EnableMultiAccountV2);
   const showMultiAccountUi = envForceMultiAccountUi || (stored.isOk() && stored.value === true);
+
+  const signingKey = getAttachmentSigningKey(stores.systemStorage);
+  // Without the stored key, pictures in drafts of earlier runs stay behind.
+  if (signingKey.isOk()) setAttachmentSigningKey(Buffer.from(signingKey.value, 'base64'));
 
   let accountManager: BridgeFragment<AccountManagerContract> | undefined;
   const announceAccountList = () => {

@@ -253,6 +253,8 @@ export type ResourceType = 'document' | 'image' | 'other';
 export interface RequestHook {
   /** With "*" as wildcard. Keep them narrow, as matching requests wait for the main process. */
   urlPatterns: readonly string[];
+  /** Whether `onRequest` sees every picture, font and video that a page loads from the web. */
+  includesMedia: boolean;
   /** May also be called for documents that match no pattern. */
   onRequest(request: HookedRequest): Promise<RequestDecision>;
   onResponse(

@@ -1,3 +1,4 @@
+import { createPublicKey, type KeyObject, verify } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { rm } from 'node:fs/promises';
 import { compareVersions, validateStrict } from 'compare-versions';
@@ -17,6 +18,8 @@ const manifest = z.object({
   path: z.string(),
   size: z.number().int().positive(),
   sha256: z.string().regex(/^[\da-f]{64}$/),
+  /** Made with the edition's key over version, size and digest, each on a line. */
+  signature: z.base64(),
 });
 
 export interface FeedEvents {
@@ -40,13 +43,19 @@ type App = Pick<HostApp, 'version' | 'quit' | 'relaunch' | 'onQuit'>;
 export class UpdateFeedClient extends EventEmitter<FeedEvents> {
   readonly #app: App;
   readonly #installer: UpdateInstaller;
+  readonly #publicKey: KeyObject;
   #settings: FeedSettings | undefined;
   #feedUrl = '';
   #offer: (z.output<typeof manifest> & { url: URL }) | undefined;
   #downloadedVersion: string | undefined;
 
-  constructor(app: App, installer: UpdateInstaller) {
+  constructor(app: App, installer: UpdateInstaller, publicKey: string) {
     super();
+    this.#publicKey = createPublicKey({
+      key: Buffer.from(publicKey, 'base64'),
+      format: 'der',
+      type: 'spki',
+    });
     this.#app = app;
     this.#installer = installer;
   }
@@ -70,6 +79,7 @@ export class UpdateFeedClient extends EventEmitter<FeedEvents> {
       const offer = manifest.parse(await response.json());
       const { version } = offer;
       const available = compareVersions(version, this.#app.version) > 0;
+      if (available) this.#verify(offer);
       this.#offer = available ? { ...offer, url: new URL(offer.path, url) } : undefined;
       this.emit(available ? 'available' : 'notAvailable', { version });
       return { version, available };
@@ -107,6 +117,13 @@ export class UpdateFeedClient extends EventEmitter<FeedEvents> {
     if (!(await this.#install())) return;
     this.#app.relaunch();
     await this.#app.quit();
+  }
+
+  #verify({ version, size, sha256, signature }: z.output<typeof manifest>): void {
+    const signed = Buffer.from([version, size, sha256].join('\n'));
+    if (verify(null, signed, this.#publicKey, Buffer.from(signature, 'base64'))) return;
+    const message = `The update ${version} isn't signed by the maker of this application`;
+    throw Object.assign(new Error(message), { code: 'ERR_UPDATER_INVALID_SIGNATURE' });
   }
 
   async #install(): Promise<boolean> {

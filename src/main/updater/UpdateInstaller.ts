@@ -1,8 +1,7 @@
 import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rename, rm, symlink } from 'node:fs/promises';
+import { mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import type { EitherResult } from 'corvane-err-utils';
 import { replaceFile } from '../utils/fileOperations/index.ts';
@@ -40,7 +39,6 @@ export class UpdateInstaller {
         const message = `The package of ${version} holds no application`;
         throw Object.assign(new Error(message), { code: 'ERR_UPDATER_INVALID_PACKAGE' });
       }
-      await this.#shareLibraries(staging);
       await rename(staging, join(this.#directory, version));
     } finally {
       await rm(staging, { recursive: true, force: true });
@@ -49,13 +47,5 @@ export class UpdateInstaller {
 
   activate(version: string): Promise<EitherResult<unknown>> {
     return replaceFile(join(this.#directory, currentVersionFile), version);
-  }
-
-  /** A package without libraries of its own uses those of the original installation. */
-  async #shareLibraries(folder: string): Promise<void> {
-    const link = join(folder, 'node_modules');
-    if (existsSync(link)) return;
-    const library = fileURLToPath(import.meta.resolve('better-sqlite3'));
-    await symlink(library.slice(0, library.lastIndexOf('/better-sqlite3/')), link);
   }
 }

@@ -1,16 +1,18 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { err, ok } from 'corvane-err-utils';
+import { startTestServer, type TestServer } from 'corvane-httpclient/testing';
 import { BridgeModule } from 'desktop-bridge';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { BridgeChannel } from '#common/bridge/index.ts';
+import { edition } from '#common/customConfig/editions/local.ts';
 import { type DevService, startDevService } from '../../../dev-service/index.ts';
 import { createGetUpdaterUrl } from './createGetUpdaterUrl.ts';
 import { createPrimaryUpgradeContextResolver } from './createPrimaryUpgradeContextResolver.ts';
 import { getPackageArch, getUpdateChannel } from './feedNames.ts';
-import { findInstalledUpdate } from './installedVersions.ts';
+import { findInstalledUpdates } from './installedVersions.ts';
 import { UpdateFeedClient } from './UpdateFeedClient.ts';
 import { UpdateInstaller } from './UpdateInstaller.ts';
 import { UpdaterHelper, type UpdaterHelperOptions } from './UpdaterHelper.ts';
@@ -22,15 +24,21 @@ const folder = mkdtempSync(join(tmpdir(), 'updater-'));
 const packageFile = join(folder, 'package.tar.gz');
 const appVersion = '1.0.0';
 let feed: DevService;
+/** Leads away from TLS on the way to a feed. */
+let redirecting: TestServer;
 
 beforeAll(async () => {
   feed = await startDevService();
+  redirecting = await startTestServer(() => ({
+    status: 302,
+    headers: { location: 'http://updates.example/latest.json' },
+  }));
   mkdirSync(join(folder, 'build/main'), { recursive: true });
   writeFileSync(join(folder, 'build/main/index.js'), '');
   execFileSync('tar', ['-czf', packageFile, '-C', folder, 'build']);
 });
 afterAll(async () => {
-  await feed.stop();
+  await Promise.all([feed.stop(), redirecting.stop()]);
   rmSync(folder, { recursive: true });
 });
 
@@ -43,7 +51,11 @@ function createUpdater(options: Partial<UpdaterHelperOptions> = {}) {
     onQuit: vi.fn(),
   };
   const service = new UpdateServiceModule(
-    new UpdateFeedClient(app, new UpdateInstaller(versions, appVersion)),
+    new UpdateFeedClient(
+      app,
+      new UpdateInstaller(versions, appVersion),
+      edition.update?.publicKey ?? '',
+    ),
     appVersion,
   );
   service.init();
@@ -65,13 +77,14 @@ function createUpdater(options: Partial<UpdaterHelperOptions> = {}) {
     service,
     updater,
     events,
-    installed: () => findInstalledUpdate(versions, appVersion),
+    versions,
+    installed: () => findInstalledUpdates(versions, appVersion),
   };
 }
 
 it('downloads in the background once, and installs on quit', async () => {
   feed.control.publishUpdate({ version: '1.1.0', packageFile });
-  const { app, service, updater, events, installed } = createUpdater();
+  const { app, service, updater, events, installed, versions } = createUpdater();
   const downloaded = vi.fn();
   service.on('UpdateDownloaded', downloaded);
   await updater.updateInBackground('startup');
@@ -84,9 +97,16 @@ it('downloads in the background once, and installs on quit', async () => {
     { ...common, c4: 'success', c9: expect.any(String), c10: expect.any(String) },
     { ...common, c4: 'available', c8: 'interval' },
   ]);
-  expect(installed()).toBeUndefined();
+  expect(installed()).toEqual([]);
   await app.onQuit.mock.calls[0]?.[0]();
-  expect(installed()).toMatch(/1\.1\.0\/build\/main\/index\.js$/);
+  expect(installed()).toEqual([join(versions, '1.1.0/build/main/index.js')]);
+  // The version before stays, in case the update can't load.
+  for (const version of ['1.0.5', '1.2.0', '0.9.0']) {
+    cpSync(join(versions, '1.1.0'), join(versions, version), { recursive: true });
+  }
+  expect(installed()).toEqual(
+    ['1.1.0', '1.0.5'].map((version) => join(versions, version, 'build/main/index.js')),
+  );
 });
 
 it('skips checks during a download, and can check again after a cancel', async () => {
@@ -115,7 +135,7 @@ it('never installs a damaged package or an older version', async () => {
     { c4: 'not_available' },
   ]);
   await app.onQuit.mock.calls[0]?.[0]();
-  expect(installed()).toBeUndefined();
+  expect(installed()).toEqual([]);
   expect(app.quit).not.toHaveBeenCalled();
 });
 
@@ -123,6 +143,15 @@ it.each([
   ['update_source', 'http:503', () => err({ code: 'X', reason: '', telemetryCode: 'http:503' })],
   ['update_feed', 'http:404', () => ok(`${feed.url}/nowhere`)],
   ['update_feed', 'ERR_UPDATER_INSECURE_FEED', () => ok('http://updates.example')],
+  ['update_feed', 'ERR_UPDATER_INSECURE_FEED', () => ok(redirecting.url)],
+  [
+    'update_feed',
+    'ERR_UPDATER_INVALID_SIGNATURE',
+    () => {
+      feed.control.publishUpdate({ version: '1.1.0', packageFile, damage: 'unsigned' });
+      return createGetUpdaterUrl({ coreApiUrl: feed.url, clientId: 'test', appVersion })();
+    },
+  ],
 ])('reports only the newer of two checks, failed at %s with %s', async (stage, code, source) => {
   const { service, updater, events } = createUpdater({ getUpdaterUrl: async () => source() });
   await Promise.all([updater.checkForUpdateManual(), updater.checkForUpdateManual()]);

@@ -4,14 +4,25 @@ import { pipeline } from 'node:stream/promises';
 import type { UpdateProgress } from '#common/bridge/updater.ts';
 
 const progressIntervalMs = 100;
+const maxRedirects = 5;
 
 /** Requests a file of the update feed. It becomes code that runs here, so it has to come over TLS. */
 export async function fetchFromFeed(url: URL, signal: AbortSignal): Promise<Response> {
-  assertSecure(url);
-  const response = await fetch(url, { signal });
-  assertSecure(new URL(response.url));
-  if (response.ok) return response;
-  throw new Error(`Cannot download "${url}", status ${response.status}: ${response.statusText}`);
+  let target = url;
+  for (let redirects = 0; redirects <= maxRedirects; redirects++) {
+    assertSecure(target);
+    const response = await fetch(target, { signal, redirect: 'manual' });
+    if (response.ok) return response;
+    const location = response.headers.get('location');
+    await response.body?.cancel();
+    if (response.status < 300 || response.status > 399 || !location) {
+      throw new Error(
+        `Cannot download "${url}", status ${response.status}: ${response.statusText}`,
+      );
+    }
+    target = new URL(location, target);
+  }
+  throw new Error(`Cannot download "${url}": it redirects too often`);
 }
 
 /** Streams a package into a file, and throws unless it has the published size and digest. */

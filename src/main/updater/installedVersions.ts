@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { compareVersions, validateStrict } from 'compare-versions';
 
@@ -18,12 +18,19 @@ export function getVersionsDirectory(appId: string, home: string, dataHome = '')
   return join(isAbsolute(dataHome) ? dataHome : join(home, '.local/share'), appId, 'versions');
 }
 
-/** The entry script of an installed update that is newer than the running version. */
-export function findInstalledUpdate(directory: string, runningVersion: string): string | undefined {
+/**
+ * The entry scripts of the installed update that is newer than the running version, and of the
+ * versions before it: one that can't load is passed over.
+ */
+export function findInstalledUpdates(directory: string, runningVersion: string): string[] {
   const pointer = join(directory, currentVersionFile);
-  if (!existsSync(pointer)) return undefined;
-  const version = readFileSync(pointer, 'utf8');
-  if (!validateStrict(version) || compareVersions(version, runningVersion) <= 0) return undefined;
-  const script = join(directory, version, entryScript);
-  return existsSync(script) ? script : undefined;
+  if (!existsSync(pointer)) return [];
+  const current = readFileSync(pointer, 'utf8');
+  if (!validateStrict(current) || compareVersions(current, runningVersion) <= 0) return [];
+  return readdirSync(directory)
+    .filter((name) => validateStrict(name) && compareVersions(name, current) <= 0)
+    .filter((name) => compareVersions(name, runningVersion) > 0)
+    .sort((a, b) => compareVersions(b, a))
+    .map((version) => join(directory, version, entryScript))
+    .filter((script) => existsSync(script));
 }

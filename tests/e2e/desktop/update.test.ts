@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { cp, glob, readFile, writeFile } from 'node:fs/promises';
+import { cp, glob, readFile, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, it } from 'vitest';
@@ -23,6 +23,7 @@ async function packRelease(): Promise<string> {
       (await readFile(file, 'utf8')).replaceAll(`"${packageJson.version}"`, `"${version}"`),
     );
   }
+  await symlink(join(import.meta.dirname, '../../../node_modules'), join(folder, 'node_modules'));
   await promisify(execFile)('tar', ['-czf', `${folder}.tar.gz`, '-C', folder, '.']);
   return `${folder}.tar.gz`;
 }

@@ -14,5 +14,8 @@ export const edition: CustomConfiguration = {
   privacyPolicyUrl: undefined,
   autoDiscoverUrls: [`${serviceUrl}/autoDiscover`],
   oAuth: { ...standard.oAuth, sampleEmail: 'clara.whitfield@northmere.example' },
-  update: { updateServerUrl: serviceUrl },
+  update: {
+    updateServerUrl: serviceUrl,
+    publicKey: 'MCowBQYDK2VwAyEAmuAHisYNG8OKZJNkFvYcdLC85V/PqXNd/1Pea2xHaBw=',
+  },
 };

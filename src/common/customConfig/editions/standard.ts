@@ -21,7 +21,10 @@ export const edition: CustomConfiguration = {
     'https://work.corvane.example/authapi/autoDiscover',
     'https://mail-auth.eu.corvane.example/autoDiscover',
   ],
-  update: { updateServerUrl: 'https://api.corvane.example' },
+  update: {
+    updateServerUrl: 'https://api.corvane.example',
+    publicKey: 'MCowBQYDK2VwAyEAZclQTk8r6BC5gp3b6k9GAWwSuC8pfWLoVoXyqOZH464=',
+  },
   oAuth: { navigationMode: 'email' },
   features: {
     disableMailAutoForward: false,

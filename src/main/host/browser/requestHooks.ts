@@ -7,11 +7,21 @@ export function toResourceType(type: Protocol.Network.ResourceType): ResourceTyp
   return type === 'Image' ? 'image' : 'other';
 }
 
-export function listHookPatterns({ urlPatterns }: RequestHook): Protocol.Fetch.RequestPattern[] {
-  return urlPatterns.flatMap((urlPattern) => [
+const mediaTypes = ['Image', 'Font', 'Media'] as const;
+
+export function listHookPatterns({
+  urlPatterns,
+  includesMedia,
+}: RequestHook): Protocol.Fetch.RequestPattern[] {
+  const patterns: Protocol.Fetch.RequestPattern[] = urlPatterns.flatMap((urlPattern) => [
     { urlPattern },
     { urlPattern, requestStage: 'Response' },
   ]);
+  if (!includesMedia) return patterns;
+  return [
+    ...patterns,
+    ...mediaTypes.map((resourceType) => ({ urlPattern: 'http*', resourceType })),
+  ];
 }
 
 /** Lets a paused web request go on as the hook decides. Changed headers don't follow redirects. */

@@ -27,7 +27,10 @@ import {
   isHighPriority,
   transformRcp,
 } from './mailFields.ts';
-import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from './rewriteImageSources.ts';
+import {
+  removeRemoteResources,
+  replaceMailBodyCidSrcToEmbeddedAttachmentUri,
+} from './rewriteImageSources.ts';
 
 const avatarSize = 300;
 const attachmentKeyIdHeader = 'x-tervix-attachment-crypto-key-id';
@@ -177,7 +180,9 @@ export class CoreApiMailUtils {
     const resourceList = (mail.resourceList ?? []).flatMap(({ id, name, contentId }) =>
       contentId ? { contentId, attachmentId: id, attachmentName: name } : [],
     );
-    const images = { body: mail.bodyHTML, resourceList, accountId, mailId: mail.itemId };
+    const isSpam = mail.folderId === SystemFolderIds.spam;
+    const body = isSpam ? removeRemoteResources(mail.bodyHTML) : mail.bodyHTML;
+    const images = { body, resourceList, accountId, mailId: mail.itemId };
     return { body: replaceMailBodyCidSrcToEmbeddedAttachmentUri(images), html: true };
   }
 

@@ -1,6 +1,7 @@
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { expect, it, vi } from 'vitest';
 import { createTranslation } from '../../utils/translation.ts';
+import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import { transformCoreApiMailData } from '../mailCache/applyMailItem.ts';
 import { coreApiMailToStorageMail, storageMailToCoreApiMail } from '../storage/mailDb/index.ts';
 import { resolveBigAttachmentsFromBody } from './bigAttachments.ts';
@@ -32,7 +33,11 @@ const convert = (fields: Partial<CoreApiMail>) =>
 const file = { id: '1', name: 'a b.png', size: 3 };
 const uri =
   'corvane-desktop-mail-attachment://downloadattachment?mailId=m&accountId=me%40x&attachmentId=1&name=a+b.png';
-const encodedUri = uri.replaceAll('&', '&amp;');
+const signedUri = buildSignedAttachmentUri({
+  ...{ mailId: 'm', accountId: 'me@x' },
+  ...{ attachmentId: '1', name: 'a b.png' },
+});
+const encodedUri = signedUri.replaceAll('&', '&amp;');
 const smime = (algorithm: unknown) => ({
   'x-tervix-smime-body-crypto': JSON.stringify({ algorithm }),
 });
@@ -86,7 +91,7 @@ it.each<[string, Partial<CoreApiMail>, object]>([
       resourceList: [{ ...file, contentId: 'c' }],
     },
     {
-      body: `<style>a{content:'cid'}td{background:url( ${uri} )}</style><table background="${encodedUri}"><p style="top:0;background:url(&quot;${encodedUri}&quot;)">`,
+      body: `<style>a{content:'cid'}td{background:url( ${signedUri} )}</style><table background="${encodedUri}"><p style="top:0;background:url(&quot;${encodedUri}&quot;)">`,
     },
   ],
   [
@@ -99,6 +104,22 @@ it.each<[string, Partial<CoreApiMail>, object]>([
   ],
 ])('converts a mail with %s', async (_name, fields, expected) => {
   expect(await convert(fields)).toMatchObject(expected);
+});
+
+it('leaves out of spam what would load from the web', async () => {
+  const remote = ['https://t.example/a', '//t.example/a', '\\\\t.example/a'];
+  const bodyHTML = remote
+    .map(
+      (
+        url,
+      ) => `<img src="${url}" srcset="${url} 2x"><p background="${url}" style="color:red;background:url(${url.replaceAll('\\', '\\\\')})">
+        <video poster="${url}"></video><style>b{top:url('${url.replaceAll('\\', '\\\\')}')}</style><a href="https://link.example">`,
+    )
+    .join('');
+  const { body = '' } = await convert({ folderId: '3', bodyHTML });
+  expect(body).not.toContain('t.example');
+  expect(body.match(/color:red|link\.example/g)).toHaveLength(2 * remote.length);
+  expect((await convert({ bodyHTML })).body).toBe(bodyHTML);
 });
 
 it('renders action mails with escaped parameters, and keeps the body of malformed ones', async () => {

@@ -1,21 +1,33 @@
 import { encode } from 'html-entities';
-import {
-  buildDownloadAttachmentSchemeUri,
-  isDownloadAttachmentSchemeUri,
-} from '#common/customProtocol/index.ts';
+import { isDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import { descendantsOf, parseHtml } from './htmlElements.ts';
 
 type Rewrite = (url: string) => string | undefined;
+
+/** What may load something, beside the images that `rewriteImageSources` looks at. */
+const otherResourceAttributes = new Set(['src', 'srcset', 'poster', 'lowsrc', 'data', 'href']);
+const remoteUrl = /^(?:https?:|ftp:|[/\\]{2})/i;
 
 /**
  * Replaces the URLs of images and of backgrounds for which `rewrite` returns another; every other
  * byte stays.
  */
-export function rewriteImageSources(html: string, rewrite: Rewrite): string {
+export function rewriteImageSources(
+  html: string,
+  rewrite: Rewrite,
+  { includesAllResources = false } = {},
+): string {
   const edits: { startOffset: number; endOffset: number; text: string }[] = [];
   for (const element of descendantsOf(parseHtml(html))) {
     for (const { name, value } of element.attrs) {
-      const rewritten = rewriteAttribute(element.tagName, name, value, rewrite);
+      const isOther =
+        includesAllResources &&
+        otherResourceAttributes.has(name) &&
+        !(name === 'href' && /^(?:a|area)$/.test(element.tagName));
+      const rewritten = isOther
+        ? rewrite(value)
+        : rewriteAttribute(element.tagName, name, value, rewrite);
       const location = element.sourceCodeLocation?.attrs?.[name];
       if (location && rewritten !== undefined && rewritten !== value) {
         edits.push({ ...location, text: `${name}="${encode(rewritten)}"` });
@@ -54,7 +66,7 @@ const styleWord = /(?:[^ \n\r\f"'(),;\\]|\\[\da-f]{1,6}\s?|\\(?:\r\n|[\s\S])){1,
 const rewriteStyles = (css: string, rewrite: Rewrite) =>
   css.replace(styleWord, (word) => {
     const url = decodeStyleEscapes(word).trim();
-    return (url.includes(':') ? rewrite(url) : undefined) ?? word;
+    return (/:|^[/\\]/.test(url) ? rewrite(url) : undefined) ?? word;
   });
 
 /** An escaped line break continues a text on the next line. */
@@ -63,6 +75,14 @@ const decodeStyleEscapes = (css: string) =>
     const code = Number.parseInt(hex ?? '', 16);
     return code <= 0x10ffff ? String.fromCodePoint(code) : character;
   });
+
+/** Takes out what would load from the web, and so tell the sender that the mail was opened. */
+export const removeRemoteResources = (html: string) =>
+  rewriteImageSources(
+    html,
+    (url) => (remoteUrl.test(url.replace(/[\t\r\n]/g, '').trim()) ? '' : undefined),
+    { includesAllResources: true },
+  );
 
 /** Matches every body that may hold an attachment URI, even one disguised by entities or breaks. */
 const mayNameAttachment = new RegExp(
@@ -89,7 +109,7 @@ export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   const uris = new Map(
     resourceList.map(({ contentId, attachmentId, attachmentName: name }) => [
       `cid:${contentId}`,
-      buildDownloadAttachmentSchemeUri({ mailId, accountId, attachmentId, name }),
+      buildSignedAttachmentUri({ mailId, accountId, attachmentId, name }),
     ]),
   );
   return rewriteImageSources(body, (src) =>

@@ -1,8 +1,10 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import {
+  isDownloadAttachmentSchemeUri,
   mailAttachmentDownloadProtocol,
   parseDownloadAttachmentSchemeUri,
 } from '#common/customProtocol/index.ts';
+import { isSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import { rewriteImageSources } from '../mailConversion/index.ts';
 import {
   type EmbeddedReference,
@@ -24,12 +26,12 @@ export function createMailSendSaveTransform(
   accountId: string,
   fetchResources: EmbeddedResourceFetcher,
 ) {
+  /** Undefined also for a URI that this client didn't make: it could name a picture of any mail. */
   function readReference(src: string): EmbeddedReference | undefined {
-    if (!src.startsWith(mailAttachmentDownloadProtocol)) return undefined;
     const parsed = parseDownloadAttachmentSchemeUri(src);
-    return parsed.isOk()
-      ? { ...parsed.value, accountId: parsed.value.accountId ?? accountId }
-      : undefined;
+    if (parsed.isErr()) return undefined;
+    const reference = { ...parsed.value, accountId: parsed.value.accountId ?? accountId };
+    return isSignedAttachmentUri(src, reference) ? reference : undefined;
   }
 
   return async (mail: OutgoingMail): Promise<EitherResult<OutgoingMail>> => {
@@ -40,7 +42,7 @@ export function createMailSendSaveTransform(
 
     const references: EmbeddedReference[] = [];
     rewriteImageSources(body, (src) => {
-      const reference = readReference(src);
+      const reference = isDownloadAttachmentSchemeUri(src) ? readReference(src) : undefined;
       if (reference) references.push(reference);
       return undefined;
     });
@@ -48,8 +50,9 @@ export function createMailSendSaveTransform(
     return fetched.applyOnOk((resourceMap) => ({
       ...mail,
       body: rewriteImageSources(body, (src) => {
+        if (!isDownloadAttachmentSchemeUri(src)) return undefined;
         const reference = readReference(src);
-        return reference && resourceMap.get(getResourceKey(reference))?.src;
+        return (reference && resourceMap.get(getResourceKey(reference))?.src) ?? '';
       }),
       resourceList: [
         // An image that the user deleted must not travel along unseen.

@@ -2,6 +2,7 @@ import { ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
   createMailIdMapStore,
@@ -21,7 +22,7 @@ const transform = createMailSendSaveTransform(
   }),
 );
 const image = (mailId: string, attachmentId: string) =>
-  `<img src="${buildDownloadAttachmentSchemeUri({ mailId, attachmentId, name: 'a.png' })}">`;
+  `<img src="${buildSignedAttachmentUri({ accountId: 'me', mailId, attachmentId, name: 'a.png' })}">`;
 
 it('attaches a repeated image once, and drops resources that the body no longer shows', async () => {
   const body = `${image('old', '1').repeat(2)}<img src="cid:kept">`;
@@ -48,6 +49,17 @@ it('attaches a repeated image once, and drops resources that the body no longer 
     body,
     resourceList: [],
   });
+});
+
+it('sends no picture that a mail or a web page names by itself', async () => {
+  const reference = { accountId: 'me', mailId: 'old', attachmentId: '1', name: 'a.png' };
+  const unsigned = buildDownloadAttachmentSchemeUri(reference);
+  const ofAnother = buildSignedAttachmentUri(reference).replace('attachmentId=1', 'attachmentId=2');
+  const body = [unsigned, ofAnother, `${unsigned}&signature=x`]
+    .map((src) => `<img src="${src}">`)
+    .join('');
+  const sent = unwrap(await transform({ html: true, body }));
+  expect(sent).toMatchObject({ body: '<img src="">'.repeat(3), resourceList: [] });
 });
 
 it.each([

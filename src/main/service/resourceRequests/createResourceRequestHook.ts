@@ -8,12 +8,22 @@ import {
   editorImageRequestHeaders,
   editorImageResponseHeaders,
 } from './editorImageRequest.ts';
+import { createPrivateHostCheck } from './privateNetwork.ts';
 
 const logger = getLogger('main.service.resourceRequests');
 
-/** Authorises what pages load straight from an account's mail server. */
+const hostOf = (url: string) => URL.parse(url)?.host;
+const domainOf = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
+
+const accountRequest = /\/attachment\/download|\/corvane\/internalLinks\//;
+
+/**
+ * Authorises what pages load straight from an account's mail server, and keeps the pictures of mails
+ * from reaching programs on this machine and in its network.
+ */
 export function createResourceRequestHook(
   accounts: Pick<AccountInstancesController, 'getInstance' | 'listAccountInfos'>,
+  isPrivateHost = createPrivateHostCheck(),
 ): RequestHook {
   const getAccount = (accountId: string) => getAccountInstance(accounts, accountId);
 
@@ -23,10 +33,27 @@ export function createResourceRequestHook(
     return found.flatMap((account) => (account.isOk() ? [account.value] : []));
   }
 
+  /** The account's own servers may be private, and so may those of its organisation. */
+  async function leadsIntoPrivateNetwork(address: string): Promise<boolean> {
+    const url = URL.parse(address);
+    if (!url || !(await isPrivateHost(url.hostname))) return false;
+    const isOwnDomain = accounts
+      .listAccountInfos()
+      .some(({ email }) => `.${url.hostname}`.endsWith(`.${domainOf(email)}`));
+    if (isOwnDomain) return false;
+    const instances = await listInstances();
+    return !instances.some(({ serverInfo }) => hostOf(serverInfo.apiHost) === url.host);
+  }
+
   return {
     urlPatterns: ['*/attachment/download*', '*/corvane/internalLinks/*'],
+    includesMedia: true,
 
     async onRequest(request) {
+      if (request.resourceType !== 'document' && (await leadsIntoPrivateNetwork(request.url))) {
+        return { cancel: true };
+      }
+      if (!accountRequest.test(request.url)) return undefined;
       const editorDecision = await editorImageRequestHeaders(request, getAccount);
       if (editorDecision) return editorDecision;
       const token = await resolveAccountResourceRequestToken({

@@ -2,6 +2,7 @@ import { ok } from 'corvane-err-utils';
 import { expect, it } from 'vitest';
 import type { AccountInstance } from '../accountInstance/index.ts';
 import { createResourceRequestHook } from './index.ts';
+import { createPrivateHostCheck } from './privateNetwork.ts';
 
 const api = 'https://mail.example';
 const me = 'me@firm.example';
@@ -22,10 +23,23 @@ function createHook({ endsWhileWaiting = false } = {}) {
       },
     },
   } as unknown as AccountInstance;
-  return createResourceRequestHook({
-    getInstance: (id) => (id === me ? Promise.resolve(ok(instance)) : undefined),
-    listAccountInfos: () => [{ accountId: me, email: me, displayName: '', avatarAddr: '' }],
-  });
+  const addresses: Record<string, string> = {
+    'mail.example': '10.0.0.2',
+    'rebound.example': '192.168.0.1',
+    'intranet.firm.example': '10.0.0.3',
+    'public.example': '93.184.216.34',
+  };
+  return createResourceRequestHook(
+    {
+      getInstance: (id) => (id === me ? Promise.resolve(ok(instance)) : undefined),
+      listAccountInfos: () => [{ accountId: me, email: me, displayName: '', avatarAddr: '' }],
+    },
+    createPrivateHostCheck(async (hostname) => {
+      const address = addresses[hostname];
+      if (!address) throw new Error('ENOTFOUND');
+      return [{ address }];
+    }),
+  );
 }
 
 const image = (url: string) => ({
@@ -53,6 +67,20 @@ it.each([
   [`https://user@mail.example/attachment/download${editor}&e=${me}`, cancel],
   [`https://evil.example/attachment/download${editor}&e=${me}`, cancel],
 ])('decides on %s', async (url, decision) => {
+  expect(await createHook().onRequest(image(url))).toEqual(decision);
+});
+
+it.each([
+  ['http://127.0.0.1:631/admin', cancel],
+  ['http://2130706433/', cancel],
+  ['http://[::ffff:10.0.0.1]/', cancel],
+  ['https://printer.localhost/', cancel],
+  ['https://rebound.example/a.png', cancel],
+  ['https://intranet.firm.example/logo.png', undefined],
+  [`${api}/logo.png`, undefined],
+  ['https://public.example/a.png', undefined],
+  ['https://unknown.example/a.png', undefined],
+])('lets a picture load from %s: %j', async (url, decision) => {
   expect(await createHook().onRequest(image(url))).toEqual(decision);
 });
 

@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import type { EitherResult } from 'corvane-err-utils';
 import { accountKey } from './accountKey.ts';
 import { openKeyValueStore } from './database/keyValueStore.ts';
@@ -8,6 +8,8 @@ export const SystemConfigKey = {
   /** The address whose new login completed last; the next start resumes it. */
   LastestLoginUser: 'LastestLoginUser',
   DeviceId: 'DeviceId',
+  /** In Base64. */
+  AttachmentSigningKey: 'AttachmentSigningKey',
   PrivacyPolicyAccepted: 'PrivacyPolicyAccepted',
   EnableMultiAccountV2: 'EnableMultiAccountV2',
 } as const;
@@ -46,10 +48,23 @@ export async function openSystemStorage(path: string): Promise<EitherResult<Syst
 }
 
 /** The id of this installation, made when it is requested the first time. */
-export function getDeviceId(storage: SystemStorage): EitherResult<string> {
-  const stored = storage.getSystemConfig(SystemConfigKey.DeviceId);
+export const getDeviceId = (storage: SystemStorage) =>
+  getOrCreate(storage, SystemConfigKey.DeviceId, randomUUID);
+
+/** The key by which this installation recognises its own attachment URIs. */
+export const getAttachmentSigningKey = (storage: SystemStorage) =>
+  getOrCreate(storage, SystemConfigKey.AttachmentSigningKey, () =>
+    randomBytes(32).toString('base64'),
+  );
+
+function getOrCreate(
+  storage: SystemStorage,
+  key: string,
+  create: () => string,
+): EitherResult<string> {
+  const stored = storage.getSystemConfig(key);
   if (stored.isErr()) return stored;
   if (stored.value) return stored.applyOnOk(String);
-  const deviceId = randomUUID();
-  return storage.setSystemConfig(SystemConfigKey.DeviceId, deviceId).applyOnOk(() => deviceId);
+  const value = create();
+  return storage.setSystemConfig(key, value).applyOnOk(() => value);
 }

@@ -10,6 +10,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useBodyLinkClickHandler } from '../../body/index.ts';
 import { toPlainFileName } from './fileNames.ts';
 
 /** Saving an attachment. The caller enforces `isOffered` and `isAllowed`. */
@@ -17,7 +18,8 @@ export function useAttachmentDownload() {
   const { t } = useTranslation();
   const { accountId, accountEndpoint, attachmentResourceAccessor } = useCoreSDK();
   const { apiOrigin, internalLinkPathPrefix } = accountEndpoint;
-  const { message, downloadFile, openLinkExternal } = useUserAgent();
+  const { message, downloadFile } = useUserAgent();
+  const openLink = useBodyLinkClickHandler({});
   const policy = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
   const showError = useShowError();
 
@@ -41,7 +43,7 @@ export function useAttachmentDownload() {
     const url = downloadUrl ? URL.parse(downloadUrl, apiOrigin) : null;
     if (!url) return void message.error(t('mail.attachment.download.link.failed'));
     // Our own downloads carry the account's token, which no other server may see.
-    if (url.origin !== apiOrigin) return openLinkExternal({ url: url.href });
+    if (url.origin !== apiOrigin) return openLink(url.href);
     await downloadFile(accountId, url.href, toPlainFileName(fileName));
   }
 
