@@ -1,8 +1,10 @@
 import { withoutNestedStyles } from 'corvane-utils';
 import type { HtmlParser } from '../mail/compose/body/htmlParser.ts';
+import { withoutHiddenContent } from './withoutHiddenContent.ts';
 
 /** The browser's own HTML parser. */
 export const htmlParser: HtmlParser = {
+  withoutHiddenContent,
   parse(html) {
     const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
     return {

@@ -38,11 +38,29 @@ function findMatches(doc: Document, selector: string) {
   }
 }
 
-/** Rules inside at-rules depend on a condition that an inline style can't express. */
+/** Conditions that describe the reader rather than the page. */
+const readerCondition = /prefers|print|hover|pointer|resolution/i;
+
+/** An inline style can't express a condition, so what holds now is kept. */
+function holds(rule: CSSRule): boolean {
+  if (rule instanceof CSSMediaRule) {
+    const { mediaText } = rule.media;
+    return !readerCondition.test(mediaText) && matchMedia(mediaText).matches;
+  }
+  if (rule instanceof CSSSupportsRule) return CSS.supports(rule.conditionText);
+  return rule instanceof CSSLayerBlockRule;
+}
+
+const listStyleRules = (rules: CSSRuleList): CSSStyleRule[] =>
+  [...rules].flatMap((rule) => {
+    if (rule instanceof CSSStyleRule) return rule;
+    return rule instanceof CSSGroupingRule && holds(rule) ? listStyleRules(rule.cssRules) : [];
+  });
+
 function readStyleRules(css: string): CSSStyleRule[] {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(css);
-  return [...sheet.cssRules].filter((rule) => rule instanceof CSSStyleRule);
+  return listStyleRules(sheet.cssRules);
 }
 
 function wins(next: Declaration, current: Declaration | undefined): boolean {

@@ -172,8 +172,12 @@ export class CoreApiMailUtils {
   }
 
   private resolveBody(mail: CoreApiMail): Pick<IMailData, 'body' | 'html'> {
-    const { accountId, t } = this.context;
-    const actionBody = resolveCorvaneSpecialParams(mail.extendHeaders, t);
+    const { accountId, owner, t } = this.context;
+    // Anyone can write the header; the service sends its notices from the organisation's domain.
+    const isFromOwnDomain = domainOf(mail.from.address) === domainOf(owner);
+    const actionBody = isFromOwnDomain
+      ? resolveCorvaneSpecialParams(mail.extendHeaders, t)
+      : undefined;
     if (actionBody !== undefined) return { body: actionBody, html: true };
     if (!mail.bodyHTML)
       return { body: mail.bodyPlain ?? mail.bodyHTML, html: !mail.bodyPlain && mail.html === true };
@@ -243,6 +247,8 @@ export class CoreApiMailUtils {
     return { ...profile, avatarAddr };
   }
 }
+
+const domainOf = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
 
 function toProfiles(recipients: CoreApiRecipient[] = []): IUserProfile[] {
   return recipients.map(transformRcp);

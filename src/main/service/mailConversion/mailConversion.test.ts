@@ -124,9 +124,10 @@ it('leaves out of spam what would load from the web', async () => {
 
 it('renders action mails with escaped parameters, and keeps the body of malformed ones', async () => {
   using _logged = vi.spyOn(console, 'error').mockReturnValue();
-  const bodyFor = async (json: string) =>
+  const bodyFor = async (json: string, address = 'postmaster@X') =>
     (
       await convert({
+        from: { address },
         bodyPlain: 'original',
         extendHeaders: { 'x-tervix-special-mail-param': btoa(json) },
       })
@@ -139,6 +140,7 @@ it('renders action mails with escaped parameters, and keeps the body of malforme
     '<a id="bodyGoAddCalFolder" href="#" _owner="&quot;&gt;&lt;img&gt;" _id="7">Accept</a>',
   );
   expect(share).not.toContain('<img>');
+  expect(await bodyFor('{"type":"type_calendar_share"}', 'postmaster@x.evil')).toBe('original');
   const $Time$ = `${new Date(2024, 2, 5, 9, 5).getTime() / 1000}`;
   expect(await bodyFor(JSON.stringify({ type: 'type_cellphone_binding', $Time$ }))).toContain(
     '2024-3-5 9:5',

@@ -24,20 +24,20 @@ it('opens links of the organisation at once, and others after a warning', async 
 });
 
 it.each([
-  ['a system account', { email: 'postmaster@northmere.example' }, false],
-  ['a stranger', outsider, true],
-])('runs the delegation button of %s; prompts first: %s', async (_name, from, prompts) => {
+  ['a system account', { email: 'postmaster@northmere.example' }],
+  ['a stranger', outsider],
+])('runs the delegation button of %s only after a question', async (_name, from) => {
   const backend = await connectTestBackend();
   const href = `${backend.serviceUrl}/corvane/internalLinks/operateDelegate?applyId=${colleagueEmail}&amp;action=agreed`;
   const body = `<a id="delegateConfirmationAccept" href="${href}">Accept</a>`;
   const { countRequests } = await renderMail({ from, body }, { backend });
 
   await inBody().getByText('Accept').click();
-  if (prompts) {
-    await expect.element(page.getByText(/in a mail from ann@hollin.example/)).toBeVisible();
-    expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(0);
-    await button('OK').click();
-  }
+  const question = page.getByRole('dialog', { name: 'Accept access to another mailbox?' });
+  await expect.element(question).toHaveTextContent(`use the mailbox of ${colleagueEmail}`);
+  await expect.element(question).toHaveTextContent(`is from ${from.email}`);
+  expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(0);
+  await question.getByRole('button', { name: 'OK' }).click();
   await expect.element(page.getByText('Accepted')).toBeVisible();
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(1);
 });

@@ -1,33 +1,25 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { ParseKeys } from 'i18next';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { WebmailHtmlRendererProps } from '../bodyProps.ts';
-import { useLinkAllowlist } from '../links/useLinkAllowlist.ts';
+import { getDelegationOwner } from './getDelegationOwner.ts';
 import { useBodyLinkHandlerCollection } from './useBodyLinkHandlerCollection.ts';
+
+type ActionName = 'calendarShare' | 'contactShare' | 'auditPass' | 'auditReject' | 'delegation';
 
 interface InternalLinkKind {
   member: keyof ReturnType<typeof useBodyLinkHandlerCollection>;
   /** Set for actions that change something: anyone can put such a button into a mail. */
-  question?: ParseKeys;
+  question?: ActionName;
 }
 
 /** The buttons of system mails, by element id. */
 const kinds = new Map<string, InternalLinkKind>([
-  [
-    'bodyGoAddCalFolder',
-    { member: 'acceptShareCalendarFolderAction', question: 'mail.body.action.calendarShare' },
-  ],
-  [
-    'bodyGoAddContactGroup',
-    { member: 'acceptContactFolderShareAction', question: 'mail.body.action.contactShare' },
-  ],
-  ['bodyMailAuditPass', { member: 'mailAuditPass', question: 'mail.body.action.auditPass' }],
-  ['bodyMailAuditReject', { member: 'mailAuditReject', question: 'mail.body.action.auditReject' }],
-  [
-    'delegateConfirmationAccept',
-    { member: 'operateDelegateAction', question: 'mail.body.action.delegation' },
-  ],
+  ['bodyGoAddCalFolder', { member: 'acceptShareCalendarFolderAction', question: 'calendarShare' }],
+  ['bodyGoAddContactGroup', { member: 'acceptContactFolderShareAction', question: 'contactShare' }],
+  ['bodyMailAuditPass', { member: 'mailAuditPass', question: 'auditPass' }],
+  ['bodyMailAuditReject', { member: 'mailAuditReject', question: 'auditReject' }],
+  ['delegateConfirmationAccept', { member: 'operateDelegateAction', question: 'delegation' }],
   ['bodyLoadConfidentialMail', { member: 'loadConfidentialMailWithPasswordAction' }],
   ['bodyGoMailGroup', { member: 'goMailGroupAction' }],
   ['bodyGoMailAudit', { member: 'goMailAuditListAction' }],
@@ -49,13 +41,16 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
   const collection = useBodyLinkHandlerCollection({ decodeMailByPassword });
-  const isSystemMail = useLinkAllowlist().systemAccount.includes(from?.email.toLowerCase() ?? '@');
 
-  async function isWanted(question: ParseKeys | undefined) {
-    if (!question || isSystemMail) return true;
+  /** Also for the service's own mails: a sender's address can be forged. */
+  async function isWanted(question: ActionName | undefined, node: Element) {
+    if (!question) return true;
+    const owner =
+      node.getAttribute('_owner') ?? getDelegationOwner(node.getAttribute('href')) ?? '';
     const sender = from?.email ?? t('mail.body.action.unknownSender');
-    const content = t('mail.body.action.notSystemMail', { sender });
-    return (await confirm({ title: t(question), content })).isConfirmed;
+    const effect = t(`mail.body.action.${question}.effect`, { owner });
+    const content = `${effect} ${t('mail.body.action.sender', { sender })}`;
+    return (await confirm({ title: t(`mail.body.action.${question}`), content })).isConfirmed;
   }
 
   return ({ member, question, node }: InternalLink): EitherResult<undefined> => {
@@ -64,7 +59,7 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
       const code = GlobalErrCode.MAIL_BODY_INTERNAL_LINK_NOT_AVAILABLE;
       return err({ code, reason: `${member} is not available in this host.` });
     }
-    void isWanted(question).then((wanted) => (wanted ? action({ node }) : undefined));
+    void isWanted(question, node).then((wanted) => (wanted ? action({ node }) : undefined));
     return ok();
   };
 }

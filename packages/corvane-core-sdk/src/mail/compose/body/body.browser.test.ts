@@ -37,6 +37,23 @@ describe('quoting', () => {
     expect(parse(quoted).querySelector('img')).toBeNull();
   });
 
+  it('leaves out what the reading pane does not show', () => {
+    const shown = ['plain', 'screen only', 'inside hidden', 'clipped frame', 'unfolded'];
+    const quoted = transformQuotedHtml(
+      `<style>@media screen { .a { display: none } .b { display: block !important } }
+        @media print { .c { display: none } } .d { position: absolute; left: -5000px }</style>
+      <p class="a">secret 1</p><p class="b" style="display: none">${shown[1]}</p><p class="c">${shown[0]}</p>
+      <p class="d">secret 2</p><p style="font-size: 0">secret 3</p><p style="opacity: 0">secret 4</p>
+      <div style="height: 0; overflow: hidden"><p>secret 5</p></div>
+      <div style="visibility: hidden">secret 6<b style="visibility: visible">${shown[2]}</b></div>
+      <div style="height: 20px; overflow: hidden"><span style="overflow: hidden">${shown[3]}</span></div>
+      <details><summary>More</summary>${shown[4]}</details>`,
+      htmlParser,
+    );
+    for (const text of shown) expect(quoted).toContain(text);
+    expect(quoted.match(/secret \d/g)).toBeNull();
+  });
+
   it('quotes the text of a mail whose styles would crash the page', () => {
     const html = `<style>${'a{'.repeat(30_000)}</style><p>One</p>Two &lt;b&gt;`;
     expect(transformQuotedHtml(html, htmlParser)).toBe('One<br>Two &lt;b&gt;');

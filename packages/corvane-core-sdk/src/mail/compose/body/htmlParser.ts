@@ -1,6 +1,8 @@
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */
 export interface HtmlParser {
   parse(html: string): ParsedHtmlDocument;
+  /** The HTML without the text that the reading pane doesn't show. */
+  withoutHiddenContent(html: string): string;
 }
 
 /** A parsed document. Edits made through its elements show in later calls of `html`. */

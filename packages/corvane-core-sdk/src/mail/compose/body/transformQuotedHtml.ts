@@ -19,7 +19,7 @@ const defaultQuoteMargin = '40px';
 export function transformQuotedHtml(html: string, htmlParser: HtmlParser): string {
   // The reading pane shows such a mail as text, too.
   if (isTooComplexToRender(html)) return convertPlainTextToHtml(htmlToPlain(html, htmlParser));
-  const mail = htmlParser.parse(html);
+  const mail = htmlParser.parse(htmlParser.withoutHiddenContent(html));
   try {
     cleanStyles(mail);
   } catch (error) {
