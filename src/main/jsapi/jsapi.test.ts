@@ -102,6 +102,7 @@ it('opens web pages in windows of the application, those with a key once', async
 
 it.each([
   ['https://x.example/?key=1', true],
+  ['https://own.example\\@x.example/', true],
   ['pallwick:chat', true],
   ['file:///etc/passwd', false],
   ['mailto:ann@x.example', false],
@@ -109,5 +110,5 @@ it.each([
 ])('hands %s to the system: %s', async (url, isOpened) => {
   const openExternal = vi.fn(async () => undefined);
   await openInBrowser({ openExternal }, url);
-  expect(openExternal).toHaveBeenCalledTimes(isOpened ? 1 : 0);
+  expect(openExternal.mock.calls).toEqual(isOpened ? [[URL.parse(url)?.href]] : []);
 });

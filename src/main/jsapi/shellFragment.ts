@@ -16,16 +16,18 @@ export async function openInBrowser(
 ): Promise<EitherResult<undefined>> {
   const address = JSON.stringify(withoutQuery(url));
   logger.debug(`open url : ${address}`);
-  const protocol = URL.parse(url)?.protocol;
+  const parsed = URL.parse(url);
+  const protocol = parsed?.protocol;
   const fail = (reason: string) =>
     err({ code: GlobalErrCode.WINDOW_MANAGER_OPEN_EXTERNAL_URL_ERROR, reason });
-  if (!protocol || !protocols.has(protocol)) {
+  if (!parsed || !protocol || !protocols.has(protocol)) {
     if (protocol) logger.warn(`unexpect protocol in ${address}`);
     else logger.error(`parse protocol failed. url: ${address}`);
     return fail(`${address} is no web URL`);
   }
   try {
-    await host.openExternal(url);
+    // Other programs can find another host in the raw text, as in "https://a.example\\@b.example".
+    await host.openExternal(parsed.href);
     return ok();
   } catch (exception) {
     // The query of a sign-in URL holds the state of the attempt.

@@ -20,6 +20,15 @@ if (isInDevEnv) {
   transports.push(guardConsoleTransport<string>(toConsole, process.stdout, process.stderr));
 }
 
+/** Text from outside can neither start a line of its own nor control a terminal that shows the log. */
+const escapeControls = (text: string) =>
+  text
+    .replace(/\r?\n/g, '\n  ')
+    .replace(
+      /(?![\n\t])\p{Cc}/gu,
+      (character) => `\\x${character.charCodeAt(0).toString(16).padStart(2, '0')}`,
+    );
+
 /** The logger of one area; `scope` is a dotted name such as "main.protocol". */
 export function getLogger(scope: string): Logger {
   const write =
@@ -28,7 +37,7 @@ export function getLogger(scope: string): Logger {
       const text = parts.map((part) =>
         typeof part === 'string' ? part : requestErrorToString(part),
       );
-      const line = `[${new Date().toISOString()}] [${level}] (${scope}) ${text.join(' ')}`;
+      const line = `[${new Date().toISOString()}] [${level}] (${scope}) ${escapeControls(text.join(' '))}`;
       for (const transport of transports) transport(line);
     };
   return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') };

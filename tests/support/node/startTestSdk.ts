@@ -41,7 +41,10 @@ export async function connectTestSdk(
 ) {
   const { client, accessTokenManager, dispose } = connectTestClient(service, email);
   const { requestClient, ...traffic } = observeRequests(host?.requestClient ?? client);
-  const htmlParser = host?.htmlParser ?? { parse: needsBrowser };
+  const htmlParser = host?.htmlParser ?? {
+    parse: needsBrowser,
+    withoutHiddenContent: needsBrowser,
+  };
   const sdk = createCoreSdkInstance({
     apiOrigin: service.url,
     accessTokenManager,

@@ -7,7 +7,7 @@ import {
 const parameter = 'signature';
 
 /** One for each installation, so that URIs in stored drafts stay valid. */
-let signingKey = randomBytes(32);
+let signingKey: Buffer = randomBytes(32);
 
 export function setAttachmentSigningKey(key: Buffer): void {
   signingKey = key;

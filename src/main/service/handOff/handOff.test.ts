@@ -26,6 +26,7 @@ describe('a command line', () => {
     [['--flag', pathToFileURL(mail).href, 'mailto:ann@x.example'], eml],
     [['file:///a%2Fb.eml'], { type: 'unknown' }],
     [['missing.eml', mail], { type: 'unknown' }],
+    [['mailto:x/../a mail.eml'], { type: 'mailto', uri: 'mailto:x/../a mail.eml' }],
     [['LOUD.EML'], { type: 'unknown' }],
     [['missing.eml', 'MAILTO:ann@x.example'], { type: 'mailto', uri: 'MAILTO:ann@x.example' }],
     [[], { type: 'unknown' }],

@@ -40,11 +40,11 @@ export async function parseKnownParamsFromArgv(
 
 /** File managers name a file by its path or by its URL. */
 function toPath(argument: string, workingDirectory: string): string | undefined {
-  if (!argument.startsWith('file:')) return resolve(workingDirectory, argument);
+  if (!/^[a-z][\w.+-]+:/i.test(argument)) return resolve(workingDirectory, argument);
   try {
     return fileURLToPath(argument);
   } catch {
-    // A URL of another machine, or one that is badly encoded, names no file here.
+    // A URL of another scheme or machine, or one that is badly encoded, names no file here.
     return undefined;
   }
 }

@@ -58,6 +58,17 @@ it.each<[path: string, init: Partial<HttpFetchInit>]>([
   expect(await exchange(nodeFetch)).toEqual(await exchange(fetch));
 });
 
+it.each(['a mail', new Blob(['a file'])])('sends %j to no other server', async (body) => {
+  requests.length = 0;
+  const { signal } = new AbortController();
+  const sending = nodeFetch(getUrl('/moved/307/localhost'), {
+    ...{ method: 'POST', credentials: 'omit', signal },
+    body,
+  });
+  await expect(sending).rejects.toThrow('redirects to http://localhost');
+  expect(requests).toHaveLength(1);
+});
+
 /** Accepts connections, but never completes their TLS handshake. */
 async function startSilentServer() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -127,10 +127,19 @@ const toHeaders = ({ headersDistinct }: http.IncomingMessage): HttpResponseHeade
 
 const redirectStatuses: ReadonlySet<number> = new Set([301, 302, 303, 307, 308]);
 
-/** What `fetch` sends to the target of a redirect: another origin gets no credentials. */
+const maxRedirects = 20;
+
+/**
+ * What `fetch` sends to the target of a redirect: another origin gets no credentials. It gets no mail
+ * either, and nothing leads from an encrypted connection to one that isn't.
+ */
 function getRedirectedInit(status: number, from: URL, to: URL, init: HttpFetchInit): HttpFetchInit {
   const { method, body, headers = {}, ...others } = init;
   const becomesGet = status === 303 || (status <= 302 && method === 'POST');
+  const isDowngrade = from.protocol === 'https:' && to.protocol !== 'https:';
+  if (isDowngrade || (from.origin !== to.origin && body && !becomesGet)) {
+    throw new TypeError(`The server ${from.origin} redirects to ${to.origin}`);
+  }
   const dropped = new Set([
     ...(becomesGet ? ['content-type'] : []),
     ...(from.origin === to.origin ? [] : ['authorization', 'cookie']),
@@ -145,21 +154,30 @@ function getRedirectedInit(status: number, from: URL, to: URL, init: HttpFetchIn
 
 /**
  * Sends requests in half the time of Node's own `fetch`, which also keeps every response in memory
- * until the next full garbage collection: 100 MB during an export. Only uploads and redirects are
- * left to it, since its code alone takes megabytes, which Node loads on first use.
+ * until the next full garbage collection: 100 MB during an export. Only uploads are left to it, since its code alone takes megabytes, which Node loads on first use.
  */
-export const nodeFetch: HttpFetch = async (url, init) => {
+export const nodeFetch: HttpFetch = (url, init) => follow(url, init, 0);
+
+async function follow(url: string, init: HttpFetchInit, redirects: number) {
+  if (redirects > maxRedirects) throw new TypeError(`${new URL(url).origin} redirects too often`);
   const { body: sent } = init;
   const isText = !sent || typeof sent === 'string' || sent instanceof URLSearchParams;
-  if (!isText) return fetch(url, init);
-
   const requested = new URL(url);
+
+  function redirect(status: number, location: string): ReturnType<HttpFetch> {
+    const target = new URL(location, requested);
+    return follow(target.href, getRedirectedInit(status, requested, target, init), redirects + 1);
+  }
+
+  if (!isText) {
+    const uploaded = await fetch(url, { ...init, redirect: 'manual' });
+    const location = redirectStatuses.has(uploaded.status) && uploaded.headers.get('location');
+    return location ? redirect(uploaded.status, location) : uploaded;
+  }
+
   const { response, bytes } = await send(requested, init);
   const { statusCode: status = 0, headers: received } = response;
-  if (redirectStatuses.has(status) && received.location) {
-    const target = new URL(received.location, requested);
-    return fetch(target.href, getRedirectedInit(status, requested, target, init));
-  }
+  if (redirectStatuses.has(status) && received.location) return redirect(status, received.location);
   const body = received['content-encoding'] === 'gzip' ? await decompress(bytes, lenient) : bytes;
   return {
     ok: status >= 200 && status <= 299,
@@ -170,4 +188,4 @@ export const nodeFetch: HttpFetch = async (url, init) => {
     blob: async () => new Blob([new Uint8Array(body)], { type: received['content-type'] }),
     arrayBuffer: async () => new Uint8Array(body).buffer,
   };
-};
+}

@@ -26,6 +26,7 @@ export class SignIn {
   readonly #options: SignInOptions;
   readonly #onStep: (step: SignInStep) => void;
   readonly #stop = new AbortController();
+  #expectedState: string | undefined;
   readonly #browserResponse = Promise.withResolvers<LoginViewEnd>();
   /** Shows the service's page again, wherever it is. */
   showPage: () => void = () => undefined;
@@ -44,9 +45,13 @@ export class SignIn {
     this.#stop.abort();
   }
 
-  /** Takes the response of a login page in the system's browser. */
+  /**
+   * Takes the response of a login page in the system's browser. Any page can open such a URL; one of
+   * another attempt changes nothing.
+   */
   responseFromBrowser(url: string): void {
-    this.#browserResponse.resolve(ok(url));
+    const state = URL.parse(url)?.searchParams.get('state');
+    if (state && state === this.#expectedState) this.#browserResponse.resolve(ok(url));
   }
 
   /** Runs the whole flow up to the account's tokens; nothing if the user cancels. */
@@ -82,6 +87,7 @@ export class SignIn {
     const { openLink, createView } = this.#options;
     const { url, openType } = loginPage;
     if (openType === 'external') {
+      this.#expectedState = auth.state;
       this.#onStep('inBrowser');
       this.showPage = () => void openLink(url);
       const opened = await openLink(url);

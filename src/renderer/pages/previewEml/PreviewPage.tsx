@@ -8,7 +8,7 @@ import {
 import type { EitherResult } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
 import { dayjs } from 'corvane-utils';
-import { useEffect } from 'react';
+import { Fragment, useEffect } from 'react';
 import { styled } from 'styled-components';
 import type { PreviewEmlPageParams } from '#common/pageParams/index.ts';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
@@ -67,8 +67,14 @@ const actions = [
   ['forwardMail', ForwardIcon],
 ] as const;
 
-function describe({ name, email }: Person): string {
-  return name && email && name !== email ? `${name} <${email}>` : email || name;
+/** Isolated, a name can't reverse the address behind it. */
+function Mailbox({ name, email }: Person) {
+  if (!name || !email || name === email) return <bdi>{email || name}</bdi>;
+  return (
+    <>
+      <bdi>{name}</bdi> &lt;<bdi>{email}</bdi>&gt;
+    </>
+  );
 }
 
 export function PreviewPage({ displayConfig }: Pick<PreviewEmlPageParams, 'displayConfig'>) {
@@ -98,12 +104,21 @@ export function PreviewPage({ displayConfig }: Pick<PreviewEmlPageParams, 'displ
   return (
     <Frame>
       <Header>
-        <h1>{mail.subject || t('misctext.subject.none')}</h1>
+        <h1>
+          <bdi>{mail.subject || t('misctext.subject.none')}</bdi>
+        </h1>
         {(['from', 'to', 'cc'] as const).map(
           (role) =>
             people[role].length > 0 && (
               <p key={role}>
-                <span>{t(`previewEml.${role}`)}</span> {people[role].map(describe).join(', ')}
+                <span>{t(`previewEml.${role}`)}</span>{' '}
+                {people[role].map((mailbox, index) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: people can repeat, and the list never changes.
+                  <Fragment key={index}>
+                    {index > 0 && ', '}
+                    <Mailbox {...mailbox} />
+                  </Fragment>
+                ))}
               </p>
             ),
         )}

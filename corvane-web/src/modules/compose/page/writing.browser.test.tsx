@@ -129,7 +129,10 @@ it('reminds of a forwarded attachment only if it was removed', async () => {
 
 it.each([
   ['One%0D%0ATwo%20%3Cann@hollin.example%3E', 'One\nTwo <ann@hollin.example>'],
-  ['%3Cb%3EOne%3C/b%3E%3Cimg%20src=x%20onerror=alert(1)%3E', 'One'],
+  [
+    '%3Cb%3EOne%3C/b%3E%3Cimg%20src=x%20onerror=alert(1)%3E',
+    '<b>One</b><img src=x onerror=alert(1)>',
+  ],
 ])('fills a mail from a mailto link with the body %s', async (body, shown) => {
   const link = `mailto:ann@hollin.example?to=bo@hollin.example&subject=R%26D&body=${body}`;
   await renderWindow({ url: `/compose?mailto=${encodeURIComponent(link)}` });

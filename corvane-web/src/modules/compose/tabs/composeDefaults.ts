@@ -38,7 +38,7 @@ export function resolveComposeRmDefaultsFromMailto(uri: string | undefined): Com
     cc: mailBoxesToPeople(cc),
     bcc: mailBoxesToPeople(bcc),
     subject,
-    body: body ? { content: toHtml(body), contentType: 'html' } : undefined,
+    body: body ? { content: convertPlainTextToHtml(body), contentType: 'html' } : undefined,
   });
 }
 
@@ -49,10 +49,4 @@ function tryParseMailToUri(uri: string): MailToUri | undefined {
   } catch {
     return undefined;
   }
-}
-
-/** The body of a link is plain text by its standard, but some pages write HTML there. */
-function toHtml(body: string): string {
-  const hasTag = /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(body);
-  return hasTag ? body : convertPlainTextToHtml(body);
 }

@@ -60,8 +60,9 @@ it('opens a confidential mail with the right password only', async () => {
 it.each([
   ['/attachment/download?n=report.png', '', 'report.png'],
   ['https://x.example/a/my%20chart.jpg', 'alt', 'my chart.jpg'],
-  ['data:image/png;base64,AA', ' chart ', 'chart'],
-  ['data:image/png;base64,AA', '', 'image'],
+  ['data:image/png;base64,AA', ' chart ', 'chart.png'],
+  ['data:image/jpeg;base64,AA', 'run.exe', 'run.exe.jpg'],
+  ['https://x.example/a?n=setup.exe', '', 'setup.exe.png'],
 ])('names the image %s with alt "%s" %s', (src, alt, name) => {
   expect(resolveBodyImageFileName({ src, alt, baseUrl: 'https://x.example' })).toBe(name);
 });

@@ -77,5 +77,5 @@ it('previews an image in a link that leads nowhere, and offers its download', as
   );
   await inBody().getByRole('img').click();
   await page.getByRole('button', { name: 'Download' }).click();
-  expect(onDownload).toHaveBeenCalledExactlyOnceWith({ src, fileName: 'chart' });
+  expect(onDownload).toHaveBeenCalledExactlyOnceWith({ src, fileName: 'chart.svg' });
 });

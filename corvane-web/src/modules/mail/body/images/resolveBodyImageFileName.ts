@@ -1,4 +1,4 @@
-import { getFileExtensionByName } from 'corvane-spec';
+import { getFileExtensionByName, isImageExtension } from 'corvane-spec';
 import { mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 
 function decodeName(name: string): string {
@@ -9,11 +9,27 @@ function decodeName(name: string): string {
   }
 }
 
+const extensions: Readonly<Record<string, string>> = {
+  jpeg: 'jpg',
+  'svg+xml': 'svg',
+  'x-icon': 'ico',
+};
+
+/** A sender chooses the name, but what is saved is always a picture. */
 export function resolveBodyImageFileName(image: {
   src: string;
   alt?: string;
   baseUrl: string;
 }): string {
+  const name = findName(image);
+  const [, type] = /^data:image\/([\w+.-]+)/i.exec(image.src) ?? [];
+  const extension = getFileExtensionByName(name)?.toLowerCase();
+  const own = type ? (extensions[type.toLowerCase()] ?? type.toLowerCase()) : 'png';
+  const isRight = type ? extension === own : isImageExtension(extension);
+  return isRight ? name : `${name}.${own}`;
+}
+
+function findName(image: { src: string; alt?: string; baseUrl: string }): string {
   const url = URL.parse(image.src, image.baseUrl);
   if (url && url.protocol !== 'data:') {
     const given = url.searchParams.get(
