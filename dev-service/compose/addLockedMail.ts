@@ -19,6 +19,9 @@ export function addLockedMail({ mails, records }: Mailbox, mail: NewMail, passwo
       <p><input id="password" type="password" placeholder="Password">
       <a id="bodyLoadConfidentialMail" href="#" _confidentialcontext="${context}">Open</a></p>`,
   });
-  records.write(`confidential:${context}`, { id: added.id, password, body: mail.body });
+  records.write(`confidential:${context}`, {
+    ...{ id: added.id, password },
+    ...{ body: mail.body, isHtml: mail.isHtml },
+  });
   return added;
 }

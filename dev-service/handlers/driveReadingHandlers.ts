@@ -10,6 +10,7 @@ import {
 } from '../drive/driveAccess.ts';
 import { capacityOf, sizeOf } from '../drive/driveOperations.ts';
 import { storage, toDrive } from '../drive/driveParameters.ts';
+import { linkExpiry } from '../drive/linkExpiry.ts';
 import { packageRecord } from '../drive/zipFolder.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { toDriveFileItem, toTemporaryFile } from '../wire/driveRecords.ts';
@@ -76,6 +77,13 @@ const listTransferStation = handler(
 );
 
 export const driveReadingHandlers: Handlers = {
+  BatchGetBigAttachItem: handler({ attachmentId: z.string() }, ({ attachmentId }, { mailbox }) => {
+    const item =
+      mailbox.drive.findByLinkKey(attachmentId) ?? findReadableItem(mailbox, attachmentId);
+    // The link of a deleted file leads nowhere any more.
+    return item ? linkExpiry(item) : { expiresInSeconds: 0 };
+  }),
+
   DriveQueryFileList: (parameters, call) =>
     ('query' in parameters ? listByOffset : listTransferStation)(parameters, call),
 

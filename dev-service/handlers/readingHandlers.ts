@@ -11,7 +11,12 @@ import { type Call, type Handlers, handler, jsonText, number } from './Handler.t
 import { readSettingsV2 } from './settingsV2Handlers.ts';
 
 /** What a confidential mail keeps behind its password. */
-const protectedText = z.object({ id: z.number(), password: z.string(), body: z.string() });
+const protectedText = z.object({
+  id: z.number(),
+  password: z.string(),
+  body: z.string(),
+  isHtml: z.boolean(),
+});
 
 const loadMail = handler({ mailId: z.string() }, ({ mailId }, call) => {
   const mail = call.mailbox.mails.find(mailId);
@@ -36,7 +41,9 @@ export const readingHandlers: Handlers = {
     const { data: text } = protectedText.safeParse(call.mailbox.records.read(`confidential:${h}`));
     if (text?.password !== c) return { errorMessage: 'This password is wrong.' };
     const mail = call.mailbox.mails.byId(text.id);
-    return mail ? { data: { ...describe(mail, call), body: text.body } } : {};
+    if (!mail) return {};
+    const { isHtml, body } = text;
+    return { data: toMailDetail({ ...mail, isHtml }, body, call.mailbox.account.email) };
   }),
 
   GatewayLoadMail: handler(

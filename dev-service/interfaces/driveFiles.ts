@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { Readable } from 'node:stream';
 import { findReadableItem } from '../drive/driveAccess.ts';
+import { linkExpiry } from '../drive/linkExpiry.ts';
 import { packageRecord, zipFolder } from '../drive/zipFolder.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
@@ -69,6 +70,9 @@ function serveItem(context: ServiceContext, request: ServiceRequest): ServiceRes
   if (!mailbox) return envelopes.direct.notSignedIn();
   const item = isPublic ? mailbox.drive.findByLinkKey(id) : findReadableItem(mailbox, id);
   if (!item?.uploadId) return notFound();
+  if (isPublic && linkExpiry(item).expiresInSeconds === 0) {
+    return json({ code: '5', msg: 'This link has expired.' }, 410);
+  }
 
   const path = mailbox.drive.uploads.contentPath(item.uploadId);
   const isInline = query.get('o') === '1';

@@ -1,10 +1,7 @@
 import type { DriveFileItem } from 'corvane-request-routes';
 import { type DriveItem, type DriveStore, transferStation } from '../drive/DriveStore.ts';
+import { remainTimeOf } from '../drive/linkExpiry.ts';
 import { toDisplayTime } from './toDisplayTime.ts';
-
-const transferLifetimeMs = 30 * 24 * 60 * 60 * 1000;
-
-const remainTimeOf = ({ createdAt }: DriveItem) => createdAt + transferLifetimeMs - Date.now();
 
 export function toTemporaryFile(item: DriveItem) {
   const { id, name, size, parentId, updatedAt: modifiedTime } = item;

@@ -52,7 +52,12 @@ export function MailPrintContent({
   timeZone: SafeTimeZoneInfo;
 }) {
   const { t } = useTranslation();
-  const { body, isHtml } = useDisplayableBody(mail.body ?? '', mail.html);
+  // The window knows no password, and nobody can type one on paper.
+  const isLocked = mail.clientExtraInfo?.['x-tervix-action-type'] === 'inputPassword';
+  const { body, isHtml } = useDisplayableBody(
+    isLocked ? t('print.passwordProtected') : (mail.body ?? ''),
+    !isLocked && mail.html,
+  );
   const formatTime = (time: number) =>
     dayjs.safeTz(time, timeZone).format(t('datetime.calendar.full'));
   const meetingRows = renderMeetingRows(mail, { t, formatTime });

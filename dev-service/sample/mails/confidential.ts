@@ -27,5 +27,5 @@ export const confidential: SampleMail = {
 export function protectText({ records }: Mailbox, { id }: Mail): void {
   const body = `<p>Dear Clara,</p><p>the second round starts at 2.8&nbsp;% for everybody on the quays. Please check the
     list with your team leads by Friday, and don't forward it.</p><p>Mei</p>`;
-  records.write(`confidential:${context}`, { id, password: 'quayside', body });
+  records.write(`confidential:${context}`, { id, password: 'quayside', body, isHtml: true });
 }

@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { AttachmentReference } from 'corvane-utils';
 
 /** Turns an account's attachments and body images into URLs that the page can load. */
 export interface AttachmentResourceAccessor {
@@ -7,6 +8,7 @@ export interface AttachmentResourceAccessor {
     attachmentId: string;
     objectId: string;
     fileName: string;
+    clientExtraInfo?: AttachmentReference['clientExtraInfo'];
   }) => Promise<EitherResult<string>>;
   /** Whether a `src` in a mail body addresses a resource of the account. */
   isEmbeddedAttachmentSrc: (src: string) => boolean;

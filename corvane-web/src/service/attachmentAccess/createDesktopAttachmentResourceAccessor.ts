@@ -28,8 +28,11 @@ export function createDesktopAttachmentResourceAccessor({
   }
 
   return {
-    getAccessibleUrl: async ({ objectId: mailId, attachmentId, fileName: name }) =>
-      ok(buildDownloadAttachmentSchemeUri({ accountId, mailId, attachmentId, name })),
+    async getAccessibleUrl({ objectId, attachmentId, fileName: name, clientExtraInfo }) {
+      // The files of a received confidential mail lie with its sender; the user's own copy opens them.
+      const mailId = clientExtraInfo?.confidentialityDelegate?.mailId ?? objectId;
+      return ok(buildDownloadAttachmentSchemeUri({ accountId, mailId, attachmentId, name }));
+    },
     isEmbeddedAttachmentSrc: (src) =>
       isSchemeUri(src) || Boolean(resolveEditorAttachmentUrl(src, apiOrigin)),
     async getAccessibleUrlFromEmbeddedAttachmentSrc({ src }) {

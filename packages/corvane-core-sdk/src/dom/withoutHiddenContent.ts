@@ -6,6 +6,8 @@ const mayHide =
 /** What they contain is no part of the text, or could act in the frame. */
 const ignoredElements =
   'style, script, template, noscript, title, meta, base, link, iframe, frame, object, embed, svg, select, datalist';
+/** The fields of a form can take the place of its properties, such as "parentElement". */
+const formTag = /<(\/?)form(?=[\s/>])/gi;
 const usualReadingWidth = 800;
 const policy = "default-src 'none'; style-src 'unsafe-inline'";
 
@@ -15,7 +17,8 @@ const policy = "default-src 'none'; style-src 'unsafe-inline'";
  */
 export function withoutHiddenContent(html: string): string {
   if (!mayHide.test(html)) return html;
-  const source = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
+  const safe = withoutNestedStyles(html).replace(formTag, '<$1div');
+  const source = new DOMParser().parseFromString(safe, 'text/html');
   const hidden = findHiddenNodes(source);
   if (hidden.length === 0) return html;
   for (const node of hidden) node.remove();

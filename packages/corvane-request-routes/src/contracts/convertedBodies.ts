@@ -1,3 +1,4 @@
+import type { BigAttachmentExpiry } from './attachmentRequests.ts';
 import type { ContactBodies } from './contactRequests.ts';
 import type { MailListBodies } from './mailListRequests.ts';
 import type { MailReadingBodies } from './mailReadingBodies.ts';
@@ -7,4 +8,7 @@ import type { PeopleBodies } from './peopleRequests.ts';
 export type ConvertedBodies = PeopleBodies &
   ContactBodies &
   MailReadingBodies &
-  MailListBodies & { GetQuarantineBatchMailNumber: { total?: number } };
+  MailListBodies & {
+    GetQuarantineBatchMailNumber: { total?: number };
+    BatchGetBigAttachItem: Omit<BigAttachmentExpiry, 'bigAttachId'>;
+  };

@@ -19,6 +19,7 @@ function getQuoteLabels({ t, useEnglishPrefix, formatTime }: LabelOptions) {
     sendTime: t(`label.colon.send.time${variant}`),
     subject: t(`label.colon.subject${variant}`),
     noSubject: t('misctext.subject.none'),
+    confidentialPlaceholder: t('confidentiality.mail.reply.mail.body'),
     removePrefixList,
     formatTime,
   };
@@ -29,7 +30,6 @@ export function getReplyLabels(options: LabelOptions) {
   return {
     ...getQuoteLabels(options),
     replyPrefix: t(`compose.subject.prefix.reply${useEnglishPrefix ? '.english' : ''}`),
-    confidentialPlaceholder: t('confidentiality.mail.reply.mail.body'),
   };
 }
 

@@ -74,7 +74,7 @@ it('offers only the commands that apply to the target', async () => {
     [
       withTrait({ confidentialMailForbidOperation: true }),
       ['forward'],
-      ['forwardAsAttachment', 'download'],
+      ['forwardAsAttachment', 'download', 'print'],
     ],
     [withTrait({ folderId: '8' }), ['saveToMailbox'], ['delete', 'move', 'markImportant']],
     [withTrait({ folderId: '3' }), ['trustSender', 'trustDomain'], ['reportSpam']],

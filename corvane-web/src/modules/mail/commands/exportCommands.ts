@@ -11,7 +11,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createHostAction } from './createHostAction.ts';
-import type { MailCommandInput, MenuAction } from './menuAction.ts';
+import type { MailCommandInput, MailTrait, MenuAction } from './menuAction.ts';
 
 /** `charset` is the one that the user chose for reading the mail. */
 type MailWithCharset = { mailId?: string; charset?: string };
@@ -52,13 +52,18 @@ export function useMailDownload({
   });
 }
 
-export function useMailPrintAction({ mailId, charset }: MailWithCharset): MenuAction {
+export function useMailPrintAction({
+  mailId,
+  charset,
+  trait,
+}: MailWithCharset & { trait: MailTrait }): MenuAction {
   const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const { printMail } = useApp().mail;
   const { mailPrint } = useAccessPolicyPermissions();
   const title = t('misctext.mail.print');
-  if (!printMail || !mailId || mailPrint === 'loading') return { title };
+  const isForbidden = trait.confidentialMailForbidOperation;
+  if (!printMail || !mailId || isForbidden || mailPrint === 'loading') return { title };
   if (mailPrint === 'denied') return { title, disabledTooltip: t('iam.operation.denied.tooltip') };
   return {
     title,

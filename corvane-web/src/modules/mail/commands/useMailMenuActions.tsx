@@ -98,7 +98,7 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     openInNewTab: useOpenInNewTabAction({ ...mail, type, sessionId }),
     openInPopupWindow: useOpenInPopupWindowAction({ type, id: isMail ? mailId : sessionId, trait }),
     download: useMailDownload({ ...mail, mailSubject }),
-    print: useMailPrintAction({ mailId, charset }),
+    print: useMailPrintAction({ mailId, charset, trait }),
     viewSource: useMailViewSourceAction({ mailId, charset }),
     markRead: useMarkReadAction(input),
     markUnread: useMarkUnreadAction(input),

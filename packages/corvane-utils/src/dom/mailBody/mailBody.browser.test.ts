@@ -137,6 +137,7 @@ it('gets through hostile mails in time', () => {
     '<div>'.repeat(2000),
     '<x-a>'.repeat(100) + '<b>a</b>'.repeat(size / 8),
     '\ud83d'.repeat(size),
+    '<form><input name="childNodes"><input name="localName">text</form>',
   ];
   const error = vi.spyOn(console, 'error');
   for (const mail of mails) {

@@ -7,7 +7,7 @@ const marginPx = 50;
 
 /** Gets an image attachment's URL once its card is nearly on screen, if previews are allowed. */
 export function LazyThumbnailWrapper({
-  attachment: { attachmentId, objectId, fileName },
+  attachment,
   render,
 }: {
   attachment: AttachmentEntry;
@@ -27,7 +27,7 @@ export function LazyThumbnailWrapper({
     function load() {
       observer.disconnect();
       connectPromise(async () => {
-        const url = await accessor.getAccessibleUrl({ attachmentId, objectId, fileName });
+        const url = await accessor.getAccessibleUrl(attachment);
         return url.isOk() ? url.value : '';
       });
     }
@@ -39,7 +39,7 @@ export function LazyThumbnailWrapper({
       observer.disconnect();
       disconnect();
     };
-  }, [isAllowed, accessor, attachmentId, objectId, fileName, connectPromise, disconnect]);
+  }, [isAllowed, accessor, attachment, connectPromise, disconnect]);
 
   return <div ref={wrapper}>{render(isAllowed ? resource?.data : undefined)}</div>;
 }

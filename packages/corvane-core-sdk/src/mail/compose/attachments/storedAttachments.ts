@@ -11,8 +11,12 @@ import {
 export function toForwardedAttachment(
   entry: Omit<AttachmentEntry, 'tempUrl'> & { encryptKey?: string },
 ): ForwardedNormalAttachment {
-  const { objectId, objectType, attachmentId, owner, fileName: filename, size, encryptKey } = entry;
+  const { objectType, attachmentId, fileName: filename, size, encryptKey } = entry;
   const type = MailAttachmentType.ForwardedNormalAttachment;
+  // The files of a received confidential mail lie with its sender; the user's own copy opens them.
+  const delegate = entry.clientExtraInfo?.confidentialityDelegate;
+  const objectId = delegate?.mailId ?? entry.objectId;
+  const owner = delegate?.owner ?? entry.owner;
   return { type, objectId, objectType, attachmentId, owner, filename, size, encryptKey };
 }
 

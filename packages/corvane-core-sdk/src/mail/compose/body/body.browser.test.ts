@@ -38,7 +38,14 @@ describe('quoting', () => {
   });
 
   it('leaves out what the reading pane does not show', () => {
-    const shown = ['plain', 'screen only', 'inside hidden', 'clipped frame', 'unfolded'];
+    const shown = [
+      'plain',
+      'screen only',
+      'inside hidden',
+      'clipped frame',
+      'unfolded',
+      'in a form',
+    ];
     const quoted = transformQuotedHtml(
       `<style>@media screen { .a { display: none } .b { display: block !important } }
         @media print { .c { display: none } } .d { position: absolute; left: -5000px }</style>
@@ -47,6 +54,7 @@ describe('quoting', () => {
       <div style="height: 0; overflow: hidden"><p>secret 5</p></div>
       <div style="visibility: hidden">secret 6<b style="visibility: visible">${shown[2]}</b></div>
       <div style="height: 20px; overflow: hidden"><span style="overflow: hidden">${shown[3]}</span></div>
+      <form><input name="parentElement"><input name="childNodes">in a form</form>
       <details><summary>More</summary>${shown[4]}</details>`,
       htmlParser,
     );

@@ -139,6 +139,18 @@ it('protects a confidential mail from being forwarded or quoted', async () => {
   expect(content).not.toContain('High at six');
 });
 
+it('forwards a password-protected mail without its password box, and with its files', async () => {
+  const { mailSDK, mailId } = await receiveOriginal({
+    confidentiality: { operationForbidden: false, password: 'quay' },
+  });
+  const forward = await initialized(mailSDK.createComposeForwardRM(mailId, labels));
+  const { content } = forward.value.mailData.body;
+  expect(content).toContain('[confidential]');
+  expect(content).not.toContain('bodyLoadConfidentialMail');
+  expect(forward.value.attachments).toHaveLength(1);
+  unwrap(await forward.saveDraft());
+});
+
 it('leaves no draft of a forward as attachment that is closed unused, at once or later', async () => {
   const { mailSDK, mailId, findMails, backend } = await receiveOriginal();
   const countDrafts = async () => (await findMails(drafts, '')).length;

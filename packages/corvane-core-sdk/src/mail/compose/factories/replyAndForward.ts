@@ -16,14 +16,14 @@ import { type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
 
 interface QuoteLabels extends QuoteHeaderText {
+  /** Quoted in place of a confidential mail's text. */
+  confidentialPlaceholder: string;
   removePrefixList: readonly string[];
   formatTime(timestamp: number): string;
 }
 
 export interface ReplyLabels extends QuoteLabels {
   replyPrefix: string;
-  /** Quoted in place of a confidential mail's text. */
-  confidentialPlaceholder: string;
 }
 
 export interface ForwardLabels extends QuoteLabels {
@@ -98,6 +98,10 @@ export function createComposeForwardRM(
       });
     }
 
+    // The password box would be of no use to the recipient.
+    const quoted = asksForPassword(mail)
+      ? { ...mail, html: false, body: labels.confidentialPlaceholder }
+      : mail;
     const defaults = await pendingDefaults;
     return ok({
       ...defaults,
@@ -105,7 +109,7 @@ export function createComposeForwardRM(
       defaultValue: {
         ...defaults.defaultValue,
         subject: prefixSubject(labels.forwardPrefix, mail, labels),
-        body: await quoteMail(deps, mail, labels, { signature: await signature }),
+        body: await quoteMail(deps, quoted, labels, { signature: await signature }),
         attachments: getComposeAttachmentsOfMail(mail),
       },
     });
@@ -118,6 +122,9 @@ function isConfidential({ confidentialityForSave, clientExtraInfo }: IMailData):
     clientExtraInfo?.['x-tervix-confidentiality-mail'] === '1'
   );
 }
+
+const asksForPassword = ({ clientExtraInfo }: IMailData) =>
+  clientExtraInfo?.['x-tervix-action-type'] === 'inputPassword';
 
 export function resolveReplySignature(deps: SdkDeps) {
   const signatureType = SignatureDefaultType.ReplyAndForward;
