@@ -35,6 +35,7 @@ export function startupInfo(mailbox: Mailbox, account: Account, origin: string) 
       stringConfig: {
         adviceEmail: `feedback@${domain}`,
         helpLink: `${origin}/help`,
+        phishingHelpUrl: `${origin}/help`,
         updateLogLink: `${origin}/releaseNotes`,
         headerCustomLinks: JSON.stringify([{ content: 'Tide tables', link: `${origin}/tides` }]),
         linkAllowlist: JSON.stringify({

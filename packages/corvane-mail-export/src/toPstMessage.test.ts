@@ -42,6 +42,14 @@ it.each([
   expect(convert(mail)).toMatchObject(expected);
 });
 
+it('declares the charset in which the HTML is written', () => {
+  const bodyHTML =
+    '<meta charset=koi8-r><meta http-equiv="Content-Type" content="text/html; charset=gb2312"><p>charset=x';
+  expect(convert({ bodyHTML }).htmlBody).toBe(
+    '<meta charset=utf-8><meta http-equiv="Content-Type" content="text/html; charset=utf-8"><p>charset=x',
+  );
+});
+
 it('renames the images that the body shows, and attaches the other resources', () => {
   const { htmlBody, attachments } = convert({
     bodyHTML: '<a href="cid:doc"><img src="CID:<Logo>"><img src=cid:logo><img src="cid:logo2">',

@@ -57,8 +57,11 @@ function buildPstAttachments(mail: CoreApiMail, createSource: CreateSource) {
       return image ? { kind: 'inline-image', ...file, ...image } : { kind: 'ordinary', ...file };
     }),
   ];
-  return { htmlBody, attachments };
+  return { htmlBody: htmlBody?.replace(declaredCharset, '$1utf-8'), attachments };
 }
+
+/** The file holds the HTML in UTF-8, whatever it came in. */
+const declaredCharset = /(<meta\s[^<>]{0,1000}?\bcharset\s*=\s*["']?)[\w:.-]+/gi;
 
 function toMailbox({ alias, address }: CoreApiRecipient): PstMailbox {
   return { name: alias ?? undefined, emailAddress: address ?? '' };
