@@ -47,10 +47,10 @@ export function headerItem(label: string, value: ReactNode) {
 }
 
 export function rcptItem(name: string, address: string, bold = false) {
-  const Name = bold ? 'b' : 'bdi';
+  const shownName = <bdi>{name || address}</bdi>;
   return (
     <span key={address}>
-      <Name>{name || address}</Name>
+      {bold ? <b>{shownName}</b> : shownName}
       {name && address && name !== address && ` <${address}>`}
     </span>
   );

@@ -92,9 +92,16 @@ const Warning = styled.div`
   overflow-wrap: anywhere;
 `;
 
-/** Empty for a mail without a sender. */
-export function getSenderText({ displayName, displayEmail }: Partial<ShownProfile>): string {
-  return [displayName, displayEmail && `<${displayEmail}>`].filter(Boolean).join(' ');
+/** Isolated, a name can't reverse the address behind it. */
+export function SenderText({ displayName, displayEmail }: Partial<ShownProfile>) {
+  const { t } = useTranslation();
+  if (!displayName && !displayEmail) return t('mail.list.row.noSender');
+  return (
+    <>
+      {displayName && <bdi>{displayName}</bdi>}
+      {displayEmail && ` <${displayEmail}>`}
+    </>
+  );
 }
 
 export function UserBlockWithExternalWarning({

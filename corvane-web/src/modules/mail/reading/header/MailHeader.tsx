@@ -18,7 +18,7 @@ import { appearLateCss } from '../paneLayout.ts';
 import { DigitalSignatureVerifiedBadge } from '../security/signatureNotices.tsx';
 import { type HeaderActionItem, HeaderActions } from './HeaderActions.tsx';
 import { HeaderGrid, type HeaderGridItem } from './HeaderGrid.tsx';
-import { getSenderText, MailFrom, MailFromV2 } from './MailFrom.tsx';
+import { MailFrom, MailFromV2, SenderText } from './MailFrom.tsx';
 import { MailTime } from './MailTime.tsx';
 import { getRecipientRows } from './recipientRows.ts';
 import { CopyableRecipientsList, RecipientSummary } from './recipients.tsx';
@@ -162,7 +162,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
     {
       key: 'from',
       label: t('label.colon.from'),
-      value: getSenderText(from) || t('mail.list.row.noSender'),
+      value: <SenderText {...from} />,
     },
     ...rows.map(({ key, labelKey, users }) => ({
       key,
