@@ -81,3 +81,4 @@ export {
 } from './toolbar/collapsibleToolbarTextCss.ts';
 export { RibbonMenu, type RibbonMenuGroup, type RibbonMenuItem } from './toolbar/RibbonMenu.tsx';
 export { useFocusReturn } from './useFocusReturn.ts';
+export * from './WatermarkTiles.tsx';

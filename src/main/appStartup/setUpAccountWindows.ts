@@ -25,6 +25,7 @@ export function setUpAccountWindows(services: Services): void {
     mailId,
     charset,
     userSetting,
+    watermark,
   }: PrintMailRequest): Promise<EitherResult<undefined>> {
     const account = await getAccountInstance(accounts, accountId);
     if (account.isErr()) return account;
@@ -41,6 +42,7 @@ export function setUpAccountWindows(services: Services): void {
       mailId,
       charset,
       userSetting,
+      watermark,
       timeZone,
     });
   }

@@ -5,7 +5,6 @@ import { customConfiguration } from '#common/customConfig/index.ts';
 import {
   type AppInterface,
   CrossAccountAppContextProvider,
-  type MailWithCharset,
   useAccountManagement,
   useCoreSDK,
   useShowError,
@@ -75,13 +74,13 @@ function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
     function createApi(accountId: string): AppInterface {
       const api = createAppInterface(accountId);
       if (customConfiguration.features.disablePrintMail) return api;
-      const printMail = ({ mailId, charset }: MailWithCharset) =>
+      const printMail: AppInterface['mail']['printMail'] = ({ mailId, charset, watermark }) =>
         runWithAccountSdk(accountId, async ({ globalConfigSDK }) => {
           const { timeZone, timeZoneIdV2, priorDisplayNameRcpType } =
             globalConfigSDK.getUserSettingRM().value.userSetting;
           const userSetting = { timeZone, timeZoneIdV2, priorDisplayNameRcpType };
           const opened = await callBridge(
-            norvo.printMail.open({ accountId, mailId, charset, userSetting }),
+            norvo.printMail.open({ accountId, mailId, charset, userSetting, watermark }),
           );
           if (opened.isErr()) {
             showError({ ...opened.value, message: printFailure }, 'misctext.operate.fail');

@@ -11,6 +11,7 @@ import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { ShownProfile } from 'corvane-request-routes';
 import type { Person } from 'corvane-spec';
 import type { MailActionMessage } from '#common/bridge/app.ts';
+import type { PrintedWatermark } from '#common/bridge/printMail.ts';
 import type { CommandResult } from '../interaction/commandResult.ts';
 
 export type MailItemReference =
@@ -76,7 +77,7 @@ export type MailInterface = {
   forwardDriveFiles?: (files: readonly NetDriveAttachment[]) => void;
   sendAll: (mailId: string) => void;
   sendAgain?: (mailId: string) => void;
-  printMail?: (mail: MailWithCharset) => void;
+  printMail?: (mail: MailWithCharset & { watermark?: PrintedWatermark }) => void;
   viewMailSource: (mail: MailWithCharset) => void;
   openPopupWindow?: (item: { type: MailItemReference['type']; id: string }) => void;
   /** Takes a compose model of the account's mail SDK. */

@@ -135,7 +135,8 @@ it('keeps an image with a numeric content id apart from the file at that positio
     body: `<img src="data:image/png;base64,${btoa('picture')}"><img src="cid:">`,
     resourceList: [],
   });
-  expect((await send(`<img src="${uris[0]}">`)).isErr()).toBe(true);
+  // Only pictures that a body shows are sent along, not its files.
+  expect(unwrap(await send(`<img src="${uris[0]}">`)).body).toBe('<img src="">');
 });
 
 it('lets no received mail refer to the files of an imported one', async () => {

@@ -57,7 +57,8 @@ it.each([
   [`${api}/corvane/internalLinks/logout?e=${me}`, undefined],
   [`${api}/attachment/download?e=other@firm.example`, undefined],
   [`${api}/attachment/download`, undefined],
-  [`${api}:8443/attachment/download?e=${me}`, undefined],
+  // The server lies in a private network, where nothing else may be reached.
+  [`${api}:8443/attachment/download?e=${me}`, cancel],
   [`http://mail.example/attachment/download?e=${me}`, undefined],
   [`https://evil.example/attachment/download?e=${me}`, undefined],
   [`${api}/attachment/download${editor}&e=${me}`, authorized],

@@ -3,7 +3,7 @@ import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
 import { createGlobalStyle, styled } from 'styled-components';
 import type { PrintMailPageParams } from '#common/pageParams/index.ts';
-import { ErrorResult, SpinLoading } from '#web/components/index.ts';
+import { ErrorResult, SpinLoading, WatermarkTiles } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getPrintMailConfig,
@@ -30,6 +30,8 @@ const PaperStyle = createGlobalStyle`
 `;
 
 const Sheet = styled.main`
+  position: relative;
+
   @media screen {
     max-width: 794px;
     margin: 0 auto;
@@ -118,6 +120,7 @@ export function PrintPage({ request }: { request: PrintMailPageParams }) {
         </CorVaneButton>
       </Toolbar>
       <MailPrintContent {...result.value} timeZone={request.timeZone} />
+      {request.watermark && <WatermarkTiles {...request.watermark} />}
     </Sheet>
   );
 }

@@ -61,6 +61,7 @@ export function useMailPrintAction({
   const { globalConfigSDK } = useCoreSDK();
   const { printMail } = useApp().mail;
   const { mailPrint } = useAccessPolicyPermissions();
+  const { getMailBodyWatermark, watermarkConfig } = useFeatureSet();
   const title = t('misctext.mail.print');
   const isForbidden = trait.confidentialMailForbidOperation;
   if (!printMail || !mailId || isForbidden || mailPrint === 'loading') return { title };
@@ -70,7 +71,12 @@ export function useMailPrintAction({
     action: async () => {
       // The policy may have changed while the menu was open.
       if (globalConfigSDK.getAccessPolicyRM().value.mailPrint !== 'allowed') return failed;
-      printMail({ mailId, charset });
+      const mark = await getMailBodyWatermark?.();
+      const { density, rotation } = watermarkConfig ?? {};
+      const { text, imageUrl } = mark ?? {};
+      const hasMark = mark && mark.type !== 'none';
+      const watermark = hasMark ? { text, imageUrl, density, rotation } : undefined;
+      printMail({ mailId, charset, watermark });
       return succeeded;
     },
   };

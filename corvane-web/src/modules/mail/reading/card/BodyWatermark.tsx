@@ -1,12 +1,7 @@
 import { ok } from 'corvane-err-utils';
-import { getWatermarkGap } from 'corvane-utils';
-import { lazy, Suspense, useMemo } from 'react';
+import { useMemo } from 'react';
+import { WatermarkTiles } from '#web/components/index.ts';
 import { type MailBodyWatermark, useAsyncResult, useFeatureSet } from '#web/hooks/index.ts';
-
-const Watermark = lazy(() => import('antd/es/watermark'));
-
-/** Small enough to read the mail through it. */
-const font = { fontSize: 12 };
 
 const noWatermark: MailBodyWatermark = { type: 'none' };
 
@@ -21,21 +16,8 @@ export function useGlobalMailBodyWatermark(): MailBodyWatermark {
 
 /** Tiles the account's watermark over its positioned parent. */
 export function BodyWatermark() {
-  const watermark = useGlobalMailBodyWatermark();
-  const { density = 5, rotation = 0 } = useFeatureSet().watermarkConfig ?? {};
-  if (watermark.type === 'none') return null;
-  const gap = getWatermarkGap(density);
-  return (
-    <Suspense>
-      <Watermark
-        content={watermark.text}
-        image={watermark.imageUrl}
-        rotate={rotation}
-        gap={[gap, gap]}
-        font={font}
-        zIndex={1}
-        style={{ position: 'absolute', inset: 0, pointerEvents: 'none' }}
-      />
-    </Suspense>
-  );
+  const { type, text, imageUrl } = useGlobalMailBodyWatermark();
+  const { density, rotation } = useFeatureSet().watermarkConfig ?? {};
+  if (type === 'none') return null;
+  return <WatermarkTiles text={text} imageUrl={imageUrl} density={density} rotation={rotation} />;
 }
