@@ -14,7 +14,7 @@ import {
   type ValueFields,
 } from '../model/index.ts';
 import { type Debounced, debounce } from './debounce.ts';
-import { getDefaultPlugins, libraryPlugin } from './defaultPlugins.ts';
+import { getDefaultPlugins } from './defaultPlugins.ts';
 import { getDirtyKeysFromElementDiff, getDirtyKeysOfOperation } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
 import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
@@ -158,7 +158,7 @@ export class Controller implements EngineController {
     this.onBusyStateChange = options.onBusyStateChange;
     this.#flushType = options.flushType;
 
-    for (const { key, commands, actions, isActions } of [...plugins, libraryPlugin]) {
+    for (const { key, commands, actions, isActions } of plugins) {
       this.registerCommands(key, commands);
       this.registerActions(key, actions);
       this.registerIsActions(key, isActions);
@@ -298,7 +298,13 @@ export class Controller implements EngineController {
     this.subject.setData({ value$: value });
     if (clearOperations) this.#operations = [];
     if (clearHots) this.clearHots();
-    if (!normalize) return this;
+    // No step of the user's: an undo must not take it back.
+    if (normalize) this.#withFlag('saving', false, () => this.#normalizeChange(previous));
+    return this;
+  }
+
+  #normalizeChange(previous: Value | null): void {
+    const { value } = this;
     if (!isDeepEqual(value.document, previous?.document)) {
       for (const key of getDirtyKeysFromElementDiff(value.document, previous?.document)) {
         this.#dirtyKeys.add(key);
@@ -306,7 +312,6 @@ export class Controller implements EngineController {
       this.withoutTracking(() => this.normalizeDirtyKeys());
     }
     if (!previous?.selection.isEqual(value.selection)) this.normalizeSelection();
-    return this;
   }
 
   setValueField<Name extends keyof ValueFields>(key: Name, field: ValueFields[Name]): this {

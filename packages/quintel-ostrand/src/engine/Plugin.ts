@@ -251,6 +251,59 @@ export type ActionTest = (action: Action | null | undefined) => boolean;
 
 export type Table<Entry> = Readonly<Record<string, Entry>>;
 
+export type Kind = 'document' | 'block' | 'inline' | 'text' | 'element' | 'node';
+
+export type RuleOrRules = Rule | readonly RuleOrRules[];
+
+/** Some of an element's children, in the order of the list. */
+export interface ChildRule {
+  match?: RuleOrRules;
+  min?: number;
+  max?: number;
+}
+
+/** What a valid node looks like. */
+export interface Rule {
+  /** A kind of node, or a predicate of it. */
+  klass?: Kind | ((klass: string) => boolean);
+  type?: string | readonly string[] | ((type: string | undefined) => boolean);
+  first?: RuleOrRules;
+  last?: RuleOrRules;
+  nodes?: readonly ChildRule[];
+  /** The children that `parent`, `previous` and `next` are about. */
+  match?: RuleOrRules;
+  parent?: RuleOrRules;
+  previous?: RuleOrRules;
+  next?: RuleOrRules;
+  normalize?: (controller: EngineController, error: RuleError) => unknown;
+}
+
+export interface RuleError {
+  code: string;
+  rule: Rule;
+  node: Node;
+  child?: Node;
+  parent?: Node;
+  previous?: Node;
+  next?: Node;
+  index?: number;
+}
+
+/** How elements of a type behave, and what makes them valid. */
+export interface SchemaEntry extends Rule {
+  isVoid?: boolean | ((node: Node) => boolean);
+  isEdgeSelectable?: boolean;
+  isSideSelectable?: boolean;
+}
+
+export interface Schema {
+  document?: Rule;
+  blocks?: Table<SchemaEntry>;
+  inlines?: Table<SchemaEntry>;
+  /** Repairs an element that lacks children. */
+  normalize?: (controller: EngineController, error: RuleError) => unknown;
+}
+
 /**
  * What a capability adds to the editor. Bare names of commands and actions belong to the first
  * plug-in that has them; wrapped in an object, `{ command }`, an entry is registered as "key:name".
@@ -265,7 +318,7 @@ export interface Plugin extends Partial<Hooks> {
   /** Element definitions. */
   schemas?: unknown;
   /** Rules that documents are checked against and repaired by. */
-  schema?: unknown;
+  schema?: Schema;
   /** Converters of marks for the serializers. */
   leaf?: unknown;
   /** Returns the plug-in's part of the controller's store. */

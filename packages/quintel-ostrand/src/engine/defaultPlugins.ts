@@ -1,24 +1,25 @@
+import { Commands } from '../model/index.ts';
 import { createNodeStateMachinePlugin } from './nodeStateMachinePlugin.ts';
 import type { Plugin, PluginCommand, Table } from './Plugin.ts';
 import { createCommandsPlugin, createQueriesPlugin } from './pluginFactories.ts';
+import { createSchemaPlugin } from './schemaPlugin.ts';
 
-/** What every controller can do, and does when no plug-in decides otherwise. */
-export const libraryPlugin: Plugin = {
-  onApplyOperation: (operation, controller) => controller.privateApplyOperation(operation),
-  mapOperation: (operation) => operation,
-};
-
-/** The end of every hook chain. */
+/**
+ * The end of every hook chain: what the plug-ins' tables answer, and what happens when no plug-in
+ * decides otherwise. Their commands take the place of the library's.
+ */
 export function getDefaultPlugins(
   plugins: readonly Plugin[],
   commands: Table<PluginCommand>,
 ): Plugin[] {
   return [
-    ...[...plugins, libraryPlugin].flatMap(({ queries }) =>
-      queries ? [createQueriesPlugin(queries)] : [],
-    ),
-    createCommandsPlugin(commands),
+    ...plugins.flatMap(({ queries }) => (queries ? [createQueriesPlugin(queries)] : [])),
+    ...plugins.flatMap(({ schema }) => (schema ? [createSchemaPlugin(schema)] : [])),
+    createCommandsPlugin({ ...Commands, ...commands }),
     createNodeStateMachinePlugin(),
-    libraryPlugin,
+    {
+      onApplyOperation: (operation, controller) => controller.privateApplyOperation(operation),
+      mapOperation: (operation) => operation,
+    },
   ];
 }

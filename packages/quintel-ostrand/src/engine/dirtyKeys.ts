@@ -87,7 +87,7 @@ function keysOnPath(document: Document, path: NodePath): string[] {
   const keys = [document.key];
   let node: Node | undefined = document;
   for (const index of path) {
-    node = node instanceof Element ? node.nodes[index] : undefined;
+    node = node instanceof Element ? node.getChild(index) : undefined;
     if (!node) break;
     keys.push(node.key);
   }

@@ -1,4 +1,10 @@
-import { type EditorController, Element, type Selection, Text, Value } from '../model/index.ts';
+import {
+  Element,
+  moveAnchorToEndOfNode,
+  moveFocusToEndOfNode,
+  moveToStartOfDocument,
+  Text,
+} from '../model/index.ts';
 import type { EngineController } from './Plugin.ts';
 
 /** How many repairs a node may need, beside one for each child. */
@@ -28,25 +34,17 @@ export function normalizeNodeByKey(controller: EngineController, key: string): v
 /** Moves a selection that its document no longer has to the start, and shortens one that is too long. */
 export function normalizeSelection(controller: EngineController): void {
   const { document, selection } = controller.value;
-  const anchorNode = document.getNode(selection.anchor.key);
-  const focusNode = document.getNode(selection.focus.key);
+  const { anchor, focus } = selection;
+  const anchorNode = document.getNode(anchor.key);
+  const focusNode = document.getNode(focus.key);
   if (!anchorNode || !focusNode) {
-    const start = Value.getDefaultSelection(document);
-    controller.command(select, start.moveToStartOfNode(document, controller));
+    controller.command(moveToStartOfDocument);
     return;
   }
-  const { anchor, focus } = selection;
-  let valid = selection;
   if (anchor.isTextPoint && anchor.offset > anchorNode.text.length) {
-    valid = valid.moveAnchorToEndOfNode(anchorNode, controller);
+    controller.command(moveAnchorToEndOfNode, anchorNode);
   }
   if (focus.isTextPoint && focus.offset > focusNode.text.length) {
-    valid = valid.moveFocusToEndOfNode(focusNode, controller);
+    controller.command(moveFocusToEndOfNode, focusNode);
   }
-  if (valid !== selection) controller.command(select, valid);
-}
-
-function select(controller: EditorController, selection: Selection): void {
-  const { selection: prevSelection } = controller.value;
-  controller.applyOperation({ type: 'set_selection', selection, prevSelection });
 }

@@ -1,4 +1,4 @@
-import { Block, Element, type ElementFields, Inline, type Node, nodeFromJSON } from './Element.ts';
+import { Block, Element, Inline, type Node, nodeFromJSON, type StoredFields } from './Element.ts';
 import { NodeNotFoundError } from './errors.ts';
 import { describe, isPlainObject, type JsonOptions } from './ImmutableRecord.ts';
 import { keyUtils } from './keyUtils.ts';
@@ -15,7 +15,7 @@ const assertIsBlock = NodeNotFoundError.createAssertNotFoundError('block', Block
 
 /** The root element. Besides the tree it answers what a range covers. */
 export class Document extends Element {
-  constructor(fields: Omit<ElementFields, 'type'> & { type?: string }) {
+  constructor(fields: Omit<StoredFields, 'type'> & { type?: string }) {
     super({ ...fields, type: '' });
     this.freeze();
   }
@@ -158,7 +158,12 @@ export class Document extends Element {
     // The whole document is selected.
     if (startPath.length === 0 || endPath.length === 0) return this;
     const endPosition = end.isTextPoint ? end.offset : countChildren(this.getNode(end.key));
-    const cut = splitUp(splitUp(this, endPath, endPosition), startPath, getStartPosition(start));
+    // The copy leaves the table of keys to this document, which lives on.
+    const cut = splitUp(
+      splitUp(this.merge({}), endPath, endPosition),
+      startPath,
+      getStartPosition(start),
+    );
     const [first = 0] = startPath;
     const [last = 0] = endPath;
     let nodes = cut.nodes.slice(first + 1, last + 2);

@@ -6,8 +6,10 @@ import {
   isPlainObject,
   type JsonOptions,
 } from './ImmutableRecord.ts';
+import { type ChildrenChange, KeyPlaces } from './KeyPlaces.ts';
 import { keyUtils } from './keyUtils.ts';
 import { type NodePath, Path } from './Path.ts';
+import { getAt, type List, setAt, splice, toArray, toList } from './PersistentList.ts';
 import { Text } from './Text.ts';
 
 export type Node = Element | Text;
@@ -19,18 +21,12 @@ export interface ElementFields {
   nodes: readonly Node[];
 }
 
+export type StoredFields = Omit<ElementFields, 'nodes'> & { nodes: List<Node> };
+
 /** Where a node hangs: the key of its parent, and its index there. */
 export type Edge = readonly [parentKey: string, index: number];
 
 export type KeysToEdgesTable = ReadonlyMap<string, Edge>;
-
-const KEYS_TO_EDGES_TABLE_CACHE = new WeakMap<Element, KeysToEdgesTable>();
-
-/** For a new element whose keys and places are those of the old one. */
-export function linkKeysToEdgesTable(old: Element, replacement: Element): void {
-  const table = KEYS_TO_EDGES_TABLE_CACHE.get(old);
-  if (table) KEYS_TO_EDGES_TABLE_CACHE.set(replacement, table);
-}
 
 const isNode = (value: unknown): value is Node => Element.isElement(value) || Text.isText(value);
 
@@ -48,14 +44,31 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   readonly key: string;
   readonly type: string;
   readonly data: Data;
-  readonly nodes: readonly Node[];
+  readonly children: List<Node>;
+  #places: KeyPlaces | undefined;
+  #keysToEdges: KeysToEdgesTable | undefined;
 
-  constructor({ key, type, data, nodes }: ElementFields) {
+  constructor({ key, type, data, nodes }: StoredFields) {
     super();
     this.key = key;
     this.type = type;
-    this.data = { ...data };
-    this.nodes = nodes;
+    this.data = Object.isFrozen(data) ? data : { ...data };
+    this.children = toList(nodes);
+  }
+
+  get nodes(): readonly Node[] {
+    return toArray(this.children);
+  }
+
+  /** For single children of an element that may have thousands. */
+  getChild(index: number): Node | undefined {
+    return getAt(this.children, index);
+  }
+
+  override merge(fields: Partial<StoredFields>): this {
+    const Kind = this.constructor as new (fields: StoredFields) => this;
+    const { key, type, data, children } = this;
+    return new Kind({ key, type, data, nodes: children, ...fields });
   }
 
   static isElement(value: unknown): value is Element {
@@ -104,7 +117,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     for (const [depth, index] of path.entries()) {
       // A place within a text names the text.
       if (node instanceof Text) return depth === path.length - 1 ? node : undefined;
-      node = node?.nodes[index];
+      node = node?.getChild(index);
       if (!node) return undefined;
     }
     return node;
@@ -128,11 +141,11 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   }
 
   getPreviousSiblingByPath(path: NodePath): Node | undefined {
-    return this.getParentByPath(path)?.nodes[(path.at(-1) ?? 0) - 1];
+    return this.getParentByPath(path)?.getChild((path.at(-1) ?? 0) - 1);
   }
 
   getNextSiblingByPath(path: NodePath): Node | undefined {
-    return this.getParentByPath(path)?.nodes[(path.at(-1) ?? 0) + 1];
+    return this.getParentByPath(path)?.getChild((path.at(-1) ?? 0) + 1);
   }
 
   /** The node that ends right before this one: the previous sibling, or the last leaf before. */
@@ -160,7 +173,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     for (const index of path) {
       if (!(node instanceof Element)) break;
       ancestors.push(node);
-      node = node.nodes[index];
+      node = node.getChild(index);
     }
     return ancestors;
   }
@@ -186,8 +199,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   // Lookups by key
 
   getKeysToEdgesTable(): KeysToEdgesTable {
-    const cached = KEYS_TO_EDGES_TABLE_CACHE.get(this);
-    if (cached) return cached;
+    if (this.#keysToEdges) return this.#keysToEdges;
     const table = new Map<string, Edge>();
     for (const [index, child] of this.nodes.entries()) {
       table.set(child.key, [this.key, index]);
@@ -195,16 +207,17 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
         for (const [key, edge] of child.getKeysToEdgesTable()) table.set(key, edge);
       }
     }
-    KEYS_TO_EDGES_TABLE_CACHE.set(this, table);
+    this.#keysToEdges = table;
     return table;
   }
 
   getPath(key: string): NodePath | null {
     if (key === this.key) return [];
-    const table = this.getKeysToEdgesTable();
-    const path: number[] = [];
-    for (let edge = table.get(key); edge; edge = table.get(edge[0])) path.push(edge[1]);
-    return path.length > 0 ? path.reverse() : null;
+    this.#places ??= new KeyPlaces(this);
+    const path = this.#places.find(this, key);
+    if (path || this.#places.isOwnedBy(this)) return path;
+    this.#places = new KeyPlaces(this);
+    return this.#places.find(this, key);
   }
 
   assertPath(key: string): NodePath {
@@ -218,7 +231,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   }
 
   hasNode(key: string): boolean {
-    return key === this.key || this.getKeysToEdgesTable().has(key);
+    return this.getPath(key) !== null;
   }
 
   assertNode(key: string): Node {
@@ -284,7 +297,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   /** The child that is or contains the node. */
   getFurthestAncestor(key: string): Node | undefined {
     const [index] = this.getPath(key) ?? [];
-    return index === undefined ? undefined : this.nodes[index];
+    return index === undefined ? undefined : this.getChild(index);
   }
 
   getFurthestOnlyChildAncestor(key: string): Element | undefined {
@@ -292,26 +305,26 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   }
 
   getFirstNode(): Node {
-    const [first] = this.nodes;
+    const first = this.getChild(0);
     return first instanceof Element ? first.getFirstNode() : (first ?? this);
   }
 
   getLastNode(): Node {
-    const last = this.nodes.at(-1);
+    const last = this.getChild(this.children.length - 1);
     return last instanceof Element ? last.getLastNode() : (last ?? this);
   }
 
   getFirstText(): Text | undefined {
-    for (const node of this.nodes) {
-      const text = node.getFirstText();
+    for (let index = 0; index < this.children.length; index += 1) {
+      const text = this.getChild(index)?.getFirstText();
       if (text) return text;
     }
     return undefined;
   }
 
   getLastText(): Text | undefined {
-    for (let index = this.nodes.length - 1; index >= 0; index -= 1) {
-      const text = this.nodes[index]?.getLastText();
+    for (let index = this.children.length - 1; index >= 0; index -= 1) {
+      const text = this.getChild(index)?.getLastText();
       if (text) return text;
     }
     return undefined;
@@ -418,18 +431,28 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
    * the tables of keys stay valid.
    */
   replaceNode(path: NodePath, node: Node, noSpacialEffect = false): this {
-    return replaceNodeIn(this, path, node, noSpacialEffect) as this;
+    const old = assertIsNode(this.getNodeByPath(path), 'Element.replaceNode', path);
+    const root = replaceNodeIn(this, path, node) as this;
+    // Characters and marks move no node.
+    const keepsPlaces = noSpacialEffect || (node instanceof Text && node.key === old.key);
+    if (keepsPlaces) {
+      root.#keysToEdges = this.#keysToEdges;
+      this.#passPlaces(root);
+    } else if (path.length > 0) {
+      const parentKey = this.getParentByPath(path)?.key ?? this.key;
+      const index = path.at(-1) ?? 0;
+      this.#passPlaces(root, { parentKey, index, removed: [old], added: [node] });
+    }
+    return root;
   }
 
   insertNode(path: NodePath, node: Node): this {
-    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.insertNode', path);
-    return this.#replaceChildren(path, parent, (nodes) => nodes.splice(path.at(-1) ?? 0, 0, node));
+    return this.#spliceChildren('Element.insertNode', path, 0, node);
   }
 
   removeNode(path: NodePath): this {
     assertIsNode(path.length > 0 && this.getNodeByPath(path), 'Element.removeNode', path);
-    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.removeNode', path);
-    return this.#replaceChildren(path, parent, (nodes) => nodes.splice(path.at(-1) ?? 0, 1));
+    return this.#spliceChildren('Element.removeNode', path, 1);
   }
 
   /** Joins a node onto the end of its previous sibling. */
@@ -455,8 +478,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
       previous instanceof Text
         ? previous.mergeText(node as Text)
         : previous.set('nodes', [...previous.nodes, ...(node as Element).nodes]);
-    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.mergeNode', path);
-    return this.#replaceChildren(path, parent, (nodes) => nodes.splice(index - 1, 2, joined));
+    return this.#spliceChildren('Element.mergeNode', Path.decrement(path), 2, joined);
   }
 
   /** `position` is an offset in a text and an index in an element. */
@@ -466,13 +488,10 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     properties?: Partial<Pick<ElementFields, 'type' | 'data'>>,
   ): this {
     const node = assertIsNode(this.getNodeByPath(path), 'Element.splitNode', path);
-    const parent = this.#assertEditable(this.getParentByPath(path), 'Element.splitNode', path);
     const parts = node instanceof Text ? node.splitText(position) : splitElement(node, position);
     const [first, second] = parts;
     const changed = properties && second instanceof Element ? second.merge(properties) : second;
-    return this.#replaceChildren(path, parent, (nodes) =>
-      nodes.splice(path.at(-1) ?? 0, 1, first, changed),
-    );
+    return this.#spliceChildren('Element.splitNode', path, 1, first, changed);
   }
 
   /** Between siblings, the new place is counted without the moved node. */
@@ -488,14 +507,27 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     return this.removeNode(path).insertNode(target, node);
   }
 
-  #assertEditable(parent: Element | undefined, method: string, path: NodePath): Element {
-    return assertIsElement(parent, method, path);
+  /** Replaces siblings from the path on. */
+  #spliceChildren(method: string, path: NodePath, count: number, ...added: Node[]): this {
+    const parent = assertIsElement(this.getParentByPath(path), method, path);
+    const index = path.at(-1) ?? 0;
+    const removed = Array.from({ length: count }, (_, offset) => parent.getChild(index + offset));
+    const nodes = splice(parent.children, index, count, ...added);
+    const root = replaceNodeIn(this, Path.parent(path), parent.merge({ nodes })) as this;
+    this.#passPlaces(root, {
+      parentKey: parent.key,
+      index,
+      removed: removed.filter((node) => node !== undefined),
+      added,
+    });
+    return root;
   }
 
-  #replaceChildren(path: NodePath, parent: Element, change: (nodes: Node[]) => void): this {
-    const nodes = [...parent.nodes];
-    change(nodes);
-    return this.replaceNode(Path.parent(path), parent.set('nodes', nodes));
+  #passPlaces(root: Element, change?: ChildrenChange): void {
+    const places = this.#places;
+    if (!places?.isOwnedBy(this) || root.key !== this.key) return;
+    places.moveTo(root, change);
+    root.#places = places;
   }
 
   #getOwnBlock(key: string): Block | undefined {
@@ -506,7 +538,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   #getAdjacentNode(path: NodePath, step: 1 | -1): Node | undefined {
     for (let depth = path.length; depth > 0; depth -= 1) {
       const parent = this.getParentByPath(path.slice(0, depth));
-      const sibling = parent?.nodes[(path[depth - 1] ?? 0) + step];
+      const sibling = parent?.getChild((path[depth - 1] ?? 0) + step);
       if (!sibling) continue;
       if (depth === path.length || sibling instanceof Text) return sibling;
       return step < 0 ? sibling.getLastNode() : sibling.getFirstNode();
@@ -531,7 +563,7 @@ export type BlockLike = Block | string | Partial<ElementFields>;
 export class Block extends Element {
   static readonly DEFAULT_TYPE = 'paragraph';
 
-  constructor(fields: ElementFields) {
+  constructor(fields: StoredFields) {
     super(fields);
     this.freeze();
   }
@@ -560,7 +592,7 @@ export class Block extends Element {
 }
 
 export class Inline extends Element {
-  constructor(fields: ElementFields) {
+  constructor(fields: StoredFields) {
     super(fields);
     this.freeze();
   }
@@ -621,35 +653,18 @@ function splitElement(node: Element, position: number): [Element, Element] {
   ];
 }
 
-function replaceNodeIn(root: Element, path: NodePath, node: Node, noSpacialEffect: boolean): Node {
+function replaceNodeIn(root: Element, path: NodePath, node: Node): Node {
   const [index, ...rest] = path;
-  const old = index === undefined ? root : root.nodes[index];
-  if (index === undefined) {
-    if (noSpacialEffect && node instanceof Element) linkKeysToEdgesTable(root, node);
-    return node;
-  }
-  // Characters and marks move no node.
-  const keepsPlaces = noSpacialEffect || (node instanceof Text && node.key === findKey(old, rest));
-  let child = node;
-  if (rest.length > 0) {
-    const parent = assertIsElement(old, 'Element.replaceNode', path);
-    child = replaceNodeIn(parent, rest, node, keepsPlaces);
-  } else if (noSpacialEffect && old instanceof Element && node instanceof Element) {
-    linkKeysToEdgesTable(old, node);
-  }
-  const nodes = [...root.nodes];
-  nodes[index] = child;
-  // Its nodes are frozen already: a long list needs no second walk.
-  const changed = root.set('nodes', Object.freeze(nodes));
-  if (keepsPlaces) linkKeysToEdgesTable(root, changed);
-  return changed;
-}
-
-function findKey(node: Node | undefined, path: NodePath): string | undefined {
-  return path.reduce<Node | undefined>(
-    (parent, index) => (parent instanceof Element ? parent.nodes[index] : undefined),
-    node,
-  )?.key;
+  if (index === undefined) return node;
+  const child =
+    rest.length > 0
+      ? replaceNodeIn(
+          assertIsElement(root.getChild(index), 'Element.replaceNode', path),
+          rest,
+          node,
+        )
+      : node;
+  return root.merge({ nodes: setAt(root.children, index, child) });
 }
 
 function collectTextsBetween(

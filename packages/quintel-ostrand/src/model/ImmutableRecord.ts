@@ -24,7 +24,8 @@ export abstract class ImmutableRecord<Fields extends object> {
   }
 
   protected freeze(): void {
-    deepFreeze(this);
+    for (const name in this) deepFreeze(this[name]);
+    Object.freeze(this);
   }
 }
 

@@ -88,6 +88,13 @@ export const Operation = {
       case 'remove_mark':
       case 'set_mark':
         return { ...operation, before: document.assertTextByPath(operation.path).leaves };
+      case 'insert_node':
+        return { ...operation, path: limitPlace(operation.path, document) };
+      case 'move_node': {
+        const { path, newPath } = operation;
+        const isLeaving = Path.isSibling(path, newPath);
+        return { ...operation, newPath: limitPlace(newPath, document, isLeaving ? 1 : 0) };
+      }
       case 'remove_node':
         return { ...operation, node: document.assertNodeByPath(operation.path) };
       case 'split_node':
@@ -172,6 +179,13 @@ export const Operation = {
 };
 
 const countChildren = (node: Node | undefined) => (node instanceof Element ? node.nodes.length : 0);
+
+/** A place behind the last child is the end, and the inverse has to find the node there. */
+function limitPlace(path: NodePath, document: Element, leaving = 0): NodePath {
+  const { length } = document.assertElementByPath(Path.parent(path)).children;
+  const end = length - leaving;
+  return (path.at(-1) ?? 0) > end ? [...Path.parent(path), end] : path;
+}
 
 function invertText<Edit extends TextEdit>(edit: Edit): Edit {
   const { before, restore: _, ...rest } = edit;

@@ -61,7 +61,7 @@ export class Value extends ImmutableRecord<ValueFields> {
     this.decorations = fields.decorations;
     this.composing = fields.composing;
     this.isFocused = fields.isFocused;
-    this.data = { ...fields.data };
+    this.data = Object.isFrozen(fields.data) ? fields.data : { ...fields.data };
     this.freeze();
   }
 

@@ -1,0 +1,103 @@
+import { Controller, createHistoryPlugin } from 'quintel-ostrand/engine';
+import { Block, Document, Selection, Text, Value } from 'quintel-ostrand/model';
+import { atMost, type Figure } from './support/figure.ts';
+import { median } from './support/median.ts';
+
+export const name = 'Document model';
+
+const line = 'A line of text, as long as lines of a letter usually are.';
+
+const createDocument = (paragraphs: number) =>
+  Document.create({
+    nodes: Array.from({ length: paragraphs }, () => Block.create({ nodes: [Text.create(line)] })),
+  });
+
+function createEditor(paragraphs: number): Controller {
+  const document = createDocument(paragraphs);
+  const { key } = document.assertTextByPath([paragraphs >> 1, 0]);
+  const point = { key, offset: 10 };
+  const selection = Selection.create({ anchor: point, focus: point });
+  return Controller.create({
+    value: Value.create({ document, selection }),
+    plugins: [createHistoryPlugin()],
+  });
+}
+
+function time(job: () => void): number {
+  const start = performance.now();
+  job();
+  return performance.now() - start;
+}
+
+/** Runs a job a few times, each on an editor of its own. */
+function medianOf(paragraphs: number, job: (controller: Controller) => number): number {
+  const times = Array.from({ length: 7 }, () => {
+    const controller = createEditor(paragraphs);
+    const result = job(controller);
+    controller.destroy();
+    return result;
+  });
+  return median(times);
+}
+
+function typeMs(paragraphs: number): number {
+  return medianOf(paragraphs, (controller) => {
+    const keys = Array.from({ length: 200 }, () =>
+      time(() => controller.command('insertText', 'x').flush()),
+    );
+    return median(keys);
+  });
+}
+
+function pasteMs(): number {
+  return medianOf(1000, (controller) => {
+    const fragment = createDocument(5000);
+    return time(() => controller.command('insertFragment', fragment).flush());
+  });
+}
+
+function boldMs(): [bold: number, undo: number] {
+  const undos: number[] = [];
+  const bold = medianOf(10_000, (controller) => {
+    controller.command('moveToRangeOfNode', controller.value.document).flush();
+    const result = time(() => controller.command('addMark', 'bold').flush());
+    undos.push(time(() => controller.command('undo').flush()));
+    if (controller.value.document.getLastText()?.getMarks().length) throw new Error('Still bold');
+    return result;
+  });
+  return [bold, median(undos)];
+}
+
+export async function run(): Promise<Figure[]> {
+  const fewMs = typeMs(10_000);
+  const manyMs = typeMs(50_000);
+  const pastedMs = pasteMs();
+  const [markMs, undoMs] = boldMs();
+  return [
+    {
+      figure: 'One character typed in 10,000 paragraphs',
+      value: `${fewMs.toFixed(3)} ms`,
+      aim: atMost(fewMs, 1, 'ms'),
+    },
+    {
+      figure: 'The same in 50,000 paragraphs',
+      value: `${(manyMs / fewMs).toFixed(1)} times as long`,
+      aim: atMost(manyMs / fewMs, 1.5, 'times'),
+    },
+    {
+      figure: '5,000 pasted lines',
+      value: `${pastedMs.toFixed(0)} ms`,
+      aim: atMost(pastedMs, 60, 'ms'),
+    },
+    {
+      figure: '10,000 paragraphs made bold',
+      value: `${markMs.toFixed(0)} ms`,
+      aim: atMost(markMs, 200, 'ms'),
+    },
+    {
+      figure: 'Its undo',
+      value: `${undoMs.toFixed(0)} ms`,
+      aim: atMost(undoMs, 200, 'ms'),
+    },
+  ];
+}

@@ -1,0 +1,41 @@
+import { Document, Element, type Node } from '../model/index.ts';
+import type { Normalizer, Plugin, Rule, Schema, SchemaEntry, Table } from './Plugin.ts';
+import { createQueriesPlugin } from './pluginFactories.ts';
+import { defaultNormalize, validateRules } from './rules.ts';
+
+/** Answers what a schema says about elements, and repairs nodes that break its rules. */
+export function createSchemaPlugin(schema: Schema): Plugin {
+  const { document, blocks = {}, inlines = {} } = schema;
+  const getOwn = (table: Table<SchemaEntry>, type: string) =>
+    Object.hasOwn(table, type) ? table[type] : undefined;
+  const getEntry = (node: Node): SchemaEntry | undefined => {
+    if (node instanceof Document) return document;
+    if (!(node instanceof Element)) return undefined;
+    return getOwn(node.isBlock ? blocks : inlines, node.type);
+  };
+  const toRules = (table: Table<SchemaEntry>, klass: 'block' | 'inline') =>
+    Object.entries(table).map(([type, entry]) => ({ match: { klass, type }, ...entry }));
+  const rules: Rule[] = [...toRules(blocks, 'block'), ...toRules(inlines, 'inline')];
+
+  const getNormalizer = (node: Node): Normalizer | undefined => {
+    const error = validateRules(node, getEntry(node) ?? {}, rules);
+    if (!error) return undefined;
+    const isEmpty = error.node instanceof Element && error.node.nodes.length === 0;
+    const isLacking = error.code === 'child_min_invalid' && isEmpty;
+    const repair = error.rule.normalize ?? (isLacking ? schema.normalize : undefined);
+    return (controller) => (repair ?? defaultNormalize)(controller, error);
+  };
+
+  return {
+    ...createQueriesPlugin({
+      isVoid: (_, node: Node) => {
+        const isVoid = node && getEntry(node)?.isVoid;
+        return typeof isVoid === 'function' ? isVoid(node) : isVoid;
+      },
+      isEdgeSelectable: (_, node: Node) => node && getEntry(node)?.isEdgeSelectable,
+      isSideSelectable: (_, node: Node) => node && getEntry(node)?.isSideSelectable,
+    }),
+    key: 'ostrand:schema',
+    normalizeNode: (node, _, next) => getNormalizer(node) ?? next(),
+  };
+}

@@ -1,0 +1,161 @@
+/** Lists up to this length are better off as plain arrays. */
+const maxArray = 64;
+/** How many items a leaf has at most, and how many parts a branch. */
+const maxWidth = 32;
+
+interface Leaf<Item> {
+  readonly size: number;
+  readonly items: readonly Item[];
+  readonly parts?: undefined;
+}
+
+interface Branch<Item> {
+  readonly size: number;
+  readonly parts: readonly Tree<Item>[];
+}
+
+type Tree<Item> = Leaf<Item> | Branch<Item>;
+
+/**
+ * A list that never changes and shares most of its memory with its changed copies: an edit of a long
+ * document copies a few dozen places, not all of its paragraphs.
+ */
+export class PersistentList<Item> {
+  readonly tree: Tree<Item>;
+  #array: readonly Item[] | undefined;
+
+  private constructor(tree: Tree<Item>) {
+    this.tree = tree;
+    Object.freeze(this);
+  }
+
+  static from<Item>(items: readonly Item[]): PersistentList<Item> {
+    let trees: Tree<Item>[] = cut(items).map(createLeaf);
+    while (trees.length > 1) trees = cut(trees).map(createBranch);
+    return new PersistentList(trees[0] ?? createLeaf([]));
+  }
+
+  get length(): number {
+    return this.tree.size;
+  }
+
+  /** Made when somebody asks for it: most versions of a document are never read whole. */
+  toArray(): readonly Item[] {
+    if (!this.#array) {
+      const items: Item[] = [];
+      collect(this.tree, items);
+      this.#array = Object.freeze(items);
+    }
+    return this.#array;
+  }
+
+  at(index: number): Item | undefined {
+    let tree = this.tree;
+    let left = index;
+    if (left < 0 || left >= tree.size) return undefined;
+    while (tree.parts) {
+      for (const part of tree.parts) {
+        tree = part;
+        if (left < part.size) break;
+        left -= part.size;
+      }
+    }
+    return tree.items[left];
+  }
+
+  set(index: number, item: Item): PersistentList<Item> {
+    return this.#edit(index, (items, place) => items.with(place, item));
+  }
+
+  splice(start: number, deleteCount: number, ...items: readonly Item[]): PersistentList<Item> {
+    if (deleteCount + items.length > maxWidth) {
+      return PersistentList.from(this.toArray().toSpliced(start, deleteCount, ...items));
+    }
+    let list: PersistentList<Item> = this;
+    for (let count = Math.min(deleteCount, this.length - start); count > 0; count -= 1) {
+      list = list.#edit(start, (each, place) => each.toSpliced(place, 1));
+    }
+    const end = Math.min(start, list.length);
+    if (items.length === 0) return list;
+    return list.#edit(end, (each, place) => each.toSpliced(place, 0, ...items), true);
+  }
+
+  #edit(index: number, change: Change<Item>, isInsertion = false): PersistentList<Item> {
+    const trees = edit(this.tree, index, change, isInsertion);
+    const [first = createLeaf<Item>([]), ...others] = trees;
+    return new PersistentList(others.length > 0 ? createBranch(trees) : first);
+  }
+}
+
+type Change<Item> = (items: readonly Item[], place: number) => readonly Item[];
+
+/** Returns what takes the place of the tree: nothing for an emptied one, two for one that is full. */
+function edit<Item>(
+  tree: Tree<Item>,
+  index: number,
+  change: Change<Item>,
+  isInsertion: boolean,
+): Tree<Item>[] {
+  if (!tree.parts) return cut(change(tree.items, index)).map(createLeaf);
+  const { parts } = tree;
+  let left = index;
+  let place = 0;
+  for (; place < parts.length - 1; place += 1) {
+    const { size } = parts[place] as Tree<Item>;
+    if (left < size || (isInsertion && left === size)) break;
+    left -= size;
+  }
+  const changed = edit(parts[place] as Tree<Item>, left, change, isInsertion);
+  const [only] = changed;
+  const isSingle = only && changed.length === 1;
+  const next = isSingle ? parts.with(place, only) : parts.toSpliced(place, 1, ...changed);
+  return cut(next).map(createBranch);
+}
+
+const createLeaf = <Item>(items: readonly Item[]): Tree<Item> => ({ size: items.length, items });
+
+function createBranch<Item>(parts: readonly Tree<Item>[]): Tree<Item> {
+  let size = 0;
+  for (const part of parts) size += part.size;
+  return { size, parts };
+}
+
+/** A list that is too long becomes several of about the same length. */
+function cut<Item>(items: readonly Item[]): (readonly Item[])[] {
+  if (items.length === 0) return [];
+  if (items.length <= maxWidth) return [items];
+  const size = Math.ceil(items.length / Math.ceil((items.length * 4) / (maxWidth * 3)));
+  return Array.from({ length: Math.ceil(items.length / size) }, (_, index) =>
+    items.slice(index * size, (index + 1) * size),
+  );
+}
+
+function collect<Item>(tree: Tree<Item>, items: Item[]): void {
+  if (tree.parts) for (const part of tree.parts) collect(part, items);
+  else for (const item of tree.items) items.push(item);
+}
+
+/** A list of any length. */
+export type List<Item> = readonly Item[] | PersistentList<Item>;
+
+export const toList = <Item>(items: List<Item>): List<Item> =>
+  items instanceof PersistentList || items.length <= maxArray ? items : PersistentList.from(items);
+
+export const toArray = <Item>(list: List<Item>): readonly Item[] =>
+  list instanceof PersistentList ? list.toArray() : list;
+
+export const getAt = <Item>(list: List<Item>, index: number): Item | undefined =>
+  list instanceof PersistentList ? list.at(index) : list[index];
+
+export const setAt = <Item>(list: List<Item>, index: number, item: Item): List<Item> =>
+  list instanceof PersistentList ? list.set(index, item) : list.with(index, item);
+
+export const splice = <Item>(
+  list: List<Item>,
+  start: number,
+  deleteCount: number,
+  ...items: readonly Item[]
+): List<Item> =>
+  list instanceof PersistentList
+    ? list.splice(start, deleteCount, ...items)
+    : list.toSpliced(start, deleteCount, ...items);
