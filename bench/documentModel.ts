@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { Controller, createHistoryPlugin } from 'quintel-ostrand/engine';
 import { Block, Document, Selection, Text, Value } from 'quintel-ostrand/model';
 import { atMost, type Figure } from './support/figure.ts';
@@ -30,49 +31,54 @@ function time(job: () => void): number {
 }
 
 /** Runs a job a few times, each on an editor of its own. */
-function medianOf(paragraphs: number, job: (controller: Controller) => number): number {
-  const times = Array.from({ length: 7 }, () => {
+async function repeat<Result>(
+  paragraphs: number,
+  job: (controller: Controller) => Result,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  for (let round = 0; round < 9; round += 1) {
     const controller = createEditor(paragraphs);
-    const result = job(controller);
+    results.push(job(controller));
     controller.destroy();
-    return result;
-  });
-  return median(times);
+    // Scheduled flushes keep their editor in memory until the turn ends.
+    await setImmediate();
+  }
+  return results;
 }
 
-function typeMs(paragraphs: number): number {
-  return medianOf(paragraphs, (controller) => {
-    const keys = Array.from({ length: 200 }, () =>
-      time(() => controller.command('insertText', 'x').flush()),
-    );
-    return median(keys);
-  });
+async function typeMs(paragraphs: number): Promise<number> {
+  const rounds = await repeat(paragraphs, (controller) =>
+    median(
+      Array.from({ length: 200 }, () => time(() => controller.command('insertText', 'x').flush())),
+    ),
+  );
+  return median(rounds);
 }
 
-function pasteMs(): number {
-  return medianOf(1000, (controller) => {
+async function pasteMs(): Promise<number> {
+  const rounds = await repeat(1000, (controller) => {
     const fragment = createDocument(5000);
     return time(() => controller.command('insertFragment', fragment).flush());
   });
+  return median(rounds);
 }
 
-function boldMs(): [bold: number, undo: number] {
-  const undos: number[] = [];
-  const bold = medianOf(10_000, (controller) => {
+async function boldMs(): Promise<[bold: number, undo: number]> {
+  const rounds = await repeat(10_000, (controller) => {
     controller.command('moveToRangeOfNode', controller.value.document).flush();
-    const result = time(() => controller.command('addMark', 'bold').flush());
-    undos.push(time(() => controller.command('undo').flush()));
+    const bold = time(() => controller.command('addMark', 'bold').flush());
+    const undo = time(() => controller.command('undo').flush());
     if (controller.value.document.getLastText()?.getMarks().length) throw new Error('Still bold');
-    return result;
+    return { bold, undo };
   });
-  return [bold, median(undos)];
+  return [median(rounds.map(({ bold }) => bold)), median(rounds.map(({ undo }) => undo))];
 }
 
 export async function run(): Promise<Figure[]> {
-  const fewMs = typeMs(10_000);
-  const manyMs = typeMs(50_000);
-  const pastedMs = pasteMs();
-  const [markMs, undoMs] = boldMs();
+  const fewMs = await typeMs(10_000);
+  const manyMs = await typeMs(50_000);
+  const pastedMs = await pasteMs();
+  const [markMs, undoMs] = await boldMs();
   return [
     {
       figure: 'One character typed in 10,000 paragraphs',
