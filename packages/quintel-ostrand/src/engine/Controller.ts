@@ -82,7 +82,8 @@ const SEPARATOR = ';';
 /** How long typing pauses before held changes go to the host, in milliseconds. */
 const HOLD_MS = 300;
 
-const isDevelopment = import.meta.env?.DEV === true;
+// Only the page's bundler knows: Node has no such flag.
+const isDevelopment = (import.meta as { env?: { DEV?: boolean } }).env?.DEV === true;
 let hasWarnedOfCommand = false;
 
 /** What changes no structure, and so may stay out of the history. */
