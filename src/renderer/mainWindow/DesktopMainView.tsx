@@ -1,10 +1,11 @@
 import { useObservable } from 'corvane-component';
-import { useApp } from '#web/hooks/index.ts';
+import { useAccountAppApi, useApp } from '#web/hooks/index.ts';
 import { PrefetchCompose } from '#web/modules/compose/index.ts';
 import {
   TabLayout,
   type UpdaterApi,
   useMainViewParts,
+  useShownAccountId,
   useUpdaterStatus,
 } from '#web/modules/shell/index.ts';
 import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
@@ -27,9 +28,11 @@ type MainViewProps = { runtime: MainWindowRuntime; tabController: TabController 
 
 /** What the main window shows once an account is usable. */
 export function DesktopMainView({ runtime, tabController }: MainViewProps) {
-  const { mail, settings } = useApp();
+  const app = useApp();
+  const shownAccountId = useShownAccountId(tabController);
+  const { mail } = useAccountAppApi(shownAccountId) ?? app;
   const { layout, settingsEntrance, overlays } = useMainViewParts(tabController, () =>
-    settings.openSetting?.(),
+    app.settings.openSetting?.(),
   );
   const tabPinnedStatusApi = useObservable(runtime.tabs.pinnedStatusApi);
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
@@ -47,6 +50,7 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
         header={
           <DesktopHeader
             {...settingsEntrance}
+            shownAccountId={shownAccountId}
             networkIndicatorState={networkIndicatorState}
             updater={updater}
           />

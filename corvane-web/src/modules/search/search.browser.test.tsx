@@ -2,6 +2,7 @@ import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { defaultMailTabState, mailTabConfig } from '../mail/index.ts';
 import { searchTab } from './index.ts';
 
 await Promise.all([searchTab.preload(), import('./box/suggestions/SuggestionDropdown.tsx')]);
@@ -210,6 +211,23 @@ it('shares found attachments by the rules of the reading pane', async () => {
   await files.getByRole('button', { name: 'Download' }).click();
   await expect.element(page.getByText(/spam/i).last()).toBeVisible();
   expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([]);
+});
+
+it('searches and writes from the account on the screen', async () => {
+  const { backend, tabController } = await start([], [sampleEmail, colleagueEmail]);
+  await backend.control.receiveMail({ email: colleagueEmail, from: per, subject: 'Zebra finch' });
+  mailTabConfig.showTab({ state: { ...defaultMailTabState, accountId: colleagueEmail } });
+  await expect.element(page.getByText('Zebra finch').first()).toBeVisible();
+  await page.getByText('Zebra finch').first().click();
+  await userEvent.keyboard('{Control>}n{/Control}');
+  const findCompose = () => tabController.tabInfos.find(({ key }) => key.startsWith('compose'));
+  await poll(() => findCompose()?.props).toMatchObject({ accountId: colleagueEmail });
+
+  await box().fill('zebra');
+  await poll(suggestions).toContain('Zebra finch');
+  expect(suggestions()).not.toContain('Zebra crossing');
+  await userEvent.keyboard('{Enter}');
+  await poll(subjects).toEqual(['Zebra finch']);
 });
 
 it('searches the chosen account, without the folder of the other one', async () => {

@@ -33,6 +33,7 @@ export * from './popups/usePopupWindowController.tsx';
 export * from './tabs/initTabControllerV2.ts';
 export * from './tabs/TabPane.tsx';
 export * from './tabs/tabPinnedStatus.ts';
+export * from './tabs/useShownAccountId.ts';
 export * from './tabs/webmailTabs.ts';
 export * from './userAgent/browserDownloadFileApi.ts';
 export * from './userAgent/useFeedback.tsx';

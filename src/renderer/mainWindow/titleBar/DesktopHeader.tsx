@@ -25,6 +25,8 @@ import { isMacOS, WindowHeader } from './WindowHeader.tsx';
 const iconMarginRight = 4;
 
 export type TitleBarProps = SettingsEntranceProps & {
+  /** The account that the window shows, unless it is the default one. */
+  shownAccountId: string | undefined;
   networkIndicatorState: NetworkIndicatorState;
   updater: UpdateEntranceState;
 };
@@ -40,7 +42,8 @@ export function DesktopHeader({
   );
 }
 
-function TitleBar({ networkIndicatorState, updater, ...settingsEntrance }: TitleBarProps) {
+function TitleBar(props: TitleBarProps) {
+  const { shownAccountId, networkIndicatorState, updater, ...settingsEntrance } = props;
   const items = [
     useNetworkStatusIndicator(networkIndicatorState),
     useUpdateEntrance(updater),
@@ -55,7 +58,7 @@ function TitleBar({ networkIndicatorState, updater, ...settingsEntrance }: Title
   return (
     <HeaderParts
       main={!isMacOS && <LogoArea />}
-      middle={<SearchArea />}
+      middle={<SearchArea accountId={shownAccountId} />}
       extra={
         <>
           <HeaderCustomLinks />
