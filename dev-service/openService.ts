@@ -39,12 +39,13 @@ export function openService(
     return mailboxOf(email) ?? mailboxOf(accounts.list().find(hasAlias)?.email ?? '');
   }
 
-  const postOffice = new PostOffice(findRecipient);
+  const directory = new Directory(database);
+  const postOffice = new PostOffice(findRecipient, directory);
   const context: ServiceContext = {
     ...origins,
     accounts,
     notices,
-    directory: new Directory(database),
+    directory,
     mailGroups: new MailGroupStore(database),
     switches: new Switches(),
     releases: new Releases(),

@@ -12,7 +12,9 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { SystemTag } from '../mailbox/TagStore.ts';
 import { ContactBook } from '../people/ContactBook.ts';
+import type { Directory } from '../people/Directory.ts';
 import { postmaster } from '../sample/people.ts';
 import { describeMail, logActivities } from '../settings/activityLog.ts';
 import { hasConsented } from '../settings/forwardConsent.ts';
@@ -20,6 +22,7 @@ import { antiSpam, autoForward, autoRepliedSenders, autoReply } from '../setting
 import { readRules } from '../settings/rules.ts';
 import type { Html } from '../signIn/html.ts';
 import { applyRules } from './applyRules.ts';
+import { isImportant } from './isImportant.ts';
 import { isSpam } from './isSpam.ts';
 
 type ArrivingMail = Omit<NewMail, 'folderId'>;
@@ -40,9 +43,12 @@ export class PostOffice {
 
   private readonly findRecipient: (email: string) => Mailbox | undefined;
 
+  private readonly directory: Directory;
+
   /** `findRecipient` finds the mailbox of an email address, which may be an alias. */
-  constructor(findRecipient: (email: string) => Mailbox | undefined) {
+  constructor(findRecipient: (email: string) => Mailbox | undefined, directory: Directory) {
     this.findRecipient = findRecipient;
+    this.directory = directory;
   }
 
   readonly mainAddressOf = (email: string): string =>
@@ -61,6 +67,7 @@ export class PostOffice {
     }
 
     const { isDeleted, forwardTo, replies, ...marks } = this.runRules(mailbox, mail, 'INBOUND');
+    if (isImportant(mailbox, mail, this.directory)) marks.tagIds.push(SystemTag.Important);
     const { action, targets } = autoForward.read(mailbox);
     const forward = (emails: string[]) =>
       password === undefined && this.forward(mailbox, mail, emails, hops);

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { CountedTag, Tag } from '../mailbox/TagStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
+import { importantMail } from '../settings/mailSettings.ts';
 import { toNavigationTag } from '../wire/webMailRecords.ts';
 import { type Call, flag, type Handlers, handler } from './Handler.ts';
 import { applySmartTag } from './smartTagHandlers.ts';
@@ -11,7 +12,6 @@ const name = z.string().trim().min(1).max(100);
 const color = z.string().regex(/^(#[0-9a-f]{6}|rgba?\([\d., ]+\))$/i);
 const smartFields = { ai: flag.optional(), aiDescription: z.string().optional() };
 
-const importantMailRecord = 'importantMail';
 const importantMailInfo = z.strictObject({
   enabled: z.boolean(),
   fromVipContacts: z.boolean(),
@@ -19,13 +19,6 @@ const importantMailInfo = z.strictObject({
   onlyToMe: z.boolean(),
   highPriority: z.boolean(),
 });
-const defaultImportantMailInfo = {
-  enabled: true,
-  fromVipContacts: true,
-  fromManager: false,
-  onlyToMe: false,
-  highPriority: true,
-};
 
 export const tagHandlers: Handlers = {
   NavigateCreateTag: handler(
@@ -64,14 +57,10 @@ export const tagHandlers: Handlers = {
     return {};
   }),
 
-  GetImportantMailInfo: handler({}, (_, { mailbox }) => ({
-    info: importantMailInfo.parse(
-      mailbox.records.read(importantMailRecord) ?? defaultImportantMailInfo,
-    ),
-  })),
+  GetImportantMailInfo: handler({}, (_, { mailbox }) => ({ info: importantMail.read(mailbox) })),
 
   UpdateImportantMailInfo: handler({ info: importantMailInfo }, ({ info }, { mailbox }) => {
-    mailbox.records.write(importantMailRecord, info);
+    importantMail.write(mailbox, info);
     return {};
   }),
 };

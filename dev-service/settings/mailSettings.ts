@@ -1,5 +1,10 @@
 import { AntiSpamLevel, AutoForwardAction, SpamAction } from 'corvane-interface';
-import type { AutoReplySettings, RpcAntiSpamSettings, RpcPopAccount } from 'corvane-request-routes';
+import type {
+  AutoReplySettings,
+  ImportantMailInfo,
+  RpcAntiSpamSettings,
+  RpcPopAccount,
+} from 'corvane-request-routes';
 import { defineRecord } from './defineRecord.ts';
 
 export const antiSpam = defineRecord<RpcAntiSpamSettings>('antiSpam', {
@@ -23,6 +28,14 @@ export const autoForward = defineRecord<{
   action: AutoForwardAction;
   targets: { itemId: string; email: string; isOn: boolean }[];
 }>('autoForward', { action: AutoForwardAction.Reserve, targets: [] });
+
+export const importantMail = defineRecord<ImportantMailInfo>('importantMail', {
+  enabled: true,
+  fromVipContacts: true,
+  fromManager: false,
+  onlyToMe: false,
+  highPriority: true,
+});
 
 export const popAccounts = defineRecord<RpcPopAccount[]>('popAccounts', []);
 
