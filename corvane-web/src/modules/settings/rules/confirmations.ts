@@ -18,6 +18,24 @@ export function useRuleConfirmation() {
     });
 }
 
+/** For a rule without conditions that deletes permanently. Resolves to whether to save it. */
+export function useConfirmDeletingAllMail() {
+  const { t } = useTranslation();
+  const confirm = useConfirmDialog();
+  return () =>
+    new Promise<boolean>((resolve) => {
+      confirm({
+        title: t('setting.rules.deletesAll.title'),
+        content: t('setting.rules.deletesAll.content'),
+        okText: t('setting.rules.deletesAll.ok'),
+        okButtonProps: { danger: true },
+        focusable: { autoFocusButton: 'cancel' },
+        onOk: () => resolve(true),
+        onCancel: () => resolve(false),
+      });
+    });
+}
+
 export function useConfirmRemoveRules() {
   const confirm = useRuleConfirmation();
   return async ({ ruleCount }: { ruleCount: number }) => {

@@ -14,6 +14,7 @@ import {
   SettingsHint,
   useSettingsFeedback,
 } from '../../frame/index.ts';
+import { useConfirmDeletingAllMail } from '../confirmations.ts';
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
 import { Stack } from '../inputs/layout.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
@@ -83,6 +84,7 @@ export function MailFilterRuleEditorModal({
   const { settingsSDK } = useCoreSDK();
   const edits = useUnsavedEdits();
   const executeRules = useExecuteRules();
+  const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
   const { id } = defaultMailFilterRule;
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
@@ -98,6 +100,8 @@ export function MailFilterRuleEditorModal({
       return;
     }
     if (id && form === initial) return onSubmit();
+    const deletesAll = !hasCondition && valid.value.actions.deletePermanently;
+    if (deletesAll && !(await confirmDeletingAllMail())) return;
     const rule = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
     const saved = await settingsSDK.saveMailFilterRule({ ...rule, id });
     report(saved);

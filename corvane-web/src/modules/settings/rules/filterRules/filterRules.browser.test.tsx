@@ -143,6 +143,13 @@ it('never saves a blank keyword, and deletes mail only after a confirmation', as
   await enter(group('Sender').getByRole('textbox'), ' ; ');
   await button('Save').click();
   await shown(page.getByText('Enter an address or a keyword for the sender.').nth(1));
+
+  await checkbox('Sender').click();
+  await checkbox('Attachments').click();
+  await button('Save').click();
+  const question = page.getByRole('dialog', { name: 'Delete every mail you receive?' });
+  await button('Cancel', question).click();
+  await gone(question);
   expect(await readFilterRules(backend)).toEqual(before);
 });
 

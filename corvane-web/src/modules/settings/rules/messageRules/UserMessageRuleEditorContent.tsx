@@ -4,6 +4,7 @@ import { use, useMemo, useState } from 'react';
 import { UnsavedEditsContext, useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsLoadError, SettingsLoading, useSettingsFeedback } from '../../frame/index.ts';
+import { useConfirmDeletingAllMail } from '../confirmations.ts';
 import { useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import {
   convertFormValuesToUserMessageRule,
@@ -43,6 +44,7 @@ export function UserMessageRuleEditorContent({
   const { report } = useSettingsFeedback();
   const { confirmLeave } = use(UnsavedEditsContext);
   const confirmForwarding = useAutoForwardSaveConfirmation();
+  const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
   const [newRule] = useState(() =>
     ok<EditedRule>({ values: initialValues ?? createUserMessageRuleFormValues() }),
@@ -74,11 +76,14 @@ export function UserMessageRuleEditorContent({
   async function save(values: UserMessageRuleFormValues, options: { runsOnStoredMail: boolean }) {
     const { settingsSDK } = sdk;
     const draft = convertFormValuesToUserMessageRule(values, stored);
+    const isUnchanged = stored && values === loadedValues;
+    const deletesAll =
+      draft.matchExpression.conjunction === 'ALWAYS' && draft.actions.permanentDelete;
+    if (!isUnchanged && deletesAll && !(await confirmDeletingAllMail())) return;
     const request = getForwardConfirmationRequest(draft.actions, stored?.actions);
     const confirmation = await confirmForwarding(request);
     if (confirmation.kind === 'cancelled') return;
 
-    const isUnchanged = stored && values === loadedValues;
     const saved = isUnchanged ? ok(stored) : await settingsSDK.saveUserMessageRule(draft);
     report(saved);
     if (saved.isErr()) return;

@@ -92,6 +92,23 @@ async function prepare(backend: TestBackend) {
 const alerts = () =>
   [...document.querySelectorAll('form [role="alert"]')].map(({ textContent }) => textContent);
 
+it('asks before it saves a rule that deletes every mail', async () => {
+  const { backend } = await renderRules(2);
+  await button('New rule').click();
+  await nameField().fill('Too much');
+  await select(
+    page.elementLocator(document.body),
+    'Which mail the rule matches',
+    'None: every mail matches',
+  );
+  await select(group('Action 1'), 'Type of action', 'Delete permanently');
+  await button('Save').click();
+  const question = page.getByRole('dialog', { name: 'Delete every mail you receive?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await gone(question);
+  expect(JSON.stringify(await readMessageRules(backend))).not.toContain('Too much');
+});
+
 it('makes a rule that moves the next mail and the stored ones, and keeps a refused one', async () => {
   const { backend, receiveFrom, control } = await renderRules(2);
   const from = { email: 'omar@harbour.example' };
