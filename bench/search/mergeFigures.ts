@@ -62,7 +62,7 @@ export async function measureMerge(page: Page): Promise<Figure[]> {
   const previewButton = await button('Preview').elementHandle();
   const preview = await findLongestTask(page, async () => {
     await previewButton?.click();
-    await page.locator('[role="dialog"] h3').waitFor();
+    await page.locator('[role="dialog"] h2').waitFor();
   });
   const previewScroll = await findLongestTask(page, () => scrollThrough(rows));
 

@@ -3,7 +3,7 @@ import { CorvaneMailSendStatus } from 'corvane-interface';
 import { deliverToMailboxes, holdForReview, planDeliveries } from '../delivery/distribution.ts';
 import type { PostOffice } from '../delivery/PostOffice.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
-import type { Delivery, Mail } from '../mailbox/Mail.ts';
+import type { Delivery, Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { linkBigAttachments } from './bigAttachments.ts';
@@ -75,14 +75,17 @@ export class Outbox {
     if (draft) mailbox.mails.remove([draft]);
     rememberSend(mailbox, composed);
 
+    const password = confidentiality?.password;
+    if (delaySend) {
+      // A merge waits as one mail, which a recall turns back into a draft.
+      const mail = this.hold(mailbox, leaving, { password, mailMergeFileId });
+      this.delay(mailbox, mail, delaySend, saveToSendFolder);
+      return copies.flatMap((copy) => this.listRefused(mailbox, { ...mail, ...copy }));
+    }
     return copies.flatMap((copy) => {
-      const mail = mailbox.mails.add(copy);
-      mailbox.records.write(`password:${mail.id}`, confidentiality?.password ?? null);
-      if (delaySend) this.delay(mailbox, mail, delaySend, saveToSendFolder);
-      else this.deliver(mailbox, mail, saveToSendFolder);
-      return this.deliveriesOf(mailbox, mail)
-        .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
-        .map(({ recipient }) => recipient.email);
+      const mail = this.hold(mailbox, copy, { password });
+      this.deliver(mailbox, mail, saveToSendFolder);
+      return this.listRefused(mailbox, mail);
     });
   }
 
@@ -105,6 +108,40 @@ export class Outbox {
     for (const timer of this.timers.values()) clearTimeout(timer);
   }
 
+  private hold(
+    { mails, records }: Mailbox,
+    leaving: NewMail,
+    { password, mailMergeFileId }: { password?: string; mailMergeFileId?: string },
+  ): Mail {
+    const mail = mails.add(leaving);
+    records.write(`password:${mail.id}`, password ?? null);
+    if (mailMergeFileId) records.write(`mergeSheet:${mail.id}`, mailMergeFileId);
+    return mail;
+  }
+
+  private listRefused(mailbox: Mailbox, mail: Mail): string[] {
+    return this.deliveriesOf(mailbox, mail)
+      .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
+      .map(({ recipient }) => recipient.email);
+  }
+
+  private deliverHeld(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
+    const sheetId = mailbox.records.read(`mergeSheet:${mail.id}`);
+    if (typeof sheetId !== 'string') {
+      this.deliver(mailbox, mail, keepCopy);
+      return;
+    }
+    const password = mailbox.records.read(`password:${mail.id}`);
+    const whole = { ...mail, body: mailbox.mails.bodyOf(mail) };
+    for (const copy of personalise(mailbox, whole, sheetId)) {
+      const held = this.hold(mailbox, copy, {
+        password: typeof password === 'string' ? password : undefined,
+      });
+      this.deliver(mailbox, held, keepCopy);
+    }
+    mailbox.mails.remove([mail]);
+  }
+
   private delay(
     { account }: Mailbox,
     mail: Mail,
@@ -125,7 +162,7 @@ export class Outbox {
         const send = this.take(uuid, account);
         const mailbox = this.mailboxOf(account);
         const mail = send && mailbox?.mails.byId(send.mail);
-        if (mailbox && mail) this.deliver(mailbox, mail, send.keepCopy === 1);
+        if (mailbox && mail) this.deliverHeld(mailbox, mail, send.keepCopy === 1);
       },
       Math.max(0, dueAt - Date.now()),
     );
@@ -173,12 +210,9 @@ export class Outbox {
 }
 
 function checkSendable(mail: ComposedMail): void {
-  const { to, cc, bcc, mailMergeFileId, delaySend, confidentiality } = mail;
+  const { to, cc, bcc, mailMergeFileId, confidentiality } = mail;
   if (!mailMergeFileId && to.length + cc.length + bcc.length === 0) {
     throw new ServiceRefusal('mail.noRecipients', 'Please add at least one recipient.');
-  }
-  if (mailMergeFileId && delaySend) {
-    throw new ServiceRefusal('mailMerge.delayed', 'A mail merge cannot be sent with a delay.');
   }
   if (confidentiality?.passwordProtected && !confidentiality.password) {
     throw new ServiceRefusal(

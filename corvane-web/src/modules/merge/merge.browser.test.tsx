@@ -67,6 +67,8 @@ async function addSheet(sheet: File, options?: { turnFilesOn: boolean }) {
   await acceptSheet();
 }
 
+const confirmSend = () => dialog().getByRole('button', { name: 'Send', exact: true }).click();
+
 async function finishMatching({ isIncomplete = false } = {}) {
   await button('Next').click();
   if (isIncomplete) await button('Continue').click();
@@ -147,6 +149,29 @@ it('keeps the focus in the dialog when the next step replaces the focused button
   await poll(() => dialog().element().contains(document.activeElement)).toBe(true);
 });
 
+it('asks once before it sends, names the rows with empty fields, and can be taken back', async () => {
+  const { backend, sdk, tabController, whenClosed } = await start();
+  unwrap(await sdk.settingsSDK.settingsV2.update({ sendDelaySeconds: 30 }));
+  await addSheet(sheetOf([jonas.email, 'Jonas'], [mei.email, '']));
+  await subjectInput().fill('Dear ');
+  await field('Name').click();
+  await sendButton().click();
+  const question = page.getByRole('dialog', { name: 'Send 2 mails?' });
+  await expect.element(question.getByText(`${mei.email}: Name`)).toBeVisible();
+  expect(question.element().textContent).not.toContain(jonas.email);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+
+  await sendButton().click();
+  await confirmSend();
+  await whenClosed();
+  await button('Undo').click();
+  await poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType)).toContain(
+    'mail-merge',
+  );
+  expect(await received(backend, jonas, 'Dear Jonas')).toEqual([]);
+});
+
 it('never sends to the people of an older sheet', async () => {
   const { backend, whenClosed } = await start();
   const { control } = backend;
@@ -179,6 +204,7 @@ it('never sends to the people of an older sheet', async () => {
 
   await control.delay({ request: 'MailMergeCheckSend', milliseconds: slowMs });
   await sendButton().click();
+  await confirmSend();
   await whenClosed();
   expect(await received(backend, mei, 'Payslip')).toEqual([]);
   expect(await received(backend, jonas, 'Payslip')).toMatchObject([
@@ -236,7 +262,8 @@ it('warns once that a draft has no sheet, and reopens it as a mail merge', async
 });
 
 it('takes a template without its recipients, and previews and sends its picture', async () => {
-  const { backend, whenClosed } = await start();
+  const { backend, sdk, whenClosed } = await start();
+  unwrap(await sdk.settingsSDK.settingsV2.update({ sendDelaySeconds: 1 }));
   const about = 'Operations, weekly report';
   const receivedBefore = await received(backend, jonas, about);
   await button('Templates').click();
@@ -255,7 +282,9 @@ it('takes a template without its recipients, and previews and sends its picture'
   await dialog().getByRole('button', { name: 'Close' }).click();
 
   await sendButton().click();
+  await confirmSend();
   await whenClosed();
+  await poll(() => received(backend, mei, about)).toHaveLength(1);
   expect(await received(backend, mei, about)).toMatchObject([
     { to: [{ email: mei.email }], body: expect.stringMatching(/n=moves\.png.*e=mei/) },
   ]);

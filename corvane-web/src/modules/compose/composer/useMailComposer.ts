@@ -142,9 +142,7 @@ export function useMailComposer(
     const countFailed = () =>
       composer.value.attachments.filter(({ status }) => status === 'FAILED').length;
     const acceptedFailures = countFailed();
-    // The service cannot hold back a mail merge.
-    const isMerge = composer.getMailMergeFileId() !== undefined;
-    const sendDelaySeconds = isMerge ? 0 : await loadSendDelaySeconds();
+    const sendDelaySeconds = await loadSendDelaySeconds();
     const verdict = await getOnBeforeSendMailFn?.()({ composeOptions });
     const mayLeave =
       verdict?.canSend !== false && (await request.beforeLeaving()) && questions.checkRecipients();

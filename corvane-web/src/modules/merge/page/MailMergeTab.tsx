@@ -20,7 +20,7 @@ import { PersonalFilesRow } from './PersonalFilesRow.tsx';
 import { Chip, Chips } from './rowParts.ts';
 import { SubjectWithVariables } from './SubjectWithVariables.tsx';
 import { useFieldInsertion } from './useFieldInsertion.ts';
-import { getUsedVariables, useMergeChecks } from './useMergeChecks.ts';
+import { getUsedVariables, useMergeChecks } from './useMergeChecks.tsx';
 import { useMergeData } from './useMergeData.ts';
 
 type Dialog = { name: 'sheet' | 'attachments' } | { name: 'preview'; draftMailId: string };

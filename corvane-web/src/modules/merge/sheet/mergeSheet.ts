@@ -6,6 +6,8 @@ export interface MergeSheet {
   fileName: string;
   /** The names of its columns. */
   fields: readonly string[];
+  /** Their cells, in the order of `recipients`. */
+  columns: ReadonlyMap<string, readonly string[]>;
   recipients: readonly string[];
   recipientNames: readonly string[];
   /** Whether its rows name personal files. */
@@ -44,6 +46,7 @@ export function toMergeSheet(
     fields: [...new Set(result.columns?.map(({ name }) => name.trim()))].filter((name) =>
       /^[^{}]+$/.test(name),
     ),
+    columns: new Map(result.columns?.map(({ name, data = [] }) => [name.trim(), data])),
     recipients: findColumn(result, rcptColumnName)?.data ?? [],
     recipientNames: getRecipientNameColumnData(result),
     enableAttachmentForMailMerge: attachmentColumnName !== undefined,

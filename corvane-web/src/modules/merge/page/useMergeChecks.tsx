@@ -6,7 +6,9 @@ import type { Composer } from '#web/modules/compose/index.ts';
 import { getMatchedAllVariables } from '#web/modules/editor/index.ts';
 import { countUnmatchedRows } from '../attachments/matching.ts';
 import { useUploadPermission } from '../attachments/useUploadPermission.ts';
+import type { MergeSheet } from '../sheet/mergeSheet.ts';
 import type { FailedRow } from './MailMergeSendCheckDetailModal.tsx';
+import { findEmptyFields, MergeSummary } from './MergeSummary.tsx';
 import type { MergeData } from './useMergeData.ts';
 
 /** The names of the variables in a composer's subject and body. */
@@ -47,22 +49,37 @@ export function useMergeChecks(
     return failedRows.length === 0;
   }
 
-  async function confirmUnknownVariables(fields: readonly string[]): Promise<boolean> {
-    const unknown = getUsedVariables(composer).filter((name) => !fields.includes(name));
-    if (unknown.length === 0) return true;
+  /** A merge is many mails that can't be taken back, so there is always one question. */
+  async function confirmMails(sheet: MergeSheet): Promise<boolean> {
     const { isConfirmed } = await confirm({
-      title: t('mail.merge.send.unknown.fields.title'),
-      content: t('mail.merge.send.unknown.fields.content', { names: unknown.join(', ') }),
-      okText: t('compose.send.anyway'),
+      title: t('mail.merge.send.confirm.title', { count: sheet.recipients.length }),
+      content: summarise(sheet),
+      okText: t('compose.send'),
     });
     return isConfirmed;
   }
 
-  async function confirmUnmatchedAttachments(): Promise<boolean> {
+  function summarise(sheet: MergeSheet) {
+    const used = getUsedVariables(composer);
+    return (
+      <MergeSummary
+        unknownNames={used.filter((name) => !sheet.fields.includes(name))}
+        emptyFields={findEmptyFields(sheet, used)}
+      />
+    );
+  }
+
+  async function confirmUnmatchedAttachments(sheet: MergeSheet): Promise<boolean> {
     const { canUpload, deniedReason } = latest.current;
     const { isConfirmed, isDismissed } = await confirm({
       title: t('mail.merge.send.unmatched.attachment.confirm.title'),
-      content: deniedReason,
+      content: (
+        <>
+          {deniedReason && <p>{deniedReason}</p>}
+          <p>{t('mail.merge.send.confirm.title', { count: sheet.recipients.length })}</p>
+          {summarise(sheet)}
+        </>
+      ),
       okText: t('mail.merge.send.unmatched.attachment.direct'),
       cancelText: t(canUpload ? 'mail.merge.send.unmatched.attachment.process' : 'misctext.cancel'),
     });
@@ -77,18 +94,24 @@ export function useMergeChecks(
       void message.warning(t('mail.merge.send.no.sheet'));
       return void openDialog('sheet');
     }
-    if (!(await checkRows(fileId)) || !(await confirmUnknownVariables(sheet.fields))) return;
+    if (!(await checkRows(fileId))) return;
 
     // A match that is missing, running or for an older sheet attaches nothing.
     const { match } = latest.current;
     const hasUnmatchedMailMergeAttachments =
       sheet.enableAttachmentForMailMerge &&
       (match ? countUnmatchedRows(match.rows) > 0 : sheet.totalAttachmentCount > 0);
-    if (hasUnmatchedMailMergeAttachments && !(await confirmUnmatchedAttachments())) return;
+    const confirmSheet = hasUnmatchedMailMergeAttachments
+      ? confirmUnmatchedAttachments
+      : confirmMails;
+    if (!(await confirmSheet(sheet))) return;
     if (latest.current.sheet !== sheet) return;
 
     const hasPersonalFiles = match?.rows.some((row) => row.matchedAttachments?.length) ?? false;
-    return { skipMissingAttachmentReminder: hasUnmatchedMailMergeAttachments || hasPersonalFiles };
+    return {
+      skipMissingAttachmentReminder: hasUnmatchedMailMergeAttachments || hasPersonalFiles,
+      sheetRecipients: sheet.recipients,
+    };
   }
 
   async function confirmSave(): Promise<boolean> {
