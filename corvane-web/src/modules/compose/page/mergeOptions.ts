@@ -5,7 +5,9 @@ import type { SubjectFieldProps } from '../fields/SubjectField.tsx';
 /** What a mail merge checks before the compose page sends or saves. */
 export interface MergeChecks {
   /** Runs once the composer holds the body. Undefined stops the send. */
-  confirmSend: () => Promise<{ skipMissingAttachmentReminder: boolean } | undefined>;
+  confirmSend: () => Promise<
+    { skipMissingAttachmentReminder: boolean; sheetRecipients: readonly string[] } | undefined
+  >;
   confirmSave: () => Promise<boolean>;
 }
 

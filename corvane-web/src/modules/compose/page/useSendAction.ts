@@ -49,13 +49,16 @@ export function useSendAction(options: SendActionOptions) {
   }
 
   /** Resolves to undefined if encryption was chosen but isn't possible, and the user declines. */
-  async function agreeOnSmime() {
-    const { smimeComposeUserSetting: chosen, smimeSendMailConfig: applied } =
-      await latest.current.smime.resolveSendConfig();
-    if (!chosen.encryptEnabled || applied.encryptEnabled) return applied;
+  async function agreeOnSmime(sheetRecipients: readonly string[] | undefined) {
+    const {
+      smimeComposeUserSetting: chosen,
+      smimeSendMailConfig: applied,
+      isDefaultUnknown,
+    } = await latest.current.smime.resolveSendConfig(sheetRecipients);
+    if (applied.encryptEnabled || !(chosen.encryptEnabled || isDefaultUnknown)) return applied;
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
-      content: t('smime.encrypt.notMatch'),
+      content: t(isDefaultUnknown ? 'smime.settings.unknown' : 'smime.encrypt.notMatch'),
       okText: t('smime.unencrypted.sendMail'),
     });
     return isConfirmed ? applied : undefined;
@@ -66,9 +69,10 @@ export function useSendAction(options: SendActionOptions) {
     if (!(await writeBody())) return;
     await latest.current.commitRecipients();
     const { confirmMerge } = latest.current;
-    const mergeOptions = confirmMerge ? await confirmMerge() : {};
-    if (!mergeOptions) return;
-    const smimeConfig = await agreeOnSmime();
+    const merge = confirmMerge ? await confirmMerge() : { sheetRecipients: undefined };
+    if (!merge) return;
+    const { sheetRecipients, ...mergeOptions } = merge;
+    const smimeConfig = await agreeOnSmime(sheetRecipients);
     if (!smimeConfig || !(await latest.current.ensurePassword())) return;
 
     const hasInsertedAiGeneratedContent =

@@ -301,6 +301,17 @@ describe('S/MIME', () => {
     expect(getSentConfig(backend)).toBe('{"signatureEnabled":true,"encryptEnabled":true}');
   });
 
+  it('asks before sending when the settings for it could not be read', async () => {
+    const { backend, composer } = await startWriting('Hello');
+    const failure = { status: 500 };
+    await backend.control.failNext({ request: 'SettingGetSMIMEConfig', failure, times: 50 });
+    composer.setFrom({ email: 'operations@northmere.example', name: '' });
+    await sendButton().click();
+    await expect.element(dialog()).toMatchTextContent(/encryption settings couldn't be read/);
+    await button('Cancel').click();
+    expect(await findReceived(backend)).toEqual([]);
+  });
+
   it('asks before sending unencrypted to somebody without one', async () => {
     const defaults = { cc: [{ email: 'ann@hollin.example', name: '' }] };
     const { backend, whenClosed } = await startWriting('Hello', { defaults });

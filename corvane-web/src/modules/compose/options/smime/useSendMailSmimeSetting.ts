@@ -48,8 +48,10 @@ export function useSendMailSmimeSetting(composer: Composer) {
     return checked;
   }
 
-  async function haveAllCertificates() {
-    const checked = await checkRecipientCertificates();
+  async function haveAllCertificates(sheetRecipients: readonly string[] | undefined) {
+    const checked = sheetRecipients
+      ? await runCheck(sheetRecipients)
+      : await checkRecipientCertificates();
     return checked.isOk() && checked.value.every(isUsable);
   }
 
@@ -79,17 +81,23 @@ export function useSendMailSmimeSetting(composer: Composer) {
         () => void message.error(t('common.copy.clipboard.error')),
       ),
 
-    /** What a send applies to the mail as it is now. Waits for lookups that are still missing. */
-    async resolveSendConfig() {
+    /**
+     * What a send applies to the mail as it is now. Waits for lookups that are still missing. A mail
+     * merge goes to the recipients of its sheet.
+     */
+    async resolveSendConfig(sheetRecipients?: readonly string[]) {
       const email = composer.value.mailData.from?.email ?? '';
       const sender =
         identity?.email === email ? identity : await loadSenderIdentity(settingsSDK, email);
       const chosen = userChoice ?? sender?.defaults ?? choice;
       const canSign = sender?.hasCertificate ?? false;
-      const encryptEnabled = canSign && chosen.encryptEnabled && (await haveAllCertificates());
+      const encryptEnabled =
+        canSign && chosen.encryptEnabled && (await haveAllCertificates(sheetRecipients));
       const signatureEnabled = canSign && (chosen.signatureEnabled || encryptEnabled);
       return {
         smimeComposeUserSetting: chosen,
+        /** The settings may ask for encryption, but couldn't be read. */
+        isDefaultUnknown: !userChoice && !sender,
         smimeSendMailConfig: { signatureEnabled, encryptEnabled },
       };
     },
