@@ -37,6 +37,13 @@ it('suggests colleagues while the user types', async () => {
   await poll(listed).toEqual(['aisha.karim']);
 });
 
+it('takes the only match for a name that was finished before its suggestions came', async () => {
+  const { backend, listed } = await start();
+  await backend.control.delay({ request: 'RecipientSearchRecipients', milliseconds: 300 });
+  await userEvent.keyboard('aish{Enter}');
+  await poll(listed).toEqual(['aisha.karim']);
+});
+
 it('completes unambiguous names and leaves the rest to the correction panel', async () => {
   const { listed } = await start();
   paste('ben larsen; Sam Taylor; Victor Hale; Nobody; 1003');

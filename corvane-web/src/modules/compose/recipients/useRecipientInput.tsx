@@ -97,12 +97,17 @@ export function useRecipientInput(options: RecipientInputOptions) {
     (group: Person) => combobox.current?.submit([personToMailBox(group)]),
     [],
   );
-  const suggestion = useSuggestionSource(useContactSuggestion(options), {
+  const querySuggestions = useContactSuggestion(options);
+  const suggestion = useSuggestionSource(querySuggestions, {
     onAddMailGroup: options.accountOnly ? undefined : addMailGroup,
   });
   const queryProfiles = useQueryProfiles();
   const isBulkRecipientResolutionAvailable = Boolean(userEmail);
-  const completion = useNameCompletion(list, userEmail ? queryProfiles : undefined);
+  const completion = useNameCompletion(
+    list,
+    userEmail ? queryProfiles : undefined,
+    querySuggestions,
+  );
   const { openCorrection, panelProps, panelKey } = useBulkRecipientResolution(list, queryProfiles);
   const groups = useMailGroups(disabled || maxCount ? [] : addresses, list, combobox);
   const focus = () => combobox.current?.focus();
@@ -141,7 +146,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
       input.blur();
       await new Promise((resolve) => setTimeout(resolve));
     }
-    await completion.whenCompleted();
+    await completion.complete();
     return list.valueRef.current.slice(0, maxCount);
   }
 

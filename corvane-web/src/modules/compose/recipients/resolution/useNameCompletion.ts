@@ -1,6 +1,8 @@
 import type { Person } from 'corvane-spec';
 import { useEffect, useReducer, useRef } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
+import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
+import type { SuggestionQuery } from '../suggestions/suggestionQueries.ts';
 import type { RecipientList } from '../useRecipientList.ts';
 import { exactRecipient } from './matching.ts';
 import { maxParallelQueries, type QueryProfiles } from './rows.ts';
@@ -8,9 +10,17 @@ import { maxParallelQueries, type QueryProfiles } from './rows.ts';
 /** Each update renders the field, and hundreds of names can be on their way. */
 const updateIntervalMs = 250;
 
-/** Replaces newly entered names and employee numbers that denote exactly one active account. */
-export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfiles | undefined) {
+/**
+ * Replaces newly entered names and employee numbers that denote exactly one active account. A single
+ * name that was finished before its suggestions came gets the only one of them.
+ */
+export function useNameCompletion(
+  list: RecipientList,
+  queryProfiles: QueryProfiles | undefined,
+  querySuggestions: SuggestionQuery,
+) {
   const queued = useRef(new Set<string>()).current;
+  const typed = useRef<string>(undefined);
   /** The queued names, and those whose outcome the field doesn't show yet. */
   const checking = useRef(new Set<string>()).current;
   const running = useRef<Promise<void>>(undefined);
@@ -24,6 +34,20 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
     list.write(deduplicateRecordArray(next, ({ email }) => email.toLowerCase()));
   }
 
+  async function findRecipient(query: QueryProfiles, text: string): Promise<Person | undefined> {
+    const found = await query(text);
+    // A namesake could be on the next page.
+    const exact =
+      found.isOk() && !found.value.hasMore ? exactRecipient(text, found.value.profiles) : undefined;
+    if (exact || text !== typed.current) return exact;
+    const suggested = (await querySuggestions(text))?.flatMap(({ recipients }) => recipients) ?? [];
+    const [only, other] = deduplicateRecordArray(suggested, ({ displayEmail }) =>
+      displayEmail.toLowerCase(),
+    );
+    if (!only || other || !isValidRecipientAddress(only.displayEmail)) return undefined;
+    return { email: only.displayEmail, name: only.displayName };
+  }
+
   async function drain(query: QueryProfiles) {
     const completed = new Map<string, Person>();
     let shownAt = 0;
@@ -31,10 +55,7 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
       const slice = [...queued].slice(0, maxParallelQueries);
       await Promise.all(
         slice.map(async (text) => {
-          const found = await query(text);
-          // A namesake could be on the next page.
-          if (found.isErr() || found.value.hasMore) return;
-          const recipient = exactRecipient(text, found.value.profiles);
+          const recipient = await findRecipient(query, text);
           if (recipient) completed.set(text, recipient);
         }),
       );
@@ -54,6 +75,11 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
     const known = new Set(list.valueRef.current.map(({ email }) => email));
     const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
     list.write(next);
+    typed.current = names.length === 1 ? names[0]?.email : undefined;
+    lookUp(names);
+  }
+
+  function lookUp(names: readonly Person[]) {
     if (!queryProfiles || names.length === 0) return;
     for (const { email } of names) {
       queued.add(email);
@@ -66,6 +92,11 @@ export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfi
   return {
     onInputChange,
     isChecking: (text: string) => checking.has(text),
-    whenCompleted: () => running.current,
+    /** Also looks up names again that could not be completed before. */
+    async complete() {
+      await running.current;
+      lookUp(list.valueRef.current.filter(({ email }) => !email.includes('@')));
+      await running.current;
+    },
   };
 }
