@@ -23,9 +23,9 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
   const content = randomBytes(12 * 1024 * 1024);
   const source = join(desktop.home, 'Survey.bin');
   const saveDialog = join(desktop.home, 'save');
-  const saveAs = (name: string) =>
+  const choose = (name: string) =>
     writeFile(saveDialog, `#!/bin/sh\necho '${join(desktop.home, name)}'`, { mode: 0o755 });
-  await Promise.all([writeFile(source, content), saveAs('saved.bin')]);
+  await Promise.all([writeFile(source, content), choose('Survey.bin')]);
   const { page } = await desktop.startSignedIn({
     environment: { HOST_DIALOG_PROGRAM: saveDialog },
   });
@@ -35,15 +35,9 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
 
   await button('Shift plans').click();
   await button('Upload').click();
-  const chooser = page.waitForEvent('filechooser');
   await button('Choose files').click();
-  await chooser;
-  // Playwright would copy the file into the page, which takes half a minute.
-  const devTools = await page.context().newCDPSession(page);
-  const expression = 'document.querySelector("input[type=file]")';
-  const { objectId } = (await devTools.send('Runtime.evaluate', { expression })).result;
-  await devTools.send('DOM.setFileInputFiles', { files: [source], objectId });
   await page.getByText('Uploaded').waitFor();
+  await choose('saved.bin');
   await page.keyboard.press('Escape');
   await page.getByText('12MB of 8GB used').waitFor();
 
@@ -62,7 +56,7 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
   const linked = await fetch(bigAttachList?.[0]?.downloadUrl ?? '');
   expect(digest(await linked.bytes())).toBe(digest(content));
 
-  await saveAs('folder.zip');
+  await choose('folder.zip');
   await openModule(page, 'Drive');
   await page.getByRole('navigation', { name: 'Drives' }).getByText('My files').click();
   await page.getByRole('checkbox', { name: 'Shift plans' }).click();
@@ -165,9 +159,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await button('Manage contacts').click();
   await page.getByRole('menuitem', { name: 'Import contacts' }).hover();
   await page.getByRole('menuitem', { name: 'From a file' }).click();
-  const chooser = page.waitForEvent('filechooser');
   await button('Choose a file').click();
-  await (await chooser).setFiles(exported);
   await button('Import').click();
   await page.getByText('100% done').waitFor();
   await open();

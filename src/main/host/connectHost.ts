@@ -8,6 +8,7 @@ import { ChromiumSession } from './chromiumSession.ts';
 import { readIcon } from './desktop/applicationIcon.ts';
 import type { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
+import { chooseFilesWith } from './dialogs/chooseFiles.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
 import type { DesktopHost } from './hostTypes.ts';
 import { refuseStart } from './refuseStart.ts';
@@ -64,14 +65,19 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   const buses = new MessageBuses(environment);
   const application = { id: applicationId, name: applicationName, icon: iconPaths.at(-1) };
   const notifications = new Notifications(buses, application);
+  const { dialogs, isAvailable: hasDialogs } = findDialogs(environment);
   return {
     app,
-    dialogs: findDialogs(environment),
+    dialogs,
     clipboard: new ChromiumClipboard(() => windows.findApplicationWindow(), transfer),
     power: new Power(buses),
     network: new Network(buses),
-    createWindow: (windowOptions) =>
-      windows.create(windowOptions, session(windowOptions.partition)),
+    async createWindow(windowOptions) {
+      const window = await windows.create(windowOptions, session(windowOptions.partition));
+      // Otherwise the browser's own dialog is better than none.
+      if (hasDialogs) await chooseFilesWith(dialogs, window);
+      return window;
+    },
     session,
     openExternal: (url) => openExternal(url, environment),
     showNotification: (notification) => notifications.show(notification),

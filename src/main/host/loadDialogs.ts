@@ -4,5 +4,5 @@ import type { HostDialogs } from './hostTypes.ts';
 export async function loadDialogs(environment: NodeJS.ProcessEnv): Promise<HostDialogs> {
   // Other processes start faster without them.
   const { findDialogs } = await import('./dialogs/findDialogs.ts');
-  return findDialogs(environment);
+  return findDialogs(environment).dialogs;
 }

@@ -25,7 +25,7 @@ afterAll(async () => {
 
 it('asks the user through the dialog program of the desktop', async () => {
   const environment = { ...process.env, DISPLAY: display.name, XDG_CURRENT_DESKTOP: 'GNOME' };
-  const dialogs = findDialogs(environment);
+  const { dialogs } = findDialogs(environment);
   const press = async (title: string, ...keys: string[]) => {
     const find = ['search', '--sync', '--onlyvisible', '--name', title];
     await run('xdotool', [...find, 'windowactivate', '--sync'], { env: environment });
@@ -79,7 +79,7 @@ it("lets a test's program respond", async () => {
     `#!/bin/sh\necho "$@" >> '${folder}/asked'\n[ "$1" = open ] && echo '/tmp/a b' || echo 1`,
   );
   await chmod(program, 0o755);
-  const dialogs = findDialogs({ ...process.env, HOST_DIALOG_PROGRAM: program });
+  const { dialogs } = findDialogs({ ...process.env, HOST_DIALOG_PROGRAM: program });
   expect(await dialogs.showMessageBox({ title: 'T', message: 'M', buttons: ['A', 'B'] })).toBe(1);
   expect(await dialogs.showOpenDialog({ title: 'T' })).toEqual(['/tmp/a b']);
   expect(await readFile(join(folder, 'asked'), 'utf8')).toContain('"message":"M"');
@@ -96,7 +96,7 @@ it('closes an open question when the application ends', async () => {
   const application = `
     import { existsSync } from 'node:fs';
     import { findDialogs } from '${join(import.meta.dirname, 'findDialogs.ts')}';
-    void findDialogs(process.env).showMessageBox({ title: 'T', message: 'M', buttons: ['A'] });
+    void findDialogs(process.env).dialogs.showMessageBox({ title: 'T', message: 'M', buttons: ['A'] });
     setInterval(() => existsSync('${pidFile}') && process.exit(), 20);`;
   const env = { ...process.env, HOST_DIALOG_PROGRAM: program };
   await run(process.execPath, ['--input-type=module-typescript', '--eval', application], { env });
