@@ -27,6 +27,9 @@ import { createSourceMode, toDisplayHtml } from './sourceMode.ts';
 /** Rendering the toolbar takes longer than a key, so it follows typing only in its pauses. */
 const typingPauseMs = 150;
 
+/** From this many characters on, laying out the whole body would slow down each key. */
+const longTextLength = 50_000;
+
 /** The most that the clipboard transaction reads of one image. */
 const maxImageBytes = 30 * 1024 * 1024;
 
@@ -185,6 +188,10 @@ export function createEditorSession(options: SessionOptions) {
     showsPlaceholder.setValue(hasRoom || isBodyEmpty(root));
   }
 
+  function followLength() {
+    root.toggleAttribute('data-long', root.textContent.length > longTextLength);
+  }
+
   /** The host knows about its own writes, so they are not reported back as changes. */
   function writeForHost(write: () => void) {
     isHostWriting = true;
@@ -193,6 +200,7 @@ export function createEditorSession(options: SessionOptions) {
     } finally {
       isHostWriting = false;
     }
+    followLength();
     showPlaceholderIfRoom();
   }
 
@@ -273,6 +281,7 @@ export function createEditorSession(options: SessionOptions) {
     },
   };
 
+  followLength();
   showPlaceholderIfRoom();
   context.updateFormatState();
 

@@ -45,6 +45,12 @@ export const ContentRoot = styled.div`
     cursor: copy;
   }
 
+  /* Lays out only the quotes in view. It clips what is wider, which short mails can do without. */
+  &[data-long] blockquote {
+    content-visibility: auto;
+    contain-intrinsic-size: auto 1000px;
+  }
+
   a {
     color: ${({ theme }) => theme.colorTextLink};
   }
