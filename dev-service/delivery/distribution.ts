@@ -70,7 +70,7 @@ export function deliverToMailboxes(
 
 /** Puts the mail before the reviewers of each group among `deliveries` that wants to approve it. */
 export function holdForReview(
-  { mailboxOf }: Network,
+  { mailboxOf, postOffice }: Network,
   sender: Mailbox,
   sent: SentMail,
   deliveries = sent.deliveries,
@@ -92,6 +92,10 @@ export function holdForReview(
     for (const mailbox of reviewers.flatMap((email) => mailboxOf(email) ?? [])) {
       writeHeldMails(mailbox, [...readHeldMails(mailbox), held]);
     }
+    const request = html`<p>${from.name || from.email} has sent “${subject}” to ${group.name}, which needs a review.</p>
+      <p><a id="bodyMailAuditPass" href="#" _mailId="${held.id}">Approve</a>
+      <a id="bodyMailAuditReject" href="#" _mailId="${held.id}">Reject</a></p>`;
+    for (const email of reviewers) postOffice.notify(email, `To review: ${subject}`, request);
   }
 }
 

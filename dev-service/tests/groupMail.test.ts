@@ -81,7 +81,11 @@ test('mail to a reviewed group waits for one approval, and reaches each member o
   expect(await send(mei, group, clara.email)).toEqual({ status: 0 });
   expect([await countReceived(clara), await countReceived(jonas)]).toEqual([1, 0]);
   expect(await readStatuses(mei)).toEqual([WaitApproval, DeliveriedInside]);
-  expect(await findPending(jonas)).toBeDefined();
+  const { mailId } = await findPending(jonas);
+  const request = await jonas.newest(SystemFolder.Inbox);
+  expect(request.subject).toBe(`To review: ${subject}`);
+  const { data } = await jonas.request('MailLoadMail', { mailId: request.mailId });
+  expect(JSON.stringify(data)).toContain(mailId);
 
   await review(clara, 'approve');
   expect([await countReceived(clara), await countReceived(jonas)]).toEqual([1, 1]);
