@@ -35,6 +35,8 @@ export interface MailExportTask extends Omit<MailExportRequest, 'email'> {
   completedMailCount?: number;
   /** The mails that are missing from the file because they can't be exported. */
   skippedMailCount?: number;
+  /** The subjects of some of them, where they are known. */
+  skippedSubjects?: string[];
   pause?: { pauseId: string; subject?: string };
 }
 

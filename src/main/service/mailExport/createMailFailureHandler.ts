@@ -31,7 +31,10 @@ function isFaultOfMail({ code, httpStatus, resultCode }: BasicError): boolean {
  * Skips mail that can never be exported, and pauses for mail that may work later. A mail that
  * fails the same way after a pause is skipped, too, or the user could only cancel.
  */
-export function createMailFailureHandler(waitForMailRetry: WaitForMailRetry): HandleMailFailure {
+export function createMailFailureHandler(
+  waitForMailRetry: WaitForMailRetry,
+  onSkip: (mail: { stableMimeId: string }) => void,
+): HandleMailFailure {
   let lastPause: string | undefined;
   return async ({ item, error }) => {
     const { code, reason, retryBeforeWrite }: ExportError = error;
@@ -39,6 +42,7 @@ export function createMailFailureHandler(waitForMailRetry: WaitForMailRetry): Ha
     const isLasting = retryBeforeWrite && isFaultOfMail(error) && pause === lastPause;
     if (isLasting || unexportableCodes.includes(code)) {
       logger.warn(`mail ${item.stableMimeId} is left out of the export. ${code}: ${reason}`);
+      onSkip(item);
       return 'skip';
     }
     if (!retryBeforeWrite) return 'fail';

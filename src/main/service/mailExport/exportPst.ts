@@ -18,6 +18,11 @@ import { createAttachmentSource } from './source/createAttachmentSource.ts';
 import type { MailExportApi } from './source/createMailExportApi.ts';
 import { StagingMemory, stageMailAttachments } from './stageMailAttachments.ts';
 
+const maxSkippedSubjects = 20;
+
+/** A mail is skipped soon after it was loaded, if it could be loaded at all. */
+const rememberedSubjects = 200;
+
 const logger = getLogger('main.service.mailExport');
 
 export interface ExportPstOptions
@@ -36,6 +41,8 @@ export interface ExportedPst {
   path: string;
   completedMailCount: number;
   skippedMailCount: number;
+  /** The subjects of the first skipped mails, where they are known. */
+  skippedSubjects: string[];
 }
 
 /** Exports a scope into a new PST file. Only a completed export leaves a file. */
@@ -62,6 +69,8 @@ async function writeExport(
   const { scope, endTimeExclusive, onProgress, rootFolderName } = options;
   const memory = new StagingMemory();
   let skippedMailCount = 0;
+  const skippedSubjects: string[] = [];
+  const subjects = new Map<string, string>();
   const file = { path: options.outputPath, store: { displayName: options.storeDisplayName } };
   const written = await writePstFile(file, async (pst) => {
     const writer = createPstMailExportWriter({
@@ -80,8 +89,17 @@ async function writeExport(
       ...{ writer, jobStore, scope, endTimeExclusive, signal, onProgress },
       getFolders: api.getFolders,
       listFolderMailStableMimeIds: api.listFolderMailStableMimeIds,
-      getMailDetail: ({ stableMimeId }) => loadMail(api, stableMimeId),
-      handleMailFailure: createMailFailureHandler(options.waitForMailRetry),
+      async getMailDetail({ stableMimeId }) {
+        const mail = await loadMail(api, stableMimeId);
+        if (mail.isOk()) subjects.set(stableMimeId, mail.value.subject ?? '');
+        const [oldest] = subjects.keys();
+        if (oldest !== undefined && subjects.size > rememberedSubjects) subjects.delete(oldest);
+        return mail;
+      },
+      handleMailFailure: createMailFailureHandler(options.waitForMailRetry, ({ stableMimeId }) => {
+        const subject = subjects.get(stableMimeId);
+        if (subject && skippedSubjects.length < maxSkippedSubjects) skippedSubjects.push(subject);
+      }),
     });
     if (signal.aborted) return exportCancelled();
     if (outcome.isOk()) skippedMailCount = outcome.value.skippedMailCount;
@@ -91,6 +109,7 @@ async function writeExport(
     path,
     completedMailCount: messageCount,
     skippedMailCount,
+    skippedSubjects,
   }));
 }
 

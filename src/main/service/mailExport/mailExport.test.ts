@@ -295,6 +295,7 @@ describe('a mail that fails', () => {
     expect(await waitFor('completed')).toMatchObject({
       completedMailCount: 1,
       skippedMailCount: 1,
+      skippedSubjects: ['Cut'],
     });
   });
 

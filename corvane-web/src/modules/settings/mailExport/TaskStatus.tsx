@@ -15,7 +15,8 @@ function classifyFailure(code: string) {
 
 export function TaskStatus({ task }: { task: ExportTask }) {
   const { t } = useTranslation();
-  const { status, progress, pause, error, completedMailCount, skippedMailCount } = task;
+  const { status, progress, pause, error, completedMailCount, skippedMailCount, skippedSubjects } =
+    task;
   const label = t(`setting.exportImport.export.status.${status}`);
 
   if (isActiveMailExportTask(task)) {
@@ -58,6 +59,17 @@ export function TaskStatus({ task }: { task: ExportTask }) {
         <SettingsHint>
           {t('setting.exportImport.export.mailCount', { count: completedMailCount })}
           {skippedMailCount && `. ${t('setting.exportImport.export.leftOut.hint')}`}
+        </SettingsHint>
+      )}
+      {skippedSubjects && skippedSubjects.length > 0 && (
+        <SettingsHint title={skippedSubjects.join('\n')}>
+          {t('setting.exportImport.export.leftOut.subjects', {
+            subjects: skippedSubjects
+              .slice(0, 3)
+              .map((subject) => `“${subject.replace(/^(.{40}).+/su, '$1…')}”`)
+              .join(', '),
+          })}
+          {skippedSubjects.length > 3 && '…'}
         </SettingsHint>
       )}
     </>

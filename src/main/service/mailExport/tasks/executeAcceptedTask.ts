@@ -113,13 +113,13 @@ export function executeAcceptedTask({
   };
 }
 
-function toCompletion({ completedMailCount, skippedMailCount }: ExportedPst) {
+function toCompletion({ completedMailCount, skippedMailCount, skippedSubjects }: ExportedPst) {
   const progress = { percent: COMPLETED_PERCENT };
   const completed = { status: 'completed', progress, completedMailCount } as const;
   if (skippedMailCount === 0) return completed;
   const code = GlobalErrCode.MAIL_EXPORT_MAILS_LEFT_OUT;
   const reason = `${skippedMailCount} of ${completedMailCount + skippedMailCount} mails were left out`;
-  return { ...completed, skippedMailCount, error: { code, reason } };
+  return { ...completed, skippedMailCount, skippedSubjects, error: { code, reason } };
 }
 
 function toTaskRecordError({ code, reason }: BasicError) {

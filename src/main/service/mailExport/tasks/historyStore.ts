@@ -27,6 +27,7 @@ const storedTask = z.object({
   error: z.object({ code: z.string(), reason: z.string() }).optional(),
   completedMailCount: count,
   skippedMailCount: count,
+  skippedSubjects: z.array(z.string()).optional(),
 });
 
 export type StoredTask = z.output<typeof storedTask>;
