@@ -77,6 +77,8 @@ function ReplyFields({
   );
 }
 
+const isPast = (timestamp: number) => timestamp <= Date.now();
+
 function AutoReplySettingContent(page: AccountPageProps) {
   const { t } = useTranslation();
   const timeZone = useTimeZone();
@@ -90,8 +92,15 @@ function AutoReplySettingContent(page: AccountPageProps) {
     edited: AutoReplyForm,
   ): Promise<SaveResult<AutoReplyForm>> {
     const defaultText = t('setting.autoReply.defaultText');
+    const settings = toAutoReplySettings(edited, { timeZone, defaultText });
+    const isOver = settings.autoReplyBegin < settings.autoReplyEnd && isPast(settings.autoReplyEnd);
+    if (edited.enabled && isOver) {
+      const code = GlobalErrCode.AUTO_REPLY_SET_AUTO_REPLY_FAILED_ENDTIME_IS_EARLIER;
+      const message = t('setting.autoReply.periodOver');
+      return { status: 'allFailed', error: { code, message, reason: 'The period is over.' } };
+    }
     const saved = await (edited.enabled
-      ? model.enableAutoReply(toAutoReplySettings(edited, { timeZone, defaultText }))
+      ? model.enableAutoReply(settings)
       : model.disableAutoReply());
     if (saved.isOk()) return { status: 'success', message: saved.value.msg };
     const ownMessages: Record<string, string> = {

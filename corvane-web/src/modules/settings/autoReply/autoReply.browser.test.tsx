@@ -31,6 +31,16 @@ it('proposes a week from the next half hour, on the clock of the account’s zon
   });
 });
 
+it('shows a reply whose period is over as off', () => {
+  const over = {
+    ...{ enabled: true, autoReplyContent: 'Away', onlyReplyToContacts: false },
+    ...{ autoReplyBegin: Date.UTC(2027, 5, 1), autoReplyEnd: Date.UTC(2027, 5, 8) },
+  };
+  const timeZone = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
+  const form = toAutoReplyForm(over, { timeZone, now: Date.UTC(2027, 6, 1, 22, 10) });
+  expect(form).toMatchObject({ enabled: false, autoReplyEndDate: '2027-07-09' });
+});
+
 async function enterStartDate(date: string) {
   await textbox('Start date').fill(date);
   await userEvent.keyboard('{Enter}');

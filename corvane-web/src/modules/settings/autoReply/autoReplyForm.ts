@@ -14,19 +14,18 @@ export interface AutoReplyForm
 
 const defaultPeriodMs = 7 * 24 * 60 * 60 * 1000;
 
-/** While the reply is off, proposes a week from the next half hour. */
+/** While the reply is off or its period is over, proposes a week from the next half hour. */
 export function toAutoReplyForm(
   { autoReplyBegin, autoReplyEnd, ...settings }: AutoReplySettings,
   { timeZone, now }: { timeZone: SafeTimeZoneInfo; now: number },
 ): AutoReplyForm {
+  const enabled = settings.enabled && autoReplyEnd > now;
   const proposedBegin = advanceTimeToHalfOrFull(now);
-  const begin = splitDateAndTime(settings.enabled ? autoReplyBegin : proposedBegin, timeZone);
-  const end = splitDateAndTime(
-    settings.enabled ? autoReplyEnd : proposedBegin + defaultPeriodMs,
-    timeZone,
-  );
+  const begin = splitDateAndTime(enabled ? autoReplyBegin : proposedBegin, timeZone);
+  const end = splitDateAndTime(enabled ? autoReplyEnd : proposedBegin + defaultPeriodMs, timeZone);
   return {
     ...settings,
+    enabled,
     autoReplyBeginDate: begin.date,
     autoReplyBeginTime: begin.time,
     autoReplyEndDate: end.date,
