@@ -19,6 +19,20 @@ import {
   toggle,
 } from '../../testing/renderSettings.tsx';
 import { passVerification, samplePassword } from '../testing/passVerification.ts';
+import { toSecurityMobile } from './regions.ts';
+
+it('writes a mobile number as it is called from abroad', () => {
+  const cases: [number, string, string][] = [
+    [44, '07700 900999', '00447700900999'],
+    [44, '+44 (7700) 900-999', '00447700900999'],
+    [44, '0044 7700 900999', '00447700900999'],
+    [39, '06 1234 5678', '00390612345678'],
+    [1, '202 555 0142', '0012025550142'],
+  ];
+  for (const [region, typed, expected] of cases) {
+    expect(toSecurityMobile(region, typed)).toBe(expected);
+  }
+});
 
 it('adds an app password that lasts until the end of its day, and stores it nowhere', async () => {
   const settings = await renderSettings('account-security');

@@ -27,6 +27,22 @@ export function listRegionOptions(language: string) {
   });
 }
 
+/** Their numbers keep a leading 0 when they are called from abroad. */
+const regionsWithLeadingZero = [39, 225, 242, 378];
+
+/** Writes a number as the service dials it, whether or not the user typed the region's code too. */
+export function toSecurityMobile(region: number, typed: string): string {
+  const digits = typed.replace(/\D/g, '');
+  const isInternational = typed.trim().startsWith('+') || digits.startsWith('00');
+  const international = digits.replace(/^00/, '');
+  const national =
+    isInternational && international.startsWith(`${region}`)
+      ? international.slice(`${region}`.length)
+      : digits;
+  const isZeroKept = regionsWithLeadingZero.includes(region);
+  return `00${region}${isZeroKept ? national : national.replace(/^0+/, '')}`;
+}
+
 /** The calling code of the system's region. */
 export function getInitialRegion(): number {
   const { region } = new Intl.Locale(navigator.language).maximize();

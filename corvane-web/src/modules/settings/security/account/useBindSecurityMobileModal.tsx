@@ -11,7 +11,7 @@ import {
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { CheckCodeField } from '../verification/CheckCodeField.tsx';
-import { getInitialRegion, listRegionOptions } from './regions.ts';
+import { getInitialRegion, listRegionOptions, toSecurityMobile } from './regions.ts';
 
 type BindType = 'bind' | 'change';
 type Binding = { mobile: string; verificationCode: string };
@@ -32,7 +32,7 @@ function BindSecurityMobileModal({
   const [region, setRegion] = useState(getInitialRegion);
   const [number, setNumber] = useState('');
   const [code, setCode] = useState('');
-  const mobile = `00${region}${number.replace(/[\s-]/g, '')}`;
+  const mobile = toSecurityMobile(region, number);
 
   /** Whether there is a number; if not, says so. */
   function checkNumber() {
