@@ -1,11 +1,18 @@
 import { useReactiveValue } from 'corvane-component';
 import type { AccessPolicy } from 'corvane-core-sdk';
+import { useMemo } from 'react';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCoreSDK } from '../host/coreSDK.tsx';
 
 /** Only "allowed" permits an operation; "denied" shows the policy hint, "loading" shows none. */
 export function useAccessPolicyPermissions(): AccessPolicy {
-  return useReactiveValue(useCoreSDK().globalConfigSDK.getAccessPolicyRM()).value;
+  const policy = useReactiveValue(useCoreSDK().globalConfigSDK.getAccessPolicyRM()).value;
+  const isPreviewOff = customConfiguration.features.disableMailAttachmentPreview;
+  return useMemo(
+    () => (isPreviewOff ? { ...policy, attachmentPreview: 'denied' } : policy),
+    [policy, isPreviewOff],
+  );
 }
 
 type GuardedAction = { action?: unknown; disabledTooltip?: string };
