@@ -136,6 +136,19 @@ it('saves a mail as a template, uploads its picture once, and sends it on', asyn
   ]);
 });
 
+it('saves a mail with a long subject and an unfinished address as a template', async () => {
+  const cc = [{ email: 'ann@', name: '' }, mei];
+  const { backend, sdk } = await startWriting('Hello', {
+    defaults: { subject: 'Berth '.repeat(30), cc },
+  });
+  await choose('Save as template', /personal template/);
+  await expect.element(templateText).toMatchTextContent('Hello');
+  await inWindow('Save').click();
+  await expect.element(templateWindow).not.toBeInTheDocument();
+  const id = (await findTemplate(backend, sampleEmail, 'Berth')) ?? '';
+  expect(unwrap(await sdk.templateSDK.getTemplateDetail({ id })).message.cc).toMatchObject([mei]);
+});
+
 it('keeps scripts out of the preview, the editor and the mail; a closed mail leaves no copy', async () => {
   const { backend, sdk, closeComposeTab } = await startWriting('');
   const body = '<p>Hostile<img src="x:" onerror="top.isOwned = 1"><script>top.isOwned = 1</script>';

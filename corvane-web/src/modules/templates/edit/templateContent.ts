@@ -6,6 +6,7 @@ import type {
   TemplateType,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import isEmail from 'validator/lib/isEmail.js';
 import {
   type InlineAttachments,
   replaceTemplateCidSrcToUrl,
@@ -32,6 +33,13 @@ export interface TemplateContent {
 
 /** Creates a draft on the service, and resolves to its content. */
 export type PrepareTemplateContent = (type: TemplateType) => Promise<EitherResult<TemplateContent>>;
+
+/** The service takes no longer name. */
+const maxNameLength = 100;
+
+/** A draft can hold an entry that isn't an address yet, but a template can't. */
+const keepAddresses = (recipients: RecipientLists['to']) =>
+  recipients.filter(({ email }) => isEmail(email, { ignore_max_length: true }));
 
 type Service = { templateSDK: TemplateSDK; apiOrigin: string };
 
@@ -117,7 +125,12 @@ export function createPrepareTemplateContentForEditingByMailId({
     const draft = await service.templateSDK.createTemplateDraftByMailId({ type, mailId });
     return (await loadDraft(service, draft)).applyOnOk((loaded) => ({
       ...loaded,
-      templateName: loaded.subject,
+      templateName: loaded.subject.slice(0, maxNameLength).trim(),
+      recipientList: {
+        to: keepAddresses(loaded.recipientList.to),
+        cc: keepAddresses(loaded.recipientList.cc),
+        bcc: keepAddresses(loaded.recipientList.bcc),
+      },
       content: onProcessMailContent(loaded.content),
       extensions: { ...loaded.extensions, separatedSend: isSeparatedSend },
     }));
