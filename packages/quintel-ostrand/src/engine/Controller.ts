@@ -1,6 +1,7 @@
 import isDeepEqual from 'fast-deep-equal';
 import {
   type Decoration,
+  type Document,
   EventSubject,
   type Injection,
   matchUserData,
@@ -14,6 +15,7 @@ import {
   type ValueFields,
 } from '../model/index.ts';
 import { type Debounced, debounce } from './debounce.ts';
+import { isDevelopment } from './debug.ts';
 import { getDefaultPlugins } from './defaultPlugins.ts';
 import { getDirtyKeysFromElementDiff, getDirtyKeysOfOperation } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
@@ -45,13 +47,15 @@ import {
 } from './pending.ts';
 import type { OperationWithValue } from './records.ts';
 import { type ControllerState, type SetState, StateMachine } from './StateMachine.ts';
+import { type ViewOfNode, ViewTree } from './ViewTree.ts';
+import { Visibility, type VisibilityOptions } from './Visibility.ts';
 
 export interface Change {
   value: Value;
   operations: readonly Operation[];
 }
 
-export interface ControllerOptions extends Partial<ControllerSettings> {
+export interface ControllerOptions extends Partial<ControllerSettings>, VisibilityOptions {
   value?: Value;
   /** In the order of the hook chain. The library's own defaults follow them. */
   plugins?: readonly Plugin[];
@@ -82,8 +86,6 @@ const SEPARATOR = ';';
 /** How long typing pauses before held changes go to the host, in milliseconds. */
 const HOLD_MS = 300;
 
-// Only the page's bundler knows: Node has no such flag.
-const isDevelopment = (import.meta as { env?: { DEV?: boolean } }).env?.DEV === true;
 let hasWarnedOfCommand = false;
 
 /** What changes no structure, and so may stay out of the history. */
@@ -116,6 +118,8 @@ export class Controller implements EngineController {
   readonly inputData$ = new EventSubject<InputData>();
   readonly selectionData$ = new EventSubject<SelectionData>();
   readonly nodeStateMachine = new NodeStateMachine();
+  readonly viewTree = new ViewTree(this);
+  readonly visibility: Visibility;
   readonly unsubs: (() => void)[] = [];
   readonly debouncedFlush: Debounced = debounce(() => this.flush(), HOLD_MS);
 
@@ -158,6 +162,7 @@ export class Controller implements EngineController {
     this.onPending = options.onPending;
     this.onBusyStateChange = options.onBusyStateChange;
     this.#flushType = options.flushType;
+    this.visibility = new Visibility(this, options);
 
     for (const { key, commands, actions, isActions } of plugins) {
       this.registerCommands(key, commands);
@@ -533,6 +538,7 @@ export class Controller implements EngineController {
     if (this.#flags.destroyed) return;
     this.#flags.destroyed = true;
     this.debouncedFlush.cancel();
+    this.visibility.dispose();
     for (const unsubscribe of this.unsubs.splice(0)) unsubscribe();
     this.run('onCleanup');
   }
@@ -582,6 +588,20 @@ export class Controller implements EngineController {
 
   shouldPrevHotUpdate(previous: Node, next: Node): boolean {
     return this.#hots.shouldPrevHotUpdate(previous, next);
+  }
+
+  // Views
+
+  get view(): Document {
+    return this.viewTree.view;
+  }
+
+  getView(node: Node, document: Document, recalculates: boolean): ViewOfNode {
+    return this.viewTree.getView(node, document, recalculates);
+  }
+
+  get visibles(): readonly string[] {
+    return this.visibility.visibles;
   }
 
   // Measurements

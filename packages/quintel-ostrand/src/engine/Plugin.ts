@@ -68,6 +68,7 @@ export interface EngineController extends EditorController, ControllerSettings {
   readonly isDestroyed: boolean;
 
   run<Name extends HookName>(name: Name, ...args: HookArgs<Name>): HookResult<Name>;
+  hasHook(name: HookName): boolean;
   dispatch(name: string, ...args: unknown[]): void;
   isActionFactory(name: string): ActionTest | undefined;
 

@@ -1,3 +1,6 @@
+// Only the page's bundler knows: Node has no such flag.
+export const isDevelopment = (import.meta as { env?: { DEV?: boolean } }).env?.DEV === true;
+
 const storageKey = 'debug:ostrand:run';
 
 let handlers: ReadonlySet<string> | undefined;

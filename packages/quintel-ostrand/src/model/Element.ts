@@ -525,9 +525,17 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
 
   #passPlaces(root: Element, change?: ChildrenChange): void {
     const places = this.#places;
-    if (!places?.isOwnedBy(this) || root.key !== this.key) return;
-    places.moveTo(root, change);
+    if (!places || root.key !== this.key) return;
+    // Another version has the table, and this one only reads it.
+    if (places.isOwnedBy(this)) places.moveTo(root, change);
     root.#places = places;
+  }
+
+  /** A copy that reads this element's table of keys, which stays with this element. */
+  copyForView(): this {
+    const copy = this.merge({});
+    copy.#places = this.#places;
+    return copy;
   }
 
   #getOwnBlock(key: string): Block | undefined {

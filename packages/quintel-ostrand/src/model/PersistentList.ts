@@ -159,3 +159,36 @@ export const splice = <Item>(
   list instanceof PersistentList
     ? list.splice(start, deleteCount, ...items)
     : list.toSpliced(start, deleteCount, ...items);
+
+/** In how many items at the start, and then at the end, two lists are the same. */
+export function countCommonItems<Item>(
+  a: List<Item>,
+  b: List<Item>,
+): { atStart: number; atEnd: number } {
+  if (a === b) return { atStart: a.length, atEnd: 0 };
+  const shorter = Math.min(a.length, b.length);
+  const hasTrees = a instanceof PersistentList && b instanceof PersistentList;
+  // Versions of a list share their trees. What these don't tell, the items do.
+  let atStart = hasTrees ? Math.min(countCommon(a.tree, b.tree, 0), shorter) : 0;
+  while (atStart < shorter && getAt(a, atStart) === getAt(b, atStart)) atStart += 1;
+  const left = shorter - atStart;
+  let atEnd = hasTrees ? Math.min(countCommon(a.tree, b.tree, -1), left) : 0;
+  while (atEnd < left && getAt(a, a.length - 1 - atEnd) === getAt(b, b.length - 1 - atEnd)) {
+    atEnd += 1;
+  }
+  return { atStart, atEnd };
+}
+
+function countCommon<Item>(a: Tree<Item>, b: Tree<Item>, from: 0 | -1): number {
+  if (a === b) return a.size;
+  if (!a.parts || !b.parts) return 0;
+  let count = 0;
+  for (let place = 0; place < Math.min(a.parts.length, b.parts.length); place += 1) {
+    const at = from === 0 ? place : -1 - place;
+    const [one, other] = [a.parts.at(at), b.parts.at(at)];
+    if (!one || !other) break;
+    count += countCommon(one, other, from);
+    if (one !== other) break;
+  }
+  return count;
+}

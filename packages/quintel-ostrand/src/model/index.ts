@@ -1,3 +1,4 @@
+export * from './changedChildren.ts';
 export * from './commands/index.ts';
 export * from './Document.ts';
 export * from './EditorController.ts';
