@@ -23,6 +23,7 @@ export interface SelectionFields {
 }
 
 export type PointName = 'anchor' | 'focus' | 'start' | 'end';
+export type NodeKlass = 'text' | 'block' | 'inline';
 type PointMover = (point: AnyPoint, count: number) => AnyPoint;
 
 const IS_FORWARD_CACHE = new WeakMap<Selection, WeakMap<Element, boolean>>();
@@ -341,6 +342,43 @@ export class Selection extends ImmutableRecord<SelectionFields> {
     return this.moveAnchorToStartOfNode(node, controller).moveFocusToEndOfNode(node, controller);
   }
 
+  /** Moves a point to an edge of the text, block or inline that holds it. */
+  movePointEdgeKlass(
+    controller: NodeQueries & { value: { document: Element } },
+    pointName: PointName,
+    edge: 'start' | 'end',
+    klass: NodeKlass,
+  ): this {
+    const { document } = controller.value;
+    const { key, isEdgePoint } = this.getPoint(pointName, document);
+    const node = isEdgePoint ? document.getNode(key) : getClosestOf(klass, key, document);
+    return this.#moveToEdge(controller, pointName, edge, node);
+  }
+
+  /** The same with the text or block before or after that one. */
+  movePointEdgeSideKlass(
+    controller: NodeQueries & { value: { document: Element } },
+    pointName: PointName,
+    edge: 'start' | 'end',
+    side: 'next' | 'previous',
+    klass: 'text' | 'block',
+  ): this {
+    const { document } = controller.value;
+    const node = getClosestOf(klass, this.getPoint(pointName, document).key, document);
+    if (!node) return this;
+    const find = {
+      text: {
+        next: () => document.getNextText(node.key),
+        previous: () => document.getPreviousText(node.key),
+      },
+      block: {
+        next: () => document.getNextBlock(node.key),
+        previous: () => document.getPreviousBlock(node.key),
+      },
+    };
+    return this.#moveToEdge(controller, pointName, edge, find[klass][side]());
+  }
+
   toJSON(options: JsonOptions = {}) {
     const { data, anchor, focus, marks } = this;
     return {
@@ -355,6 +393,17 @@ export class Selection extends ImmutableRecord<SelectionFields> {
     return this.toJSON({ preserveKeys: true });
   }
 
+  #moveToEdge(
+    controller: NodeQueries & { value: { document: Element } },
+    pointName: PointName,
+    edge: 'start' | 'end',
+    node: Node | undefined,
+  ): this {
+    if (!node) return this;
+    const point = pointAtNodeEdge(controller, node, edge);
+    return this.setPoint(pointName, point, controller.value.document);
+  }
+
   #getRole(name: PointName, document: Element): 'anchor' | 'focus' {
     if (name === 'anchor' || name === 'focus') return name;
     return (name === 'start') === this.isForward(document) ? 'anchor' : 'focus';
@@ -363,6 +412,11 @@ export class Selection extends ImmutableRecord<SelectionFields> {
   #collapse(point: AnyPoint): this {
     return this.merge({ anchor: point, focus: point });
   }
+}
+
+function getClosestOf(klass: NodeKlass, key: string, document: Element): Node | undefined {
+  if (klass === 'text') return document.getNode(key);
+  return klass === 'block' ? document.getClosestBlock(key) : document.getClosestInline(key);
 }
 
 function createPoint(key: string, place: number | 'before' | 'after'): AnyPoint {

@@ -27,6 +27,7 @@ export const SelectionTrigger = {
 export type SelectionTrigger = (typeof SelectionTrigger)[keyof typeof SelectionTrigger];
 
 // Contexts of insertions, which operations carry.
+export const unwrapTpl = () => 'ov/cmd/unwrap';
 export const insertBlockTpl = () => 'ov/cmd/insblock';
 export const insertInlineTpl = () => 'ov/cmd/insinline';
 export const insertTpl = (path: NodePath) => `ov/cmd/ins(${JSON.stringify(path)})`;

@@ -1,204 +1,184 @@
 import type { EditorController } from '../EditorController.ts';
-import { Block, Element, Inline } from '../Element.ts';
-import { isSelectableBlock } from '../nodeEdges.ts';
+import { Block, Element, Inline, type Node } from '../Element.ts';
 import { type NodePath, Path } from '../Path.ts';
-import { type AnyPoint, EdgePoint, TextPoint } from '../Point.ts';
+import { type AnyPoint, TextPoint } from '../Point.ts';
 import { type DistanceUnit, pointAtDistance } from '../pointNavigation.ts';
 import { Selection } from '../Selection.ts';
+import { pointAtStartOfNode } from '../selectionTests.ts';
 import { Text } from '../Text.ts';
 import { select } from './caret.ts';
-import {
-  insertEmptyBlock,
-  mergeNodeByPath,
-  moveNodeByPath,
-  removeNodeByKey,
-  removeNodeByPath,
-} from './nodes.ts';
+import { leaveVoid, tidyLine } from './lines.ts';
+import { insertNodeByPath, mergeNodeByPath, moveNodeByKey, removeNodeByKey } from './nodes.ts';
 import { removeMarkByKey, removeTextByKey } from './text.ts';
 
-/** Half a mention or picture can't be deleted: an end inside takes it whole. */
-function leaveVoid(
-  controller: EditorController,
-  point: AnyPoint,
-  edge: 'before' | 'after',
-): AnyPoint {
-  const node = controller.value.document.getClosestVoid(point.key, controller);
-  return node ? new EdgePoint({ key: node.key, edge }) : point;
+/**
+ * Deletes the content of a range. The line in which it ends joins the one where it starts, and whole
+ * blocks leave an empty paragraph.
+ */
+export function deleteAtRange(controller: EditorController, range: Selection) {
+  if (range.isCollapsed) return controller;
+  const { document, selection } = controller.value;
+  const holdsCaret = [selection.anchor, selection.focus].every((point) =>
+    range.isPointInSelection(point, document),
+  );
+  return controller.withoutNormalizing(() => {
+    // Undoing the deletion brings this selection back.
+    if (holdsCaret) select(controller, selection, true);
+    const sorted = range.sort(document);
+    const start = leaveVoid(controller, sorted.start, 'before');
+    const end = leaveVoid(controller, sorted.end, 'after');
+    const place = deleteBetween(controller, start, end);
+    if (holdsCaret && place) select(controller, Selection.at(place));
+    for (const { key } of [start, end]) {
+      const line = controller.value.document.getClosestBlock(key);
+      if (line) tidyLine(controller, line.key);
+    }
+    clearMarksOfEmptied(controller, [start.key, end.key]);
+  });
 }
 
-const isIn = (path: NodePath, outer: NodePath) =>
-  Path.isEqual(outer, path) || Path.isAncestor(outer, path);
-
-/** The keys of the outermost nodes that lie whole in the range. */
-function getCoveredKeys(
+/** Returns where that leaves a caret. */
+function deleteBetween(
   controller: EditorController,
   start: AnyPoint,
   end: AnyPoint,
-): { key: string; holdsEnd: boolean }[] {
+): AnyPoint | undefined {
   const { document } = controller.value;
   const startPath = document.assertPath(start.key);
   const endPath = document.assertPath(end.key);
-  const isBehindStart = (path: NodePath) =>
-    start.isEdgePoint && isIn(path, startPath)
-      ? start.edge === 'before'
-      : Path.isAfter(path, startPath);
-  const isBeforeEnd = (path: NodePath) =>
-    end.isEdgePoint && isIn(path, endPath) ? end.edge === 'after' : Path.isBefore(path, endPath);
-  const covered: { key: string; holdsEnd: boolean }[] = [];
-  const collect = (element: Element, path: NodePath) => {
-    const first = isIn(startPath, path) ? (startPath[path.length] ?? 0) : 0;
-    const last = isIn(endPath, path) ? (endPath[path.length] ?? Infinity) : Infinity;
-    for (const [index, node] of element.nodes.entries()) {
-      if (index < first || index > last) continue;
-      const childPath = [...path, index];
-      if (isBehindStart(childPath) && isBeforeEnd(childPath)) {
-        covered.push({
-          key: node.key,
-          holdsEnd: isIn(startPath, childPath) || isIn(endPath, childPath),
-        });
-      } else if (
-        node instanceof Element &&
-        (Path.isAncestor(childPath, startPath) ||
-          Path.isAncestor(childPath, endPath) ||
-          isIn(childPath, startPath) ||
-          isIn(childPath, endPath)) &&
-        !isExcluded(start, startPath, childPath, 'after') &&
-        !isExcluded(end, endPath, childPath, 'before')
-      ) {
-        collect(node, childPath);
-      }
-    }
-  };
-  collect(document, []);
-  return covered;
+  const isStartIncluded = start.isEdgePoint && start.edge === 'before';
+  const isEndIncluded = end.isEdgePoint && end.edge === 'after';
+  const paths = getPathsBetween(
+    document,
+    isStartIncluded ? startPath : Path.increment(startPath),
+    isEndIncluded ? Path.increment(endPath) : endPath,
+  );
+  const ancestors = [...document.getAncestors(start.key), ...document.getAncestors(end.key)];
+
+  removeCharacters(controller, start, end);
+  // The last first, so that the places of the others stay.
+  for (const path of paths.toReversed()) removeContent(controller, path);
+  let place: AnyPoint | undefined;
+  if (start.isTextPoint) {
+    place = start;
+    if (end.isTextPoint) joinLines(controller, start.key, end.key);
+  } else if (end.isTextPoint) {
+    place = new TextPoint({ key: end.key, offset: 0 });
+  } else if (paths[0]) {
+    place = fillGap(controller, paths[0], document.assertNodeByPath(paths[0]));
+  }
+  for (const { key } of ancestors.reverse()) removeIfEmpty(controller, key);
+  return place;
 }
 
-const isExcluded = (
-  point: AnyPoint,
-  pointPath: NodePath,
-  path: NodePath,
-  edge: 'before' | 'after',
-) => point.isEdgePoint && point.edge === edge && isIn(path, pointPath);
+/**
+ * The paths of the outermost nodes between two places: `from` leads to the first node behind the
+ * start, `to` to the first one behind the end.
+ */
+function getPathsBetween(
+  element: Element,
+  [first = 0, ...fromBelow]: NodePath,
+  [last = element.nodes.length, ...toBelow]: NodePath,
+  path: NodePath = [],
+): NodePath[] {
+  const paths: NodePath[] = [];
+  for (let index = first; index <= last; index += 1) {
+    const node = element.nodes[index];
+    const from = index === first ? fromBelow : [];
+    const to = index === last ? toBelow : [];
+    if (!node || (index === last && to.length === 0)) break;
+    if (from.length === 0 && to.length === 0) {
+      paths.push([...path, index]);
+    } else if (node instanceof Element) {
+      for (const each of getPathsBetween(node, from, to, [...path, index])) paths.push(each);
+    }
+  }
+  return paths;
+}
 
-/** Deletes the content of a range; the block in which it ends joins the one where it starts. */
-export function deleteAtRange(controller: EditorController, range: Selection) {
-  if (range.isCollapsed) return controller;
+/** Rows and cells stay, without their content, as long as their table does. */
+const isTablePart = (controller: EditorController, node: Node) =>
+  Boolean(controller.query('isTablePart', node));
+
+const getCell = (controller: EditorController, key: string) =>
+  controller.value.document.getClosest(key, (node) => isTablePart(controller, node));
+
+function removeContent(controller: EditorController, path: NodePath): void {
+  const node = controller.value.document.assertNodeByPath(path);
+  if (!(node instanceof Element) || !isTablePart(controller, node)) {
+    controller.applyOperation({ type: 'remove_node', path, node });
+    return;
+  }
+  for (const index of node.nodes.keys().toArray().reverse()) {
+    removeContent(controller, [...path, index]);
+  }
+  removeIfEmpty(controller, node.key);
+}
+
+/** A list without items goes; a cell or document without paragraphs gets one for the caret. */
+function removeIfEmpty(controller: EditorController, key: string): void {
   const { document } = controller.value;
-  const sorted = range.sort(document);
-  const start = leaveVoid(controller, sorted.start, 'before');
-  const end = leaveVoid(controller, sorted.end, 'after');
-  const covered = getCoveredKeys(controller, start, end);
-  const startBlock = start.isTextPoint ? document.getClosestBlock(start.key) : undefined;
-  const endBlock = end.isTextPoint ? document.getClosestBlock(end.key) : undefined;
-  controller.withoutNormalizing(() => {
-    // The places of later nodes first: nothing that is still to be removed moves.
-    for (const { key, holdsEnd } of covered.toReversed()) {
-      if (holdsEnd) {
-        removeNodeByKey(controller, key);
-      } else {
-        const { document: current } = controller.value;
-        const path = current.assertPath(key);
-        const node = current.assertNodeByPath(path);
-        controller.applyOperation({ type: 'remove_node', path, node });
-      }
-    }
-    removeCharacters(controller, start, end);
-    if (startBlock && endBlock && startBlock !== endBlock) {
-      joinBlocks(controller, startBlock.key, endBlock.key);
-    }
-  });
-  return controller.withoutNormalizing(() => {
-    const block = startBlock ?? endBlock;
-    const current = block && controller.value.document.getNode(block.key);
-    const isEmptyParagraph =
-      current instanceof Block && current.text === '' && !hasInlines(current);
-    cleanUp(controller, start.key, end.key, isEmptyParagraph);
-  });
+  const element = document.getNode(key);
+  if (!(element instanceof Element) || element.nodes.length > 0) return;
+  if (element === document || isTablePart(controller, element)) {
+    insertNodeByPath(controller, document.assertPath(key), 0, Block.createDefaultBlock());
+  } else {
+    removeNodeByKey(controller, key);
+  }
 }
 
-const hasInlines = (block: Block) => block.nodes.some(Inline.isInline);
+/** Puts an empty paragraph where whole blocks were removed. */
+function fillGap(controller: EditorController, path: NodePath, removed: Node): AnyPoint {
+  if (!controller.value.document.hasNode(removed.key)) {
+    insertNodeByPath(controller, Path.parent(path), path.at(-1) ?? 0, Block.createDefaultBlock());
+  }
+  return pointAtStartOfNode(controller, controller.value.document.assertNodeByPath(path));
+}
 
 function removeCharacters(controller: EditorController, start: AnyPoint, end: AnyPoint): void {
-  const getText = ({ key }: AnyPoint) => {
-    const node = controller.value.document.getNode(key);
-    return node instanceof Text ? node.text : '';
+  const { document } = controller.value;
+  const remove = (key: string, from: number, to?: number) => {
+    const text = document.assertNode(key).text.slice(from, to);
+    removeTextByKey(controller, key, from, text);
   };
-  if (start.isTextPoint && end.isTextPoint && start.key === end.key) {
-    const text = getText(start).slice(start.offset, end.offset);
-    removeTextByKey(controller, start.key, start.offset, text);
-    return;
-  }
-  if (end.isTextPoint) removeTextByKey(controller, end.key, 0, getText(end).slice(0, end.offset));
+  const isOneText = start.key === end.key;
+  if (end.isTextPoint && !isOneText) remove(end.key, 0, end.offset);
   if (start.isTextPoint) {
-    removeTextByKey(controller, start.key, start.offset, getText(start).slice(start.offset));
+    remove(start.key, start.offset, end.isTextPoint && isOneText ? end.offset : undefined);
   }
 }
 
-function joinBlocks(controller: EditorController, startKey: string, endKey: string): void {
+/** Joins the line of the end onto that of the start, as far as no cell of a table lies between. */
+function joinLines(controller: EditorController, startKey: string, endKey: string): void {
   const { document } = controller.value;
-  const startPath = document.getPath(startKey);
-  const endPath = document.getPath(endKey);
-  if (!startPath || !endPath || Path.isAncestor(startPath, endPath)) return;
-  // Containers that hold nothing but this block go with it.
-  const container = document
-    .getAncestors(endKey)
-    .find(
-      ({ key }, depth) =>
-        depth > 0 &&
-        !isIn(startPath, document.assertPath(key)) &&
-        holdsOnly(document.assertElement(key), endKey),
-    );
-  const isNext = Path.isEqual(endPath, Path.increment(startPath));
-  if (!isNext) {
-    moveNodeByPath(controller, endPath, Path.parent(startPath), (startPath.at(-1) ?? 0) + 1);
+  const [start, end] = [document.getClosestBlock(startKey), document.getClosestBlock(endKey)];
+  if (!start || !end || start.hasNode(end.key) || end.hasNode(start.key)) return;
+  if (getCell(controller, startKey) !== getCell(controller, endKey)) return;
+  const startParent = document.assertParent(start.key);
+  const endParent = document.assertParent(end.key);
+  const index = startParent.nodes.indexOf(start) + 1;
+  if (startParent !== endParent) {
+    // What follows the line in its list item stays behind it, such as a nested list.
+    const isAlike = startParent.type === endParent.type;
+    const [line, ...others] = endParent.nodes.slice(endParent.nodes.indexOf(end));
+    for (const [place, node] of [line, ...(isAlike ? others : [])].entries()) {
+      if (node) moveNodeByKey(controller, node.key, startParent.key, index + place);
+    }
   }
-  mergeNodeByPath(controller, Path.increment(controller.value.document.assertPath(startKey)));
-  if (container) removeNodeByKey(controller, container.key);
+  mergeNodeByPath(controller, [...document.assertPath(startParent.key), index]);
 }
 
-function holdsOnly(element: Element, key: string): boolean {
-  const [only, ...others] = element.nodes;
-  if (!only || others.length > 0) return false;
-  return only.key === key || (only instanceof Element && holdsOnly(only, key));
-}
-
-/** An emptied text keeps its marks only where nothing else is left in the paragraph. */
-function cleanUp(
-  controller: EditorController,
-  startKey: string,
-  endKey: string,
-  isEmptyParagraph: boolean,
-): void {
+/** An emptied text keeps its marks only in a paragraph that has nothing else. */
+function clearMarksOfEmptied(controller: EditorController, keys: readonly string[]): void {
   const { document } = controller.value;
-  const start = document.getNode(startKey);
-  const end = document.getNode(endKey);
-  const removeMarks = (node: typeof start) => {
-    if (isEmptyParagraph || !(node instanceof Text) || node.text !== '') return;
-    for (const mark of node.getMarks()) removeMarkByKey(controller, node.key, 0, 1, mark);
-  };
-  if (!start || !end || startKey === endKey) {
-    removeMarks(start ?? end);
-    return;
-  }
-  if (document.getNextSibling(startKey) !== end) return;
-  if (end instanceof Text && end.text === '') {
-    removeNodeByPath(controller, document.assertPath(endKey));
-  }
-  removeMarks(start);
+  const [text, other] = new Set(keys.map((key) => document.getNode(key)).filter(Boolean));
+  if (!(text instanceof Text) || text.text !== '' || other) return;
+  const line = document.getClosestBlock(text.key);
+  if (!line || isEmptyLine(line)) return;
+  for (const mark of text.getMarks()) removeMarkByKey(controller, text.key, 0, 1, mark);
 }
 
-/** Deletes an expanded range and returns where that leaves a caret. */
-export function deleteExpandedAtRange(controller: EditorController, range: Selection): Selection {
-  const { start, end } = range.sort(controller.value.document);
-  if (range.isExpanded) controller.command('deleteAtRange', range);
-  const { document } = controller.value;
-  if (document.hasNode(start.key)) return range.merge({ anchor: start, focus: start });
-  if (document.hasNode(end.key)) {
-    const point = end.isTextPoint ? new TextPoint({ key: end.key, offset: 0 }) : end;
-    return range.merge({ anchor: point, focus: point });
-  }
-  return controller.value.selection.moveToFocus();
-}
+const isEmptyLine = (line: Block) => line.text === '' && !line.nodes.some(Inline.isInline);
 
 /** Deletes the selection; the next typed text looks like the first deleted character. */
 export function del(controller: EditorController) {
@@ -218,46 +198,27 @@ export function deleteBackwardAtRange(
 ) {
   if (range.isExpanded) return controller.command('deleteAtRange', range);
   if (count === 0) return controller;
-  const { document } = controller.value;
-  const at = range.focus;
-  const isForward = count < 0;
-  const atNode = document.getNode(at.key);
-  const isInFront = at.isEdgePoint && at.edge === (isForward ? 'before' : 'after');
-  if (isInFront && atNode && isSelectableBlock(atNode, controller)) {
-    return replaceByParagraph(controller, atNode.key);
+  const { focus } = range;
+  if (focus.isEdgePoint && focus.edge === (count < 0 ? 'before' : 'after')) {
+    const whole = range.moveAnchorTo(focus.key, 'before').moveFocusTo(focus.key, 'after');
+    return controller.command('deleteAtRange', whole);
   }
-  const target = controller.query(pointAtDistance, at, -count, unit);
-  const targetNode = document.getNode(target.key);
-  const isAtBlock = target.isEdgePoint && target.edge === (isForward ? 'before' : 'after');
-  if (at.isTextPoint && isAtBlock && targetNode) {
-    return deleteUpToBlock(controller, at, target, targetNode.key);
-  }
-  return controller.command('deleteAtRange', range.merge({ anchor: at, focus: target }));
+  const target = controller.query(pointAtDistance, focus, -count, unit);
+  if (getCell(controller, focus.key) !== getCell(controller, target.key)) return controller;
+  const isBesideBlock = focus.isEdgePoint || target.isEdgePoint;
+  if (isBesideBlock && Math.abs(count) === 1) return stepBesideBlock(controller, focus, target);
+  return controller.command('deleteAtRange', range.set('focus', target));
 }
 
-/** Between a caret and the picture or container beside its paragraph there is nothing to delete. */
-function deleteUpToBlock(
-  controller: EditorController,
-  at: TextPoint,
-  target: AnyPoint,
-  key: string,
-): EditorController {
+/** Between a line and the picture beside it there is nothing to delete, except an empty line. */
+function stepBesideBlock(controller: EditorController, from: AnyPoint, to: AnyPoint) {
   const { document } = controller.value;
-  const own = document.getClosestBlock(at.key);
-  if (own?.text === '' && !hasInlines(own)) {
-    return controller.withoutNormalizing(() => {
-      removeNodeByKey(controller, own.key);
-      select(controller, Selection.at(target));
-    });
-  }
-  if (controller.query('isVoid', document.getNode(key))) return removeNodeByKey(controller, key);
-  return select(controller, Selection.at(target));
-}
-
-function replaceByParagraph(controller: EditorController, key: string) {
+  const text = [from, to].find((point) => point.isTextPoint);
+  const line = text && document.getClosestBlock(text.key);
+  const isRemoved = line && isEmptyLine(line) && document.assertParent(line.key).nodes.length > 1;
   return controller.withoutNormalizing(() => {
-    insertEmptyBlock(controller, new EdgePoint({ key, edge: 'after' }));
-    removeNodeByKey(controller, key);
+    select(controller, Selection.at(isRemoved && from.isEdgePoint ? from : to));
+    if (isRemoved) removeNodeByKey(controller, line.key);
   });
 }
 
@@ -268,73 +229,4 @@ export function deleteForwardAtRange(
   unit: DistanceUnit = 'offset',
 ) {
   return deleteBackwardAtRange(controller, range, -count, unit);
-}
-
-export type Boundary = number | ((block: Block, offset: number) => number);
-
-/** Returns the command of a delete key. A boundary function counts characters of the block. */
-export function createDeleteBoundry(dir: 'backward' | 'forward') {
-  const isBackward = dir === 'backward';
-  return function deleteBoundray(
-    controller: EditorController,
-    boundary: Boundary = 1,
-    unit?: DistanceUnit,
-  ) {
-    const { document, selection } = controller.value;
-    const { anchor } = selection;
-    let count = typeof boundary === 'number' ? boundary : 1;
-    if (anchor.isTextPoint) {
-      const block = document.getClosestBlock(anchor.key);
-      if (!block) return controller;
-      if (typeof boundary === 'function') {
-        const characters = boundary(block, block.getOffset(anchor.key) + anchor.offset);
-        count = characters + countVoidPlaces(controller, anchor, characters, isBackward);
-      }
-    }
-    const deleteAt = isBackward ? deleteBackwardAtRange : deleteForwardAtRange;
-    return controller.command(deleteAt, selection, count, unit ?? 'offset');
-  };
-}
-
-/** The caret places of the mentions that so many characters reach, which are no characters. */
-function countVoidPlaces(
-  controller: EditorController,
-  anchor: TextPoint,
-  characters: number,
-  isBackward: boolean,
-): number {
-  const { document } = controller.value;
-  const length = document.getNode(anchor.key)?.text.length ?? 0;
-  let left = characters - (isBackward ? anchor.offset : length - anchor.offset);
-  let places = 0;
-  let { key } = anchor;
-  while (left > 0) {
-    const sibling = isBackward ? document.getPreviousSibling(key) : document.getNextSibling(key);
-    if (!sibling) break;
-    const isVoid = sibling instanceof Inline && controller.query('isVoid', sibling);
-    if (isVoid) places += controller.query('shouldSkipPointIn', sibling) ? 1 : 2;
-    left -= sibling.text.length;
-    if (isVoid) places -= sibling.text.length;
-    key = sibling.key;
-  }
-  return places;
-}
-
-export const deleteBackward = createDeleteBoundry('backward');
-export const deleteForward = createDeleteBoundry('forward');
-
-export function deleteCharBackward(controller: EditorController) {
-  return deleteBackward(controller, 1, 'offset');
-}
-
-export function deleteCharForward(controller: EditorController) {
-  return deleteForward(controller, 1, 'offset');
-}
-
-export function deleteWordBackward(controller: EditorController) {
-  return deleteBackward(controller, 1, 'word');
-}
-
-export function deleteWordForward(controller: EditorController) {
-  return deleteForward(controller, 1, 'word');
 }

@@ -1,159 +1,40 @@
-import type { Document } from '../Document.ts';
-import { Document as DocumentRecord } from '../Document.ts';
+import { Document } from '../Document.ts';
 import type { EditorController } from '../EditorController.ts';
 import { Block, Element, Inline, type Node } from '../Element.ts';
-import { Path } from '../Path.ts';
-import { EdgePoint, type TextPoint } from '../Point.ts';
-import type { Selection } from '../Selection.ts';
-import { Text } from '../Text.ts';
+import { isSelectableBlock } from '../nodeEdges.ts';
+import { type NodePath, Path } from '../Path.ts';
+import { TextPoint } from '../Point.ts';
+import { Selection } from '../Selection.ts';
 import { moveToEndOfNode, moveToStartOfNode, select } from './caret.ts';
-import { del, deleteExpandedAtRange } from './deletion.ts';
+import { deleteExpandedAtRange } from './deleteExpandedAtRange.ts';
 import {
-  insertEmptyBlock,
+  getFragmentPattern,
+  getInsertAtPattern,
+  type InsertAtPattern,
+  isBlockEmpty,
+  isSameType,
+  unwrapFragment,
+} from './fragmentPatterns.ts';
+import { leaveLink, splitBlockAt, tidyLine } from './lines.ts';
+import {
   insertNodeByPath,
+  mergeNodeByPath,
   removeNodeByKey,
   splitDescendantsByKey,
   splitNodeByPath,
 } from './nodes.ts';
-import { insertTextByKey } from './text.ts';
 
-// Typing, and inserting a cut-out piece of a document at a range.
+// Inserting a cut-out piece of a document.
 
-export type FragmentPattern =
-  | { type: 'invalid' }
-  | { type: 'single-inline'; payload: { inline: Inline } }
-  | { type: 'single-block'; blockType: string; payload: { block: Node } }
-  | {
-      type: 'multiple-block';
-      startType: string;
-      endType: string;
-      payload: { blocks: Node[]; start: Node; end: Node };
-    };
-
-export interface InsertAtPattern {
-  position: 'before' | 'after' | 'start-and-end' | 'start' | 'end' | 'middle';
-  empty: boolean;
-  payload: { insertAtBlock: Node; insertAtChild: Node; start: TextPoint };
-}
-
-export function isBlockEmpty(controller: EditorController, block: Node): boolean {
-  const isVoid = (node: Node) => Boolean(controller.query('isVoid', node));
-  if (isVoid(block) || controller.query('isEmpty', block) === false) return false;
-  return block.text === '' && !(block instanceof Element && block.findDescendant(isVoid));
-}
-
-/** Whether the first block may become part of the second. */
-export function isSameType(
+function insertNodesAt(
   controller: EditorController,
-  src: Node,
-  dst: Node,
-  supportNaked = true,
-): boolean {
-  if (supportNaked && isNaked(controller, src)) return true;
-  const [custom, other] = [controller.query('blockType', src), controller.query('blockType', dst)];
-  if (custom || other) return custom === other;
-  return getBlockType(controller, src) === getBlockType(controller, dst);
-}
-
-function isNaked(controller: EditorController, node: Node): boolean {
-  const answer = controller.query('isNakedBlock', node);
-  if (typeof answer === 'boolean') return answer;
-  return node instanceof Block && node.type === Block.DEFAULT_TYPE;
-}
-
-function getBlockType(controller: EditorController, node: Node): string {
-  return String(controller.query('blockType', node) || (node instanceof Element ? node.type : ''));
-}
-
-/** The only inline of a block that has no other content. */
-function getSingleInline(block: Node): Inline | undefined {
-  if (!(block instanceof Block)) return undefined;
-  const content = block.nodes.filter((node) => !(node instanceof Text) || node.text !== '');
-  const [only, ...others] = content;
-  return others.length === 0 && only instanceof Inline ? only : undefined;
-}
-
-export function getFragmentPattern(
-  controller: EditorController,
-  fragment: Document,
-): FragmentPattern {
-  const [start, ...others] = fragment.nodes;
-  const end = others.at(-1);
-  if (!start) return { type: 'invalid' };
-  if (end) {
-    return {
-      type: 'multiple-block',
-      startType: getBlockType(controller, start),
-      endType: getBlockType(controller, end),
-      payload: { blocks: [...fragment.nodes], start, end },
-    };
+  nodes: readonly Node[],
+  parentPath: NodePath,
+  index: number,
+): void {
+  for (const [place, node] of nodes.entries()) {
+    insertNodeByPath(controller, parentPath, index + place, node);
   }
-  const inline = getSingleInline(start);
-  if (inline) return { type: 'single-inline', payload: { inline } };
-  const blockType = getBlockType(controller, start);
-  return { type: 'single-block', blockType, payload: { block: start } };
-}
-
-export function getInsertAtPattern(
-  controller: EditorController,
-  document: Document,
-  range: Selection,
-): InsertAtPattern {
-  const { start, end } = range.convertToTextPoints(document);
-  const { anchor } = range;
-  if (range.isCollapsedAtEdge && anchor.isEdgePoint) {
-    const node = document.assertNode(anchor.key);
-    const block = Block.isBlock(node) ? node : (document.getClosestBlock(anchor.key) ?? node);
-    return {
-      position: anchor.edge,
-      empty: false,
-      payload: { insertAtBlock: block, insertAtChild: block, start },
-    };
-  }
-  const text = document.assertNode(start.key);
-  const insertAtBlock = document.getClosestBlock(start.key) ?? text;
-  const insertAtChild =
-    (insertAtBlock instanceof Element && insertAtBlock.getFurthestAncestor(start.key)) || text;
-  const isAtStart = start.isAtStartOfNode(insertAtBlock);
-  const isAtEnd = end.isAtEndOfNode(insertAtBlock);
-  const isCaret = start.key === end.key && start.offset === end.offset;
-  return {
-    position:
-      isAtStart && isAtEnd && isCaret
-        ? 'start-and-end'
-        : isAtStart
-          ? 'start'
-          : isAtEnd
-            ? 'end'
-            : 'middle',
-    empty: isBlockEmpty(controller, insertAtBlock),
-    payload: { insertAtBlock, insertAtChild, start },
-  };
-}
-
-/** A list that is pasted into a list of the same kind adds its items, not a list in the list. */
-export function unwrapFragment(
-  controller: EditorController,
-  fragment: Document,
-  document: Document,
-  startKey: string,
-): Document {
-  const [first, ...others] = fragment.nodes;
-  if (!Block.isBlock(first) || others.length > 0) return fragment;
-  if (controller.query('enableNestedFragmentInsertion', first)) return fragment;
-  let inner: Block = first;
-  const isLikeInner = (node: Node) =>
-    Block.isBlock(node) && isSameType(controller, node, inner, false);
-  let around: Node | undefined = document.getFurthsest(startKey, isLikeInner);
-  while (around && isLikeInner(around) && inner.nodes.every(Block.isBlock)) {
-    const [only, ...rest] = inner.nodes;
-    if (!Block.isBlock(only) || rest.length > 0) {
-      return DocumentRecord.create({ nodes: [...inner.nodes] });
-    }
-    inner = only;
-    around = around instanceof Element ? around.nodes[0] : undefined;
-  }
-  return DocumentRecord.create({ nodes: [inner] });
 }
 
 /** Puts the children of one block in front of or behind those of another. */
@@ -164,16 +45,13 @@ export function mergeBlockToAnother(
   to: 'start' | 'end',
 ) {
   const path = controller.value.document.assertPath(dst.key);
-  const [firstChild] = dst.nodes;
-  const from = to === 'start' ? 0 : dst.nodes.length;
-  controller.withoutNormalizing(() => {
-    for (const [index, node] of src.nodes.entries()) {
-      insertNodeByPath(controller, path, from + index, node);
-    }
+  return controller.withoutNormalizing(() => {
+    insertNodesAt(controller, src.nodes, path, to === 'start' ? 0 : dst.nodes.length);
+    const [firstOfOther] = dst.nodes;
+    const last = src.nodes.at(-1);
+    if (to === 'end' && last) moveToEndOfNode(controller, last);
+    if (to === 'start' && firstOfOther) moveToStartOfNode(controller, firstOfOther);
   });
-  if (to === 'start') return firstChild ? moveToStartOfNode(controller, firstChild) : controller;
-  const last = src.nodes.at(-1);
-  return last ? moveToEndOfNode(controller, last) : controller;
 }
 
 export function insertNodes(
@@ -183,74 +61,130 @@ export function insertNodes(
   dir: 'before' | 'after',
 ) {
   const path = controller.value.document.assertPath(start.key);
-  const from = (path.at(-1) ?? 0) + (dir === 'before' ? 0 : 1);
   return controller.withoutNormalizing(() => {
-    for (const [index, node] of nodes.entries()) {
-      insertNodeByPath(controller, Path.parent(path), from + index, node);
-    }
+    const index = (path.at(-1) ?? 0) + (dir === 'before' ? 0 : 1);
+    insertNodesAt(controller, nodes, Path.parent(path), index);
     const last = nodes.at(-1);
     if (last) moveToEndOfNode(controller, last);
   });
 }
 
-/** Splits the block at the caret and puts the fragment between the halves, joined where it fits. */
-export function insertMultipleBlocks(
-  controller: EditorController,
-  {
-    payload: { blocks, start: first, end: last },
-  }: Extract<FragmentPattern, { type: 'multiple-block' }>,
-  { payload: { insertAtBlock, start } }: InsertAtPattern,
-) {
-  return controller.withoutNormalizing(() => {
-    splitDescendantsByKey(controller, insertAtBlock.key, start.key, start.offset);
-    const { document } = controller.value;
-    const left = document.assertElement(insertAtBlock.key);
-    const right = document.getNextSibling(left.key);
-    const parentPath = Path.parent(document.assertPath(left.key));
-    const index = (document.assertPath(left.key).at(-1) ?? 0) + 1;
-    const between = [...blocks];
-    if (first instanceof Element && isSameType(controller, first, insertAtBlock)) {
-      between.shift();
-      mergeBlockToAnother(controller, first, left, 'end');
-    }
-    const joinsRight =
-      right instanceof Element && last instanceof Element && isSameType(controller, last, right);
-    if (joinsRight) {
-      between.pop();
-      mergeBlockToAnother(controller, last, right, 'start');
-    }
-    for (const [place, block] of between.entries()) {
-      insertNodeByPath(controller, parentPath, index + place, block);
-    }
-    moveToEndOfNode(controller, last instanceof Element ? last.getLastNode() : last);
-    // A fragment that joined neither half leaves no empty paragraph of its own making.
-    for (const half of [left, right]) {
-      const current = half && controller.value.document.getNode(half.key);
-      if (current && between.length > 0 && isBlockEmpty(controller, current)) {
-        removeNodeByKey(controller, current.key);
-      }
-    }
-  });
+const isVoid = (controller: EditorController, node: Node) =>
+  Boolean(controller.query('isVoid', node));
+
+const canJoin = (controller: EditorController, src: Node, dst: Node) =>
+  isSameType(controller, src, dst) && !isVoid(controller, src) && !isVoid(controller, dst);
+
+/** Joins a block onto its previous sibling, and then the lines that meet inside. */
+function joinAlike(controller: EditorController, path: NodePath): void {
+  const { document } = controller.value;
+  const previous = document.getPreviousSiblingByPath(path);
+  const node = document.getNodeByPath(path);
+  if (!Block.isBlock(previous) || !Block.isBlock(node) || !canJoin(controller, node, previous)) {
+    return;
+  }
+  mergeNodeByPath(controller, path);
+  joinAlike(controller, [...Path.decrement(path), previous.nodes.length]);
 }
 
-/** Puts nodes into the line of the caret. */
+/** Splits a block and puts others between the halves. At both ends they join where they can. */
+function insertIntoSplitBlock(
+  controller: EditorController,
+  blocks: readonly Node[],
+  block: Element,
+  start: TextPoint,
+): void {
+  const right = splitBlockAt(controller, block, start);
+  const left = controller.value.document.assertElement(block.key);
+  const leftPath = controller.value.document.assertPath(block.key);
+  const [first, last] = [blocks[0], blocks.at(-1)];
+  // A single block that could join is no block of its own, but text for the line.
+  const isSingle = blocks.length === 1;
+  const joinsLeft = !isSingle && first instanceof Element && canJoin(controller, first, left);
+  const joinsRight = !isSingle && last instanceof Element && canJoin(controller, last, right);
+  if (joinsLeft) {
+    mergeBlockToAnother(controller, first, left, 'end');
+    joinAlike(controller, [...leftPath, left.nodes.length]);
+  }
+  if (joinsRight) {
+    mergeBlockToAnother(controller, last, right, 'start');
+    joinAlike(controller, [...Path.increment(leftPath), last.nodes.length]);
+  }
+  const between = blocks.slice(joinsLeft ? 1 : 0, joinsRight ? -1 : undefined);
+  insertNodesAt(controller, between, Path.parent(leftPath), (leftPath.at(-1) ?? 0) + 1);
+  if (last) moveToEndOfNode(controller, last);
+
+  const { document } = controller.value;
+  const end = last instanceof Element ? last.getLastNode() : last;
+  for (const key of [start.key, end?.key ?? '']) {
+    const line = document.getClosestBlock(key);
+    if (line) tidyLine(controller, line.key);
+  }
+  // The split must not leave an empty line of its own making.
+  if (!joinsLeft && isBlockEmpty(controller, left)) removeNodeByKey(controller, left.key);
+  if (!joinsRight && isBlockEmpty(controller, right)) removeNodeByKey(controller, right.key);
+}
+
+/** Puts blocks at a caret: into an empty container, instead of an empty line, or beside or into a full one. */
+function insertBlocks(
+  controller: EditorController,
+  blocks: readonly Node[],
+  { payload: { insertAtBlock, start } }: InsertAtPattern,
+): void {
+  const { document } = controller.value;
+  const [first = insertAtBlock, last = first] = [blocks[0], blocks.at(-1)];
+  // Items go between items, not into the line of one.
+  const alike = document.getClosest(
+    start.key,
+    (node) => node.isBlock && isSameType(controller, first, node, false),
+  );
+  const block = alike ?? insertAtBlock;
+  if (!(block instanceof Element)) return;
+  const isJoining =
+    blocks.length > 1 && [first, last].some((node) => canJoin(controller, node, block));
+  if (isJoining) {
+    insertIntoSplitBlock(controller, blocks, block, start);
+  } else if (isBlockEmpty(controller, block)) {
+    if (controller.query('isEdgeSelectable', block)) {
+      insertNodesAt(controller, blocks, document.assertPath(block.key), 0);
+      for (const { key } of block.nodes) removeNodeByKey(controller, key);
+    } else {
+      insertNodes(controller, blocks, block, 'after');
+      removeNodeByKey(controller, block.key);
+    }
+    moveToEndOfNode(controller, last);
+  } else if (start.isAtStartOfNode(block)) {
+    insertNodes(controller, blocks, block, 'before');
+  } else if (start.isAtEndOfNode(block)) {
+    insertNodes(controller, blocks, block, 'after');
+  } else {
+    insertIntoSplitBlock(controller, blocks, block, start);
+  }
+}
+
+/** Puts texts and inlines into the line of the caret. */
 function insertIntoLine(
   controller: EditorController,
   nodes: readonly Node[],
-  { payload: { start } }: InsertAtPattern,
-) {
-  const { document } = controller.value;
-  const path = document.assertPath(start.key);
-  const { length } = document.assertTextByPath(path).text;
-  return controller.withoutNormalizing(() => {
-    if (start.offset > 0 && start.offset < length) splitNodeByPath(controller, path, start.offset);
-    const index = (path.at(-1) ?? 0) + (start.offset === 0 && length > 0 ? 0 : 1);
-    for (const [place, node] of nodes.entries()) {
-      insertNodeByPath(controller, Path.parent(path), index + place, node);
-    }
-    const last = nodes.at(-1);
-    if (last) moveToEndOfNode(controller, last);
-  });
+  line: Element,
+  start: TextPoint,
+): void {
+  const point = leaveLink(controller, line, start);
+  const child = line.getFurthestAncestor(point.key);
+  const last = nodes.at(-1);
+  if (!child || !last) return;
+  // A link can't hold another one.
+  const isSplit = child instanceof Inline && nodes.some(Inline.isInline);
+  const path = controller.value.document.assertPath(isSplit ? child.key : point.key);
+  if (isSplit) splitDescendantsByKey(controller, child.key, point.key, point.offset);
+  else splitNodeByPath(controller, path, point.offset);
+  insertNodesAt(controller, nodes, Path.parent(path), (path.at(-1) ?? 0) + 1);
+  moveToEndOfNode(controller, last);
+  tidyLine(controller, line.key);
+  if (!(last instanceof Inline)) return;
+  // Typing goes on behind it.
+  const next = controller.value.document.getNextSibling(last.key);
+  if (next) select(controller, Selection.at(new TextPoint({ key: next.key, offset: 0 })));
 }
 
 /** Inserts a fragment at a caret; its nodes keep their keys. */
@@ -258,35 +192,40 @@ export function insertFragmentWithRealKeyAtRange(
   controller: EditorController,
   range: Selection,
   fragment: Document,
-): EditorController {
+) {
   const { document } = controller.value;
   const at = getInsertAtPattern(controller, document, range);
   const { insertAtBlock, start } = at.payload;
   const unwrapped = unwrapFragment(controller, fragment, document, start.key);
   const pattern = getFragmentPattern(controller, unwrapped);
   if (pattern.type === 'invalid') return controller;
-  if (at.position === 'before' || at.position === 'after') {
-    return insertNodes(controller, unwrapped.nodes, insertAtBlock, at.position);
-  }
-  if (pattern.type === 'single-inline') {
-    return insertIntoLine(controller, [pattern.payload.inline], at);
-  }
-  if (pattern.type === 'multiple-block') return insertMultipleBlocks(controller, pattern, at);
-  const { block } = pattern.payload;
-  if (block instanceof Element && isSameType(controller, block, insertAtBlock)) {
-    return insertIntoLine(controller, block.nodes, at);
-  }
   return controller.withoutNormalizing(() => {
-    if (at.empty) {
-      insertNodes(controller, [block], insertAtBlock, 'after');
-      removeNodeByKey(controller, insertAtBlock.key);
-    } else if (at.position === 'start') {
-      insertNodes(controller, [block], insertAtBlock, 'before');
-    } else {
-      if (at.position === 'middle') {
-        splitDescendantsByKey(controller, insertAtBlock.key, start.key, start.offset);
+    if (at.position === 'before' || at.position === 'after') {
+      const isOpen =
+        insertAtBlock instanceof Document ||
+        (insertAtBlock instanceof Element && insertAtBlock.nodes.length === 0);
+      if (isOpen && !isVoid(controller, insertAtBlock)) {
+        const index = at.position === 'before' ? 0 : insertAtBlock.nodes.length;
+        insertNodesAt(controller, unwrapped.nodes, document.assertPath(insertAtBlock.key), index);
+        const last = unwrapped.nodes.at(-1);
+        if (last) moveToEndOfNode(controller, last);
+      } else {
+        insertNodes(controller, unwrapped.nodes, insertAtBlock, at.position);
       }
-      insertNodes(controller, [block], insertAtBlock, 'after');
+    } else if (pattern.type === 'single-inline' && insertAtBlock instanceof Element) {
+      insertIntoLine(controller, [pattern.payload.inline], insertAtBlock, start);
+    } else if (pattern.type === 'single-block' && insertAtBlock instanceof Element) {
+      const { block } = pattern.payload;
+      // Some words of a heading are no heading, unless they have the line to themselves.
+      const isText =
+        block instanceof Element &&
+        !block.nodes.some(Block.isBlock) &&
+        !isSelectableBlock(block, controller) &&
+        (!at.empty || isSameType(controller, block, insertAtBlock));
+      if (isText) insertIntoLine(controller, block.nodes, insertAtBlock, start);
+      else insertBlocks(controller, [block], at);
+    } else {
+      insertBlocks(controller, unwrapped.nodes, at);
     }
   });
 }
@@ -307,40 +246,4 @@ export function insertFragmentAtRange(
 
 export function insertFragment(controller: EditorController, fragment: Document) {
   return insertFragmentAtRange(controller, controller.value.selection, fragment);
-}
-
-/** A place in a line: a caret beside a picture gets a paragraph of its own. */
-function makeLine(controller: EditorController): TextPoint | undefined {
-  if (controller.value.selection.isExpanded) del(controller);
-  const { anchor } = controller.value.selection;
-  if (anchor instanceof EdgePoint) insertEmptyBlock(controller, anchor);
-  const { anchor: point } = controller.value.selection;
-  return point.isTextPoint && !controller.value.document.hasVoidParent(point.key, controller)
-    ? point
-    : undefined;
-}
-
-/** Types a text over the selection. */
-export function insertText(controller: EditorController, text: string) {
-  return controller.withoutNormalizing(() => {
-    const point = makeLine(controller);
-    if (!point) return;
-    const { document, selection } = controller.value;
-    const marks = selection.marks ?? document.getMarksAtPosition(point.key, point.offset);
-    insertTextByKey(controller, point.key, point.offset, text, marks);
-    if (selection.marks) select(controller, controller.value.selection.set('marks', null));
-  });
-}
-
-export function splitBlock(controller: EditorController) {
-  return controller.withoutNormalizing(() => {
-    const { anchor, isCollapsed } = controller.value.selection;
-    if (isCollapsed && anchor instanceof EdgePoint) {
-      insertEmptyBlock(controller, anchor);
-      return;
-    }
-    const point = makeLine(controller);
-    const block = point && controller.value.document.getClosestBlock(point.key);
-    if (block) splitDescendantsByKey(controller, block.key, point.key, point.offset);
-  });
 }

@@ -19,7 +19,7 @@ interface Stretch {
   to: number;
 }
 
-/** The parts of the leaves that lie in a stretch of the text. */
+/** The parts of the leaves that lie in a stretch of the text or touch it. */
 function getStretches({ leaves }: Text, start: number, end: number): Stretch[] {
   let leafEnd = 0;
   return leaves.flatMap(({ text, marks }) => {
@@ -27,7 +27,7 @@ function getStretches({ leaves }: Text, start: number, end: number): Stretch[] {
     leafEnd += text.length;
     const from = Math.max(leafStart, start);
     const to = Math.min(leafEnd, end);
-    return from < to ? [{ marks, from, to }] : [];
+    return from <= to ? [{ marks, from, to }] : [];
   });
 }
 
@@ -57,6 +57,7 @@ export function removeTextByPath(
   const { document, selection } = controller.value;
   const node = document.assertTextByPath(path);
   const end = Math.min(offset + text.length, node.text.length);
+  if (offset >= end) return controller;
   dropCutDecorations(controller, node.key, [offset, end]);
   const removals: Operation[] = getStretches(node, offset, end).map(({ marks, from, to }) => ({
     type: 'remove_text',
@@ -65,7 +66,6 @@ export function removeTextByPath(
     text: node.text.slice(from, to),
     marks,
   }));
-  if (removals.length === 0) return controller;
   // Undoing the removal brings this selection back.
   if (selection.isExpanded) select(controller, selection, true);
   // The last first, so that the places of the others stay.
@@ -141,11 +141,6 @@ export function addMarkByPath(
   const node = controller.value.document.getNodeByPath(path);
   if (!(node instanceof Text)) return controller;
   const mark = Mark.create(markLike);
-  if (node.text === '') {
-    const isNew = !setUtils.has(node.getMarks(), mark);
-    if (isNew) controller.applyOperation({ type: 'add_mark', path, offset: 0, length: 0, mark });
-    return controller;
-  }
   for (const { marks, from, to } of getStretches(node, offset, offset + length)) {
     if (setUtils.has(marks, mark)) continue;
     controller.applyOperation({ type: 'add_mark', path, offset: from, length: to - from, mark });
