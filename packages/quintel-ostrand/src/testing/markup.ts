@@ -3,7 +3,6 @@ import type { Plugin } from '../engine/index.ts';
 import {
   type AnyPoint,
   Block,
-  Commands,
   Document,
   Element,
   Inline,
@@ -29,7 +28,6 @@ const isSelectable = (node: Node | undefined): node is Element =>
 
 /** Answers what commands ask about the elements of the markup. */
 export const markupPlugin: Plugin = {
-  commands: Commands,
   queries: {
     isVoid: (_, node: Node) => node instanceof Element && voidTypes.includes(node.type),
     isEdgeSelectable: (_, node: Node) =>
