@@ -113,7 +113,7 @@ describe('a batch of changes', () => {
     );
   });
 
-  it('calls the host once for 50 letters typed fast, and not at all for what closes it', async () => {
+  it('calls the host once for 50 letters typed fast, and loses none when the editor closes', async () => {
     vi.useFakeTimers();
     try {
       const { controller, changes } = start({ enableHots: true });

@@ -17,7 +17,7 @@ import {
 import { type Debounced, debounce } from './debounce.ts';
 import { isDevelopment } from './debug.ts';
 import { getDefaultPlugins } from './defaultPlugins.ts';
-import { getDirtyKeysFromElementDiff, getDirtyKeysOfOperation } from './dirtyKeys.ts';
+import { addDirtyKeys, getDirtyKeysFromElementDiff } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
 import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
 import { getHots, Hots } from './hots.ts';
@@ -369,18 +369,22 @@ export class Controller implements EngineController {
   }
 
   privateApplyOperation(operation: Operation): this {
-    const { value } = this;
+    const before = this.value;
     const stamped = this.#stamp(operation);
     const mapped = this.run('mapOperation', stamped) ?? stamped;
+    // An operation that fits no place throws here, before the history has heard of it.
+    const after = before.applyOperation(mapped);
     this.run('onBeforeApplyOperation', operation);
-    const newValue = value.applyOperation(mapped);
+    const { value } = this;
+    const newValue = value === before ? after : value.applyOperation(mapped);
     this.#value = newValue;
-    this.subject.setData({ value$: newValue });
     this.#records.push({ type: 'op', operation: mapped, value, newValue });
     this.#operations.push(mapped);
-    for (const key of getDirtyKeysOfOperation(mapped, newValue.document)) this.#dirtyKeys.add(key);
+    const documents = { before: value.document, after: newValue.document };
+    addDirtyKeys(mapped, documents, this.#dirtyKeys);
     this.transformDirtyKey(mapped);
     this.scheduleFlush();
+    this.subject.setData({ value$: newValue });
     return this;
   }
 

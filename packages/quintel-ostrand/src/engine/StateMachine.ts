@@ -34,17 +34,17 @@ export function isShallowEqual(one: unknown, other: unknown): boolean {
 
 /** The controller's store. Its functions can be passed on without it. */
 export class StateMachine {
-  readonly #store = new Subject<ControllerState>({});
+  readonly subject = new Subject<ControllerState>({});
 
   constructor({ storeInitializers }: { storeInitializers: readonly StoreInitializer[] }) {
     const state = storeInitializers.map((initialize) => initialize(this.setState, this.getState));
     this.setState(Object.assign({}, ...state));
   }
 
-  readonly getState: GetState = () => this.#store.data;
+  readonly getState: GetState = () => this.subject.data;
 
   readonly setState: SetState = (state, replace = false) => {
-    this.#store.setData(typeof state === 'function' ? state(this.#store.data) : state, replace);
+    this.subject.setData(typeof state === 'function' ? state(this.subject.data) : state, replace);
   };
 
   readonly subscribe = <Part>(
@@ -52,5 +52,5 @@ export class StateMachine {
     listener: (part: Part, previous: Part) => void,
     options: SubscribeOptions<Part> = {},
   ): (() => void) =>
-    this.#store.subscribe(selector, listener, { equalityFn: isShallowEqual, ...options });
+    this.subject.subscribe(selector, listener, { equalityFn: isShallowEqual, ...options });
 }

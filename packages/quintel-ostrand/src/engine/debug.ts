@@ -1,5 +1,6 @@
-// Only the page's bundler knows: Node has no such flag.
-export const isDevelopment = (import.meta as { env?: { DEV?: boolean } }).env?.DEV === true;
+// The page's bundler knows. Node has no such flag, and tests run commands from outside.
+export const isDevelopment =
+  (import.meta as { env?: { MODE?: string } }).env?.MODE === 'development';
 
 const storageKey = 'debug:ostrand:run';
 

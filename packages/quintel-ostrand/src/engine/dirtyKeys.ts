@@ -1,36 +1,51 @@
 import type { Operation } from '../model/index.ts';
 import { type Document, Element, type Node, type NodePath, Path, Text } from '../model/index.ts';
 
-/** The keys of the nodes that an operation changed, in the document after it. */
-export function getDirtyKeysOfOperation(operation: Operation, document: Document): string[] {
+/** Collects the keys of the nodes that an operation changed. */
+export function addDirtyKeys(
+  operation: Operation,
+  { before, after }: { before: Document; after: Document },
+  keys: Set<string>,
+): void {
+  const addPath = (path: NodePath, { root = after, hasRoot = true } = {}) => {
+    if (hasRoot) keys.add(root.key);
+    let node: Node | undefined = root;
+    for (const index of path) {
+      node = node instanceof Element ? node.getChild(index) : undefined;
+      if (!node) return;
+      keys.add(node.key);
+    }
+  };
   switch (operation.type) {
     case 'set_selection':
     case 'noop':
-      return [];
+      return;
     case 'insert_node':
-      return [...keysOnPath(document, operation.path), ...keysBelow(operation.node)];
+      addPath(operation.path);
+      if (operation.node instanceof Element) {
+        operation.node.forEachDescendant(({ key }) => keys.add(key));
+      }
+      return;
     case 'remove_node':
-      return keysOnPath(document, Path.parent(operation.path));
+      addPath(Path.parent(operation.path));
+      return;
     case 'split_node':
-      return [
-        ...keysOnPath(document, operation.path),
-        ...keyAt(document, Path.increment(operation.path)),
-      ];
+      addPath(operation.path);
+      addPath(Path.increment(operation.path));
+      return;
     case 'merge_node':
-      return keysOnPath(document, Path.decrement(operation.path));
-    case 'move_node': {
-      const { path, newPath } = operation;
-      const isShifted = Path.isYounger(path, newPath) && !Path.isSibling(path, newPath);
-      const target = isShifted ? Path.decrement(newPath, 1, path.length - 1) : newPath;
-      return [...keysOnPath(document, Path.parent(path)), ...keysOnPath(document, target)];
-    }
-    default: {
-      // A long document has no rule about its characters, so they don't make it check every block.
-      const [root, ...keys] = keysOnPath(document, operation.path);
-      return operation.path.length > 0 && operation.type !== 'set_node'
-        ? keys
-        : [root ?? '', ...keys];
-    }
+      addPath(Path.decrement(operation.path));
+      return;
+    case 'move_node':
+      addPath(Path.parent(operation.path), { root: before });
+      addPath(Path.getMoveTarget(operation.path, operation.newPath));
+      return;
+    case 'set_node':
+      addPath(operation.path);
+      return;
+    default:
+      // A document has no rule about its characters: typing must not check all of its blocks.
+      addPath(operation.path, { hasRoot: false });
   }
 }
 
@@ -80,21 +95,4 @@ export function keysBelow(node: Node): string[] {
   node.forEachDescendant(({ key }) => keys.push(key));
   keys.push(node.key);
   return keys;
-}
-
-/** The keys from the document down to the place, as far as it exists. */
-function keysOnPath(document: Document, path: NodePath): string[] {
-  const keys = [document.key];
-  let node: Node | undefined = document;
-  for (const index of path) {
-    node = node instanceof Element ? node.getChild(index) : undefined;
-    if (!node) break;
-    keys.push(node.key);
-  }
-  return keys;
-}
-
-function keyAt(document: Document, path: NodePath): string[] {
-  const node = document.getNodeByPath(path);
-  return node ? [node.key] : [];
 }

@@ -139,6 +139,14 @@ describe('undo', () => {
     expect(read()).toEqual(['', 'xone', 'two']);
   });
 
+  it('has no step for an operation that failed', () => {
+    const { read, type, undo } = start();
+    type('a', 3);
+    expect(() => type('b', 0, [7, 0])).toThrow('could not find text');
+    undo();
+    expect(read()).toEqual(['one', 'two']);
+  });
+
   it('ends at a value that the host brings, but not at one that it got from here', () => {
     const { controller, read, type, undo } = start();
     type('a', 3);

@@ -161,7 +161,10 @@ function getHotsOfRecord(record: OperationWithValue, document: Document): Hot[] 
   const paths: NodePath[] = [operation.path];
   if (operation.type === 'split_node') paths.push(Path.increment(operation.path));
   if (operation.type === 'merge_node') paths.push(Path.decrement(operation.path));
-  if (operation.type === 'move_node') paths.push(operation.newPath, Path.parent(operation.newPath));
+  if (operation.type === 'move_node') {
+    const target = Path.getMoveTarget(operation.path, operation.newPath);
+    paths.push(target, Path.parent(target));
+  }
   if (operation.type !== 'set_node' && operation.path.length > 1) {
     paths.push(Path.parent(operation.path));
   }

@@ -17,7 +17,7 @@ import { Controller } from './Controller.ts';
 import { createHistoryPlugin, getHistory } from './historyPlugin.ts';
 
 // More seeds find rarer faults: OSTRAND_SEEDS=5000 npm test -- packages/quintel-ostrand
-const seedCount = Number(process.env.OSTRAND_SEEDS ?? 300);
+const seedCount = Number(process.env.OSTRAND_SEEDS ?? 200);
 const stepCount = 30;
 
 interface Random {

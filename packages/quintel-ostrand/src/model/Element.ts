@@ -502,9 +502,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
       path,
     );
     assertIsElement(this.getParentByPath(newPath), 'Element.moveNode', path);
-    const moves = Path.isYounger(path, newPath) && !Path.isSibling(path, newPath);
-    const target = moves ? Path.decrement(newPath, 1, path.length - 1) : newPath;
-    return this.removeNode(path).insertNode(target, node);
+    return this.removeNode(path).insertNode(Path.getMoveTarget(path, newPath), node);
   }
 
   /** Replaces siblings from the path on. */

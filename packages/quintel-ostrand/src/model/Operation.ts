@@ -88,8 +88,10 @@ export const Operation = {
       case 'remove_mark':
       case 'set_mark':
         return { ...operation, before: document.assertTextByPath(operation.path).leaves };
-      case 'insert_node':
-        return { ...operation, path: limitPlace(operation.path, document) };
+      case 'insert_node': {
+        const path = limitPlace(operation.path, document);
+        return path === operation.path ? operation : { ...operation, path };
+      }
       case 'move_node': {
         const { path, newPath } = operation;
         const isLeaving = Path.isSibling(path, newPath);
@@ -194,8 +196,7 @@ function invertText<Edit extends TextEdit>(edit: Edit): Edit {
 
 /** Where the node went, and the place that brings it back. */
 function invertMove({ path, newPath }: { path: NodePath; newPath: NodePath }) {
-  const moves = Path.isYounger(path, newPath) && !Path.isSibling(path, newPath);
-  const target = moves ? Path.decrement(newPath, 1, path.length - 1) : newPath;
+  const target = Path.getMoveTarget(path, newPath);
   // `path` counts without the moved node, which stands at `target` when the move back begins.
   const depth = target.length - 1;
   const isBehind =

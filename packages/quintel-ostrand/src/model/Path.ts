@@ -33,6 +33,12 @@ export const Path = {
     );
   },
 
+  /** The place of a moved node afterwards. Only between siblings is `newPath` that place itself. */
+  getMoveTarget(path: NodePath, newPath: NodePath): NodePath {
+    const isShifted = Path.isYounger(path, newPath) && !Path.isSibling(path, newPath);
+    return isShifted ? Path.decrement(newPath, 1, path.length - 1) : newPath;
+  },
+
   increment: (path: NodePath, count = 1, at = path.length - 1) => shift(path, count, at),
   decrement: (path: NodePath, count = 1, at = path.length - 1) => shift(path, -count, at),
 
