@@ -67,6 +67,15 @@ it('offers no package for one ordinary and two large attachments', async () => {
   expect(button('Download all').query()).toBeNull();
 });
 
+it('marks a large attachment whose link has expired, and offers no download', async () => {
+  const { backend, showWith } = await renderMail({ fileNames: ['a.txt'] });
+  const downloadUrl = `${backend.serviceUrl}/attachment/gdown?itemid=gone`;
+  showWith({ bigAttachList: [{ fileName: 'old.iso', size: 2 ** 30, downloadUrl }] });
+  await waitFor(() => card('old.iso').query()?.textContent).toContain('Expired');
+  await card('old.iso').click();
+  expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([]);
+});
+
 it('derives safe file names', () => {
   expect(['..\\..\\a.txt', '/', '..', 'a:b.txt'].map(toPlainFileName)).toEqual([
     'a.txt',
