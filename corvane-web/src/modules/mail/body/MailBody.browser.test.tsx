@@ -34,8 +34,8 @@ it.each([
 
   await inBody().getByText('Accept').click();
   const question = page.getByRole('dialog', { name: 'Accept access to another mailbox?' });
-  await expect.element(question).toHaveTextContent(`use the mailbox of ${colleagueEmail}`);
-  await expect.element(question).toHaveTextContent(`is from ${from.email}`);
+  const text = new RegExp(`use the mailbox of ${colleagueEmail}.* is from ${from.email}`);
+  await expect.element(question.getByText(text)).toBeVisible();
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(0);
   await question.getByRole('button', { name: 'OK' }).click();
   await expect.element(page.getByText('Accepted')).toBeVisible();

@@ -21,7 +21,9 @@ it('adds a shared calendar with the button in its mail', async () => {
   await page.getByText('Jonas Adeyemi has shared a calendar with you').first().click();
   await page.frameLocator(page.getByTitle('Mail body')).getByText('Accept').click();
   const question = page.getByRole('dialog', { name: 'Add this shared calendar?' });
-  await expect.element(question).toHaveTextContent(`A calendar of ${colleagueEmail} will appear`);
+  await expect
+    .element(question.getByText(`A calendar of ${colleagueEmail} will appear`))
+    .toBeVisible();
   await question.getByRole('button', { name: 'OK' }).click();
   await expect.element(page.getByText(/The shared calendar was added/)).toBeVisible();
   expect(sdk.calendarSDK.getCalendarFolderRM().value.folders?.at(-1)).toMatchObject({
