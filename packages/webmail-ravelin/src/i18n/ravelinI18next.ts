@@ -1,0 +1,67 @@
+import { createInstance, type i18n } from 'i18next';
+import LanguageDetector from 'i18next-browser-languagedetector';
+import { extend } from '../class/extend.ts';
+import { detectorRegistry } from './detectors.ts';
+import { formatByArr } from './format.ts';
+import { type Locale, languageTags } from './languageTags.ts';
+import { texts } from './texts/index.ts';
+
+export type LocaleTexts = Partial<Record<Locale, Record<string, string>>>;
+
+const missingText = 'ravelin_undefined_key';
+
+let instance: i18n | undefined;
+
+/** Translations with the given texts. Languages without texts fall back to English. */
+export function createI18next(localeTexts: LocaleTexts): i18n {
+  const detector = new LanguageDetector();
+  for (const added of detectorRegistry.getDetectors()) detector.addDetector(added);
+  const created = createInstance().use(detector);
+  void created.init({
+    resources: buildResources(localeTexts),
+    fallbackLng: 'en',
+    // Dots are part of a key.
+    keySeparator: ';',
+    nsSeparator: false,
+    initAsync: false,
+    interpolation: { escapeValue: false },
+    detection: extend(detectorRegistry.getOptions(), {
+      order: ['querystring', 'navigator', 'cookie'],
+      caches: [],
+    }),
+  });
+  return created;
+}
+
+/** The kit's own translations, created on first use. `changeLanguage` on it changes its texts. */
+export function getRavelinI18next(): i18n {
+  instance ??= createI18next(texts);
+  return instance;
+}
+
+/** The text of a key with `{0}`, `{1}`, … filled in; the key itself if it has no text. */
+export function getMessage(key?: string | null, ...values: unknown[]): string {
+  if (!key) return '';
+  const text = getRavelinI18next().t(key, { defaultValue: missingText });
+  if (text === missingText) return key;
+  return values.length > 0 ? formatByArr(text, values.map(emptyIfMissing)) : text;
+}
+
+export const ravelinI18next = { getMessage, getRavelinI18next, createI18next };
+
+function emptyIfMissing(value: unknown): unknown {
+  return value === null || value === undefined || Number.isNaN(value) ? '' : value;
+}
+
+function buildResources(localeTexts: LocaleTexts) {
+  const resources: Record<string, { translation: Record<string, string> }> = {};
+  for (const [locale, tags] of Object.entries(languageTags)) {
+    const translation = localeTexts[locale as Locale];
+    if (!translation) continue;
+    const cleaned = Object.fromEntries(
+      Object.entries(translation).map(([key, text]) => [key, text.replace(/\\([{}])/g, '$1')]),
+    );
+    for (const tag of tags) resources[tag] = { translation: cleaned };
+  }
+  return resources;
+}

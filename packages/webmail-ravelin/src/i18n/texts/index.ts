@@ -1,0 +1,4 @@
+import type { LocaleTexts } from '../ravelinI18next.ts';
+import { en_US } from './en_US.ts';
+
+export const texts: LocaleTexts = { en_US };
