@@ -1,4 +1,15 @@
-import type { Mixin } from './Mixin.ts';
+/**
+ * Members that several classes share. `initialize` and `dispose` run for each instance of a class
+ * that implements the mixin; `Host` is what the mixin needs of that class.
+ */
+export interface Mixin<Members extends object = object, Host extends object = object> {
+  readonly mixinName: string;
+  readonly members: Members;
+  initialize?(): void;
+  dispose?(): void;
+  /** Only for the type checker. */
+  readonly host?: (host: Host) => void;
+}
 
 /**
  * The root of the kit's classes. An instance is set up in three steps: its class's `initialize`

@@ -1,5 +1,4 @@
-import { BaseObject } from './BaseObject.ts';
-import type { Mixin } from './Mixin.ts';
+import { BaseObject, type Mixin } from './BaseObject.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: a class can only add members to its base this way.
 type Constructor<Instance> = new (...args: any[]) => Instance;

@@ -44,3 +44,12 @@ export interface HideArgs {
   /** A press outside the component hides it. */
   fromOutside?: 0 | 1;
 }
+
+declare module '../events/KitEvents.ts' {
+  interface KitEvents {
+    BeforeShow: ShowArgs;
+    AfterShow: ShowArgs;
+    BeforeHide: HideArgs;
+    AfterHide: HideArgs;
+  }
+}

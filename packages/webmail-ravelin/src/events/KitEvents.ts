@@ -1,26 +1,17 @@
-import type { HideArgs, ShowArgs } from '../component/showArgs.ts';
-import type { KeyCommand } from '../keys/KeyNav.ts';
-import type { BehaviorRecord } from '../log/BehaviorCollector.ts';
-import type { LogRecord } from '../log/LogCollector.ts';
-
 /**
- * The events of the kit's objects, with the data that their handlers get. An event that is missing
- * here works too, but nobody checks its data.
+ * The events of the kit's objects, with the data that their handlers get. Each event is added where
+ * it comes from:
+ *
+ *     declare module '../events/KitEvents.ts' {
+ *       interface KitEvents {
+ *         ClickItem: MenuItem;
+ *       }
+ *     }
+ *
+ * An event that is missing here works too, but nobody checks its data.
  */
-export interface KitEvents {
-  AfterHide: HideArgs;
-  AfterShow: ShowArgs;
-  BeforeHide: HideArgs;
-  BeforeShow: ShowArgs;
-  CreateLog: LogRecord;
-  EscKeyHide: undefined;
-  KeyCommand: KeyCommand;
-  RaiseEvent: BehaviorRecord;
-  /** The id of the timer. */
-  RunTimer: string;
-  /** The key of what is counted. */
-  TrackCount: string;
-}
+// biome-ignore lint/suspicious/noEmptyInterface: other files add its members.
+export interface KitEvents {}
 
 type Split<Names extends string> = Names extends `${infer First} ${infer Rest}`
   ? First | Split<Rest>

@@ -19,3 +19,5 @@ export const languageTags = {
 } as const;
 
 export type Locale = keyof typeof languageTags;
+
+export type LocaleTexts = Partial<Record<Locale, Record<string, string>>>;

@@ -3,10 +3,8 @@ import LanguageDetector from 'i18next-browser-languagedetector';
 import { extend } from '../class/extend.ts';
 import { detectorRegistry } from './detectors.ts';
 import { formatByArr } from './format.ts';
-import { type Locale, languageTags } from './languageTags.ts';
+import { type Locale, type LocaleTexts, languageTags } from './languageTags.ts';
 import { texts } from './texts/index.ts';
-
-export type LocaleTexts = Partial<Record<Locale, Record<string, string>>>;
 
 const missingText = 'ravelin_undefined_key';
 

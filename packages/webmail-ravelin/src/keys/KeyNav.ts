@@ -19,6 +19,12 @@ export interface KeyCommand {
   command: string;
 }
 
+declare module '../events/KitEvents.ts' {
+  interface KitEvents {
+    KeyCommand: KeyCommand;
+  }
+}
+
 export type KeyEventType = 'keydown' | 'keyup' | 'keypress';
 
 interface Shortcut {

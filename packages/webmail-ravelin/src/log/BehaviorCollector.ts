@@ -7,6 +7,14 @@ export interface BehaviorRecord {
   event: string;
 }
 
+declare module '../events/KitEvents.ts' {
+  interface KitEvents {
+    RaiseEvent: BehaviorRecord;
+    /** The key of what is counted. */
+    TrackCount: string;
+  }
+}
+
 class BehaviorEvents extends createClass({ Implements: [eventTarget] }) {
   static override className = 'BehaviorCollector';
 

@@ -10,6 +10,12 @@ export interface LogRecord {
   level?: 'info' | 'error';
 }
 
+declare module '../events/KitEvents.ts' {
+  interface KitEvents {
+    CreateLog: LogRecord;
+  }
+}
+
 const maxQueueLength = 500;
 
 class LogQueue extends createClass({ Implements: [eventTarget] }) {

@@ -7,6 +7,13 @@ export interface TimerMembers {
   clearTimer(id: string): void;
 }
 
+declare module '../events/KitEvents.ts' {
+  interface KitEvents {
+    /** The id of the timer. */
+    RunTimer: string;
+  }
+}
+
 const timersByHost = new WeakMap<TimerMembers, Map<string, ReturnType<typeof setInterval>>>();
 
 /** Repeating timers by id. A timer that runs already keeps its period. */
