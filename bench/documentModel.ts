@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { Controller, createHistoryPlugin } from 'quintel-ostrand/engine';
+import { Controller, createHistoryPlugin, type Schema } from 'quintel-ostrand/engine';
 import { Block, Document, Selection, Text, Value } from 'quintel-ostrand/model';
 import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
@@ -13,6 +13,12 @@ const createDocument = (paragraphs: number) =>
     nodes: Array.from({ length: paragraphs }, () => Block.create({ nodes: [Text.create(line)] })),
   });
 
+/** What a host demands of its documents, and each edit is checked against. */
+const schema: Schema = {
+  document: { nodes: [{ match: { klass: 'block' }, min: 1 }] },
+  blocks: { paragraph: { nodes: [{ match: [{ klass: 'text' }, { klass: 'inline' }], min: 1 }] } },
+};
+
 function createEditor(paragraphs: number): Controller {
   const document = createDocument(paragraphs);
   const { key } = document.assertTextByPath([paragraphs >> 1, 0]);
@@ -20,7 +26,7 @@ function createEditor(paragraphs: number): Controller {
   const selection = Selection.create({ anchor: point, focus: point });
   return Controller.create({
     value: Value.create({ document, selection }),
-    plugins: [createHistoryPlugin()],
+    plugins: [createHistoryPlugin(), { schema }],
   });
 }
 

@@ -80,8 +80,13 @@ export class History {
   /**
    * New content ends what could be redone; a moved caret doesn't. `forceMerge` is for what belongs to
    * the same user action: the batch then grows in place, since a long action has many operations.
+   * So many records at the end of the last batch began the action, and go where it goes.
    */
-  mergeToLastUndoIfNeed(operation: StoredOperation, forceMerge: boolean): History {
+  mergeToLastUndoIfNeed(
+    operation: StoredOperation,
+    forceMerge: boolean,
+    leadingCount = 0,
+  ): History {
     const last = this.undos.at(-1);
     const isContent = operation.type !== 'set_selection' && operation.type !== 'noop';
     const redos = isContent && this.redos.length > 0 ? [] : this.redos;
@@ -89,10 +94,13 @@ export class History {
       last.ops.push(operation);
       return redos === this.redos ? this : this.#with({ redos });
     }
+    const action = [...(last?.ops.slice(last.ops.length - leadingCount) ?? []), operation];
+    const before = leadingCount > 0 ? this.#withoutLast(leadingCount) : this.undos;
+    const previous = before.at(-1);
     const undos =
-      last && shouldMergeToBatch(operation, last)
-        ? [...this.undos.slice(0, -1), { type: last.type, ops: [...last.ops, operation] }]
-        : [...this.undos, createBatch(operation)];
+      previous && shouldMergeToBatch(operation, previous)
+        ? [...before.slice(0, -1), { type: previous.type, ops: [...previous.ops, ...action] }]
+        : [...before, { type: createBatch(operation).type, ops: action }];
     return this.#with({ undos, redos });
   }
 
@@ -112,6 +120,13 @@ export class History {
 
   forgetRedos(): History {
     return this.#with({ redos: [] });
+  }
+
+  #withoutLast(count: number): readonly Batch[] {
+    const last = this.undos.at(-1);
+    const ops = last?.ops.slice(0, -count) ?? [];
+    const others = this.undos.slice(0, -1);
+    return last && ops.length > 0 ? [...others, { type: last.type, ops }] : others;
   }
 
   #with(fields: Partial<HistoryFields>): History {

@@ -55,7 +55,9 @@ export function getDirtyKeysFromElementDiff(element: Node, previous: Node | unde
   if (element instanceof Text) return [element.key];
   if (!(previous instanceof Element)) return keysBelow(element);
   const keys = [element.key];
-  for (const child of element.nodes) {
+  for (const [index, child] of element.nodes.entries()) {
+    // Most children are where they were, and need no search.
+    if (previous.getChild(index) === child) continue;
     const counterpart = previous.getNode(child.key);
     if (counterpart !== child) {
       for (const key of getDirtyKeysFromElementDiff(child, counterpart)) keys.push(key);

@@ -96,6 +96,24 @@ describe('undo', () => {
     );
   });
 
+  it('brings back two paragraphs that were deleted in part, still selected', () => {
+    const { controller, read, type, undo, redo } = start();
+    const [one, two] = controller.value.document.getTexts();
+    const selection = Selection.create({
+      anchor: { key: one?.key, offset: 1 },
+      focus: { key: two?.key, offset: 2 },
+    });
+    type('!', 3, [1, 0]);
+    controller.command('select', selection).flush();
+    controller.command('del').flush();
+    expect(read()).toEqual(['oo!']);
+    undo();
+    expect(read()).toEqual(['one', 'two!']);
+    expect(controller.value.selection.isSameRange(selection, controller.value.document)).toBe(true);
+    redo();
+    expect(read()).toEqual(['oo!']);
+  });
+
   it('can be taken back until the text changes, not only the caret', () => {
     const { controller, read, type, select, undo, redo } = start();
     type('a', 3);

@@ -17,6 +17,8 @@ export interface HistoryConfigs {
 interface Recording {
   /** The operations of the flush cycle in which something was recorded last. */
   cycle: readonly Operation[] | null;
+  /** How many selections were recorded in it before the first change; null after that. */
+  leadingCount: number | null;
   /** What the history was when the value began to change, for a host that takes a batch back. */
   histories: WeakMap<Value, History>;
 }
@@ -24,7 +26,11 @@ interface Recording {
 const recordings = new WeakMap<EngineController, Recording>();
 
 function getRecording(controller: EngineController): Recording {
-  const recording = recordings.get(controller) ?? { cycle: null, histories: new WeakMap() };
+  const recording = recordings.get(controller) ?? {
+    cycle: null,
+    leadingCount: 0,
+    histories: new WeakMap(),
+  };
   recordings.set(controller, recording);
   return recording;
 }
@@ -168,11 +174,16 @@ export function createHistoryPlugin(configs?: HistoryConfigs): Plugin {
         // Without its context, undoing a change of user data would change nothing.
         const isUserData = matchUserData(opContext).isMatch;
         const stamped = isUserData ? { ...operation, context: opContext } : operation;
+        if (recording.cycle !== operations) recording.leadingCount = 0;
+        recording.cycle = operations;
+        const { leadingCount } = recording;
+        const isSelection = operation.type === 'set_selection';
         const changed = history.mergeToLastUndoIfNeed(
           storeOperation(value.document, stamped),
-          recording.cycle === operations,
+          leadingCount === null || (isSelection && leadingCount > 0),
+          isSelection ? 0 : (leadingCount ?? 0),
         );
-        recording.cycle = operations;
+        recording.leadingCount = isSelection && leadingCount !== null ? leadingCount + 1 : null;
         if (changed !== history) update(changed);
       }
       return next();

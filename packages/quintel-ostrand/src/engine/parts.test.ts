@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { Block, Document, Path, Text, Value } from '../model/index.ts';
+import { Block, Document, Text, Value } from '../model/index.ts';
 import { Controller } from './Controller.ts';
 import { getDirtyKeysFromElementDiff } from './dirtyKeys.ts';
 import { FlushTask, resolveSupportedType, Status } from './FlushTask.ts';
@@ -195,9 +195,8 @@ describe('long lists of paragraphs', () => {
     }
     const gone = keys.filter((key) => !document.hasNode(key));
     expect(gone).toHaveLength(100);
-    for (const [index, { key }] of document.nodes.entries()) {
-      expect(Path.isEqual(document.assertPath(key), [index])).toBe(true);
-    }
+    const places = document.nodes.map(({ key }) => document.getPath(key));
+    expect(places).toEqual(places.map((_, index) => [index]));
     expect(gone.map((key) => first.getPath(key)?.[0])).toEqual(
       gone.map((key) => keys.indexOf(key)),
     );

@@ -78,7 +78,10 @@ export class KeyPlaces {
   #add(node: Keyed, parent: string, index: number): void {
     this.#places.set(node.key, { parent, index });
     if (!isParent(node)) return;
-    for (const [childIndex, child] of node.nodes.entries()) this.#add(child, node.key, childIndex);
+    const { key, nodes } = node;
+    for (let childIndex = 0; childIndex < nodes.length; childIndex += 1) {
+      this.#add(nodes[childIndex] as Keyed, key, childIndex);
+    }
   }
 
   #remove(node: Keyed): void {

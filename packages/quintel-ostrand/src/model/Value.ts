@@ -129,6 +129,22 @@ export class Value extends ImmutableRecord<ValueFields> {
     return type === 'inline' ? this.document.getClosestInline(key) : this.document.getNode(key);
   }
 
+  /** Cheaper than `set`: every operation needs it. */
+  withDocument(document: Document): Value {
+    const { selection, remoteSelections, injections, decorations, composing, isFocused, data } =
+      this;
+    return new Value({
+      document,
+      selection,
+      remoteSelections,
+      injections,
+      decorations,
+      composing,
+      isFocused,
+      data,
+    });
+  }
+
   applyOperation(operation: Operation): Value {
     const { document } = this;
     switch (operation.type) {
@@ -156,11 +172,11 @@ export class Value extends ImmutableRecord<ValueFields> {
         );
       }
       case 'insert_node':
-        return this.set('document', document.insertNode(operation.path, operation.node));
+        return this.withDocument(document.insertNode(operation.path, operation.node));
       case 'remove_node':
         return this.removeNode(operation.path);
       case 'move_node':
-        return this.set('document', document.moveNode(operation.path, operation.newPath));
+        return this.withDocument(document.moveNode(operation.path, operation.newPath));
       case 'split_node': {
         const { path, position, properties, restore } = operation;
         return this.splitNode(path, position, properties, restore);
@@ -201,7 +217,7 @@ export class Value extends ImmutableRecord<ValueFields> {
     let document = old.mergeNode(path);
     if (restore) document = document.replaceNode(Path.decrement(path), restore);
     const value = this.#keepInjections(path);
-    if (!(node instanceof Text) || !previous) return value.set('document', document);
+    if (!(node instanceof Text) || !previous) return value.withDocument(document);
     const { length } = previous.text;
     return value.#movePointsOfText(
       document,
@@ -228,7 +244,7 @@ export class Value extends ImmutableRecord<ValueFields> {
       key === node.key || (node instanceof Element && node.hasNode(key));
     return this.#keepInjections(path)
       .updatePoints(document, (point) => (isInside(point) ? (refuge ?? null) : point), node)
-      .set('document', document);
+      .withDocument(document);
   }
 
   splitNode(
@@ -244,7 +260,7 @@ export class Value extends ImmutableRecord<ValueFields> {
       document = document.replaceNode(path, first).replaceNode(Path.increment(path), second);
     }
     const second = document.getNodeByPath(Path.increment(path));
-    if (!(node instanceof Text) || !second) return this.set('document', document);
+    if (!(node instanceof Text) || !second) return this.withDocument(document);
     return this.#movePointsOfText(document, node, (point) =>
       point.offset >= position
         ? new TextPoint({ key: second.key, offset: point.offset - position })
@@ -307,14 +323,14 @@ export class Value extends ImmutableRecord<ValueFields> {
   #movePointsOfText(document: Document, text: Text, move: (point: TextPoint) => TextPoint): Value {
     return this.updatePoints(document, (point) =>
       point.isTextPoint && point.key === text.key ? move(point) : point,
-    ).set('document', document);
+    ).withDocument(document);
   }
 
   #changeText(operation: { path: NodePath; restore?: Text['leaves'] }, edit: (text: Text) => Text) {
     const { path, restore } = operation;
     const text = this.document.assertTextByPath(path);
     const changed = restore ? text.set('leaves', restore) : edit(text);
-    return changed === text ? this : this.set('document', this.document.replaceNode(path, changed));
+    return changed === text ? this : this.withDocument(this.document.replaceNode(path, changed));
   }
 
   #restoreLeaves(operation: { path: NodePath; restore?: Text['leaves'] }): Value {
@@ -327,7 +343,7 @@ export class Value extends ImmutableRecord<ValueFields> {
     const properties = mergeUserProperties(this, operation);
     if (isDeepEqual(properties, {})) return this;
     const document = this.document.replaceNode(path, node.merge(properties), true);
-    return this.set('document', document);
+    return this.withDocument(document);
   }
 
   /** Drops those of the node at the path, and of nodes that are gone. */
