@@ -1,5 +1,6 @@
 import { mergeTables } from 'corvane-interface';
 import { peopleHandlers } from '../people/peopleHandlers.ts';
+import { proofreadingHandlers } from '../proofreading/proofreadingHandlers.ts';
 import { templateHandlers } from '../templates/templateHandlers.ts';
 import { accountHandlers } from './accountHandlers.ts';
 import { auditHandlers } from './auditHandlers.ts';
@@ -42,6 +43,7 @@ export const handlers: Handlers = mergeTables(
   composeHandlers,
   sendingAidHandlers,
   mailMergeHandlers,
+  proofreadingHandlers,
   signatureHandlers,
   driveReadingHandlers,
   driveChangeHandlers,

@@ -18,6 +18,7 @@ export type * from './contracts/mailTemplateRequests.ts';
 export type * from './contracts/migrationRequests.ts';
 export type * from './contracts/navigationRequests.ts';
 export type * from './contracts/peopleRequests.ts';
+export type * from './contracts/proofreadingRequests.ts';
 export type * from './contracts/securityRequests.ts';
 export type * from './contracts/settingsRequests.ts';
 export type * from './contracts/settingsV2.ts';

@@ -20,6 +20,7 @@ import type { MailTemplateRequests } from './contracts/mailTemplateRequests.ts';
 import type { MigrationRequests } from './contracts/migrationRequests.ts';
 import type { NavigationRequests } from './contracts/navigationRequests.ts';
 import type { PeopleRequests } from './contracts/peopleRequests.ts';
+import type { ProofreadingRequests } from './contracts/proofreadingRequests.ts';
 import type { SecurityRequests } from './contracts/securityRequests.ts';
 import type { SettingsRequests } from './contracts/settingsRequests.ts';
 import type { SignatureRequests } from './contracts/signatureRequests.ts';
@@ -33,6 +34,7 @@ export interface RequestContracts
     AttachmentRequests,
     MailMergeRequests,
     MailTemplateRequests,
+    ProofreadingRequests,
     PeopleRequests,
     ContactRequests,
     DirectoryRequests,

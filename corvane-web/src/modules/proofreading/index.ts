@@ -1,4 +1,6 @@
-export type * from './engine/CheckEngine.ts';
-export * from './engine/checkKinds.ts';
-export * from './engine/ranges.ts';
+export { EditorProofreadingCheckEngine } from './engine/CheckEngine.ts';
+export {
+  createServiceCheckers,
+  type ProofreadingServiceCheckers,
+} from './engine/service/createServiceCheckers.ts';
 export type * from './engine/types.ts';

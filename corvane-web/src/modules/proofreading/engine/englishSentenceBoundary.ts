@@ -17,6 +17,9 @@ const NON_SENTENCE_PERIOD_TOKENS: ReadonlySet<string> = new Set([
   ...['ave.', 'blvd.', 'rd.', 'hwy.', 'mt.', 'ft.', 'min.', 'max.', 'misc.', 'temp.', 'ph.d.'],
 ]);
 
+/** No abbreviation is longer. Reading on would make a text like "a.a.a.…" slow. */
+const maxPeriodTokenLength = 64;
+
 interface PeriodToken {
   /** Where the token begins: a change from here on can change the verdict on its full stop. */
   dependencyStart: number;
@@ -28,8 +31,9 @@ interface PeriodToken {
 /** Reads the letters and full stops right before a full stop, or before its quotes and brackets. */
 function readEnglishPeriodTokenAt(text: string, periodIndex: number): PeriodToken {
   const tokenEnd = findPeriodTokenEnd(text, periodIndex);
+  const limit = Math.max(tokenEnd - maxPeriodTokenLength, 0);
   let start = tokenEnd;
-  while (start > 0 && (isAsciiLetter(text[start - 1]) || text[start - 1] === '.')) start -= 1;
+  while (start > limit && (isAsciiLetter(text[start - 1]) || text[start - 1] === '.')) start -= 1;
   return {
     dependencyStart: start,
     normalizedToken: `${text.slice(start, tokenEnd)}.`.toLowerCase(),

@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { ReadonlyObservable } from 'corvane-utils';
 
 /**
  * A half-open range of a block's canonical text, in UTF-16 code units: `start` belongs to it, `end`
@@ -121,6 +122,11 @@ export interface EditorProofreadingIssueCandidate {
 export interface EditorProofreadingChecker {
   readonly id: string;
   readonly checkKinds: readonly EditorProofreadingCheckKind[];
+  /**
+   * For checkers that depend on a service. When it becomes true again, the engine sends what was not
+   * examined in the meantime.
+   */
+  readonly isAvailable?: ReadonlyObservable<boolean>;
   /** Never rejects. */
   check(
     request: EditorProofreadingCheckRequest,

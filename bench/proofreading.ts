@@ -1,0 +1,102 @@
+import { setImmediate } from 'node:timers/promises';
+import { ok } from 'corvane-err-utils';
+import type { ProofreadingBlock, RequestClient } from 'corvane-request-routes';
+import { EditorProofreadingCheckEngine } from '../corvane-web/src/modules/proofreading/engine/CheckEngine.ts';
+import { detectEditorProofreadingTextProtectedRanges } from '../corvane-web/src/modules/proofreading/engine/protectedRanges.ts';
+import { createServiceCheckers } from '../corvane-web/src/modules/proofreading/engine/service/createServiceCheckers.ts';
+import { atMost, duration, type Figure } from './support/figure.ts';
+import { median } from './support/median.ts';
+
+export const name = 'Proofreading';
+
+const mistake = 'could of';
+const paragraph =
+  'Dear Ms. Lee, the delivery for the north pier is planned for Tuesday (www.firma.example/plan). ' +
+  `We ${mistake} told you earlier, but the crew has only confirmed the berth today. ` +
+  'Please write to ann.lee@firma.example if it has to change!';
+
+const createTexts = (kilobytes: number) =>
+  Array.from(
+    { length: Math.ceil((kilobytes * 1024) / paragraph.length) },
+    (_, index) => `${index} ${paragraph}`,
+  );
+
+/** Responds at once, so that only the work in the page takes time. */
+function createInstantService() {
+  const sent: string[] = [];
+  const request = async (_key: string, { blocks }: { blocks: readonly ProofreadingBlock[] }) => {
+    sent.push(...blocks.map(({ text }) => text));
+    const results = blocks.map(({ blockId, blockHash, text, range }) => {
+      const start = text.indexOf(mistake);
+      const issue = {
+        type: 'GRAMMAR',
+        start,
+        end: start + mistake.length,
+        correction: 'could have',
+      };
+      return { blockId, blockHash, checkedRanges: [range], issues: start < 0 ? [] : [issue] };
+    });
+    return ok({ results });
+  };
+  return { sent, client: { request } as unknown as RequestClient };
+}
+
+function startEngine() {
+  const { sent, client } = createInstantService();
+  const { grammar, clarity } = createServiceCheckers(client);
+  const engine = new EditorProofreadingCheckEngine([grammar, clarity], [grammar.id, clarity.id]);
+  let generation = 0;
+  let blockIds: string[] = [];
+
+  /** Replaces all blocks, as an undo does, and returns the longest time without a pause. */
+  async function replaceText(texts: string[]): Promise<number> {
+    generation += 1;
+    const expected = texts.filter((text) => text.includes(mistake)).length;
+    const countFound = () => engine.getCandidatesByBlock().values().toArray().flat().length;
+
+    let turnStart = performance.now();
+    const checks = texts.map((text, index) => {
+      const protectedRanges = detectEditorProofreadingTextProtectedRanges(text);
+      const blockId = `${generation}-${index}`;
+      const snapshot = { blockId, kind: 'paragraph', text, hash: text, protectedRanges } as const;
+      const range = { start: 0, end: text.length };
+      return { kind: 'fullBlock', request: { snapshot, range, scope: 'block' } } as const;
+    });
+    engine.applyBlockChanges({ dropBlockIds: blockIds, checks });
+    blockIds = checks.map(({ request }) => request.snapshot.blockId);
+    let longestMs = 0;
+    do {
+      await setImmediate();
+      longestMs = Math.max(longestMs, performance.now() - turnStart);
+      turnStart = performance.now();
+    } while (countFound() < expected);
+    return longestMs;
+  }
+  return { sent, replaceText };
+}
+
+export async function run(): Promise<Figure[]> {
+  const pastes: number[] = [];
+  for (let round = 0; round < 40; round += 1) {
+    pastes.push(await startEngine().replaceText(createTexts(10)));
+  }
+
+  const { sent, replaceText } = startEngine();
+  const long = createTexts(290);
+  await replaceText(long);
+  const sentBefore = sent.length;
+  const undos: number[] = [];
+  for (let round = 0; round < 9; round += 1) {
+    undos.push(await replaceText([`A new line ${round}.`, ...long]));
+  }
+  const sentPerUndo = (sent.length - sentBefore) / undos.length;
+  return [
+    duration('10 KB of new text, work in the page', median(pastes.slice(10)), 5),
+    duration('Longest pause after an undo in a 290 KB mail', median(undos), 16),
+    {
+      figure: 'Paragraphs sent by this undo, of which one is new',
+      value: String(sentPerUndo),
+      aim: atMost(sentPerUndo, 1, 'paragraphs'),
+    },
+  ];
+}

@@ -1,0 +1,37 @@
+const sliceMs = 8;
+
+/**
+ * Runs tasks in order: at once while they are short, and otherwise in slices, so that the page can
+ * respond in between.
+ */
+export class TaskSlices {
+  private readonly tasks: (() => void)[] = [];
+  private deadline = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  run(task: () => void): void {
+    this.tasks.push(task);
+    this.timer ??= this.startSlice();
+    this.work();
+  }
+
+  /** Drops the tasks that have not run. */
+  dispose(): void {
+    this.tasks.length = 0;
+    clearTimeout(this.timer);
+  }
+
+  private startSlice(): ReturnType<typeof setTimeout> {
+    this.deadline = performance.now() + sliceMs;
+    return setTimeout(() => {
+      this.timer = undefined;
+      if (this.tasks.length === 0) return;
+      this.timer = this.startSlice();
+      this.work();
+    });
+  }
+
+  private work(): void {
+    while (this.tasks.length > 0 && performance.now() < this.deadline) this.tasks.shift()?.();
+  }
+}

@@ -1,0 +1,209 @@
+import {
+  isEditorProofreadingRangeOverlapped,
+  isEditorProofreadingRangeProtected,
+  isRangeInside,
+  isRangeWithinTextBounds,
+} from './ranges.ts';
+import type { EditorProofreadingTextDiff } from './textDiff.ts';
+import type {
+  EditorProofreadingBlockSnapshot,
+  EditorProofreadingCheckRequest,
+  EditorProofreadingCoverage,
+  EditorProofreadingIssueCandidate,
+  EditorProofreadingIssueMatch,
+  EditorProofreadingRange,
+  EditorProofreadingTextAnchor,
+} from './types.ts';
+
+/** Characters that make another word of the word they are typed next to. */
+const wordContextCharacter = /[\p{L}\p{M}\p{N}_'’-]/u;
+
+/** Tells whether a change touches the start or the end of a range from outside. */
+export function getTouchedCandidateBoundary(
+  { start, end }: EditorProofreadingRange,
+  changedRange: EditorProofreadingRange,
+): { start: boolean; end: boolean } {
+  return { start: changedRange.end === start, end: changedRange.start === end };
+}
+
+export function isTextAnchorWordContextChanged(
+  text: string,
+  previousCandidateRange: EditorProofreadingRange,
+  nextCandidateRange: EditorProofreadingRange,
+  changedRange: EditorProofreadingRange,
+): boolean {
+  const touched = getTouchedCandidateBoundary(previousCandidateRange, changedRange);
+  return (
+    (touched.start && wordContextCharacter.test(text[nextCandidateRange.start - 1] ?? '')) ||
+    (touched.end && wordContextCharacter.test(text[nextCandidateRange.end] ?? ''))
+  );
+}
+
+function shiftRange(
+  { start, end }: EditorProofreadingRange,
+  { rangeBefore, delta }: EditorProofreadingTextDiff,
+): EditorProofreadingRange {
+  return start >= rangeBefore.end ? { start: start + delta, end: end + delta } : { start, end };
+}
+
+/** Moves a range along with its text; undefined if the text itself changed. */
+export function rebaseDependencyRange(
+  range: EditorProofreadingRange | undefined,
+  { text }: EditorProofreadingBlockSnapshot,
+  diff: EditorProofreadingTextDiff,
+): EditorProofreadingRange | undefined {
+  if (!range || isEditorProofreadingRangeOverlapped(range, diff.rangeBefore)) return undefined;
+  const moved = shiftRange(range, diff);
+  return isRangeWithinTextBounds(moved, text.length) ? moved : undefined;
+}
+
+/** Moves an anchor along with its text; undefined if it no longer marks the same words. */
+export function rebaseTextAnchor(
+  anchor: EditorProofreadingTextAnchor,
+  { text, hash, protectedRanges }: EditorProofreadingBlockSnapshot,
+  diff: EditorProofreadingTextDiff,
+): EditorProofreadingTextAnchor | undefined {
+  if (isEditorProofreadingRangeOverlapped(anchor, diff.rangeBefore)) return undefined;
+  const moved = shiftRange(anchor, diff);
+  const isLost =
+    !isRangeWithinTextBounds(moved, text.length) ||
+    isTextAnchorWordContextChanged(text, anchor, moved, diff.rangeBefore) ||
+    isEditorProofreadingRangeProtected(moved, protectedRanges) ||
+    text.slice(moved.start, moved.end) !== anchor.original;
+  return isLost ? undefined : { ...anchor, ...moved, blockHash: hash };
+}
+
+/**
+ * Whether a change voids a verdict. A change at an edge of the guarded text counts if that text
+ * reaches beyond what was examined: then it is there because its words matter as a whole.
+ */
+export function isEditorProofreadingInvalidationRangeTouched(
+  invalidationRange: EditorProofreadingRange,
+  dependentRange: EditorProofreadingRange,
+  changedRange: EditorProofreadingRange,
+): boolean {
+  if (isEditorProofreadingRangeOverlapped(invalidationRange, changedRange)) return true;
+  const touched = getTouchedCandidateBoundary(invalidationRange, changedRange);
+  return (
+    (touched.start && invalidationRange.start < dependentRange.start) ||
+    (touched.end && invalidationRange.end > dependentRange.end)
+  );
+}
+
+/** Moves issues along with their text, without those that the change voids. */
+export function rebaseIssueCandidates(
+  candidates: readonly EditorProofreadingIssueCandidate[],
+  snapshot: EditorProofreadingBlockSnapshot,
+  diff: EditorProofreadingTextDiff,
+): EditorProofreadingIssueCandidate[] {
+  return candidates.flatMap((candidate) => {
+    const { dependencyRange, invalidationRange } = candidate;
+    const isVoided =
+      invalidationRange &&
+      isEditorProofreadingInvalidationRangeTouched(
+        invalidationRange,
+        dependencyRange ?? candidate.anchor,
+        diff.rangeBefore,
+      );
+    if (isVoided) return [];
+
+    const movedDependency = rebaseDependencyRange(dependencyRange, snapshot, diff);
+    const movedInvalidation = rebaseDependencyRange(invalidationRange, snapshot, diff);
+    const anchor = rebaseTextAnchor(candidate.anchor, snapshot, diff);
+    if (!anchor) return [];
+    if (dependencyRange && !movedDependency) return [];
+    if (invalidationRange && !movedInvalidation) return [];
+    return {
+      ...candidate,
+      anchor,
+      ...(movedDependency && { dependencyRange: movedDependency }),
+      ...(movedInvalidation && { invalidationRange: movedInvalidation }),
+    };
+  });
+}
+
+/** Moves the issues of all checkers. */
+export function rebaseCandidates<
+  Entry extends {
+    readonly candidatesByCheckerId: ReadonlyMap<
+      string,
+      readonly EditorProofreadingIssueCandidate[]
+    >;
+  },
+>(
+  blockEntry: Entry,
+  snapshot: EditorProofreadingBlockSnapshot,
+  diff: EditorProofreadingTextDiff,
+): Entry {
+  const moved = Array.from(
+    blockEntry.candidatesByCheckerId,
+    ([checkerId, candidates]) =>
+      [checkerId, rebaseIssueCandidates(candidates, snapshot, diff)] as const,
+  );
+  return { ...blockEntry, candidatesByCheckerId: new Map(moved) };
+}
+
+/** Equal for the same range. */
+const getRangeKey = ({ start, end }: EditorProofreadingRange) => `${start}:${end}`;
+
+/** Moves what is known to be examined along with its text, without what has to be examined again. */
+export function rebaseCoverage(
+  coverage: readonly EditorProofreadingCoverage[],
+  { text }: EditorProofreadingBlockSnapshot,
+  diff: EditorProofreadingTextDiff,
+): EditorProofreadingCoverage[] {
+  const moved = new Map<string, EditorProofreadingCoverage>();
+  for (const entry of coverage) {
+    const isVoided = isEditorProofreadingInvalidationRangeTouched(
+      entry.invalidationRange,
+      entry.checkedRange,
+      diff.rangeBefore,
+    );
+    if (isVoided) continue;
+    const checkedRange = shiftRange(entry.checkedRange, diff);
+    const invalidationRange = shiftRange(entry.invalidationRange, diff);
+    const key = getRangeKey(checkedRange);
+    const isValid =
+      isRangeWithinTextBounds(checkedRange, text.length) &&
+      isRangeInside(checkedRange, invalidationRange) &&
+      invalidationRange.end <= text.length;
+    if (isValid && !moved.has(key)) moved.set(key, { checkedRange, invalidationRange });
+  }
+  return [...moved.values()];
+}
+
+export function isValidCoverage(
+  { checkedRange, invalidationRange }: EditorProofreadingCoverage,
+  { snapshot, range }: EditorProofreadingCheckRequest,
+): boolean {
+  return (
+    checkedRange.start <= checkedRange.end &&
+    isRangeInside(checkedRange, range) &&
+    isRangeInside(checkedRange, invalidationRange) &&
+    isRangeWithinTextBounds(invalidationRange, snapshot.text.length)
+  );
+}
+
+export function isValidIssueMatchInvalidationRange(
+  match: EditorProofreadingIssueMatch,
+  { text }: EditorProofreadingBlockSnapshot,
+): boolean {
+  const { dependencyRange = match, invalidationRange } = match;
+  return (
+    !invalidationRange ||
+    (isRangeWithinTextBounds(invalidationRange, text.length) &&
+      isRangeInside(dependencyRange, invalidationRange))
+  );
+}
+
+/** A fresh entry replaces the one for the same range. */
+export function appendCoverage(
+  existingCoverage: readonly EditorProofreadingCoverage[],
+  freshCoverage: readonly EditorProofreadingCoverage[],
+): EditorProofreadingCoverage[] {
+  const entries = new Map<string, EditorProofreadingCoverage>();
+  for (const entry of [...existingCoverage, ...freshCoverage]) {
+    entries.set(getRangeKey(entry.checkedRange), entry);
+  }
+  return [...entries.values()];
+}

@@ -1,0 +1,110 @@
+import { ok } from 'corvane-err-utils';
+import type { ProofreadingIssue, RequestClient } from 'corvane-request-routes';
+import type { ReadonlyObservable } from 'corvane-utils';
+import type {
+  EditorProofreadingChecker,
+  EditorProofreadingCheckKind,
+  EditorProofreadingCheckRequest,
+} from '../types.ts';
+import {
+  mapOkServerCheckBlockResultToEditorCoordinates,
+  resolveMappedOkServerCheckBlockResult,
+} from './resolveServerResult.ts';
+import { SliceRequests } from './SliceRequests.ts';
+import {
+  createServerSlices,
+  type EditorProofreadingServerSlice,
+  getEditorProofreadingParagraphRanges,
+  getSentenceSliceRanges,
+} from './serverSlices.ts';
+
+/** A longer text without a sentence end is no prose, and the service refuses it. */
+const maxSliceCharacters = 5000;
+
+const checkKinds: readonly EditorProofreadingCheckKind[] = [
+  'sentenceCompleted',
+  'paragraphCompleted',
+  'fullBlock',
+];
+
+/** The service's checks, which can be switched on and off separately and share their requests. */
+export interface ProofreadingServiceCheckers {
+  readonly grammar: EditorProofreadingChecker;
+  readonly clarity: EditorProofreadingChecker;
+  /** Whether the service handled the latest request. */
+  readonly isAvailable: ReadonlyObservable<boolean>;
+  dispose(): void;
+}
+
+export function createServiceCheckers(client: RequestClient): ProofreadingServiceCheckers {
+  const requests = new SliceRequests(client);
+  const { isAvailable } = requests;
+  const createChecker = (id: string, type: ProofreadingIssue['type']) => ({
+    id,
+    checkKinds,
+    isAvailable,
+    check: (request: EditorProofreadingCheckRequest) => checkWithService(requests, request, type),
+  });
+  return {
+    grammar: createChecker('serviceGrammar', 'GRAMMAR'),
+    clarity: createChecker('serviceClarity', 'CLARITY'),
+    isAvailable,
+    dispose: () => requests.dispose(),
+  };
+}
+
+async function checkWithService(
+  requests: SliceRequests,
+  request: EditorProofreadingCheckRequest,
+  type: ProofreadingIssue['type'],
+): ReturnType<EditorProofreadingChecker['check']> {
+  const slices = cutIntoSlices(requests, request);
+  const results = await Promise.all(slices.map(({ block }) => requests.check(block)));
+  const failure = results.find((result) => result.isErr());
+  // What succeeded counts: a later check sends only the rest.
+  if (failure && results.every((result) => result.isErr())) return failure;
+
+  const resolved = slices.flatMap((slice, index) => {
+    const result = results[index];
+    if (!result?.isOk()) return [];
+    const { issues, checkedRanges } = result.value;
+    const wanted = { checkedRanges, issues: issues.filter((issue) => issue.type === type) };
+    return resolveMappedOkServerCheckBlockResult({
+      result: mapOkServerCheckBlockResultToEditorCoordinates({ result: wanted, slice }),
+      request,
+      slice,
+    });
+  });
+  return ok({
+    matches: resolved.flatMap(({ matches }) => matches),
+    coverage: resolved.flatMap(({ coverage }) => coverage),
+  });
+}
+
+/**
+ * Pasted text goes out in whole lines, which tells the service more, and typed text sentence by
+ * sentence. An undo brings back both, so the form that was sent before decides.
+ */
+function cutIntoSlices(
+  requests: SliceRequests,
+  request: EditorProofreadingCheckRequest,
+): EditorProofreadingServerSlice[] {
+  const isSendable = ({ block }: EditorProofreadingServerSlice) =>
+    block.text.length <= maxSliceCharacters;
+  const isKnown = ({ block }: EditorProofreadingServerSlice) => requests.isKnown(block);
+
+  const sentences = createServerSlices({
+    request,
+    ranges: getSentenceSliceRanges(request),
+    mode: 'sentence',
+  }).filter(isSendable);
+  if (request.scope !== 'block') return sentences;
+
+  const lines = createServerSlices({
+    request,
+    ranges: getEditorProofreadingParagraphRanges(request),
+    mode: 'paragraph',
+  });
+  const isLineByLine = lines.every(isKnown) || !sentences.some(isKnown);
+  return isLineByLine && lines.every(isSendable) ? lines : sentences;
+}
