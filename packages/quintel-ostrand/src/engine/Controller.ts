@@ -107,6 +107,7 @@ export class Controller implements EngineController {
   showCaret: ControllerSettings['showCaret'];
   uid?: string;
   getHotkeys: ControllerSettings['getHotkeys'];
+  readonly configs: ControllerSettings['configs'];
 
   readonly enableHots: boolean;
   readonly isPendingEnable: boolean;
@@ -156,6 +157,7 @@ export class Controller implements EngineController {
     this.showCaret = options.showCaret ?? {};
     if (options.uid !== undefined) this.uid = options.uid;
     this.getHotkeys = options.getHotkeys ?? (() => []);
+    this.configs = options.configs ?? {};
     this.enableHots = options.enableHots ?? false;
     this.isPendingEnable = options.isPendingEnable ?? false;
     this.onChange = options.onChange;

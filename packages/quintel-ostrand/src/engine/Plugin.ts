@@ -1,4 +1,11 @@
-import type { ClipboardEvent, CSSProperties, KeyboardEvent, MouseEvent, ReactNode } from 'react';
+import type {
+  ClipboardEvent,
+  CSSProperties,
+  DragEvent,
+  KeyboardEvent,
+  MouseEvent,
+  ReactNode,
+} from 'react';
 import type {
   Data,
   Decoration,
@@ -22,7 +29,7 @@ import type { Hot, HotsState, InputData, PendingType, SelectionData } from './he
 import type { NodeStateMachine } from './NodeStateMachine.ts';
 import type { PerfEvent, PerfType } from './PerformanceMarks.ts';
 import type { OperationWithValue } from './records.ts';
-import type { ControllerState, GetState, SetState } from './StateMachine.ts';
+import type { ControllerState, GetState, SetState, StateMachine } from './StateMachine.ts';
 
 /** What the view and the plug-ins read of the host's wishes. */
 export interface ControllerSettings {
@@ -33,6 +40,8 @@ export interface ControllerSettings {
   /** The current user, for data that each user has of their own. */
   uid?: string;
   getHotkeys: () => readonly Hotkey[];
+  /** Settings of single plug-ins, by the plug-in's name. */
+  readonly configs: Readonly<Record<string, unknown>>;
 }
 
 export interface Hotkey {
@@ -74,6 +83,8 @@ export interface EngineController extends EditorController, ControllerSettings {
 
   getState(): ControllerState;
   setState: SetState;
+  /** The same state, for components that follow a part of it. */
+  readonly store: StateMachine;
   readonly subject: Subject<ControllerData>;
   subscribe<Part>(
     selector: (data: ControllerData) => Part,
@@ -162,6 +173,15 @@ export interface RenderNodeProps {
   attributes: Readonly<Record<string, unknown>>;
   node: Node;
   children: () => ReactNode;
+  /** Whether the selection reaches the node. */
+  isSelected: boolean;
+}
+
+/** In pixels, relative to the element in which the caret is shown. */
+export interface CaretPosition {
+  left: number;
+  top: number;
+  height: number;
 }
 
 export interface RenderMarkProps {
@@ -210,12 +230,14 @@ export interface Hooks {
   renderContent: Hook<[props: object], ReactNode>;
   renderNode: Hook<[props: RenderNodeProps], ReactNode>;
   renderMark: Hook<[props: RenderMarkProps], ReactNode>;
-  renderCaret: Hook<[{ position: unknown; color: string }], ReactNode>;
-  renderRemoteCaret: Hook<[{ selection: Selection; position: unknown }], ReactNode>;
+  renderCaret: Hook<[{ position: CaretPosition; color: string }], ReactNode>;
+  renderRemoteCaret: Hook<[{ selection: Selection; position: CaretPosition }], ReactNode>;
   renderSelectionWidgets: Hook<[props: { appearance: unknown }], ReactNode>;
 
   onClick: Hook<[event: MouseEvent]>;
   onMouseDown: Hook<[event: MouseEvent]>;
+  onMouseMove: Hook<[event: MouseEvent]>;
+  onDrop: Hook<[event: DragEvent]>;
   onContextMenu: Hook<[event: MouseEvent]>;
   onKeyDown: Hook<[event: KeyboardEvent]>;
   onCopy: Hook<[event: ClipboardEvent]>;

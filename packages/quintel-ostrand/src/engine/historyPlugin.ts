@@ -1,6 +1,6 @@
 import { type Document, matchUserData, Operation, type Value } from '../model/index.ts';
 import { History, type StoredOperation } from './History.ts';
-import { isRedo, isUndo } from './historyKeys.ts';
+import { hotkeys } from './hotkeys.ts';
 import type { Action, EngineController, Plugin } from './Plugin.ts';
 import { deserializeSelection, serializeSelection } from './storedSelection.ts';
 
@@ -206,7 +206,7 @@ export function createHistoryPlugin(configs?: HistoryConfigs): Plugin {
     },
 
     onKeyDown(event, controller, next) {
-      const name = isRedo(event) ? 'redo' : isUndo(event) ? 'undo' : null;
+      const name = hotkeys.isRedo(event) ? 'redo' : hotkeys.isUndo(event) ? 'undo' : null;
       if (!name) return next();
       event.preventDefault();
       return controller.withoutPending(() => controller.command(name));

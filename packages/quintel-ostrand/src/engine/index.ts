@@ -1,12 +1,16 @@
 export * from './Controller.ts';
+
 export * from './composingLeaf.ts';
+
+export * from './debounce.ts';
+
 export * from './debug.ts';
 export * from './dirtyKeys.ts';
 export * from './FlushTask.ts';
 export * from './History.ts';
 export * from './heldBatch.ts';
-export * from './historyKeys.ts';
 export * from './historyPlugin.ts';
+export { createHotkeyTest, type HotkeyTest, hotkeys, type KeyPress } from './hotkeys.ts';
 export * from './hots.ts';
 export * from './injectionData.ts';
 export * from './NodeStateMachine.ts';
@@ -14,6 +18,7 @@ export * from './nodeStateMachinePlugin.ts';
 export * from './PerformanceMarks.ts';
 export * from './Plugin.ts';
 export * from './pending.ts';
+export * from './platform.ts';
 export * from './pluginFactories.ts';
 export * from './records.ts';
 export * from './rules.ts';

@@ -176,6 +176,7 @@ describe('renderers by type', () => {
         attributes: {},
         node: Block.create(type),
         children: () => null,
+        isSelected: false,
       };
       return renderNode?.(props, Controller.create(), () => 'default');
     };

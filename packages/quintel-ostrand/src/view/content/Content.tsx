@@ -1,0 +1,174 @@
+import {
+  type CSSProperties,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useControllerContext, useEveryChange } from '../controllerContext.ts';
+import { ROOT_TO_CONTROLLER } from '../dom/keyRegistry.ts';
+import { Selector } from '../dom/Selector.ts';
+import type { ScrollTarget } from '../dom/scrolling.ts';
+import { HiddenTextarea } from '../input/HiddenTextarea.tsx';
+import { InputDetector } from '../input/InputDetector.ts';
+import { SelectionCalculator } from '../selection/SelectionCalculator.ts';
+import { SelectionPainter } from '../selection/SelectionPainter.tsx';
+import { ContentEvents } from './ContentEvents.ts';
+import { EditableContent } from './EditableContent.tsx';
+import { Placeholder } from './Placeholder.tsx';
+import { ScrollableContainerContext, ScrollableContentContext } from './scrollContexts.ts';
+import { useWindowEvent } from './useWindowEvent.ts';
+import { useZoom } from './useZoom.ts';
+
+export const editorStyle: CSSProperties = {
+  position: 'relative',
+  whiteSpace: 'pre-wrap',
+  wordWrap: 'break-word',
+  cursor: 'text',
+  outline: 'none',
+  userSelect: 'none',
+  WebkitUserSelect: 'none',
+  WebkitTapHighlightColor: 'transparent',
+};
+
+const contentStyle: CSSProperties = { position: 'relative' };
+
+export interface ContentProps {
+  /** Shown while the document is empty. */
+  placeholder?: string;
+  style?: CSSProperties;
+  /** What scrolls the editor; the window, unless the host says so. */
+  getScrollableContainer?: () => ScrollTarget;
+  getScrollableContent?: () => Element;
+  /** What screen readers call the text field. */
+  'aria-label'?: string;
+  'aria-labelledby'?: string;
+  ref?: Ref<HTMLDivElement>;
+}
+
+const getWindow = () => window;
+
+/** The region in which the document is shown and edited. */
+export function Content(props: ContentProps) {
+  const { getScrollableContainer = getWindow, ref } = props;
+  const content = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => content.current as HTMLDivElement);
+  const getScrollableContent =
+    props.getScrollableContent ?? (() => content.current ?? document.body);
+  return (
+    <ScrollableContainerContext value={getScrollableContainer()}>
+      <ScrollableContentContext value={getScrollableContent()}>
+        <OstrandContent
+          {...props}
+          content={content}
+          getScrollableContainer={getScrollableContainer}
+        />
+      </ScrollableContentContext>
+    </ScrollableContainerContext>
+  );
+}
+
+interface InnerProps extends ContentProps {
+  content: { readonly current: HTMLDivElement | null };
+  getScrollableContainer: () => ScrollTarget;
+}
+
+function OstrandContent({
+  placeholder = '',
+  style,
+  content,
+  getScrollableContainer,
+  'aria-label': label,
+  'aria-labelledby': labelledBy,
+}: InnerProps) {
+  const { controller, readOnly } = useControllerContext();
+  const container = useRef<HTMLDivElement>(null);
+  const textarea = useRef<HTMLTextAreaElement>(null);
+  const zoomer = useRef<HTMLDivElement>(null);
+  const zoom = useZoom(zoomer);
+  const getContainer = useRef(getScrollableContainer);
+  const [{ events, inputDetector }] = useState(() => {
+    const inputDetector = new InputDetector(controller, textarea);
+    const selectionCalculator = new SelectionCalculator(controller);
+    const getScrollContainer = () => getContainer.current();
+    const parts = { controller, textarea, container, getScrollContainer };
+    return {
+      inputDetector,
+      events: new ContentEvents({ ...parts, inputDetector, selectionCalculator }),
+    };
+  });
+  useLayoutEffect(() => {
+    getContainer.current = getScrollableContainer;
+  });
+  useEffect(() => inputDetector.listen(), [inputDetector]);
+  useWindowEvent('resize', events.onWindowResize);
+
+  useLayoutEffect(() => {
+    const { current: root } = container;
+    if (!root) return;
+    ROOT_TO_CONTROLLER.set(root, controller);
+    return () => {
+      ROOT_TO_CONTROLLER.delete(root);
+    };
+  }, [controller]);
+
+  useEveryChange();
+  const { isFocused, selection } = controller.value;
+  // Also after a command of the host's.
+  useEffect(() => {
+    if (isFocused) events.focusTextarea();
+    else if (document.activeElement === textarea.current) textarea.current?.blur();
+  }, [events, isFocused]);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the text area inside is the text field.
+    <div
+      ref={container}
+      {...{ [Selector.content]: 'true' }}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: passes the focus on to the text area.
+      tabIndex={0}
+      style={{ ...editorStyle, ...style }}
+      onClick={events.onClick}
+      onMouseDown={events.onMouseDown}
+      onMouseMove={controller.hasHook('onMouseMove') ? events.onMouseMove : undefined}
+      onDrop={controller.hasHook('onDrop') ? events.onDrop : undefined}
+      onKeyDown={events.onKeyDown}
+      onKeyUp={events.onKeyUp}
+      onContextMenu={events.onContextMenu}
+      onFocus={events.onFocus}
+      onBlur={events.onBlur}
+      onCopy={events.onCopy}
+      onCut={events.onCut}
+      onPaste={events.onPaste}
+    >
+      <div ref={content} style={contentStyle}>
+        <EditableContent
+          controller={controller}
+          document={controller.view}
+          selection={selection}
+          isFocused={isFocused}
+          zoom={zoom}
+        />
+        <Placeholder text={placeholder} />
+        <SelectionPainter content={content} getScrollContainer={getScrollableContainer} />
+      </div>
+      <div
+        ref={zoomer}
+        {...{ [Selector.hidden]: 'true', [Selector.zoomer]: 'true' }}
+        style={{ position: 'absolute', width: 100, visibility: 'hidden' }}
+      />
+      <HiddenTextarea
+        ref={textarea}
+        selection={selection}
+        root={content}
+        readOnly={readOnly}
+        placeholder={placeholder}
+        aria-label={label}
+        aria-labelledby={labelledBy}
+      />
+    </div>
+  );
+}
+OstrandContent.displayName = 'OstrandContent';

@@ -1,0 +1,221 @@
+import type { ClipboardEvent, FocusEvent, KeyboardEvent, MouseEvent } from 'react';
+import { type EngineController, hotkeys } from '../../engine/index.ts';
+import { IS_ANDROID, IS_IOS } from '../../engine/platform.ts';
+import { OstrandSelectEvent } from '../core/OstrandSelectEvent.ts';
+import { findCaretPosition } from '../dom/caretLocation.ts';
+import { findNode, toElement } from '../dom/lookups.ts';
+import { type ScrollTarget, scrollToSelection } from '../dom/scrolling.ts';
+import type { InputDetector } from '../input/InputDetector.ts';
+import type { SelectionCalculator } from '../selection/SelectionCalculator.ts';
+import { getHotkeyAction } from './helpers.ts';
+import {
+  hasMultipleLeafKeyNode,
+  isAvoidClickFocus,
+  isInputTarget,
+  isNotEditable,
+} from './targets.ts';
+
+/** Shared by all editors of the page. */
+export const pageFlags = {
+  /** The next blur comes from a touch that the editor handles: the focus stays. */
+  touchStartFlag: false,
+  isResettingFocus: false,
+};
+
+/** How long an iOS tap that ended a composition keeps its click from doing more. */
+const COMPOSING_END_MS = 500;
+
+interface Parts {
+  controller: EngineController;
+  textarea: { readonly current: HTMLTextAreaElement | null };
+  container: { readonly current: HTMLElement | null };
+  getScrollContainer: () => ScrollTarget;
+  inputDetector: InputDetector;
+  selectionCalculator: SelectionCalculator;
+}
+
+/** Turns the events of an editor's page elements into hooks of its plug-ins. */
+export class ContentEvents {
+  readonly #parts: Parts;
+  #isComposingEnding = false;
+  #isLeavingByTab = false;
+  #windowSize = { width: window.innerWidth, height: window.innerHeight };
+
+  constructor(parts: Parts) {
+    this.#parts = parts;
+  }
+
+  focusTextarea(): void {
+    const { current } = this.#parts.textarea;
+    if (current && current !== document.activeElement) current.focus({ preventScroll: true });
+  }
+
+  readonly onClick = (event: MouseEvent): void => {
+    const { controller } = this.#parts;
+    const { target } = event;
+    if (isNotEditable(target) && target === document.activeElement) return;
+    if (isAvoidClickFocus(target)) return;
+    if (!controller.readOnly) {
+      if (IS_IOS && this.#isComposingEnding) {
+        this.#isComposingEnding = false;
+        return;
+      }
+      const element = toElement(target);
+      if (element && !hasMultipleLeafKeyNode(element)) controller.run('onOstrandFocus');
+    }
+    if (controller.value.isFocused) this.focusTextarea();
+    controller.run('onClick', event);
+  };
+
+  readonly onMouseDown = (event: MouseEvent): void => {
+    const { controller, inputDetector, selectionCalculator } = this.#parts;
+    if (isNotEditable(event.target) || isAvoidClickFocus(event.target)) return;
+    controller.run('onMouseDown', event);
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    if (IS_IOS && controller.value.composing !== '' && !this.#isComposingEnding) {
+      this.#isComposingEnding = true;
+      inputDetector.onCompositionEnd();
+      inputDetector.reset();
+      controller.run('onOstrandBlur');
+      setTimeout(() => {
+        this.#isComposingEnding = false;
+      }, COMPOSING_END_MS);
+      return;
+    }
+    inputDetector.onCompositionEnd();
+    selectionCalculator.onSelectStart(event);
+    selectionCalculator.onMultipleClick(event);
+  };
+
+  readonly onMouseMove = (event: MouseEvent): void => {
+    this.#parts.controller.run('onMouseMove', event);
+  };
+
+  readonly onDrop = (event: React.DragEvent): void => {
+    this.#parts.controller.run('onDrop', event);
+  };
+
+  readonly onKeyDown = (event: KeyboardEvent): void => {
+    const { controller, inputDetector, selectionCalculator } = this.#parts;
+    if (isNotEditable(event.target)) return;
+    const mayGoOn = inputDetector.onKeyDown(event.nativeEvent);
+    const action = mayGoOn ? getHotkeyAction(controller, event) : null;
+    if (action) {
+      event.preventDefault();
+      controller.run('onAction', action);
+      return;
+    }
+    if (!controller.readOnly) {
+      this.#measure(event);
+      if (IS_IOS && event.key === 'Enter') this.#resetFocus();
+      if (mayGoOn === false) return;
+      controller.run('onKeyDown', event);
+    }
+    if (!event.defaultPrevented) selectionCalculator.onKeyDown(event);
+    if (!event.defaultPrevented && event.key === 'Tab') this.#leaveByTab();
+  };
+
+  readonly onKeyUp = (event: KeyboardEvent): void => {
+    this.#parts.selectionCalculator.onKeyUp(event);
+  };
+
+  readonly onContextMenu = (event: MouseEvent): void => {
+    const { controller } = this.#parts;
+    const { target } = event;
+    if (isNotEditable(target) || isInputTarget(target)) return;
+    const { document: content, selection } = controller.value;
+    if (!controller.readOnly) controller.run('onOstrandFocus');
+    const node = selection.isExpanded ? findNode(toElement(target), controller) : null;
+    if (selection.isCollapsed || (node && !content.isNodeInRange(node.key, selection))) {
+      controller.run('onClick', event);
+    }
+    controller.run('onContextMenu', event);
+  };
+
+  /** The text area takes the keys, wherever in the editor the focus arrives. */
+  readonly onFocus = (event: FocusEvent): void => {
+    const { controller, textarea, container } = this.#parts;
+    if (this.#isLeavingByTab) return;
+    if (event.target === container.current) this.focusTextarea();
+    else if (event.target === textarea.current && !pageFlags.isResettingFocus) {
+      if (!controller.value.isFocused) controller.run('onOstrandFocus');
+    }
+  };
+
+  readonly onBlur = (event: FocusEvent): void => {
+    const { controller, textarea, inputDetector } = this.#parts;
+    if (event.target !== textarea.current || pageFlags.isResettingFocus) return;
+    if (pageFlags.touchStartFlag) {
+      pageFlags.touchStartFlag = false;
+      textarea.current?.focus({ preventScroll: true });
+      return;
+    }
+    // The page doesn't report the end of a composition that loses the focus.
+    inputDetector.onCompositionEnd();
+    const { selection } = controller.value;
+    if (controller.readOnly && document.activeElement !== textarea.current) {
+      const event = new OstrandSelectEvent({ selection: selection.moveToFocus() });
+      controller.run('onOstrandSelect', event);
+    }
+    controller.run('onOstrandBlur');
+  };
+
+  readonly onCopy = (event: ClipboardEvent): void => {
+    this.#parts.controller.run('onCopy', event);
+  };
+
+  readonly onCut = (event: ClipboardEvent): void => {
+    this.#parts.controller.run('onCut', event);
+  };
+
+  readonly onPaste = (event: ClipboardEvent): void => {
+    if (isNotEditable(event.target)) return;
+    event.preventDefault();
+    if (!this.#parts.controller.readOnly) this.#parts.controller.run('onPaste', event);
+  };
+
+  /** An Android keyboard that opens must not cover the caret. */
+  readonly onWindowResize = (): void => {
+    const { controller, container, getScrollContainer } = this.#parts;
+    const { isFocused, selection } = controller.value;
+    if (!isFocused || !container.current) return;
+    const previous = this.#windowSize;
+    const { innerWidth: width, innerHeight: height } = window;
+    this.#windowSize = { width, height };
+    if (!IS_ANDROID || height >= previous.height || width !== previous.width) return;
+    const caret = findCaretPosition(selection.focus, 'end', container.current);
+    if (!caret) return;
+    const isCovered = caret.clientTop < previous.height && caret.clientTop + caret.height >= height;
+    if (isCovered) {
+      scrollToSelection(selection, container.current, getScrollContainer(), controller);
+    }
+  };
+
+  #measure(event: KeyboardEvent): void {
+    const { controller } = this.#parts;
+    if (controller.value.composing !== '') controller.perfStart({ type: 'composing' });
+    else if (controller.pendingType === 'input') {
+      const isDelete = hotkeys.isDeleteBackward(event) || hotkeys.isDeleteForward(event);
+      controller.perfStart({ type: 'input', ...(isDelete && { subtype: 'delete' }) });
+    }
+  }
+
+  /** The system would go on to suggest quotation marks after Enter. */
+  #resetFocus(): void {
+    const { current } = this.#parts.textarea;
+    pageFlags.isResettingFocus = true;
+    current?.blur();
+    current?.focus({ preventScroll: true });
+    pageFlags.isResettingFocus = false;
+  }
+
+  /** The text area is elsewhere in the page: the key has to go on from the editor's own place. */
+  #leaveByTab(): void {
+    this.#isLeavingByTab = true;
+    this.#parts.container.current?.focus({ preventScroll: true });
+    setTimeout(() => {
+      this.#isLeavingByTab = false;
+    });
+  }
+}

@@ -1,0 +1,26 @@
+import type { CSSProperties } from 'react';
+import { useControllerStatic, useEveryChange } from '../controllerContext.ts';
+
+const style: CSSProperties = {
+  position: 'absolute',
+  inset: '0 0 auto',
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
+  opacity: 0.5,
+  pointerEvents: 'none',
+};
+
+/** Says what to write, as long as nothing is written. */
+export function Placeholder({ text }: { text: string }) {
+  useEveryChange();
+  const { composing, document } = useControllerStatic().value;
+  const isEmpty =
+    document.children.length <= 1 && composing === '' && (document.getChild(0)?.text ?? '') === '';
+  if (text === '' || !isEmpty) return null;
+  return (
+    <div aria-hidden style={style}>
+      {text}
+    </div>
+  );
+}

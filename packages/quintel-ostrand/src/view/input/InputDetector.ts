@@ -1,0 +1,108 @@
+import type { EngineController } from '../../engine/index.ts';
+import { IS_MOBILE } from '../../engine/platform.ts';
+import { diffTextAreaValue, EMPTY_TEXT_AREA_VALUE, resetTextAreaValue } from './textAreaValue.ts';
+
+/** Soft keyboards look at the text before the caret, but not further back than this. */
+const MAX_KEPT_LENGTH = 200;
+
+type KeyDown = Pick<KeyboardEvent, 'isComposing' | 'keyCode'>;
+
+/** Turns what happens in the hidden text area into changes of the document. */
+export class InputDetector {
+  readonly #controller: EngineController;
+  readonly #area: { readonly current: HTMLTextAreaElement | null };
+  readonly #known = { current: EMPTY_TEXT_AREA_VALUE };
+  #isComposing = false;
+
+  constructor(
+    controller: EngineController,
+    area: { readonly current: HTMLTextAreaElement | null },
+  ) {
+    this.#controller = controller;
+    this.#area = area;
+  }
+
+  get isComposing(): boolean {
+    return this.#isComposing;
+  }
+
+  /** Follows the text area. Returns a function that stops it. */
+  listen(): () => void {
+    const area = this.#area.current;
+    if (!area) return () => undefined;
+    const controller = new AbortController();
+    const { signal } = controller;
+    area.addEventListener('beforeinput', (event) => this.onBeforeInput(event), { signal });
+    area.addEventListener('input', () => this.onInput(), { signal });
+    area.addEventListener('compositionstart', () => this.onCompositionStart(), { signal });
+    area.addEventListener('compositionend', () => this.onCompositionEnd(), { signal });
+    this.reset();
+    return () => controller.abort();
+  }
+
+  /** Whether hotkeys may act (`true`), and whether the key is the editor's at all (not `false`). */
+  onKeyDown({ isComposing, keyCode }: KeyDown): boolean | undefined {
+    // 229 stands for a key that an input method or a soft keyboard has taken.
+    return !(isComposing || keyCode === 229 || this.#isComposing);
+  }
+
+  onBeforeInput(event: InputEvent): void {
+    // The editor has a history of its own.
+    if (event.inputType.startsWith('history')) event.preventDefault();
+  }
+
+  onInput(): void {
+    const value = this.#area.current?.value ?? '';
+    const { range, text } = diffTextAreaValue(this.#known.current, value);
+    this.#remove(this.#known.current.slice(...range));
+    if (this.#isComposing) {
+      const { current } = this.#known;
+      this.#known.current = current.slice(0, range[0]) + current.slice(range[1]);
+      this.#controller.run('onOstrandComposingChange', text);
+      return;
+    }
+    this.#insert(text);
+    if (IS_MOBILE && value.length < MAX_KEPT_LENGTH) this.#known.current = value;
+    else this.reset();
+  }
+
+  onCompositionStart(): void {
+    if (this.#controller.readOnly) return;
+    this.#isComposing = true;
+    this.#controller.run('onOstrandInput', { detail: { type: 'compositionStart' } });
+  }
+
+  /** Puts the composed text into the document. */
+  onCompositionEnd(): void {
+    if (!this.#isComposing) return;
+    this.#isComposing = false;
+    const value = this.#area.current?.value ?? '';
+    const { text } = diffTextAreaValue(this.#known.current, value);
+    this.#controller.run('onOstrandComposingChange', '');
+    this.#insert(text);
+    this.reset();
+  }
+
+  reset(): void {
+    resetTextAreaValue(this.#area, this.#known);
+  }
+
+  #remove(data: string): void {
+    if (data === '') return;
+    this.#controller.run('onOstrandInput', { detail: { type: 'deleteContentBackward', data } });
+  }
+
+  /** Soft keyboards and dictation send line breaks as text. */
+  #insert(text: string): void {
+    for (const [index, data] of text.split('\n').entries()) {
+      if (index > 0) this.#run('insertParagraph');
+      if (data !== '') this.#run('insertText', data);
+    }
+  }
+
+  #run(type: string, data?: string): void {
+    this.#controller.run('onOstrandInput', {
+      detail: { type, ...(data !== undefined && { data }) },
+    });
+  }
+}

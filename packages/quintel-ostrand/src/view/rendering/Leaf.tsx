@@ -1,0 +1,96 @@
+import isDeepEqual from 'fast-deep-equal';
+import { type CSSProperties, Fragment, type ReactNode } from 'react';
+import { COMPOSING_MARK, type EngineController } from '../../engine/index.ts';
+import type { Element, Leaf, Mark, Text } from '../../model/index.ts';
+import { useOstrandKeyBindingRef } from '../dom/keyRegistry.ts';
+import { OSTRAND_EMPTY, Selector } from '../dom/Selector.ts';
+
+interface LeafComponentProps {
+  leafKey: string;
+  style?: CSSProperties;
+  'data-ostrand-mark'?: string;
+  children: ReactNode;
+}
+
+export function LeafComponent({ leafKey, children, ...props }: LeafComponentProps) {
+  return (
+    <span
+      ref={useOstrandKeyBindingRef(leafKey)}
+      data-testid={leafKey}
+      {...{ [Selector.key]: leafKey, [Selector.leaf]: 'true' }}
+      {...props}
+    >
+      {children}
+    </span>
+  );
+}
+
+const withoutComposing = (marks: readonly Mark[]) =>
+  marks.filter(({ type }) => type !== COMPOSING_MARK.type);
+
+function renderLeafText({ text, marks }: Leaf, offset: number): ReactNode {
+  const content = text === '' ? OSTRAND_EMPTY : text;
+  if (!marks.some(({ type }) => type === COMPOSING_MARK.type)) return content;
+  return (
+    <u key={offset} {...{ [Selector.composing]: 'true' }}>
+      {content}
+    </u>
+  );
+}
+
+/** The first mark is rendered closest to the text. */
+export function renderLeaf(
+  controller: EngineController,
+  parent: Element,
+  text: Text,
+  leaf: Leaf,
+  content: ReactNode,
+  offset: number,
+): ReactNode {
+  const leafKey = `${text.key}:${offset}`;
+  const composing = controller.value.composing !== '';
+  const marks = withoutComposing(leaf.marks);
+  let rendered: ReactNode = (
+    <LeafComponent key={leafKey} leafKey={leafKey}>
+      {content}
+    </LeafComponent>
+  );
+  for (const mark of marks) {
+    const inner: ReactNode = rendered;
+    const props = { parent, node: text, offset, composing, mark, marks, text: leaf.text };
+    rendered = controller.run('renderMark', { ...props, children: () => inner }) ?? inner;
+  }
+  return marks.length === 0 ? rendered : <Fragment key={leafKey}>{rendered}</Fragment>;
+}
+
+/** Composed text shares the element of the text around it: a new one would end the composition. */
+export function renderLeaves(
+  parent: Element,
+  text: Text,
+  controller: EngineController,
+): ReactNode[] {
+  const { leaves } = text;
+  const isComposing = controller.value.composing !== '';
+  const rendered: ReactNode[] = [];
+  let offset = 0;
+  for (let index = 0; index < leaves.length; index += 1) {
+    const first = leaves[index];
+    if (!first) break;
+    const start = offset;
+    const content = [renderLeafText(first, start)];
+    offset += first.text.length;
+    const marks = isComposing ? withoutComposing(first.marks) : [];
+    for (
+      let next = leaves[index + 1];
+      isComposing && next && isDeepEqual(withoutComposing(next.marks), marks);
+      next = leaves[index + 1]
+    ) {
+      content.push(renderLeafText(next, offset));
+      offset += next.text.length;
+      index += 1;
+    }
+    const children = content.length === 1 ? content[0] : content;
+    rendered.push(renderLeaf(controller, parent, text, first, children, start));
+  }
+  return rendered;
+}

@@ -1,0 +1,95 @@
+import { memo, type ReactNode, useMemo, useReducer } from 'react';
+import { type EngineController, getSelectedChildren } from '../../engine/index.ts';
+import {
+  Block,
+  type Document,
+  type Element,
+  type Node,
+  type NodePath,
+  Text,
+  type Value,
+} from '../../model/index.ts';
+import { Selector } from '../dom/Selector.ts';
+import { useHot } from '../hooks/useHot.ts';
+import { renderLeaves } from './Leaf.tsx';
+
+export interface NodeComponentProps {
+  controller: EngineController;
+  value: Value;
+  /** The view document. */
+  document: Document;
+  parent: Element;
+  node: Node;
+  /** Where the node was when it rendered last. */
+  path: NodePath;
+  composing: string;
+  isSelected: boolean;
+  visible?: boolean;
+  prevValue?: Value | undefined;
+}
+
+export function renderNode(
+  controller: EngineController,
+  value: Value,
+  document: Document,
+  parent: Element,
+  node: Node,
+  path: NodePath,
+  isSelected: boolean,
+  visible = true,
+  prevValue?: Value,
+): ReactNode {
+  const { composing } = value;
+  const props = { controller, value, document, parent, node, path, composing, isSelected };
+  return <NodeComponent key={node.key} {...props} visible={visible} prevValue={prevValue} />;
+}
+
+/** A keystroke renders the blocks above the text and the text; everything else is the same node. */
+export const NodeComponent = memo(
+  NodeView,
+  (previous, next) =>
+    previous.node === next.node &&
+    previous.controller === next.controller &&
+    previous.isSelected === next.isSelected &&
+    previous.visible === next.visible &&
+    previous.parent.key === next.parent.key &&
+    !next.controller.shouldPrevHotUpdate(previous.node, next.node),
+);
+
+function NodeView(props: NodeComponentProps): ReactNode {
+  const { controller, value, parent, path, isSelected, visible = true, prevValue } = props;
+  const [version, rerender] = useReducer((count: number) => count + 1, 0);
+  useHot(controller, props.node, rerender);
+  const { node, document } = useMemo(
+    () => controller.getView(props.node, props.document, version > 0 && controller.hasHots()),
+    [controller, props.node, props.document, version],
+  );
+  if (node instanceof Text) return renderLeaves(parent, node, controller);
+  const isDocument = node.key === document.key;
+  const first = node.getChild(0);
+  const isLeafBlock = Block.isBlock(node) && first !== undefined && !Block.isBlock(first);
+  const attributes = {
+    [Selector.key]: node.key,
+    ...(isDocument && { [Selector.editable]: 'true' }),
+    // Each paragraph runs in the direction of its first letter.
+    ...(isLeafBlock && { [Selector.leafBlock]: 'true', dir: 'auto' }),
+    ...(!visible && { style: { display: 'none' } }),
+  };
+  const children = () => {
+    const selected = getSelectedChildren(document, node, value.selection);
+    const rendered: ReactNode[] = [];
+    for (let index = 0; index < node.children.length; index += 1) {
+      const child = node.getChild(index);
+      if (!child) break;
+      const isIn = selected !== null && index >= selected.first && index <= selected.last;
+      const place = [...path, index];
+      rendered.push(
+        renderNode(controller, value, document, node, child, place, isIn, visible, prevValue),
+      );
+    }
+    // Without something behind it, a last line feed has no line of its own.
+    if (isLeafBlock && node.getLastText()?.text.endsWith('\n')) rendered.push(<br key="end" />);
+    return rendered;
+  };
+  return controller.run('renderNode', { attributes, node, children, isSelected });
+}
