@@ -22,7 +22,7 @@ it('adds a shared calendar with the button in its mail', async () => {
   await page.frameLocator(page.getByTitle('Mail body')).getByText('Accept').click();
   const question = page.getByRole('dialog', { name: 'Add this shared calendar?' });
   await expect
-    .element(question.getByText(`A calendar of ${colleagueEmail} will appear`))
+    .element(question.getByText(new RegExp(`A calendar of ${colleagueEmail} will appear`)))
     .toBeVisible();
   await question.getByRole('button', { name: 'OK' }).click();
   await expect.element(page.getByText(/The shared calendar was added/)).toBeVisible();
