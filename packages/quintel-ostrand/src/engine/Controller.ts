@@ -19,6 +19,7 @@ import { isDevelopment } from './debug.ts';
 import { getDefaultPlugins } from './defaultPlugins.ts';
 import { addDirtyKeys, getDirtyKeysFromElementDiff } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
+import { GroupManager } from './GroupManager.ts';
 import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
 import { getHots, Hots } from './hots.ts';
 import { NodeStateMachine } from './NodeStateMachine.ts';
@@ -47,8 +48,10 @@ import {
 } from './pending.ts';
 import type { OperationWithValue } from './records.ts';
 import { type ControllerState, type SetState, StateMachine } from './StateMachine.ts';
+import { UserDataManager } from './UserDataManager.ts';
 import { type ViewOfNode, ViewTree } from './ViewTree.ts';
 import { Visibility, type VisibilityOptions } from './Visibility.ts';
+import { VirtualizeManager } from './virtualize/VirtualizeManager.ts';
 
 export interface Change {
   value: Value;
@@ -121,6 +124,10 @@ export class Controller implements EngineController {
   readonly nodeStateMachine = new NodeStateMachine();
   readonly viewTree = new ViewTree(this);
   readonly visibility: Visibility;
+  readonly userData = new UserDataManager(this);
+  readonly groupManager = new GroupManager(this);
+  readonly virtualizeManager: VirtualizeManager | undefined;
+  isVirtualizeActive: boolean;
   readonly unsubs: (() => void)[] = [];
   readonly debouncedFlush: Debounced = debounce(() => this.flush(), HOLD_MS);
 
@@ -165,6 +172,7 @@ export class Controller implements EngineController {
     this.onBusyStateChange = options.onBusyStateChange;
     this.#flushType = options.flushType;
     this.visibility = new Visibility(this, options);
+    this.isVirtualizeActive = options.enableVirtualize ?? false;
 
     for (const { key, commands, actions, isActions } of plugins) {
       this.registerCommands(key, commands);
@@ -179,6 +187,9 @@ export class Controller implements EngineController {
     });
     this.subject = new Subject<ControllerData>({ value$: value, visibles$: [], domVisibles$: [] });
     this.setValue(value);
+    if (options.enableVirtualize) {
+      this.virtualizeManager = new VirtualizeManager(this, options.virtualizeOptions);
+    }
     this.run('onConstruct');
   }
 
@@ -303,6 +314,7 @@ export class Controller implements EngineController {
     const previous = this.#value;
     const { clearOperations = true, clearHots = true, normalize = value !== previous } = options;
     this.#value = value;
+    if (value.document !== previous?.document) this.groupManager.reset();
     this.subject.setData({ value$: value });
     if (clearOperations) this.#operations = [];
     if (clearHots) this.clearHots();
@@ -313,7 +325,7 @@ export class Controller implements EngineController {
 
   #normalizeChange(previous: Value | null): void {
     const { value } = this;
-    if (!isDeepEqual(value.document, previous?.document)) {
+    if (this.hasHook('normalizeNode') && !isDeepEqual(value.document, previous?.document)) {
       for (const key of getDirtyKeysFromElementDiff(value.document, previous?.document)) {
         this.#dirtyKeys.add(key);
       }
@@ -380,13 +392,16 @@ export class Controller implements EngineController {
     const { value } = this;
     const newValue = value === before ? after : value.applyOperation(mapped);
     this.#value = newValue;
-    this.#records.push({ type: 'op', operation: mapped, value, newValue });
+    const record: OperationWithValue = { type: 'op', operation: mapped, value, newValue };
+    this.#records.push(record);
+    this.groupManager.regenerateGroup(record);
     this.#operations.push(mapped);
     const documents = { before: value.document, after: newValue.document };
     addDirtyKeys(mapped, documents, this.#dirtyKeys);
     this.transformDirtyKey(mapped);
     this.scheduleFlush();
     this.subject.setData({ value$: newValue });
+    this.userData.flush([mapped]);
     return this;
   }
 
@@ -513,6 +528,7 @@ export class Controller implements EngineController {
   /** Ends the batch and hands it to the host. */
   flush(): this {
     if (this.#flags.destroyed) return this;
+    this.userData.refreshData();
     this.run('onChange');
     this.normalizeSelection();
     const change: Change = { value: this.value, operations: this.#operations };
@@ -535,7 +551,9 @@ export class Controller implements EngineController {
       this.setHots(prevHots, prevPendingType);
       this.setHots(hots, pendingType);
     };
+    void this.virtualizeManager?.onValueChangeWorkflow();
     this.onChange?.(change, abort);
+    this.groupManager.notifyNewGroups();
     this.#reportBusyState();
     return this;
   }
@@ -545,6 +563,8 @@ export class Controller implements EngineController {
     this.#flags.destroyed = true;
     this.debouncedFlush.cancel();
     this.visibility.dispose();
+    this.virtualizeManager?.cleanup();
+    this.groupManager.cleanup();
     for (const unsubscribe of this.unsubs.splice(0)) unsubscribe();
     this.run('onCleanup');
   }

@@ -229,6 +229,17 @@ describe('views on demand', () => {
   });
 });
 
+it('builds the whole view while the whole document is in the page', () => {
+  const texts = Array.from({ length: 100 }, (_, index) => `${index}`);
+  const { controller, decorate } = start(texts, { enableVirtualize: true });
+  decorate(0, 99);
+  const countDecorated = () => read(controller.view).filter((text) => text.includes('*')).length;
+  expect(countDecorated()).toBe(controller.visibles.length);
+  vi.spyOn(console, 'error').mockReturnValueOnce(undefined);
+  controller.virtualizeManager?.stop();
+  expect(countDecorated()).toBe(100);
+});
+
 it('reports what the page shows once a frame', () => {
   const frames: (() => void)[] = [];
   vi.stubGlobal('requestAnimationFrame', (callback: () => void) => frames.push(callback));

@@ -58,6 +58,7 @@ export class ViewTree {
   /** The keys of blocks whose view is still the document's own node. */
   readonly #neverCalculated = new Set<string>();
   #build: Build | null = null;
+  #isUpdating = false;
   /** What was handed out last. */
   #view: Document | null = null;
 
@@ -73,6 +74,8 @@ export class ViewTree {
   /** While blocks render by themselves, everything else keeps the view that it has. */
   get view(): Document {
     if (this.#controller.hasHots() && this.#view) return this.#view;
+    // A plug-in that is asked about the new view still sees the old one.
+    if (this.#isUpdating) return this.#view ?? this.#controller.value.document;
     this.#view = this.#update();
     return this.#view;
   }
@@ -281,6 +284,15 @@ export class ViewTree {
   }
 
   #update(): Document {
+    this.#isUpdating = true;
+    try {
+      return this.#makeView();
+    } finally {
+      this.#isUpdating = false;
+    }
+  }
+
+  #makeView(): Document {
     const { document } = this.#controller.value;
     const inputs = this.#getInputsOfValue();
     const hasHooks = this.#hasNodeHooks;
@@ -314,6 +326,7 @@ export class ViewTree {
   /** Blocks that came into sight and have no view yet. */
   #getDueKeys(): string[] {
     if (this.#neverCalculated.size === 0) return [];
+    if (!this.#controller.visibility.isOnDemand) return [...this.#neverCalculated];
     return this.#controller.visibility
       .getBlockKeys()
       .filter((key) => this.#neverCalculated.has(key));

@@ -1,8 +1,9 @@
 import isDeepEqual from 'fast-deep-equal';
 import { Element, type Node } from '../model/index.ts';
 import { type Debounced, debounce } from './debounce.ts';
-import { getInsivibleNodes } from './invisibleNodes.ts';
 import type { EngineController } from './Plugin.ts';
+import { getInsivibleNodes } from './virtualize/invisibleNodes.ts';
+import type { VirtualizeManagerOptions } from './virtualize/VirtualizeManager.ts';
 
 declare module './Plugin.ts' {
   interface EngineController {
@@ -13,9 +14,14 @@ declare module './Plugin.ts' {
 }
 
 export interface VisibilityOptions {
-  /** Builds the views of blocks when they come into sight, not when the document opens. */
+  /** Keeps only the blocks near the visible part in the page. */
+  enableVirtualize?: boolean;
+  /**
+   * Builds the views of blocks when they come into sight, not when the document opens. By default,
+   * this goes with `enableVirtualize`.
+   */
   enableOnDemandViewCalculation?: boolean;
-  virtualizeOptions?: {
+  virtualizeOptions?: VirtualizeManagerOptions & {
     /** How long scrolling pauses before other views are built while the page is idle; 0 for never. */
     invisibleCalculationDebounceTime?: number;
   };
@@ -29,7 +35,7 @@ export interface VirtualizeState {
 
 /** Which blocks the user can see, and when the views of the others are built. */
 export class Visibility {
-  readonly isOnDemand: boolean;
+  readonly #isOnDemand: boolean;
   readonly debouncedStartInvisibleCalculationScheduler: Debounced;
   readonly #controller: EngineController;
   readonly #debounceTime: number;
@@ -42,12 +48,17 @@ export class Visibility {
 
   constructor(controller: EngineController, options: VisibilityOptions) {
     this.#controller = controller;
-    this.isOnDemand = options.enableOnDemandViewCalculation ?? false;
+    this.#isOnDemand = options.enableOnDemandViewCalculation ?? options.enableVirtualize ?? false;
     this.#debounceTime = options.virtualizeOptions?.invisibleCalculationDebounceTime ?? 0;
     this.debouncedStartInvisibleCalculationScheduler = debounce(
       () => this.startInvisibleCalculationScheduler(),
       this.#debounceTime,
     );
+  }
+
+  /** Without the manager at work, the whole document is in the page. */
+  get isOnDemand(): boolean {
+    return this.#isOnDemand && this.#controller.virtualizeManager?.isActive !== false;
   }
 
   get visibles(): readonly string[] {

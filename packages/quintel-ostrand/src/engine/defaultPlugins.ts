@@ -1,4 +1,5 @@
 import { Commands } from '../model/index.ts';
+import { createFoldingPlugin } from './folding.ts';
 import { createNodeStateMachinePlugin } from './nodeStateMachinePlugin.ts';
 import type { Plugin, PluginCommand, Table } from './Plugin.ts';
 import { createCommandsPlugin, createQueriesPlugin } from './pluginFactories.ts';
@@ -17,6 +18,7 @@ export function getDefaultPlugins(
     ...plugins.flatMap(({ schema }) => (schema ? [createSchemaPlugin(schema)] : [])),
     createCommandsPlugin({ ...Commands, ...commands }),
     createNodeStateMachinePlugin(),
+    createFoldingPlugin(),
     {
       onApplyOperation: (operation, controller) => controller.privateApplyOperation(operation),
       mapOperation: (operation) => operation,

@@ -1,4 +1,4 @@
-import type { Document, Node } from '../model/index.ts';
+import type { Document, Node } from '../../model/index.ts';
 
 /**
  * The top-level nodes out of sight, for a reader who takes them from the end: the nearest above

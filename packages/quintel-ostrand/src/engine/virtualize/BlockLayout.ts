@@ -1,0 +1,130 @@
+import { type Document, getChangedChildren } from '../../model/index.ts';
+import type { BlockInfo } from './measuring.ts';
+
+/** The height assumed for a block that was never measured, in pixels. */
+export const BLOCK_DEFAULT_MIN_HEIGHT = 24;
+
+type GetInfo = (key: string) => Partial<BlockInfo> | undefined;
+
+/**
+ * Where each top-level block begins. Sums over stretches of blocks are kept, so that an edit and a
+ * scrolled frame cost the same in a letter and in a book.
+ */
+export class BlockLayout {
+  readonly #getInfo: GetInfo;
+  #view: Document | null = null;
+  /** What each block adds to the height, its margins included. */
+  #extents: number[] = [];
+  #bottoms: number[] = [];
+  /** Sums of extents: the one at `i` covers as many blocks before `i` as its lowest bit says. */
+  #sums = new Float64Array(1);
+
+  constructor(getInfo: GetInfo) {
+    this.#getInfo = getInfo;
+  }
+
+  get count(): number {
+    return this.#extents.length;
+  }
+
+  get height(): number {
+    return this.getEndY(this.count);
+  }
+
+  /** Takes over what is known about the blocks that both versions have. */
+  follow(view: Document): void {
+    const before = this.#view;
+    if (before === view) return;
+    this.#view = view;
+    if (!before) {
+      this.#replace(0, 0, view.children.length);
+      return;
+    }
+    const { start, removed, added } = getChangedChildren(before, view);
+    const isSame =
+      removed.length === added.length &&
+      removed.every(({ key }, index) => key === added[index]?.key);
+    if (!isSame) this.#replace(start, removed.length, added.length);
+  }
+
+  /** Reads the measurements of some blocks again. */
+  refresh(keys: Iterable<string>): void {
+    for (const key of keys) {
+      const path = this.#view?.getPath(key);
+      if (path?.length !== 1) continue;
+      const [index = 0] = path;
+      this.#refreshAt(index);
+      this.#refreshAt(index + 1);
+    }
+  }
+
+  /** How far the blocks before the index reach, with their margins. */
+  getEndY(index: number): number {
+    let sum = 0;
+    for (let at = Math.min(index, this.count); at > 0; at -= at & -at) sum += this.#sums[at] ?? 0;
+    return sum;
+  }
+
+  /** The same without the last margin. */
+  getStartY(index: number): number {
+    return this.getEndY(index) - (this.#bottoms[index - 1] ?? 0);
+  }
+
+  /** The last block that begins at the position or above it. */
+  findIndex(y: number): number {
+    let index = 0;
+    let rest = y;
+    for (let step = 2 ** Math.floor(Math.log2(this.count || 1)); step >= 1; step /= 2) {
+      const sum = this.#sums[index + step];
+      if (sum === undefined || sum > rest) continue;
+      index += step;
+      rest -= sum;
+    }
+    return Math.max(0, Math.min(index, this.count - 1));
+  }
+
+  #read(index: number): { extent: number; bottom: number } {
+    const key = this.#view?.getChild(index)?.key;
+    const info = key === undefined ? undefined : this.#getInfo(key);
+    const {
+      height = BLOCK_DEFAULT_MIN_HEIGHT,
+      marginTop = 0,
+      marginBottom: bottom = 0,
+    } = info ?? {};
+    const top = Math.max(0, marginTop - (this.#bottoms[index - 1] ?? 0));
+    return { extent: top + height + bottom, bottom };
+  }
+
+  #refreshAt(index: number): void {
+    const before = this.#extents[index];
+    if (before === undefined) return;
+    const { extent, bottom } = this.#read(index);
+    this.#extents[index] = extent;
+    this.#bottoms[index] = bottom;
+    const difference = extent - before;
+    if (difference === 0) return;
+    for (let at = index + 1; at <= this.count; at += at & -at) {
+      this.#sums[at] = (this.#sums[at] ?? 0) + difference;
+    }
+  }
+
+  #replace(start: number, removed: number, added: number): void {
+    const tail = start + removed;
+    const zeros = () => new Array<number>(added).fill(0);
+    this.#extents = [...this.#extents.slice(0, start), ...zeros(), ...this.#extents.slice(tail)];
+    this.#bottoms = [...this.#bottoms.slice(0, start), ...zeros(), ...this.#bottoms.slice(tail)];
+    // The margin of the block behind them depends on the last one.
+    for (let index = start; index <= Math.min(start + added, this.count - 1); index += 1) {
+      const { extent, bottom } = this.#read(index);
+      this.#extents[index] = extent;
+      this.#bottoms[index] = bottom;
+    }
+    const sums = new Float64Array(this.count + 1);
+    for (let at = 1; at < sums.length; at += 1) {
+      sums[at] = (sums[at] ?? 0) + (this.#extents[at - 1] ?? 0);
+      const parent = at + (at & -at);
+      if (parent < sums.length) sums[parent] = (sums[parent] ?? 0) + (sums[at] ?? 0);
+    }
+    this.#sums = sums;
+  }
+}

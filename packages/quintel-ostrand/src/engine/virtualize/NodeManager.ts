@@ -1,0 +1,58 @@
+import type { Document } from '../../model/index.ts';
+import { BlockLayout } from './BlockLayout.ts';
+import type { BlockInfo } from './measuring.ts';
+
+export interface CachedBlock extends Partial<BlockInfo> {
+  /** What needs the block to stay in the page while it is out of sight, such as a playing video. */
+  persistStateNode?: readonly unknown[];
+}
+
+/** What is known about the blocks' sizes, also of those that have left the page. */
+export class NodeManager {
+  readonly #blocks = new Map<string, CachedBlock>();
+  readonly #persistentKeys = new Set<string>();
+  readonly #pendingMeasureKeys = new Set<string>();
+  readonly #layout = new BlockLayout((key) => this.#blocks.get(key));
+
+  getCachedBlockPropsByKey(key: string): CachedBlock | undefined {
+    return this.#blocks.get(key);
+  }
+
+  /** Returns whether any height changed. */
+  loadMeasureResult(result: ReadonlyMap<string, BlockInfo>): boolean {
+    const before = this.#layout.height;
+    for (const [key, info] of result) {
+      this.#blocks.set(key, { ...this.#blocks.get(key), ...info });
+      this.#pendingMeasureKeys.delete(key);
+    }
+    this.#layout.refresh(result.keys());
+    return Math.abs(this.#layout.height - before) >= 0.5;
+  }
+
+  setPersistStateNode(key: string, persistStateNode: readonly unknown[]): void {
+    this.#blocks.set(key, { ...this.#blocks.get(key), persistStateNode });
+    if (persistStateNode.length > 0) this.#persistentKeys.add(key);
+    else this.#persistentKeys.delete(key);
+  }
+
+  get persistentKeys(): ReadonlySet<string> {
+    return this.#persistentKeys;
+  }
+
+  addPendingMeasureKeys(keys: readonly string[]): void {
+    for (const key of keys) this.#pendingMeasureKeys.add(key);
+  }
+
+  get hasPendingMeasureKeys(): boolean {
+    return this.#pendingMeasureKeys.size > 0;
+  }
+
+  getPendingMeasureKeysArray(): string[] {
+    return [...this.#pendingMeasureKeys];
+  }
+
+  getLayout(view: Document): BlockLayout {
+    this.#layout.follow(view);
+    return this.#layout;
+  }
+}

@@ -1,0 +1,168 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { Block, Document, type Node, Text, Value } from '../../model/index.ts';
+import { Controller } from '../Controller.ts';
+
+let disposals: (() => void)[] = [];
+afterEach(() => {
+  for (const dispose of disposals.splice(0)) dispose();
+  disposals = [];
+});
+
+const createBlock = (text: string) => Block.create({ nodes: [Text.create(text)] });
+
+/** An editor that renders by the page's own calls. Every fifth block is three times as high. */
+function openEditor(count: number) {
+  const nodes = Array.from({ length: count }, (_, index) => createBlock(`${index}`));
+  const controller = Controller.create({
+    value: Value.create({ document: Document.create({ nodes }) }),
+    enableVirtualize: true,
+  });
+  const manager = controller.virtualizeManager;
+  if (!manager) throw new Error('The editor keeps the whole document in the page.');
+
+  const scroller = document.createElement('div');
+  scroller.style.cssText = 'height: 400px; overflow: auto; margin-top: 30px';
+  scroller.innerHTML =
+    '<div style="height: 50px"></div><div class="editor" style="padding-top: 10px"><div data-ostrand-editable="true" style="display: flow-root"></div></div>';
+  document.body.append(scroller);
+  const editor = scroller.querySelector('.editor') as HTMLElement;
+  const content = editor.firstElementChild as HTMLElement;
+  content.dataset.ostrandKey = controller.view.key;
+
+  const elements = new Map<string, HTMLElement>();
+  const createElement = (node: Node) => {
+    const element = elements.get(node.key) ?? document.createElement('div');
+    elements.set(node.key, element);
+    element.dataset.ostrandKey = node.key;
+    element.textContent = node.text;
+    element.style.cssText = `height: ${Number(node.text) % 5 === 0 ? 90 : 30}px; margin: 8px 0 12px`;
+    return element;
+  };
+  const createPlaceholder = (height: number, marginTop: number, marginBottom: number) => {
+    const element = document.createElement('div');
+    element.style.cssText = `height: ${height}px; margin: ${marginTop}px 0 ${marginBottom}px`;
+    return element;
+  };
+  let renderings = 0;
+  const render = () => {
+    renderings += 1;
+    const { outputManager: output } = manager;
+    content.replaceChildren(
+      createPlaceholder(output.beforePlaceholderHeight, output.placeholderMarginTop, 0),
+      ...output.mountedBlocks.map(({ index }) =>
+        createElement(controller.view.assertNodeByPath([index])),
+      ),
+      createPlaceholder(output.afterPlaceholderHeight, 0, output.placeholderMarginBottom),
+    );
+  };
+  render();
+  manager.configView({
+    scrollContainer: scroller,
+    editorContainer: editor,
+    triggerViewUpdate: render,
+  });
+  manager.start();
+  disposals.push(() => {
+    controller.destroy();
+    scroller.remove();
+  });
+  const getVisibleText = () => {
+    const { top, left } = scroller.getBoundingClientRect();
+    return [60, 200, 390].map((y) => {
+      const element = document.elementsFromPoint(left + 20, top + y).at(0);
+      return element === content || element?.hasAttribute('data-ostrand-key');
+    });
+  };
+  return {
+    controller,
+    manager,
+    scroller,
+    content,
+    render,
+    getVisibleText,
+    countRenderings: () => renderings,
+  };
+}
+
+it('keeps only the blocks near the visible part in the page, and never shows a gap', async () => {
+  const { manager, scroller, content, getVisibleText, controller } = openEditor(10_000);
+  await manager.initView();
+  expect(content.childElementCount).toBeLessThan(60);
+  expect(controller.visibles).toHaveLength(content.childElementCount - 2);
+  for (const top of [300, 700, 5000, 100_000, 99_500, 98_000, 0]) {
+    scroller.scrollTop = top;
+    scroller.dispatchEvent(new Event('scroll'));
+    expect(getVisibleText()).toEqual([true, true, true]);
+    expect(content.childElementCount).toBeLessThan(80);
+  }
+});
+
+it('renders nothing while what the page has is enough', async () => {
+  const { manager, scroller, countRenderings } = openEditor(1000);
+  await manager.initView();
+  const before = countRenderings();
+  scroller.scrollTop = 100;
+  scroller.dispatchEvent(new Event('scroll'));
+  expect(countRenderings()).toBe(before);
+});
+
+it('stands for the other blocks with as much room as they take', async () => {
+  const { manager, content, scroller, controller } = openEditor(300);
+  await manager.initView();
+  // Scrolls through everything, so that every block was measured.
+  for (let top = 0; top < scroller.scrollHeight; top += 300) {
+    scroller.scrollTop = top;
+    scroller.dispatchEvent(new Event('scroll'));
+    manager.nodeManager.loadMeasureResult(
+      manager.viewManager?.measureCurrentViewBlocks(controller.view.key) ?? new Map(),
+    );
+  }
+  // 240 blocks of 30 and 60 of 90 pixels, 299 gaps of 12, and the outer margins.
+  const height = 240 * 30 + 60 * 90 + 299 * 12 + 8 + 12;
+  for (const top of [0, 3000, 9000, scroller.scrollHeight]) {
+    scroller.scrollTop = top;
+    await manager.workflowByCurrentViewPort();
+    expect(content.getBoundingClientRect().height).toBeCloseTo(height, 0);
+  }
+  manager.viewManager?.scrollToNodeByIndex(100, controller.view);
+  await manager.workflowByCurrentViewPort();
+  const key = controller.view.nodes[100]?.key;
+  const block = content.querySelector(`[data-ostrand-key="${key}"]`);
+  const distance = (block?.getBoundingClientRect().top ?? 0) - scroller.getBoundingClientRect().top;
+  expect(distance).toBeCloseTo(12, 0);
+});
+
+it('follows the document, also with a rendering before the flush', async () => {
+  const { manager, controller, scroller, render, content } = openEditor(1000);
+  await manager.initView();
+  scroller.scrollTop = 5000;
+  await manager.workflowByCurrentViewPort();
+  const { startBlockOffset, startBlockKey } = manager.outputManager;
+  const insert = (index: number) =>
+    controller.applyOperation({ type: 'insert_node', path: [index], node: createBlock('new') });
+  insert(0);
+  expect(manager.outputManager).toMatchObject({
+    startBlockOffset: startBlockOffset + 1,
+    startBlockKey,
+  });
+  insert(startBlockOffset + 5);
+  render();
+  expect(content.textContent).toContain('new');
+  controller.flush();
+  expect(controller.visibles).toEqual(manager.outputManager.getBlockKeys());
+});
+
+it('starts and stops', () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue(undefined);
+  const { manager, countRenderings } = openEditor(10);
+  const before = countRenderings();
+  manager.stop(true);
+  expect(manager.virtualizeId).toBe(-1);
+  manager.start(true);
+  expect(manager.virtualizeId).toBe(0);
+  expect(countRenderings()).toBe(before + 2);
+  expect(error).toHaveBeenCalledExactlyOnceWith(
+    'VirtualizeManager error: stop invoked before UI Related Manager initialization',
+  );
+  error.mockRestore();
+});

@@ -1,0 +1,283 @@
+import type { Document } from '../../model/index.ts';
+import type { EngineController } from '../Plugin.ts';
+import { getBlockKey } from './blockElements.ts';
+import {
+  calculateBlockKeysNeedToMeasure,
+  checkArrayAIsAPureSubsetOfArrayB,
+  fastDiffOnValueChange,
+  type LayoutInfo,
+} from './layoutInfo.ts';
+import { type BlockInfo, measureBlockInfo } from './measuring.ts';
+import { NodeManager } from './NodeManager.ts';
+import { OutputManager } from './OutputManager.ts';
+import { ViewManager, type ViewOptions } from './ViewManager.ts';
+
+declare module '../Plugin.ts' {
+  interface EngineController {
+    /** Keeps only the blocks near the visible part in the page. */
+    readonly virtualizeManager?: VirtualizeManager | undefined;
+    /** Off while the whole document has to be in the page, for example to print it. */
+    isVirtualizeActive: boolean;
+  }
+}
+
+export interface VirtualizeManagerOptions {
+  /** How far beyond the visible part blocks are in the page, in pixels. */
+  bufferRange?: number;
+  firstPaintBlockSize?: number;
+}
+
+const DEFAULT_BUFFER_RANGE = 500;
+
+interface WorkflowOptions {
+  /** Keeps the blocks in the page if fewer would do. */
+  preventPureShrinking?: boolean;
+  preventInitView?: boolean;
+}
+
+/**
+ * Decides which top-level blocks the page has, and renders the editor again when the user scrolls on
+ * or the document changes around them.
+ */
+export class VirtualizeManager {
+  readonly controller: EngineController;
+  readonly nodeManager = new NodeManager();
+  readonly #output: OutputManager;
+  viewManager: ViewManager | undefined;
+  readonly bufferRange: number;
+  virtualizeId = 0;
+  viewConfigured = false;
+  viewInitialized = false;
+  layoutInfoResult: LayoutInfo | undefined;
+  prevLayoutInfoResult: LayoutInfo | undefined;
+  prevView: Document;
+  #isActive = true;
+  #measureFrame: number | null = null;
+
+  constructor(
+    controller: EngineController,
+    { bufferRange = DEFAULT_BUFFER_RANGE, firstPaintBlockSize }: VirtualizeManagerOptions = {},
+  ) {
+    this.controller = controller;
+    this.bufferRange = bufferRange;
+    const { nodeManager } = this;
+    this.prevView = controller.view;
+    this.#output = new OutputManager({ controller, nodeManager, firstPaintBlockSize });
+    this.#publishVisibles();
+  }
+
+  /** A view that renders before the flush has to find the right blocks, too. */
+  get outputManager(): OutputManager {
+    this.#followView();
+    return this.#output;
+  }
+
+  get isActive(): boolean {
+    return this.#isActive;
+  }
+
+  configView(viewOptions: ViewOptions): void {
+    this.viewManager?.destroyScrollListener();
+    this.viewManager?.detroyResizeObserver();
+    const { scrollHandler, resizeHandler, nodeManager, bufferRange } = this;
+    this.viewManager = new ViewManager({
+      ...viewOptions,
+      scrollHandler,
+      resizeHandler,
+      nodeManager,
+      bufferRange,
+    });
+    this.viewConfigured = true;
+  }
+
+  start(flush = false): void {
+    if (!this.viewConfigured) {
+      console.error(
+        'VirtualizeManager error: start invoked before UI Related Manager initialization',
+      );
+    }
+    this.viewManager?.initScrollListener();
+    this.viewManager?.initResizeObserver();
+    if (flush) this.flushVirtualize(this.virtualizeId + 1);
+    this.#isActive = true;
+  }
+
+  stop(flush = false): void {
+    if (!this.viewInitialized) {
+      console.error(
+        'VirtualizeManager error: stop invoked before UI Related Manager initialization',
+      );
+    }
+    if (this.#isActive) {
+      this.viewManager?.destroyScrollListener();
+      this.viewManager?.detroyResizeObserver();
+    }
+    if (this.#measureFrame !== null) cancelAnimationFrame(this.#measureFrame);
+    this.#measureFrame = null;
+    if (flush) this.flushVirtualize(-1);
+    this.#isActive = false;
+  }
+
+  /** Takes the id of the next rendering, and lets the view render it. */
+  flushVirtualize(virtualizeId: number, triggerReRenderActively = true): number {
+    this.virtualizeId = virtualizeId;
+    if (triggerReRenderActively) this.viewManager?.triggerViewUpdate?.(virtualizeId);
+    return virtualizeId;
+  }
+
+  /** Called once the first blocks are in the page. */
+  async initView(): Promise<void> {
+    if (!this.viewManager) return;
+    this.viewInitialized = true;
+    this.viewManager.updateViewPort();
+    await this.initViewWorkflow();
+    this.viewManager.addResizeObserverByKeys(this.outputManager.getBlockKeys());
+  }
+
+  async initViewWorkflow(measureOnly = false): Promise<void> {
+    const { viewManager, nodeManager, outputManager } = this;
+    if (!viewManager) return;
+    const { view } = this.controller;
+    nodeManager.loadMeasureResult(viewManager.measureCurrentViewBlocks(view.key));
+    const layoutInfo = viewManager.calculateExpectedLayoutInfo(view);
+    if (measureOnly) return;
+    const needed = outputManager.getBlockKeys(
+      layoutInfo.expectedBufferStartBlockOffset,
+      layoutInfo.expectedBufferEndBlockOffset,
+    );
+    if (checkArrayAIsAPureSubsetOfArrayB(needed, outputManager.getBlockKeys())) return;
+    await this.workflowByCurrentViewPort({ preventPureShrinking: true, preventInitView: true });
+  }
+
+  /** Runs at each flush. What is typed within a block costs the same in any document. */
+  async onValueChangeWorkflow(): Promise<void> {
+    this.#followView();
+    this.#publishVisibles();
+    if (this.nodeManager.hasPendingMeasureKeys) this.#scheduleMeasuring();
+  }
+
+  async workflowByCurrentViewPort({
+    preventPureShrinking = false,
+    preventInitView = false,
+  }: WorkflowOptions = {}): Promise<void> {
+    const { viewManager, outputManager } = this;
+    if (!viewManager) return;
+    if (!this.viewInitialized && !preventInitView) {
+      await this.initView();
+      return;
+    }
+    viewManager.updateViewPort();
+    const layoutInfo = viewManager.calculateExpectedLayoutInfo(this.controller.view);
+    const isShrinking =
+      layoutInfo.expectedBufferStartBlockOffset >= outputManager.startBlockOffset &&
+      layoutInfo.expectedBufferEndBlockOffset <= outputManager.endBlockOffset;
+    if (preventPureShrinking && isShrinking) return;
+    this.#adopt(layoutInfo);
+    await this.coreWorkflow();
+  }
+
+  /** Renders the blocks that the latest layout asks for, and measures those that are new. */
+  async coreWorkflow({ triggerReRenderActively = true } = {}): Promise<void> {
+    this.#publishVisibles();
+    this.flushVirtualize(this.virtualizeId + 1, triggerReRenderActively);
+    this.#scheduleMeasuring();
+  }
+
+  /** Renders only when the blocks in the page are about to run out. */
+  readonly scrollHandler = (): void => {
+    const { viewManager, outputManager } = this;
+    if (!viewManager || !this.viewInitialized) return;
+    viewManager.updateViewPort();
+    const { viewPortStartY, viewPortEndY } = viewManager;
+    const layout = this.nodeManager.getLayout(this.controller.view);
+    const reserve = this.bufferRange / 2;
+    const isCovered =
+      layout.findIndex(Math.max(0, viewPortStartY - reserve)) >= outputManager.startBlockOffset &&
+      layout.findIndex(viewPortEndY + reserve) <= outputManager.endBlockOffset;
+    if (!isCovered) void this.workflowByCurrentViewPort();
+  };
+
+  readonly resizeHandler = (entries: readonly Pick<ResizeObserverEntry, 'target'>[]): void => {
+    const result = new Map<string, BlockInfo>();
+    for (const { target } of entries) {
+      const key = target.isConnected ? getBlockKey(target) : null;
+      if (key && this.controller.view.getPath(key)?.length === 1) {
+        result.set(key, measureBlockInfo(target));
+      }
+    }
+    this.#follow(result);
+  };
+
+  cleanup(): void {
+    this.viewManager?.destroyScrollListener();
+    this.viewManager?.detroyResizeObserver();
+    if (this.#measureFrame !== null) cancelAnimationFrame(this.#measureFrame);
+  }
+
+  async #measureNewBlocks(): Promise<void> {
+    const { viewManager } = this;
+    if (!viewManager || !this.#isActive) return;
+    viewManager.addResizeObserverForPendingMeasureBlocks();
+    this.#follow(await viewManager.measurePendingBlocks());
+  }
+
+  /** Other heights may leave room for more blocks, and change what the placeholders stand for. */
+  #follow(result: ReadonlyMap<string, BlockInfo>): void {
+    const { viewManager, outputManager, nodeManager } = this;
+    nodeManager.loadMeasureResult(result);
+    if (!viewManager || !this.#isActive) return;
+    viewManager.updateViewPort();
+    const { view } = this.controller;
+    const layoutInfo = viewManager.calculateExpectedLayoutInfo(view);
+    const isMissing =
+      layoutInfo.expectedBufferStartBlockOffset < outputManager.startBlockOffset ||
+      layoutInfo.expectedBufferEndBlockOffset > outputManager.endBlockOffset;
+    if (isMissing) void this.workflowByCurrentViewPort({ preventInitView: true });
+  }
+
+  #followView(): void {
+    const { prevView, viewManager } = this;
+    const { view } = this.controller;
+    if (view === prevView) return;
+    this.prevView = view;
+    const output = this.#output;
+    const { startBlockKey, startBlockOffset, endBlockOffset } = output;
+    const diff = fastDiffOnValueChange(
+      prevView,
+      view,
+      startBlockKey,
+      startBlockOffset,
+      endBlockOffset,
+    );
+    if (diff.type === 'translation') output.translateOutput(diff.offset);
+    if (diff.type !== 'changed') return;
+    if (viewManager) {
+      this.#adopt(viewManager.calculateExpectedLayoutInfo(view), prevView);
+      return;
+    }
+    // Nothing was measured yet.
+    output.setStartEndInfoByOffset(startBlockOffset, endBlockOffset);
+    output.setPlaceholderHeight();
+  }
+
+  #adopt(layoutInfo: LayoutInfo, prevView: Document = this.controller.view): void {
+    const { view } = this.controller;
+    this.prevLayoutInfoResult = this.layoutInfoResult;
+    this.layoutInfoResult = layoutInfo;
+    this.#output.loadCalculateLayoutInfo(layoutInfo);
+    this.nodeManager.addPendingMeasureKeys(
+      calculateBlockKeysNeedToMeasure(view, prevView, layoutInfo, this.prevLayoutInfoResult),
+    );
+  }
+
+  #scheduleMeasuring(): void {
+    this.#measureFrame ??= requestAnimationFrame(() => {
+      this.#measureFrame = null;
+      void this.#measureNewBlocks();
+    });
+  }
+
+  #publishVisibles(): void {
+    this.controller.visibility.setVirtualize('visibles', this.outputManager.getBlockKeys());
+  }
+}
