@@ -148,16 +148,16 @@ describe('the diff of two documents', () => {
 describe('the store', () => {
   it('tells listeners only of the part that they selected', () => {
     const store = new StateMachine({
-      storeInitializers: [() => ({ theme: { name: 'light' }, other: 1 }), () => ({ other: 2 })],
+      storeInitializers: [() => ({ panel: { name: 'small' }, other: 1 }), () => ({ other: 2 })],
     });
     const listener = vi.fn();
-    store.subscribe(({ theme }) => theme, listener);
-    store.setState({ theme: { name: 'light' } });
+    store.subscribe(({ panel }) => panel, listener);
+    store.setState({ panel: { name: 'small' } });
     store.setState({ other: 3 });
     expect(listener).not.toHaveBeenCalled();
-    store.setState(() => ({ theme: { name: 'dark' } }), true);
+    store.setState(() => ({ panel: { name: 'large' } }), true);
     expect(listener).toHaveBeenCalledTimes(1);
-    expect(store.getState()).toEqual({ theme: { name: 'dark' } });
+    expect(store.getState()).toEqual({ panel: { name: 'large' } });
     expect(isShallowEqual({ a: undefined }, { b: undefined })).toBe(false);
   });
 });

@@ -38,22 +38,34 @@ function openEditor(count: number) {
     element.style.cssText = `height: ${Number(node.text) % 5 === 0 ? 90 : 30}px; margin: 8px 0 12px`;
     return element;
   };
-  const createPlaceholder = (height: number, marginTop: number, marginBottom: number) => {
-    const element = document.createElement('div');
+  const placeholders = [document.createElement('div'), document.createElement('div')] as const;
+  const resize = (
+    element: HTMLElement,
+    height: number,
+    marginTop: number,
+    marginBottom: number,
+  ) => {
     element.style.cssText = `height: ${height}px; margin: ${marginTop}px 0 ${marginBottom}px`;
     return element;
   };
   let renderings = 0;
+  /** Leaves elements that stay where they are, as React does. */
   const render = () => {
     renderings += 1;
     const { outputManager: output } = manager;
-    content.replaceChildren(
-      createPlaceholder(output.beforePlaceholderHeight, output.placeholderMarginTop, 0),
+    const wanted = [
+      resize(placeholders[0], output.beforePlaceholderHeight, output.placeholderMarginTop, 0),
       ...output.mountedBlocks.map(({ index }) =>
         createElement(controller.view.assertNodeByPath([index])),
       ),
-      createPlaceholder(output.afterPlaceholderHeight, 0, output.placeholderMarginBottom),
-    );
+      resize(placeholders[1], output.afterPlaceholderHeight, 0, output.placeholderMarginBottom),
+    ];
+    const kept = new Set<Element>(wanted);
+    for (const child of [...content.children]) if (!kept.has(child)) child.remove();
+    for (const [index, element] of wanted.entries()) {
+      const current = content.children[index];
+      if (current !== element) content.insertBefore(element, current ?? null);
+    }
   };
   render();
   manager.configView({
@@ -94,6 +106,25 @@ it('keeps only the blocks near the visible part in the page, and never shows a g
     scroller.dispatchEvent(new Event('scroll'));
     expect(getVisibleText()).toEqual([true, true, true]);
     expect(content.childElementCount).toBeLessThan(80);
+  }
+});
+
+it('moves nothing that the user reads when higher blocks come in above it', async () => {
+  const { manager, scroller, content } = openEditor(10_000);
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  await manager.initView();
+  scroller.scrollTop = 50_000;
+  for (let count = 0; count < 4; count += 1) await nextFrame();
+  const { top } = scroller.getBoundingClientRect();
+  const getTop = (element: Element) => element.getBoundingClientRect().top;
+  for (let step = 0; step < 40; step += 1) {
+    const read = [...content.children].find((element) => getTop(element) > top + 100);
+    if (!read) throw new Error('The page is empty.');
+    const before = getTop(read);
+    scroller.scrollTop -= 60;
+    await nextFrame();
+    await nextFrame();
+    expect(getTop(read)).toBeCloseTo(before + 60, 0);
   }
 });
 
