@@ -114,6 +114,30 @@ describe('held batches', () => {
     }
   });
 
+  it('are held without rendering single blocks, too', async () => {
+    vi.useFakeTimers();
+    try {
+      const onChange = vi.fn();
+      const value = Value.create({ document: Document.create({ nodes: [paragraph('')] }) });
+      const controller = Controller.create({ value, onChange, isPendingEnable: true });
+      const typed = vi.fn();
+      controller.inputData$.subscribe(typed);
+      for (const letter of 'hello') {
+        controller.command('insertText', letter);
+        await vi.advanceTimersByTimeAsync(20);
+      }
+      expect(onChange).not.toHaveBeenCalled();
+      expect(typed).toHaveBeenLastCalledWith(expect.objectContaining({ startOffset: 0 }));
+      controller.command('splitBlock');
+      await vi.advanceTimersByTimeAsync(1);
+      expect(onChange).toHaveBeenCalledTimes(1);
+      expect(onChange.mock.calls[0]?.[0].value.document.text).toBe('hello');
+      controller.destroy();
+    } finally {
+      vi.useRealTimers();
+    }
+  });
+
   it('render the blocks that a range covers', () => {
     const list = Block.create({ type: 'list', nodes: ['a', 'b', 'c'].map(paragraph) });
     const document = Document.create({ nodes: [paragraph('before'), list] });
@@ -142,6 +166,25 @@ describe('the diff of two documents', () => {
     const keys = [before, b, b.getFirstNode()].map(({ key }) => key);
     expect(getDirtyKeysFromElementDiff(typed, before)).toEqual(keys);
     expect(getDirtyKeysFromElementDiff(before, before)).toEqual([]);
+  });
+});
+
+describe('the state of single nodes', () => {
+  it('goes with its node, but not with a node that only moves', () => {
+    const [list, moved] = [
+      Block.create({ type: 'list', nodes: [paragraph('a')] }),
+      paragraph('b'),
+    ] as const;
+    const value = Value.create({ document: Document.create({ nodes: [list, moved] }) });
+    const controller = Controller.create({ value });
+    const { nodeStateMachine } = controller;
+    const item = list.nodes[0] as Block;
+    for (const node of [item, moved]) nodeStateMachine.initializeNodeStore(node);
+    controller.command('removeNodeByKey', moved.key);
+    controller.command('insertNodeByPath', [], 0, moved);
+    controller.command('removeNodeByKey', list.key).flush();
+    expect(nodeStateMachine.isNodeStoreInitialized(item)).toBe(false);
+    expect(nodeStateMachine.isNodeStoreInitialized(moved)).toBe(true);
   });
 });
 
