@@ -34,6 +34,8 @@ export interface SendRequest {
   smimeConfig?: SmimeSendMailConfig;
   composeOptions: ExtensionComposeOptionValues;
   skipMissingAttachmentReminder?: boolean;
+  /** The email addresses to which a mail merge goes. */
+  sheetRecipients?: readonly string[];
   /** Runs after the last question, right before the mail leaves. False stops the send. */
   beforeLeaving: () => Promise<boolean>;
 }

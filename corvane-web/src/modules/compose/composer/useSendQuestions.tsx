@@ -12,6 +12,7 @@ import {
   getNewAddedRecipients,
   type RecipientFieldName,
 } from './sendChecks.ts';
+import type { SendRequest } from './useMailComposer.ts';
 
 export type FocusField = (field: RecipientFieldName | 'subject') => void;
 
@@ -91,12 +92,14 @@ export function useSendQuestions({
   }
 
   /** The check only warns, so the mail may leave when it fails. */
-  async function confirmPolicyTip() {
+  async function confirmPolicyTip(sheetRecipients: readonly string[] | undefined) {
     const { mailData, attachmentsPayload: attachments } = composer.value;
+    const toRecipients =
+      sheetRecipients?.map((email) => ({ email, name: '' })) ?? mailData.toRecipients;
     if (!mailData.from) return true;
     const checked = await mailSDK.quickCheckMail({
       senderEmail: mailData.from.email,
-      mailData: { ...mailData, attachments },
+      mailData: { ...mailData, toRecipients, attachments },
     });
     const tip = checked.isOk() ? checked.value.policyTip : undefined;
     if (!tip) return true;
@@ -111,12 +114,15 @@ export function useSendQuestions({
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
-    confirmSend: async ({ skipMissingAttachmentReminder = false }) =>
+    confirmSend: async ({
+      skipMissingAttachmentReminder = false,
+      sheetRecipients,
+    }: Pick<SendRequest, 'skipMissingAttachmentReminder' | 'sheetRecipients'>) =>
       checkRecipients() &&
       (await confirmFailedUploads('compose.send.anyway')) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
-      (await confirmPolicyTip()),
+      (await confirmPolicyTip(sheetRecipients)),
   };
 }
