@@ -12,7 +12,13 @@ import {
   getNewAddedRecipients,
   type RecipientFieldName,
 } from './sendChecks.ts';
-import type { SendRequest } from './useMailComposer.ts';
+
+/** What the page knows about a mail that is about to leave. */
+export interface SendFacts {
+  skipMissingAttachmentReminder?: boolean;
+  /** The email addresses to which a mail merge goes. */
+  sheetRecipients?: readonly string[];
+}
 
 export type FocusField = (field: RecipientFieldName | 'subject') => void;
 
@@ -114,10 +120,7 @@ export function useSendQuestions({
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
-    confirmSend: async ({
-      skipMissingAttachmentReminder = false,
-      sheetRecipients,
-    }: Pick<SendRequest, 'skipMissingAttachmentReminder' | 'sheetRecipients'>) =>
+    confirmSend: async ({ skipMissingAttachmentReminder = false, sheetRecipients }: SendFacts) =>
       checkRecipients() &&
       (await confirmFailedUploads('compose.send.anyway')) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&

@@ -68,7 +68,10 @@ it('is reached from the collapsed sidebar, by keyboard too', async () => {
 
 it('filters a folder, and searches all folders', async () => {
   await showArchive({
-    Old: [{ subject: 'Seen', isRead: true }, { subject: 'Unseen' }],
+    Old: [
+      { subject: 'Seen', isRead: true },
+      { subject: 'Unseen', receivedAt: new Date(0) },
+    ],
     'Old/Deep': [{ subject: 'Invoice', textBody: 'for the lighthouse' }],
   });
   await page.getByRole('button', { name: 'Filter' }).click();
@@ -83,6 +86,10 @@ it('filters a folder, and searches all folders', async () => {
   await expect.element(page.getByText('No mail found')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await waitFor(subjects).toEqual(['Unseen']);
+
+  await page.getByRole('combobox', { name: 'Date' }).click();
+  await page.getByTitle('Last 12 months').click();
+  await expect.element(page.getByText('No mail found')).toBeVisible();
 });
 
 describe('writing from an imported mail', () => {
