@@ -13,6 +13,11 @@ import type { PstDataQueryService } from './query/pstDataQueryService.ts';
 
 const logger = getLogger('main.service.pstMailbox');
 
+const missingCodes: readonly string[] = [
+  GlobalErrCode.ATTACHMENT_RECORD_NOT_FOUND_IN_DB,
+  GlobalErrCode.ATTACHMENT_DATA_NOT_FOUND_IN_DB,
+];
+
 /** One transparent pixel. */
 const emptyImage = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
@@ -35,12 +40,14 @@ export function createPstEmbeddedAttachmentFetcher(
       return err({ code: GlobalErrCode.ATTACHMENT_EMBEDDED_ACCOUNT_ID_MISSING, reason });
     }
     const resource = await getMailResource({ accountId, mailId, contentId });
-    if (resource.isErr()) {
-      // A damaged image must not keep the reply from being written.
+    if (resource.isErr() && missingCodes.includes(resource.value.code)) {
+      // The import leaves out damaged images, which must not keep a reply from being written.
       logger.warn('an image of an imported mail is left out', resource.value);
       return ok({ src: emptyImage });
     }
-    return ok({ src: `data:image/png;base64,${resource.value.content.toString('base64')}` });
+    return resource.applyOnOk(({ content }) => ({
+      src: `data:image/png;base64,${content.toString('base64')}`,
+    }));
   }
 
   return async (references) => {
