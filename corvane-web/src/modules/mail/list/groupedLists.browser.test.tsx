@@ -151,8 +151,8 @@ describe('a sorted folder', () => {
   });
 
   it('lists a mail under each of its recipients, and goes through all of these rows', async () => {
-    const ann = { name: 'Ann', email: 'ann@pier.example' };
-    const bea = { name: 'Bea', email: 'bea@pier.example' };
+    const ann = { name: '0 Ann', email: 'ann@pier.example' };
+    const bea = { name: '0 Bea', email: 'bea@pier.example' };
     const tab = await renderMailTab({ mails: 0 });
     const receive = (subject: string, to: (typeof ann)[]) =>
       tab.receive(subject, { folderId: '1', to });

@@ -68,10 +68,7 @@ it('is reached from the collapsed sidebar, by keyboard too', async () => {
 
 it('filters a folder, and searches all folders', async () => {
   await showArchive({
-    Old: [
-      { subject: 'Seen', isRead: true },
-      { subject: 'Unseen', receivedAt: new Date(0) },
-    ],
+    Old: [{ subject: 'Seen', isRead: true }, { subject: 'Unseen' }],
     'Old/Deep': [{ subject: 'Invoice', textBody: 'for the lighthouse' }],
   });
   await page.getByRole('button', { name: 'Filter' }).click();

@@ -52,7 +52,7 @@ export function useListInteraction(options: ListInteractionOptions) {
   } else if (cursor.isInSelectionMode !== isInSelectionMode) {
     // The Delete key after a selection is meant for the mail that the user sees.
     const id = isInSelectionMode ? cursor.id : (activeItemId ?? cursor.id);
-    setCursor({ ...cursor, id, isInSelectionMode });
+    setCursor({ ...cursor, id, key: id === cursor.id ? cursor.key : undefined, isInSelectionMode });
   }
   const setCursorId = (id: string | undefined, key?: string) =>
     setCursor((last) => ({ ...last, id, key }));
