@@ -142,7 +142,7 @@ it('keeps an image with a numeric content id apart from the file at that positio
 it('answers a mail with a damaged image, which leaves a gap', async () => {
   const mail = { htmlBody: '<p>Hi<img src="cid:1">', attachments: [image('1', 'blue picture')] };
   const { detail, send } = await importAndOpen(mail, (path) =>
-    patchPstData(path, Buffer.from('blue picture'), Buffer.from('blue pic'), { isDamage: true }),
+    patchPstData(path, Buffer.from('blue picture'), Buffer.from('BLUE'), { isDamage: true }),
   );
   const { body } = unwrap(await send(detail.body.bodyHtml));
   expect(body).toMatch(/^<p>Hi<img src="(data:image\/gif;.*|cid:1)?">$/);

@@ -67,7 +67,7 @@ it('is reached from the collapsed sidebar, by keyboard too', async () => {
 });
 
 it('filters a folder, and searches all folders', async () => {
-  await showArchive({
+  const { backend } = await showArchive({
     Old: [{ subject: 'Seen', isRead: true }, { subject: 'Unseen' }],
     'Old/Deep': [{ subject: 'Invoice', textBody: 'for the lighthouse' }],
   });
@@ -86,7 +86,8 @@ it('filters a folder, and searches all folders', async () => {
 
   await page.getByRole('combobox', { name: 'Date' }).click();
   await page.getByTitle('Last 12 months').click();
-  await expect.element(page.getByText('No mail found')).toBeVisible();
+  const requests = () => JSON.stringify(backend.callsOf('requestClient.request'));
+  await waitFor(requests).toContain('360D');
 });
 
 describe('writing from an imported mail', () => {
