@@ -158,7 +158,7 @@ describe('a sorted folder', () => {
       tab.receive(subject, { folderId: '1', to });
     await receive('Bea only', [bea]);
     await receive('Both', [ann, bea]);
-    tab.goTo({ navInfo: 'sent', sortByValue: 'toEmail', sortOrderValue: 'asc' });
+    tab.goTo({ navInfo: 'folder-1', sortByValue: 'toEmail', sortOrderValue: 'asc' });
     await waitFor(() => subjects().slice(0, 3)).toEqual(['Both', 'Both', 'Bea only']);
     expect(rows()[1]?.textContent).toMatch(/Bea.*Both/);
 

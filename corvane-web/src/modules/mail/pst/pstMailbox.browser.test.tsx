@@ -44,7 +44,7 @@ it('browses by keyboard through pages of a folder, and changes no mail', async (
     )
     .toEqual(['Mail 0']);
   // The service must never hear of an imported mail.
-  const sent = JSON.stringify(backend.callsOf('requestClient.request'));
+  const sent = JSON.stringify(backend.callsOf('pstRequestClient.request'));
   expect(sent).not.toContain(rows().at(-1)?.dataset.mailId);
 
   await pane().getByRole('button', { name: 'Close' }).click();
@@ -86,7 +86,7 @@ it('filters a folder, and searches all folders', async () => {
 
   await page.getByRole('combobox', { name: 'Date' }).click();
   await page.getByTitle('Last 12 months').click();
-  const requests = () => JSON.stringify(backend.callsOf('requestClient.request'));
+  const requests = () => JSON.stringify(backend.callsOf('pstRequestClient.request'));
   await waitFor(requests).toContain('360D');
 });
 
