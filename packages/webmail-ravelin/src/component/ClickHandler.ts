@@ -5,7 +5,7 @@ import { BehaviorCollector } from '../log/BehaviorCollector.ts';
 import type { Component } from './Component.ts';
 
 export interface ClickMembers {
-  /** Reports each click to the behavior collector. */
+  /** Reports each click to the behaviour collector. */
   cfg_auto_event_tracker?: boolean | 0 | 1 | null;
   /** `value` is what the clicked element names in its `_clk` attribute. */
   domClickHandler?(value: string, node: HTMLElement, evt: MouseEvent): void;

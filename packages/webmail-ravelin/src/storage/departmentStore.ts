@@ -22,7 +22,7 @@ function withLog<Args extends unknown[], Result>(
   };
 }
 
-/** The cache of the organization's departments. Logs what fails. */
+/** The cache of the organisation's departments. Logs what fails. */
 export const departmentStore = {
   getItem: withLog('GET_DATA_FAIL', database.getItem),
   setItem: withLog('SET_DATA_FAIL', database.setItem),

@@ -41,7 +41,7 @@ test('documents for frames', () => {
   });
   const { head, body } = parse(editable);
   expect(body.contentEditable).toBe('true');
-  expect(body.innerHTML.trim()).toBe('<div id="body_initialized"></div>');
+  expect(body.innerHTML).toBe('<div id="body_initialized"></div>');
   expect([...head.children].map(({ tagName }) => tagName)).toEqual([
     'META',
     'STYLE',
@@ -57,7 +57,7 @@ test('documents for frames', () => {
     'BASE',
     'LINK',
   ]);
-  expect(mail).toContain('<body><p>1</p></body>\r\n');
+  expect(mail).toContain('<body><p>1</p></body>');
   expect(parse(nodePreviewTpl()).querySelector('b')).toMatchObject({ title: 'Close' });
 });
 

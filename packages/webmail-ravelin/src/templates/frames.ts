@@ -37,6 +37,9 @@ export interface EditableFrameDocValues {
 
 const contentTypeMeta = '<meta http-equiv="Content-Type" content="text/html;charset=UTF-8">';
 
+// A line break after the body would become a part of it.
+const bodyMarker = '<div id="body_initialized"></div>';
+
 /** A document to write into an iframe. `body_initialized` tells that its body is there. */
 export const editableFrameDocTpl: Template<EditableFrameDocValues> = (values = {}) =>
   joinLines('\n', [
@@ -48,10 +51,7 @@ export const editableFrameDocTpl: Template<EditableFrameDocValues> = (values = {
     styleLink(values.stylePath),
     values.extraHeadContent,
     '</head>',
-    `<body${attribute('contentEditable', values.contentEditable === true ? 'true' : '')}${attribute('style', values.bodyStyle)}>`,
-    '<div id="body_initialized"></div>',
-    '</body>',
-    '</html>',
+    `<body${attribute('contentEditable', values.contentEditable === true ? 'true' : '')}${attribute('style', values.bodyStyle)}>${bodyMarker}</body></html>`,
   ]);
 
 /** The wrapper of what a layer or dialog holds. */
@@ -87,8 +87,7 @@ export const frameDocTpl: Template<FrameDocValues> = (values = {}) =>
     values.headContent,
     styleLink(values.stylePath),
     '</head>',
-    `<body${attribute('class', values.bodyCls)}${attribute('style', values.bodyStyle)}>${values.bodyContent || ''}</body>`,
-    '</html>',
+    `<body${attribute('class', values.bodyCls)}${attribute('style', values.bodyStyle)}>${values.bodyContent || ''}</body></html>`,
   ]);
 
 export const clearDivTpl: Template = () =>

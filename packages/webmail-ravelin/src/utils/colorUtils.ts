@@ -1,4 +1,4 @@
-/** `#RRGGBB` for a color such as `rgb(255, 0, 10)`. Returns anything else unchanged. */
+/** `#RRGGBB` for a colour such as `rgb(255, 0, 10)`. Returns anything else unchanged. */
 export function fixColor(color: string): string {
   const parts = color.split(',');
   if (!color.includes('rgb') || parts.length > 3) return color;
@@ -9,7 +9,7 @@ export function fixColor(color: string): string {
   return `#${digits.join('')}`.toUpperCase();
 }
 
-/** In lower case, and with the `#` that a hexadecimal color may lack. */
+/** In lower case, and with the `#` that a hexadecimal colour may lack. */
 export function formatColor(color: string | null | undefined): string {
   if (!color) return '';
   const lowerCase = color.toLowerCase();
