@@ -13,7 +13,7 @@ import {
   Text,
   Value,
 } from '../model/index.ts';
-import { forEachSeed, type Random } from '../testing/random.ts';
+import { forEachSeed, type Random, timeout } from '../testing/random.ts';
 import { Controller } from './Controller.ts';
 import { createHistoryPlugin, getHistory } from './historyPlugin.ts';
 
@@ -174,5 +174,5 @@ function runSeed(random: Random): void {
 }
 
 describe('any operations at any place', () => {
-  it('can be undone, redone and replayed', () => forEachSeed(200, runSeed));
+  it('can be undone, redone and replayed', { timeout }, () => forEachSeed(200, runSeed));
 });

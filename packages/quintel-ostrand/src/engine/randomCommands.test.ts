@@ -17,7 +17,7 @@ import {
 } from '../model/index.ts';
 import { createBase } from '../model/serializers/index.ts';
 import { markupPlugin, markupSchema, markupSerializer, showMarkup } from '../testing/markup.ts';
-import { forEachSeed, type Random } from '../testing/random.ts';
+import { forEachSeed, type Random, timeout } from '../testing/random.ts';
 import { Controller } from './Controller.ts';
 import { createHistoryPlugin, getHistory } from './historyPlugin.ts';
 
@@ -187,7 +187,7 @@ function runSeed(random: Random): void {
 }
 
 describe('any commands at any selection', () => {
-  it('keep the document valid, and can be undone, redone and replayed', () => {
+  it('keep the document valid, and can be undone, redone and replayed', { timeout }, () => {
     forEachSeed(150, runSeed);
   });
 });

@@ -17,6 +17,9 @@ export function createRandom(seed: number): Random {
   };
 }
 
+/** For runs with many seeds, in milliseconds. */
+export const timeout = 3_600_000;
+
 // More seeds find rarer faults: OSTRAND_SEEDS=5000 npm test -- packages/quintel-ostrand
 export function forEachSeed(usualCount: number, run: (random: Random) => void): void {
   const count = Number(process.env.OSTRAND_SEEDS ?? usualCount);
