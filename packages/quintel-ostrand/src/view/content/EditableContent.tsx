@@ -8,6 +8,7 @@ export const EditableContent = memo(function EditableContent({
   document,
   selection,
   isFocused,
+  virtualize,
 }: EditableContentProps): ReactNode {
   const { value } = controller;
   const previous = useRef(value);
@@ -24,6 +25,7 @@ export const EditableContent = memo(function EditableContent({
     false,
     true,
     previous.current,
+    virtualize,
   );
   return controller.run('renderEditable', { document, selection, isFocused, children });
 }, arePropsEqual);

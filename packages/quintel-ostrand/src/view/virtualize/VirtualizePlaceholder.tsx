@@ -1,0 +1,19 @@
+import { Selector } from '../dom/Selector.ts';
+
+export interface VirtualizePlaceholderProps {
+  height?: number;
+  marginTop?: number;
+  marginBottom?: number;
+}
+
+/** Takes the room of blocks that are not in the page. */
+export const VirtualizePlaceholder = ({
+  height = 0,
+  marginTop = 0,
+  marginBottom = 0,
+}: VirtualizePlaceholderProps) => (
+  <div
+    {...{ [Selector.virtualizePlaceholder]: 'true' }}
+    style={{ height, marginTop, marginBottom }}
+  />
+);
