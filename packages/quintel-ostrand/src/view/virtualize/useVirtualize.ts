@@ -1,18 +1,32 @@
 import { type Dispatch, type SetStateAction, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { EngineController, Visibles } from '../../engine/index.ts';
+import type { EngineController, OutputManager, Visibles } from '../../engine/index.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 
 /** The blocks that the page has, and the room that the others take. */
-export interface VirtualizeResult {
-  virtualizeId: number;
-  beforePlaceholderHeight: number;
-  afterPlaceholderHeight: number;
-  placeholderMarginTop: number;
-  placeholderMarginBottom: number;
-  mountedBlocks: readonly { index: number; state: 'show' | 'hide' }[];
+export class VirtualizeResult {
+  readonly virtualizeId: number;
+  readonly beforePlaceholderHeight: number;
+  readonly afterPlaceholderHeight: number;
+  readonly placeholderMarginTop: number;
+  readonly placeholderMarginBottom: number;
+  readonly mountedBlocks: OutputManager['mountedBlocks'];
+  readonly #output: OutputManager;
+
+  constructor(output: OutputManager, virtualizeId: number) {
+    this.#output = output;
+    this.virtualizeId = virtualizeId;
+    this.beforePlaceholderHeight = output.beforePlaceholderHeight;
+    this.afterPlaceholderHeight = output.afterPlaceholderHeight;
+    this.placeholderMarginTop = output.placeholderMarginTop;
+    this.placeholderMarginBottom = output.placeholderMarginBottom;
+    this.mountedBlocks = output.mountedBlocks;
+  }
+
   /** One state for each block of the document: only for those who need them all. */
-  readonly visibles: Visibles;
+  get visibles(): Visibles {
+    return this.#output.visibles;
+  }
 }
 
 /** Returns null if the whole document belongs in the page, as it does at any other zoom than 1. */
@@ -22,7 +36,7 @@ export function useVirtualize(
   getScrollContainer: () => ScrollTarget,
   zoom = 1,
 ): [VirtualizeResult, Dispatch<SetStateAction<number>>] | null {
-  const [counter, setCounter] = useState(0);
+  const [, setCounter] = useState(0);
   const { virtualizeManager: manager } = controller;
   const isActive = controller.isVirtualizeActive && zoom === 1;
 
@@ -52,19 +66,9 @@ export function useVirtualize(
   }, [manager, isActive]);
 
   if (!manager || !isActive) return null;
-  const { outputManager: output, virtualizeId } = manager;
-  const result: VirtualizeResult = {
-    virtualizeId: typeof virtualizeId === 'number' ? virtualizeId : counter,
-    beforePlaceholderHeight: output.beforePlaceholderHeight,
-    afterPlaceholderHeight: output.afterPlaceholderHeight,
-    placeholderMarginTop: output.placeholderMarginTop,
-    placeholderMarginBottom: output.placeholderMarginBottom,
-    mountedBlocks: output.mountedBlocks,
-    get visibles() {
-      return output.visibles;
-    },
-  };
-  return [result, setCounter];
+  const { outputManager, virtualizeId } = manager;
+
+  return [new VirtualizeResult(outputManager, virtualizeId), setCounter];
 }
 
 /** Whether two results put the same blocks of the same document into the page. */

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { createValue, press, readText, renderOstrand, settle } from '../testing/renderOstrand.tsx';
@@ -8,10 +9,10 @@ const paragraphs = Array.from(
   (_, index) => `${index} ${'words '.repeat(index % 40)}`,
 );
 
-const openLong = () =>
-  renderOstrand(createValue(paragraphs), {
+const openLong = (texts = paragraphs, style: CSSProperties = {}) =>
+  renderOstrand(createValue(texts), {
     enableVirtualize: true,
-    style: { width: 400, height: 300, overflow: 'auto' },
+    style: { width: 400, height: 300, overflow: 'auto', ...style },
     getScrollableContainer: () => document.querySelector('[data-ostrand-content]') ?? document.body,
   });
 
@@ -44,6 +45,12 @@ it('types, splits and undoes in the middle of a long document', async () => {
     `x${paragraphs[index]}`,
   ]);
   expect(shown()).toContain('new');
+});
+
+it('has the whole document in the page while the host zooms it', async () => {
+  const { shown } = await openLong(paragraphs.slice(0, 300), { transform: 'scale(0.5)' });
+  await settle();
+  expect(shown()).toHaveLength(300);
 });
 
 it('compares two lists of keys', () => {
