@@ -204,6 +204,30 @@ describe('placing', () => {
   });
 });
 
+test('nothing stays behind after a thousand openings', () => {
+  vi.useFakeTimers();
+  class Popup extends createClass({
+    Extends: Component,
+    Implements: [Position, AutoHideClickHandler, ClickHandler, AutoResizeHandler],
+  }) {}
+  const counts = [document, window].flatMap((target) => [
+    vi.spyOn(target, 'addEventListener'),
+    vi.spyOn(target, 'removeEventListener'),
+  ]);
+  for (let count = 0; count < 1000; count += 1) {
+    const popup = new Popup({ cfg_dom_node: createElement(), cfg_remove_on_dispose: 1 });
+    bindEscKeyHide(popup);
+    popup.show();
+    vi.runAllTimers();
+    if (count % 2) popup.hide();
+    popup.dispose();
+  }
+  expect(counts.map((spy) => spy.mock.calls.length)).toEqual([1000, 1000, 1000, 1000]);
+  expect(vi.getTimerCount()).toBe(0);
+  expect(document.body.childElementCount).toBe(0);
+  for (const spy of counts) spy.mockRestore();
+});
+
 test('a component grows out of its trigger', () => {
   vi.useFakeTimers();
   class Dialog extends createClass({ Extends: Component, Implements: [TriggerToggle] }) {}
