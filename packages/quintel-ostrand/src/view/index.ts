@@ -27,6 +27,3 @@ export { LeafComponent } from './rendering/Leaf.tsx';
 export { NodeComponent } from './rendering/NodeComponent.tsx';
 export * from './rendering/voidWrappers.tsx';
 export { type UseControllerOptions, useController } from './useController.ts';
-export * from './virtualize/useVirtualize.ts';
-export * from './virtualize/useVisibles.ts';
-export * from './virtualize/VirtualizePlaceholder.tsx';

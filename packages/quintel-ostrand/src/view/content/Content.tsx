@@ -15,7 +15,6 @@ import { HiddenTextarea } from '../input/HiddenTextarea.tsx';
 import { InputDetector } from '../input/InputDetector.ts';
 import { SelectionCalculator } from '../selection/SelectionCalculator.ts';
 import { SelectionPainter } from '../selection/SelectionPainter.tsx';
-import { useVirtualize } from '../virtualize/useVirtualize.ts';
 import { ContentEvents } from './ContentEvents.ts';
 import { EditableContent } from './EditableContent.tsx';
 import { Placeholder } from './Placeholder.tsx';
@@ -89,7 +88,6 @@ function OstrandContent({
   const textarea = useRef<HTMLTextAreaElement>(null);
   const zoomer = useRef<HTMLDivElement>(null);
   const zoom = useZoom(zoomer);
-  const [virtualize] = useVirtualize(controller, content, getScrollableContainer, zoom) ?? [];
   const getContainer = useRef(getScrollableContainer);
   const [{ events, inputDetector }] = useState(() => {
     const inputDetector = new InputDetector(controller, textarea);
@@ -152,7 +150,6 @@ function OstrandContent({
           selection={selection}
           isFocused={isFocused}
           zoom={zoom}
-          virtualize={virtualize}
         />
         <Placeholder text={placeholder} />
         <SelectionPainter content={content} getScrollContainer={getScrollableContainer} />

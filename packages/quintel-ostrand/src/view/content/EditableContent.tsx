@@ -8,7 +8,6 @@ export const EditableContent = memo(function EditableContent({
   document,
   selection,
   isFocused,
-  virtualize,
 }: EditableContentProps): ReactNode {
   const { value } = controller;
   const previous = useRef(value);
@@ -25,7 +24,6 @@ export const EditableContent = memo(function EditableContent({
     false,
     true,
     previous.current,
-    virtualize,
   );
   return controller.run('renderEditable', { document, selection, isFocused, children });
 }, arePropsEqual);

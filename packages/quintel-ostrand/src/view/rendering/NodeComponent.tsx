@@ -11,8 +11,6 @@ import {
 } from '../../model/index.ts';
 import { Selector } from '../dom/Selector.ts';
 import { useHot } from '../hooks/useHot.ts';
-import { isSameWindow, type VirtualizeResult } from '../virtualize/useVirtualize.ts';
-import { VirtualizePlaceholder } from '../virtualize/VirtualizePlaceholder.tsx';
 import { renderLeaves } from './Leaf.tsx';
 
 export interface NodeComponentProps {
@@ -28,8 +26,6 @@ export interface NodeComponentProps {
   isSelected: boolean;
   visible?: boolean;
   prevValue?: Value | undefined;
-  /** On the document: which of its blocks the page has. */
-  virtualize?: VirtualizeResult | undefined;
 }
 
 export function renderNode(
@@ -42,12 +38,10 @@ export function renderNode(
   isSelected: boolean,
   visible = true,
   prevValue?: Value,
-  virtualize?: VirtualizeResult,
 ): ReactNode {
   const { composing } = value;
   const props = { controller, value, document, parent, node, path, composing, isSelected };
-  const more = { visible, prevValue, virtualize };
-  return <NodeComponent key={node.key} {...props} {...more} />;
+  return <NodeComponent key={node.key} {...props} visible={visible} prevValue={prevValue} />;
 }
 
 /** A keystroke renders the blocks above the text and the text; everything else is the same node. */
@@ -59,13 +53,11 @@ export const NodeComponent = memo(
     previous.isSelected === next.isSelected &&
     previous.visible === next.visible &&
     previous.parent.key === next.parent.key &&
-    isSameWindow(previous.virtualize, next.virtualize) &&
     !next.controller.shouldPrevHotUpdate(previous.node, next.node),
 );
 
 function NodeView(props: NodeComponentProps): ReactNode {
   const { controller, value, parent, path, isSelected, visible = true, prevValue } = props;
-  const { virtualize } = props;
   const [version, rerender] = useReducer((count: number) => count + 1, 0);
   useHot(controller, props.node, rerender);
   const { node, document } = useMemo(
@@ -86,26 +78,15 @@ function NodeView(props: NodeComponentProps): ReactNode {
   const children = () => {
     const selected = getSelectedChildren(document, node, value.selection);
     const rendered: ReactNode[] = [];
-    const renderChild = (index: number, isShown: boolean) => {
+    for (let index = 0; index < node.children.length; index += 1) {
       const child = node.getChild(index);
-      if (!child) return;
+      if (!child) break;
       const isIn = selected !== null && index >= selected.first && index <= selected.last;
       const place = [...path, index];
       rendered.push(
-        renderNode(controller, value, document, node, child, place, isIn, isShown, prevValue),
+        renderNode(controller, value, document, node, child, place, isIn, visible, prevValue),
       );
-    };
-    if (virtualize) {
-      const { beforePlaceholderHeight, afterPlaceholderHeight, mountedBlocks } = virtualize;
-      const { placeholderMarginTop: marginTop, placeholderMarginBottom: marginBottom } = virtualize;
-      const before = { height: beforePlaceholderHeight, marginTop };
-      rendered.push(<VirtualizePlaceholder key="before" {...before} />);
-      for (const { index, state } of mountedBlocks) renderChild(index, state === 'show');
-      const after = { height: afterPlaceholderHeight, marginBottom };
-      rendered.push(<VirtualizePlaceholder key="after" {...after} />);
-      return rendered;
     }
-    for (let index = 0; index < node.children.length; index += 1) renderChild(index, visible);
     // Without something behind it, a last line feed has no line of its own.
     if (isLeafBlock && node.getLastText()?.text.endsWith('\n')) rendered.push(<br key="end" />);
     return rendered;

@@ -8,7 +8,6 @@ import {
   type Selection,
   type TextPoint,
 } from '../../model/index.ts';
-import { isSameWindow, type VirtualizeResult } from '../virtualize/useVirtualize.ts';
 
 export interface EditableContentProps {
   controller: EngineController;
@@ -16,14 +15,11 @@ export interface EditableContentProps {
   selection: Selection;
   isFocused: boolean;
   zoom: number;
-  /** Without it, the whole document is in the page. */
-  virtualize?: VirtualizeResult | undefined;
 }
 
 /** Whether the editable content may keep what it has rendered. */
 export function arePropsEqual(previous: EditableContentProps, next: EditableContentProps): boolean {
   const { controller } = next;
-  if (!isSameWindow(previous.virtualize, next.virtualize)) return false;
   // Meanwhile the changing blocks render by themselves.
   if (controller.hasHots()) return true;
   if (controller.shouldPrevHotUpdate(next.document, previous.document)) return false;

@@ -1,4 +1,4 @@
-import { StrictMode, useState } from 'react';
+import { type CSSProperties, StrictMode, useState } from 'react';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { Change, Controller, Plugin } from '../../engine/index.ts';
@@ -12,7 +12,7 @@ import {
   TextPoint,
   Value,
 } from '../../model/index.ts';
-import { Content, type ContentProps } from '../content/Content.tsx';
+import { Content } from '../content/Content.tsx';
 import { Provider, type ProviderProps } from '../Provider.tsx';
 
 /** Paragraphs; between asterisks, text is bold. */
@@ -34,19 +34,11 @@ export const boldPlugin: Plugin = {
 
 export const readText = ({ document }: Value) => document.nodes.map((node: Node) => node.text);
 
-type Options = Omit<ProviderProps, 'value'> &
-  Pick<ContentProps, 'getScrollableContainer' | 'placeholder' | 'style'>;
+type Options = Omit<ProviderProps, 'value'> & { style?: CSSProperties; placeholder?: string };
 
 /** Mounts an editor whose host keeps the value, as pages do. */
 export async function renderOstrand(content: readonly string[] | Value, options: Options = {}) {
-  const {
-    style,
-    placeholder,
-    getScrollableContainer,
-    onChange,
-    plugins = [],
-    ...settings
-  } = options;
+  const { style, placeholder, onChange, plugins = [], ...settings } = options;
   let controller: Controller | undefined;
   let setValue: (value: Value) => void = () => undefined;
   const changes: Change[] = [];
@@ -71,7 +63,6 @@ export async function renderOstrand(content: readonly string[] | Value, options:
         <Content
           aria-label="Message"
           {...(placeholder !== undefined && { placeholder })}
-          {...(getScrollableContainer && { getScrollableContainer })}
           style={{ width: 400, font: '16px/20px Arial, sans-serif', ...style }}
         />
       </Provider>
