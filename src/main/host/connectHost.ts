@@ -66,7 +66,6 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   const application = { id: applicationId, name: applicationName, icon: iconPaths.at(-1) };
   const notifications = new Notifications(buses, application);
   const { dialogs, isAvailable: hasDialogs } = findDialogs(environment);
-  const fileChooser = { dialogs, title: applicationName, folder: environment.HOME ?? '/' };
   return {
     app,
     dialogs,
@@ -76,7 +75,7 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
     async createWindow(windowOptions) {
       const window = await windows.create(windowOptions, session(windowOptions.partition));
       // Otherwise the browser's own dialog is better than none.
-      if (hasDialogs) await chooseFilesWith(fileChooser, window);
+      if (hasDialogs) await chooseFilesWith(dialogs, window);
       return window;
     },
     session,

@@ -67,8 +67,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   async function onDirectoryChange() {
     const { accounts, primaryAccountId, error } = getSnapshot();
     const readyAccounts = accounts?.filter(isReadyAccount) ?? [];
-    // After a failed read, the last good list goes on.
-    accountList.setValue(error && !accounts ? err(error) : ok(readyAccounts));
+    accountList.setValue(error ? err(error) : ok(readyAccounts));
     if (!accounts) return;
 
     const accountIds = accounts.map(({ accountId }) => accountId);

@@ -356,8 +356,12 @@ export class Controller implements EngineController {
    * news: typing may have gone on since.
    */
   followValue(value: Value): this {
-    const isKnown = value === this.#value || this.#reportedValues.has(value);
-    return isKnown ? this : this.resetValue(value);
+    if (value === this.#value || this.#reportedValues.has(value)) return this;
+    // A host that has sent the text and empties the editor doesn't end the writing.
+    const { isFocused } = this.value;
+    return this.resetValue(
+      value.isFocused === isFocused ? value : value.set('isFocused', isFocused),
+    );
   }
 
   setComposing(composing: string): this {
@@ -563,7 +567,7 @@ export class Controller implements EngineController {
     this.#flags.destroyed = true;
     this.debouncedFlush.cancel();
     this.visibility.dispose();
-    this.virtualizeManager?.suspend();
+    this.virtualizeManager?.cleanup();
     this.groupManager.cleanup();
     for (const unsubscribe of this.unsubs.splice(0)) unsubscribe();
     this.run('onCleanup');

@@ -161,27 +161,27 @@ export class Component extends createClass({ Implements: [eventTarget, Children]
 
   // Each step can return a deferred, which the next one waits for.
 
-  _beforeShow(_args: ShowArgs): Deferred<unknown> {
+  protected _beforeShow(_args: ShowArgs): Deferred<unknown> {
     return Deferred.createResolvedDeferred();
   }
 
-  _doShow(_args: ShowArgs): unknown {
+  protected _doShow(_args: ShowArgs): unknown {
     return domUtils.show(this.el);
   }
 
-  _afterShow(_args: ShowArgs): Deferred<unknown> {
+  protected _afterShow(_args: ShowArgs): Deferred<unknown> {
     return Deferred.createResolvedDeferred();
   }
 
-  _beforeHide(_args: HideArgs): unknown {
+  protected _beforeHide(_args: HideArgs): unknown {
     return undefined;
   }
 
-  _doHide(_args: HideArgs): unknown {
+  protected _doHide(_args: HideArgs): unknown {
     return domUtils.hide(this.el);
   }
 
-  _afterHide(_args: HideArgs): unknown {
+  protected _afterHide(_args: HideArgs): unknown {
     return undefined;
   }
 

@@ -56,7 +56,10 @@ export const zenity: DialogProgram = {
 };
 
 function common(title: string, parent: number | undefined): string[] {
-  return [`--title=${title}`, ...(parent ? [`--attach=${parent}`, '--modal'] : [])];
+  return [
+    ...(title ? [`--title=${title}`] : []),
+    ...(parent ? [`--attach=${parent}`, '--modal'] : []),
+  ];
 }
 
 function toExtraButton(label: string): string {

@@ -13,13 +13,6 @@ import {
   type RecipientFieldName,
 } from './sendChecks.ts';
 
-/** What the page knows about a mail that is about to leave. */
-export interface SendFacts {
-  skipMissingAttachmentReminder?: boolean;
-  /** The email addresses to which a mail merge goes. */
-  sheetRecipients?: readonly string[];
-}
-
 export type FocusField = (field: RecipientFieldName | 'subject') => void;
 
 /** What the user is told or asked before a mail is saved or sent. Each resolves to "go on". */
@@ -98,14 +91,12 @@ export function useSendQuestions({
   }
 
   /** The check only warns, so the mail may leave when it fails. */
-  async function confirmPolicyTip(sheetRecipients: readonly string[] | undefined) {
+  async function confirmPolicyTip() {
     const { mailData, attachmentsPayload: attachments } = composer.value;
-    const toRecipients =
-      sheetRecipients?.map((email) => ({ email, name: '' })) ?? mailData.toRecipients;
     if (!mailData.from) return true;
     const checked = await mailSDK.quickCheckMail({
       senderEmail: mailData.from.email,
-      mailData: { ...mailData, toRecipients, attachments },
+      mailData: { ...mailData, attachments },
     });
     const tip = checked.isOk() ? checked.value.policyTip : undefined;
     if (!tip) return true;
@@ -120,12 +111,12 @@ export function useSendQuestions({
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
-    confirmSend: async ({ skipMissingAttachmentReminder = false, sheetRecipients }: SendFacts) =>
+    confirmSend: async ({ skipMissingAttachmentReminder = false }) =>
       checkRecipients() &&
       (await confirmFailedUploads('compose.send.anyway')) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
-      (await confirmPolicyTip(sheetRecipients)),
+      (await confirmPolicyTip()),
   };
 }

@@ -71,7 +71,8 @@ export function useSendAction(options: SendActionOptions) {
     const { confirmMerge } = latest.current;
     const merge = confirmMerge ? await confirmMerge() : { sheetRecipients: undefined };
     if (!merge) return;
-    const smimeConfig = await agreeOnSmime(merge.sheetRecipients);
+    const { sheetRecipients, ...mergeOptions } = merge;
+    const smimeConfig = await agreeOnSmime(sheetRecipients);
     if (!smimeConfig || !(await latest.current.ensurePassword())) return;
 
     const hasInsertedAiGeneratedContent =
@@ -82,7 +83,7 @@ export function useSendAction(options: SendActionOptions) {
     if (!composer.value.attachments.every(hasUploadEnded)) return latest.current.sendWhenUploaded();
 
     const { isSuccess } = await latest.current.mail.send({
-      ...merge,
+      ...mergeOptions,
       smimeConfig: smimeConfig.signatureEnabled ? smimeConfig : undefined,
       composeOptions: latest.current.composeOptions,
       async beforeLeaving() {

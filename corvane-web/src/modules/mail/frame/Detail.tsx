@@ -3,7 +3,6 @@ import { MailItemType } from 'corvane-interface';
 import { memo, Suspense, use, useDeferredValue, useMemo, useState } from 'react';
 import { useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { openItemAttribute } from '../list/selection/useDeleteKeyInPane.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
 import { NoMail } from '../reading/NoMail.tsx';
 import { Hold } from './Hold.tsx';
@@ -63,13 +62,7 @@ export const Detail = memo(function Detail(props: DetailProps) {
   return (
     <Suspense>
       <Hold isHeld={isBehind && id !== undefined && !opensAtOnce}>
-        {id ? (
-          <div {...{ [openItemAttribute]: id }} style={{ display: 'contents' }}>
-            <ItemDetail {...props} id={id} />
-          </div>
-        ) : (
-          <NoMail />
-        )}
+        {id ? <ItemDetail {...props} id={id} /> : <NoMail />}
       </Hold>
     </Suspense>
   );

@@ -239,8 +239,7 @@ export function MailListPane(props: MailListPaneProps) {
   const scope = { query, type: itemType, items, selection };
   const startDrag = useRowDrag(scope, total);
   const view: ListView = {
-    ...{ listRef, appearance, settings, selection, activeItemId },
-    cursorKey: interaction.cursorKey,
+    ...{ listRef, appearance, settings, selection, activeItemId, cursorId },
     label: t('mail.list.label'),
     handlers: interaction.rowHandlers,
     folderId: query.folderId,

@@ -1,12 +1,10 @@
 import { Input } from 'antd';
 import { SearchOutlinedIcon, useReactiveValue } from 'corvane-component';
-import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import type { PSTMailSDK, PstMailListQuery } from 'corvane-core-sdk/pst';
 import { MailListFilterMode } from 'corvane-interface';
 import { useEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { type PstMailboxEntry, PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
-import { DateRangeSelect } from '#web/components/dateTime/DateRangeSelect.tsx';
 import { Banner, Result } from '#web/components/index.ts';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -61,7 +59,6 @@ export function PSTMailListContainer(props: PstListProps) {
   const timeZone = useTimeZone();
   const { foldersIdMap } = useReactiveValue(pstMailSDK.getNavigationRM()).value;
   const { text, setText, keyword } = useSearchText();
-  const [dateRange, setDateRange] = useState<MailListQueryDateRange>();
 
   const filterMode = props.filterMode in filters ? props.filterMode : MailListFilterMode.ALL;
   const sortConfig = getSortConfig(props.query, props.sortValue, props.onSortValueChange, t);
@@ -73,9 +70,8 @@ export function PSTMailListContainer(props: PstListProps) {
         ...filters[filterMode],
         order,
         timeZone,
-        dateRange,
       }),
-    [pstMailSDK, keyword, folderId, filterMode, order, timeZone, dateRange],
+    [pstMailSDK, keyword, folderId, filterMode, order, timeZone],
   );
 
   const isIndexComplete = mailbox.status === PstMailboxStatus.Imported;
@@ -87,7 +83,6 @@ export function PSTMailListContainer(props: PstListProps) {
   }, [wasIndexComplete, isIndexComplete, keyword, model]);
 
   const folder = keyword ? undefined : foldersIdMap[folderId ?? ''];
-  const isFiltered = filterMode !== MailListFilterMode.ALL || dateRange !== undefined;
   const title = keyword ? t('pst.search.results') : (folder?.name ?? mailbox.name);
   const searchLabel = t('pst.search.label', { mailbox: mailbox.name });
   return (
@@ -95,7 +90,7 @@ export function PSTMailListContainer(props: PstListProps) {
       <MailListHeader
         {...{ title, filterMode, filterModes, onFilterModeChange }}
         leadingNode={props.headerLeadingNode}
-        total={isFiltered ? undefined : folder?.totalCount}
+        total={filterMode === MailListFilterMode.ALL ? folder?.totalCount : undefined}
         query={props.query}
         sortConfig={{
           ...sortConfig,
@@ -116,21 +111,16 @@ export function PSTMailListContainer(props: PstListProps) {
           onChange={({ target }) => setText(target.value)}
           onKeyDown={({ key }) => key === 'Escape' && setText('')}
         />
-        <DateRangeSelect
-          aria-label={t('search.label.date')}
-          value={dateRange}
-          onChange={setDateRange}
-        />
         {keyword && !isIndexComplete && <Banner type="info" message={t('pst.search.incomplete')} />}
       </SearchArea>
       <PstMailRows
-        key={JSON.stringify([keyword, filterMode, order, dateRange])}
+        key={JSON.stringify([keyword, filterMode, order])}
         {...{ model, keyword, foldersIdMap }}
         activeItemId={props.activeItemId}
         onOpenItem={props.onOpenItem}
         onCloseItem={props.onCloseItem}
         emptyNode={
-          keyword || dateRange ? (
+          keyword ? (
             <Result
               type="noContent"
               title={t('pst.search.empty')}

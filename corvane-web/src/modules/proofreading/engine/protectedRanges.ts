@@ -57,15 +57,14 @@ const COMPLETE_EMAIL_TOKEN_PATTERN = new RegExp(
   'u',
 );
 
-/** Each pattern after a quick test for a sign that its tokens have: most texts have none. */
 const stableTokenPatterns = [
-  [/:\/\//, URL_SCHEME_PATTERN],
-  [/www\./i, WWW_URL_PATTERN],
-  [/@/, EMAIL_PATTERN],
-  [/@/, EMAIL_LIKE_TOKEN_PATTERN],
-  [/:/, SCHEME_BODY_TOKEN_PATTERN],
-  [/[\\/]/, PATH_PATTERN],
-] as const;
+  URL_SCHEME_PATTERN,
+  WWW_URL_PATTERN,
+  EMAIL_PATTERN,
+  EMAIL_LIKE_TOKEN_PATTERN,
+  SCHEME_BODY_TOKEN_PATTERN,
+  PATH_PATTERN,
+];
 
 /** Finds links, addresses, paths, templates and code, which no checker may touch. */
 export function detectEditorProofreadingTextProtectedRanges(
@@ -77,9 +76,7 @@ export function detectEditorProofreadingTextProtectedRanges(
     ),
     ...collectBalancedBraceTemplateRanges(text),
     ...collectEjsInterpolationRanges(text),
-    ...stableTokenPatterns.flatMap(([sign, pattern]) =>
-      sign.test(text) ? collectPrefixedPatternRanges(text, pattern) : [],
-    ),
+    ...stableTokenPatterns.flatMap((pattern) => collectPrefixedPatternRanges(text, pattern)),
   ]);
 }
 

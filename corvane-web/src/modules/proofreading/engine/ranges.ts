@@ -89,11 +89,10 @@ export function isRangeCoveredByCheckedRanges(
   if (range.start > range.end) return false;
   if (range.start === range.end) return checkedRanges.some((each) => isRangeInside(range, each));
 
-  const reaching = checkedRanges
-    .filter(({ start, end }) => end > range.start && start < range.end)
-    .sort((a, b) => a.start - b.start || a.end - b.end);
   let cursor = range.start;
-  for (const { start, end } of reaching) {
+  for (const { start, end } of checkedRanges.toSorted(
+    (a, b) => a.start - b.start || a.end - b.end,
+  )) {
     if (end <= cursor) continue;
     if (start > cursor) return false;
     cursor = end;

@@ -25,13 +25,14 @@ export interface LocalCaretProps {
 type Offset = { left?: number; top?: number };
 
 /** The caret of the user who sits at this page. */
-export function LocalCaret(props: LocalCaretProps) {
-  const { selection } = props;
-  // At another place it is another element, which shows at once.
-  return <BlinkingCaret key={selection.isCollapsed ? selection.anchor.viewKey : ''} {...props} />;
-}
-
-function BlinkingCaret({ position, color, style, mode, controller, selection }: LocalCaretProps) {
+export function LocalCaret({
+  position,
+  color,
+  style,
+  mode,
+  controller,
+  selection,
+}: LocalCaretProps) {
   const { anchor: point, isCollapsed } = selection;
   const pointText = isCollapsed ? point.viewKey : '';
   const offset = useMemo(() => {

@@ -33,7 +33,8 @@ export const editorStyle: CSSProperties = {
   WebkitTapHighlightColor: 'transparent',
 };
 
-const contentStyle: CSSProperties = { position: 'relative' };
+// The blocks' outer margins stay inside.
+const contentStyle: CSSProperties = { position: 'relative', display: 'flow-root' };
 
 export interface ContentProps {
   /** Shown while the document is empty. */
@@ -150,6 +151,8 @@ function OstrandContent({
           selection={selection}
           isFocused={isFocused}
           zoom={zoom}
+          contentRef={content}
+          getScrollableContainer={getScrollableContainer}
         />
         <Placeholder text={placeholder} />
         <SelectionPainter content={content} getScrollContainer={getScrollableContainer} />

@@ -84,6 +84,7 @@ export class ContentEvents {
       return;
     }
     inputDetector.onCompositionEnd();
+    inputDetector.reset();
     selectionCalculator.onSelectStart(event);
     selectionCalculator.onMultipleClick(event);
   };

@@ -1,6 +1,13 @@
 import { memo, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { renderNode } from '../rendering/NodeComponent.tsx';
+import type { ScrollTarget } from '../dom/scrolling.ts';
+import { useVirtualize } from '../hooks/useVirtualize.ts';
+import { NodeComponent } from '../rendering/NodeComponent.tsx';
 import { arePropsEqual, type EditableContentProps } from '../rendering/shouldRender.ts';
+
+interface Props extends EditableContentProps {
+  contentRef: { readonly current: HTMLElement | null };
+  getScrollableContainer: () => ScrollTarget;
+}
 
 /** The document. Between two renders, blocks whose typing is held render by themselves. */
 export const EditableContent = memo(function EditableContent({
@@ -8,22 +15,29 @@ export const EditableContent = memo(function EditableContent({
   document,
   selection,
   isFocused,
-}: EditableContentProps): ReactNode {
+  zoom,
+  contentRef,
+  getScrollableContainer,
+}: Props): ReactNode {
   const { value } = controller;
   const previous = useRef(value);
   useLayoutEffect(() => {
     previous.current = value;
   });
-  const children = renderNode(
-    controller,
-    value,
-    document,
-    document,
-    document,
-    [],
-    false,
-    true,
-    previous.current,
+  const [virtualize] = useVirtualize(controller, contentRef, getScrollableContainer, zoom) ?? [];
+  const children = (
+    <NodeComponent
+      controller={controller}
+      value={value}
+      document={document}
+      parent={document}
+      node={document}
+      path={[]}
+      composing={value.composing}
+      isSelected={false}
+      prevValue={previous.current}
+      virtualize={virtualize ?? null}
+    />
   );
   return controller.run('renderEditable', { document, selection, isFocused, children });
 }, arePropsEqual);

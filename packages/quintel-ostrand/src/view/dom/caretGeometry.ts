@@ -1,49 +1,41 @@
 import type { EngineController } from '../../engine/index.ts';
-import {
-  type AnyPoint,
-  nextBreak,
-  previousBreak,
-  Selection,
-  Text as TextRecord,
-} from '../../model/index.ts';
+import { type AnyPoint, nextBreak, previousBreak, Selection } from '../../model/index.ts';
 import { getRawController } from '../rawController.ts';
 import { isRectOnSameLineOfRect, type PlainRect } from './geometry.ts';
 import { findDOMNodeSafely, type Root } from './lookups.ts';
-import { createRange, type DomPosition, findDOMPoint, findDOMRange } from './points.ts';
+import { createRange, findDOMPoint, findDOMRange } from './points.ts';
+import { Selector } from './Selector.ts';
 
 // Where a paragraph wraps, one place in the text has two places for the caret: behind the last letter
 // of the upper line and in front of the first one of the lower line. There the caret "hangs".
 
-interface Letter {
-  rect: DOMRect;
-  isRightToLeft: boolean;
-}
-
 const hasWidth = ({ width }: DOMRect) => width > 0;
 
-const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
-const leftToRight = /\p{L}/u;
-
-/** Spaces and signs follow the letters around them. */
-function isRightToLeft(text: string, offset: number): boolean {
-  const around = [...text.slice(0, offset + 1)].reverse().concat(...text.slice(offset + 1));
-  const letter = around.find((each) => leftToRight.test(each));
-  return letter !== undefined && rightToLeft.test(letter);
+/** The places where a caret can stand in a text node: two where the line wraps. */
+export function getCaretRects(node: Node, offset: number): DOMRect[] {
+  const rects = [...(createRange(node, offset)?.getClientRects() ?? [])];
+  const length = node.nodeValue?.length ?? 0;
+  if (rects.length > 0) return rects;
+  // An empty line consists of its line feed; the last one, of the element behind the text.
+  if (offset < length) {
+    const [rect] = createRange(node, offset, node, offset + 1)?.getClientRects() ?? [];
+    return rect ? [new DOMRect(rect.left, rect.top, 0, rect.height)] : [];
+  }
+  const block = node.parentElement?.closest(`[${Selector.leafBlock}]`);
+  const end = block?.querySelector(':scope > br:last-child')?.getBoundingClientRect();
+  return end ? [end] : [];
 }
 
-function measureLetter(from: DomPosition, to: DomPosition, side: 'last' | 'first'): Letter | null {
-  const rects = createRange(from.node, from.offset, to.node, to.offset)?.getClientRects();
-  const visible = [...(rects ?? [])].filter(hasWidth);
-  const rect = side === 'last' ? visible.at(-1) : visible[0];
-  if (!rect) return null;
-  const [node, offset] = side === 'last' ? [to.node, to.offset - 1] : [from.node, from.offset];
-  const text = node.nodeValue ?? '';
-  const mayBe = rightToLeft.test(text);
-  return { rect, isRightToLeft: mayBe && isRightToLeft(text, Math.max(offset, 0)) };
+function getWrap(point: AnyPoint, root?: Root): [upper: DOMRect, lower: DOMRect] | null {
+  const position = point.isTextPoint ? findDOMPoint(point, root) : null;
+  if (!position) return null;
+  const rects = getCaretRects(position.node, position.offset);
+  const [upper, lower] = [rects[0], rects.at(-1)];
+  return upper && lower && !isRectOnSameLineOfRect(upper, lower) ? [upper, lower] : null;
 }
 
-/** The letters beside a place inside a text. */
-function getAroundLetters(point: AnyPoint, root?: Root): (Letter | null)[] {
+/** The letters before and behind a place inside a text. */
+export function getAroundRects(point: AnyPoint, root?: Root): (DOMRect | undefined)[] {
   if (point.isEdgePoint || point.offset === 0) return [];
   const at = findDOMPoint(point, root);
   const previous = findDOMPoint(point.moveBackward(1), root);
@@ -53,34 +45,23 @@ function getAroundLetters(point: AnyPoint, root?: Root): (Letter | null)[] {
   const text = at.node.nodeValue ?? '';
   if (previous.node === at.node) previous.offset = previousBreak(text, at.offset);
   if (next.node === at.node) next.offset = nextBreak(text, at.offset);
-  return [measureLetter(previous, at, 'last'), measureLetter(at, next, 'first')];
+  const before = createRange(previous.node, previous.offset, at.node, at.offset);
+  const after = createRange(at.node, at.offset, next.node, next.offset);
+  if (!before || !after) return [];
+  return [
+    [...before.getClientRects()].findLast(hasWidth),
+    [...after.getClientRects()].find(hasWidth),
+  ];
 }
-
-export function getAroundRects(point: AnyPoint, root?: Root): (DOMRect | undefined)[] {
-  return getAroundLetters(point, root).map((letter) => letter?.rect);
-}
-
-const getWrap = (point: AnyPoint, root?: Root): [upper: Letter, lower: Letter] | null => {
-  const [upper, lower] = getAroundLetters(point, root);
-  if (!upper || !lower) return null;
-  const isWrap = !isRectOnSameLineOfRect(upper.rect, lower.rect) && lower.rect.top > upper.rect.top;
-  return isWrap ? [upper, lower] : null;
-};
 
 /** Whether the line wraps at the point. */
 export function isPointAtEdge(point: AnyPoint, root?: Root): boolean {
   return getWrap(point, root) !== null;
 }
 
-const getEdgeRect = ({ rect, isRightToLeft }: Letter, side: 'end' | 'start'): DOMRect => {
-  const isRight = (side === 'end') !== isRightToLeft;
-  return new DOMRect(isRight ? rect.right : rect.left, rect.top, 0, rect.height);
-};
-
-/** The two places of the caret beside a point, behind the letter before it and in front of the next. */
+/** The two places of a caret where a line wraps: the end of the upper line, the start of the lower. */
 export function findRectsInEdgePoint(point: AnyPoint, root?: Root): DOMRect[] {
-  const [before, after] = getAroundLetters(point, root);
-  return before && after ? [getEdgeRect(before, 'end'), getEdgeRect(after, 'start')] : [];
+  return getWrap(point, root) ?? [];
 }
 
 export function findRectFromPoint(
@@ -90,13 +71,11 @@ export function findRectFromPoint(
   root?: Root,
 ): DOMRect | null {
   if (point.isEdgePoint) return findDOMNodeSafely(point.key, root)?.getBoundingClientRect() ?? null;
-  const wrap = getWrap(point, root);
-  if (wrap) return isHanging ? getEdgeRect(wrap[1], 'start') : getEdgeRect(wrap[0], 'end');
-  const text = controller.value.document.getNode(point.key);
-  const isAfterNewline = text instanceof TextRecord && text.text[point.offset - 1] === '\n';
-  const rects = findDOMRange(Selection.at(point), controller, root)?.getClientRects();
-  const rect = isHanging || isAfterNewline ? rects?.[rects.length - 1] : rects?.[0];
-  return rect ?? null;
+  const position = findDOMPoint(point, root);
+  const rects = position
+    ? getCaretRects(position.node, position.offset)
+    : [...(findDOMRange(Selection.at(point), controller, root)?.getClientRects() ?? [])];
+  return (isHanging ? rects.at(-1) : rects[0]) ?? null;
 }
 
 /** Whether a caret that moved by a line is shown at the start of the lower line. */
@@ -110,7 +89,7 @@ export function shouldBeHangingByVertically(
   if (from.isEdgePoint) return from.edge === 'before';
   const caret = getLocalCaretPos(controller);
   if (!caret) return false;
-  const [end, start] = [getEdgeRect(wrap[0], 'end'), getEdgeRect(wrap[1], 'start')];
+  const [end, start] = wrap;
   return Math.abs(caret.left - start.left) < Math.abs(caret.left - end.left);
 }
 

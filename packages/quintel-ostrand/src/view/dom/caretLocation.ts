@@ -1,5 +1,5 @@
 import type { AnyPoint, EdgePoint, TextPoint } from '../../model/index.ts';
-import { findRectsInEdgePoint, isPointAtEdge } from './caretGeometry.ts';
+import { getCaretRects } from './caretGeometry.ts';
 import {
   CURSOR_EDGE_MAX_HEIGHT,
   CURSOR_EDGE_OFFSET,
@@ -66,48 +66,17 @@ export function findEdgePointPosition(
   };
 }
 
-function measureCaret(point: TextPoint, edge: PreferredEdge, root?: Root): DOMRect | null {
-  const position = findDOMPoint(point, root);
-  if (!position) return null;
-  const { node, offset } = position;
-  const text = node.nodeValue ?? '';
-  if (offset > 0 && text[offset - 1] === '\n') return measureAfterNewline(node, offset, text);
-  const rects = createRange(node, offset)?.getClientRects();
-  const rect = rects?.[0];
-  if (!rect) return null;
-  // Nothing wraps in a single line.
-  const parent = node.parentElement?.closest(`[${Selector.leafBlock}]`);
-  const isSingleLine = parent && parent.getBoundingClientRect().height < rect.height * 1.9;
-  if (isSingleLine || !isPointAtEdge(point, root)) return rect;
-  const [end, start] = findRectsInEdgePoint(point, root);
-  return (edge === 'start' ? start : end) ?? rect;
-}
-
-/** The last line feed of a block has its new line from the element behind it. */
-function measureAfterNewline(node: Node, offset: number, text: string): DOMRect | null {
-  if (offset < text.length) {
-    const rects = createRange(node, offset, node, offset + 1)?.getClientRects();
-    const rect = rects?.[0];
-    return rect ? new DOMRect(rect.left, rect.top, 0, rect.height) : null;
-  }
-  const rects = createRange(node, offset)?.getClientRects();
-  const last = rects?.[rects.length - 1];
-  const block = node.parentElement?.closest(`[${Selector.leafBlock}]`);
-  const end = block?.querySelector(':scope > br:last-child')?.getBoundingClientRect();
-  if (!end) return last ?? null;
-  return new DOMRect(end.left, end.top, 0, last?.height || end.height);
-}
-
 export function findTextPointPosition(
   point: TextPoint,
   preferredEdge: PreferredEdge = 'end',
   root?: Root,
   zoom = 1,
 ): PointLocation | null {
-  const rect = measureCaret(point, preferredEdge, root);
-  return (
-    rect && { clientTop: rect.top / zoom, clientLeft: rect.left / zoom, height: rect.height / zoom }
-  );
+  const position = findDOMPoint(point, root);
+  const rects = position ? getCaretRects(position.node, position.offset) : [];
+  const rect = preferredEdge === 'start' ? rects.at(-1) : rects[0];
+  if (!rect) return null;
+  return { clientTop: rect.top / zoom, clientLeft: rect.left / zoom, height: rect.height / zoom };
 }
 
 export function findCaretPosition(

@@ -1,5 +1,6 @@
 import type { EngineController } from '../../engine/index.ts';
 import { type Document, EdgePoint, getCharRange, nextBreak, Selection } from '../../model/index.ts';
+import { getCaretRects } from './caretGeometry.ts';
 import {
   APPROXIMATE_THEREHOLD,
   approximateEqual,
@@ -104,7 +105,7 @@ export function binarySearchOffset(
   let [low, high] = [start, end];
   while (high - low > 1) {
     const middle = Math.floor((low + high) / 2);
-    const rect = createRange(node, Math.min(middle, length))?.getClientRects()[0];
+    const [rect] = getCaretRects(node, Math.min(middle, length));
     if (!rect) return low;
     const isBefore = y < rect.top || (y <= rect.bottom && x <= rect.right);
     if (isBefore) high = middle;
@@ -115,6 +116,8 @@ export function binarySearchOffset(
   const rect = rects.find(({ width }) => width > 0) ?? rects[0];
   if (!rect || y < rect.top) return from;
   if (y > rect.bottom) return to;
+  // Behind a line break, the next line begins.
+  if (node.data[from] === '\n') return from;
   return x <= rect.left + rect.width / 2 ? from : to;
 }
 

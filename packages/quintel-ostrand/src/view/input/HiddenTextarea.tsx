@@ -18,6 +18,8 @@ const wrapperStyle: CSSProperties = {
   overflow: 'hidden',
   opacity: 0,
   pointerEvents: 'none',
+  // Its changes lay out nothing else.
+  contain: 'strict',
 };
 
 const areaStyle: CSSProperties = {

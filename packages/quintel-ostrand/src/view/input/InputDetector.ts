@@ -1,11 +1,13 @@
 import type { EngineController } from '../../engine/index.ts';
-import { IS_MOBILE } from '../../engine/platform.ts';
 import { diffTextAreaValue, EMPTY_TEXT_AREA_VALUE, resetTextAreaValue } from './textAreaValue.ts';
 
-/** Soft keyboards look at the text before the caret, but not further back than this. */
+/**
+ * The text area keeps what was typed last: soft keyboards look at it, and emptying it for each letter
+ * takes longer than showing the letter.
+ */
 const MAX_KEPT_LENGTH = 200;
 
-type KeyDown = Pick<KeyboardEvent, 'isComposing' | 'keyCode'>;
+type KeyDown = Pick<KeyboardEvent, 'isComposing' | 'keyCode' | 'key'>;
 
 /** Turns what happens in the hidden text area into changes of the document. */
 export class InputDetector {
@@ -41,9 +43,12 @@ export class InputDetector {
   }
 
   /** Whether hotkeys may act (`true`), and whether the key is the editor's at all (not `false`). */
-  onKeyDown({ isComposing, keyCode }: KeyDown): boolean | undefined {
+  onKeyDown({ isComposing, keyCode, key }: KeyDown): boolean | undefined {
     // 229 stands for a key that an input method or a soft keyboard has taken.
-    return !(isComposing || keyCode === 229 || this.#isComposing);
+    if (isComposing || keyCode === 229 || this.#isComposing) return false;
+    // Behind a move or a deletion, what the text area keeps is not before the caret any more.
+    if (key.length > 1) this.reset();
+    return true;
   }
 
   onBeforeInput(event: InputEvent): void {
@@ -62,7 +67,7 @@ export class InputDetector {
       return;
     }
     this.#insert(text);
-    if (IS_MOBILE && value.length < MAX_KEPT_LENGTH) this.#known.current = value;
+    if (value.length < MAX_KEPT_LENGTH) this.#known.current = value;
     else this.reset();
   }
 

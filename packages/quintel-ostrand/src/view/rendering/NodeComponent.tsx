@@ -11,7 +11,10 @@ import {
 } from '../../model/index.ts';
 import { Selector } from '../dom/Selector.ts';
 import { useHot } from '../hooks/useHot.ts';
+import { useIsFolded } from '../hooks/useIsFolded.ts';
+import type { VirtualizeResult } from '../hooks/useVirtualize.ts';
 import { renderLeaves } from './Leaf.tsx';
+import { VirtualizePlaceholder } from './VirtualizePlaceholder.tsx';
 
 export interface NodeComponentProps {
   controller: EngineController;
@@ -26,6 +29,8 @@ export interface NodeComponentProps {
   isSelected: boolean;
   visible?: boolean;
   prevValue?: Value | undefined;
+  /** Which of a long document's blocks are in the page. */
+  virtualize?: VirtualizeResult | null;
 }
 
 export function renderNode(
@@ -53,11 +58,14 @@ export const NodeComponent = memo(
     previous.isSelected === next.isSelected &&
     previous.visible === next.visible &&
     previous.parent.key === next.parent.key &&
+    previous.virtualize?.virtualizeId === next.virtualize?.virtualizeId &&
     !next.controller.shouldPrevHotUpdate(previous.node, next.node),
 );
 
 function NodeView(props: NodeComponentProps): ReactNode {
-  const { controller, value, parent, path, isSelected, visible = true, prevValue } = props;
+  const { controller, value, parent, path, isSelected, prevValue, virtualize } = props;
+  const isFolded = useIsFolded(controller, props.node);
+  const visible = (props.visible ?? true) && !isFolded;
   const [version, rerender] = useReducer((count: number) => count + 1, 0);
   useHot(controller, props.node, rerender);
   const { node, document } = useMemo(
@@ -78,15 +86,37 @@ function NodeView(props: NodeComponentProps): ReactNode {
   const children = () => {
     const selected = getSelectedChildren(document, node, value.selection);
     const rendered: ReactNode[] = [];
-    for (let index = 0; index < node.children.length; index += 1) {
+    const render = (index: number, isVisible: boolean) => {
       const child = node.getChild(index);
-      if (!child) break;
+      if (!child) return;
       const isIn = selected !== null && index >= selected.first && index <= selected.last;
       const place = [...path, index];
       rendered.push(
-        renderNode(controller, value, document, node, child, place, isIn, visible, prevValue),
+        renderNode(controller, value, document, node, child, place, isIn, isVisible, prevValue),
       );
+    };
+    if (virtualize && controller.virtualizeManager) {
+      const { beforePlaceholderHeight, afterPlaceholderHeight } = virtualize;
+      const { placeholderMarginTop, placeholderMarginBottom } = virtualize;
+      const { mountedBlocks } = controller.virtualizeManager.outputManager;
+      rendered.push(
+        <VirtualizePlaceholder
+          key="before"
+          height={beforePlaceholderHeight}
+          marginTop={placeholderMarginTop}
+        />,
+      );
+      for (const { index, state } of mountedBlocks) render(index, visible && state === 'show');
+      rendered.push(
+        <VirtualizePlaceholder
+          key="after"
+          height={afterPlaceholderHeight}
+          marginBottom={placeholderMarginBottom}
+        />,
+      );
+      return rendered;
     }
+    for (let index = 0; index < node.children.length; index += 1) render(index, visible);
     // Without something behind it, a last line feed has no line of its own.
     if (isLeafBlock && node.getLastText()?.text.endsWith('\n')) rendered.push(<br key="end" />);
     return rendered;

@@ -1,7 +1,9 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, cloneElement, type ReactElement, type ReactNode } from 'react';
 import type { EngineController } from '../../engine/index.ts';
 import type { Node } from '../../model/index.ts';
+import { useControllerStatic } from '../controllerContext.ts';
 import { Selector } from '../dom/Selector.ts';
+import { useIsFolded, useIsGroupCollapsed } from '../hooks/useIsFolded.ts';
 
 type Attributes = Readonly<Record<string, unknown>>;
 
@@ -32,15 +34,33 @@ interface VoidBlockWrapperProps {
 }
 
 /** Around a picture, a rule or another block that takes no text. */
-export function VoidBlockWrapper({ attributes, visible = true, children }: VoidBlockWrapperProps) {
+export function VoidBlockWrapper({
+  attributes,
+  node,
+  controller,
+  visible = true,
+  children,
+}: VoidBlockWrapperProps) {
+  const isFolded = useIsFolded(controller, node);
   return (
     <div
       {...{ [Selector.void]: 'true' }}
-      style={visible ? undefined : { display: 'none' }}
+      style={visible && !isFolded ? undefined : { display: 'none' }}
       {...attributes}
       {...{ [Selector.edgeSelectable]: 'true' }}
     >
       {children}
     </div>
   );
+}
+
+/** Tells its child whether the group that begins with the node is collapsed. */
+export function GroupWrapper({
+  node,
+  children,
+}: {
+  node: Node;
+  children: ReactElement<{ isCollapsed?: boolean }>;
+}) {
+  return cloneElement(children, { isCollapsed: useIsGroupCollapsed(useControllerStatic(), node) });
 }

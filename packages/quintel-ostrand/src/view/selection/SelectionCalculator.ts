@@ -2,6 +2,7 @@ import type { KeyboardEvent, MouseEvent } from 'react';
 import { type EngineController, hotkeys } from '../../engine/index.ts';
 import { pointAtDistance, Selection, SelectionTrigger } from '../../model/index.ts';
 import { OstrandSelectEvent } from '../core/OstrandSelectEvent.ts';
+import { findRectsInEdgePoint } from '../dom/caretGeometry.ts';
 import { caretRangeFromTargetAndCoord } from '../dom/hitTest.ts';
 
 /** Works out which selection a gesture means. */
@@ -16,7 +17,11 @@ export class SelectionCalculator {
     const controller = this.#controller;
     if (button !== 0) return;
     const selection = caretRangeFromTargetAndCoord(target, clientX, clientY, controller);
-    if (selection) this.#select(selection, SelectionTrigger.SelectStart);
+    if (!selection) return;
+    // Where the line wraps, the same place is also at the start of the next line.
+    const [, lower] = findRectsInEdgePoint(selection.focus);
+    const isHanging = lower !== undefined && clientY >= lower.top;
+    this.#select(selection.setHanging(isHanging), SelectionTrigger.SelectStart);
   }
 
   onMultipleClick(_event: MouseEvent): void {

@@ -5,6 +5,7 @@ import type { Change, Controller, Plugin } from '../../engine/index.ts';
 import {
   Block,
   Document,
+  Inline,
   Mark,
   type Node,
   Selection,
@@ -14,6 +15,7 @@ import {
 } from '../../model/index.ts';
 import { Content } from '../content/Content.tsx';
 import { Provider, type ProviderProps } from '../Provider.tsx';
+import { VoidInlineWrapper } from '../rendering/voidWrappers.tsx';
 
 /** Paragraphs; between asterisks, text is bold. */
 export function createValue(paragraphs: readonly string[]): Value {
@@ -34,11 +36,33 @@ export const boldPlugin: Plugin = {
 
 export const readText = ({ document }: Value) => document.nodes.map((node: Node) => node.text);
 
-type Options = Omit<ProviderProps, 'value'> & { style?: CSSProperties; placeholder?: string };
+/** A paragraph with the name of a person, which takes no text. */
+export function withMention(before: string, name: string, behind: string): Value {
+  const mention = Inline.create({ type: 'mention', data: { name }, nodes: [Text.create('')] });
+  const nodes = [Text.create(before), mention, Text.create(behind)];
+  return Value.create({ document: Document.create({ nodes: [Block.create({ nodes })] }) });
+}
+
+const mentionPlugin: Plugin = {
+  schema: { inlines: { mention: { isVoid: true } } },
+  renderNode: ({ node, attributes }, _, next) =>
+    Inline.isInline(node) && node.type === 'mention' ? (
+      <VoidInlineWrapper attributes={attributes}>{String(node.data.name)}</VoidInlineWrapper>
+    ) : (
+      next()
+    ),
+};
+
+type Options = Omit<ProviderProps, 'value'> & {
+  style?: CSSProperties;
+  placeholder?: string;
+  /** What scrolls the editor. */
+  container?: HTMLElement;
+};
 
 /** Mounts an editor whose host keeps the value, as pages do. */
 export async function renderOstrand(content: readonly string[] | Value, options: Options = {}) {
-  const { style, placeholder, onChange, plugins = [], ...settings } = options;
+  const { style, placeholder, container, onChange, plugins = [], ...settings } = options;
   let controller: Controller | undefined;
   let setValue: (value: Value) => void = () => undefined;
   const changes: Change[] = [];
@@ -50,7 +74,7 @@ export async function renderOstrand(content: readonly string[] | Value, options:
       <Provider
         {...settings}
         value={value}
-        plugins={[...plugins, boldPlugin]}
+        plugins={[...plugins, boldPlugin, mentionPlugin]}
         onChange={(change, abort) => {
           changes.push(change);
           set(change.value);
@@ -63,6 +87,7 @@ export async function renderOstrand(content: readonly string[] | Value, options:
         <Content
           aria-label="Message"
           {...(placeholder !== undefined && { placeholder })}
+          {...(container && { getScrollableContainer: () => container })}
           style={{ width: 400, font: '16px/20px Arial, sans-serif', ...style }}
         />
       </Provider>
@@ -72,6 +97,7 @@ export async function renderOstrand(content: readonly string[] | Value, options:
     <StrictMode>
       <Host />
     </StrictMode>,
+    container && { container },
   );
   if (!controller) throw new Error('The editor did not start');
   const editor = controller;
