@@ -35,6 +35,9 @@ it.each([
   'Could he have called? I have a question, and it may have been your idea.',
   'These are the three ships; two weeks ago they were later than planned.',
   'You are going to like what it has to offer: an honest answer, a user, an MBA.',
+  'This changes everything: two email addresses, a two week trip and one of the customer requests.',
+  'Option A is sent to many customers in a EU country, with its clear and late reply, see you later then.',
+  'I have problem reports from Saturday, and one of those is your right to a refund.',
   'Il y a une question, et nous avons le temps pour les deux navires.',
 ])('finds nothing wrong in "%s"', (text) => {
   expect(correct(text)).toBe(text);

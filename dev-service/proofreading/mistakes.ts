@@ -25,22 +25,37 @@ const phrases = (type: Mistake['type'], corrections: Record<string, string>): Mi
 const countable =
   'ship|container|day|week|month|hour|invoice|report|email|document|file|question|customer|reason|option|supplier|problem|change|meeting';
 
+/** What follows a noun that belongs to no other: "two email." but not "two email addresses". */
+const afterNoun = String.raw`(?=[.,;:!?]|$| (?:is|are|was|were|has|have|will|can|in|on|at|for|from|to|of|and|or|with|about|that|which|who|ago|later|before|after|left|today|tomorrow|next)\b)`;
+
 export const mistakes: Mistake[] = [
   // Doubled words
   grammar(/\b(?!(?:had|that|very|bye|no|so|ha)\b)([a-z]+) \1\b/gi, '$1'),
 
   // Articles
-  grammar(/\ba(?= (?!uni|use|usu|euro|one\b|once\b|ubiq|u[a-z]?\b)[aeiou][a-z]+)/gi, 'an'),
-  grammar(/\ba(?= (?:hour|honest|honou?r|heir))/gi, 'an'),
+  grammar(
+    /\ba(?= (?!(?:[Uu]ni|[Uu]nan|[Uu]s[aeu]|[Uu]biq|[Ee]u)|(?:one|once|is|in|it|if|as|at|or|on|of|and|are)\b)[aeiouAEIO][a-z]+)/g,
+    'an',
+  ),
+  grammar(/\ba(?= (?:hour|honest|honou?r|heir))/g, 'an'),
   grammar(
     /\ban(?= (?!hour|honest|honou?r|heir)(?:[b-df-hj-np-tv-z][a-z]+|uni|use[rf]|euro))/g,
     'a',
   ),
   grammar(
-    /(?<=\b(?:have|had|schedule|arrange|book) )(?=(?:meeting|question|problem|request|suggestion|call|table|room)\b(?! \d))/gi,
+    new RegExp(
+      String.raw`(?<=\b(?:have|had|schedule|arrange|book) )(?=(?:meeting|question|problem|request|suggestion|call|table|room)${afterNoun})`,
+      'gi',
+    ),
     'a ',
   ),
-  grammar(/(?<=\b(?:have|had|made) )(?=(?:appointment|idea|issue|offer|error)\b)/gi, 'an '),
+  grammar(
+    new RegExp(
+      String.raw`(?<=\b(?:have|had|made) )(?=(?:appointment|idea|issue|offer|error)${afterNoun})`,
+      'gi',
+    ),
+    'an ',
+  ),
 
   // Agreement
   grammar(/(?<=\b(?:he|she|it) )don['’]t\b/gi, "doesn't"),
@@ -50,24 +65,23 @@ export const mistakes: Mistake[] = [
   ),
   grammar(/(?<=\b(?:we|they|you) )was\b/gi, 'were'),
   grammar(/(?<=\bI )has\b/g, 'have'),
-  grammar(/(?<=\b(?:people|these|those) )is\b/gi, 'are'),
+  grammar(/(?<=(?<!\bof )\b(?:people|these|those) )is\b/gi, 'are'),
   grammar(/(?<=\b(?:everyone|everybody|nobody|someone|each of us) )are\b/gi, 'is'),
-  grammar(/(?<=\bthere )is(?= (?:many|several|two|three|four|five|some [a-z]+s)\b)/gi, 'are'),
+  grammar(/(?<=\bthere )is(?= (?:many|several|two|three|four|five)\b)/gi, 'are'),
   grammar(
     new RegExp(
-      String.raw`(?<=\b(?:two|three|four|five|six|ten|many|several|few|these|those) )(${countable})\b`,
+      String.raw`(?<=\b(?:two|three|four|five|six|ten|many|several|few|one of (?:the|my|our|your)) )(${countable})${afterNoun}`,
       'gi',
     ),
     '$1s',
   ),
-  grammar(new RegExp(String.raw`(?<=\bone of (?:the|my|our|your) )(${countable})\b`, 'gi'), '$1s'),
   ...phrases('GRAMMAR', {
     informations: 'information',
     advices: 'advice',
     equipments: 'equipment',
     feedbacks: 'feedback',
     furnitures: 'furniture',
-    'this (reports|documents|files|invoices|changes|questions)': 'these $1',
+    'this (reports|documents|files|invoices|changes|questions) (are|were)': 'these $1 $2',
   }),
 
   // Verbs
@@ -96,21 +110,26 @@ export const mistakes: Mistake[] = [
   }),
 
   // Confused words
+  grammar(
+    /(?<=\b(?:is|are|was|were|be|not|far|isn['’]?t) )to(?= (?:much|many|late|early|expensive)\b)/gi,
+    'too',
+  ),
+  grammar(
+    /(?<=\b(?:better|worse|more|less|earlier|later|faster|higher|lower|larger|smaller) )then(?= (?:planned|expected|before|usual|ever|last|in|any|\d))/gi,
+    'than',
+  ),
   ...phrases('GRAMMAR', {
     'your welcome': "you're welcome",
-    'your (right|wrong|late|invited|going)': "you're $1",
+    'your (invited|going|able) to': "you're $1 to",
     "it['’]s own": 'its own',
-    'its (a|an|the|not|been|important|possible|too|very|clear)': "it's $1",
+    'its (a|an|the|not|been|too)': "it's $1",
     'their (is|are|was|were)': 'there $1',
-    '(better|worse|more|less|rather|earlier|later|faster|higher|lower|larger|smaller) then':
-      '$1 than',
-    'to (much|many|late|early|expensive)': 'too $1',
-    'to loose': 'to lose',
+    'to loose (the|our|a|your|my|any|it)': 'to lose $1',
     '(an|the|any|no) affect': '$1 effect',
     'weather or not': 'whether or not',
     "who['’]s (responsibility|turn|idea|job|fault)": 'whose $1',
     'less (people|customers|containers|ships|mails|errors|days|questions)': 'fewer $1',
-    '(more|most) (better|easier|faster|cheaper|easiest|best)': '$2',
+    '(?:more|most) (better|easier|faster|cheaper|easiest)': '$1',
     alot: 'a lot',
     'I (would|can|could) advice': 'I $1 advise',
   }),
@@ -121,7 +140,7 @@ export const mistakes: Mistake[] = [
     cant: "can't",
   }),
   ...['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'].map((day) =>
-    grammar(new RegExp(String.raw`\b${day.toLowerCase()}(?=s?\b)`, 'g'), day),
+    grammar(new RegExp(String.raw`(?<![\w-])${day.toLowerCase()}(?=s?(?![\w-]))`, 'g'), day),
   ),
 
   // Wordy phrases

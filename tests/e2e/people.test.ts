@@ -86,8 +86,10 @@ it("accepts a colleague's contact folder from its mail, and writes to people fro
   const invitation = inboxRows(page).filter({ hasText: 'shares contacts with you' });
   await invitation.getByText('shares contacts with you').click();
   await page.frameLocator('[data-mail-body] iframe').getByText('Accept').click();
+  await button('OK').click();
   await page.getByText('The shared contact folder was added').waitFor();
-  await button('Cancel').click();
+  // The question that was answered first is still closing.
+  await button('Cancel').last().click();
 
   await invitation.getByText('MS', { exact: true }).click();
   await button('Send mail').click();

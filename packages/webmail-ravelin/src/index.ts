@@ -25,3 +25,27 @@ export { LogCollector, type LogRecord } from './log/LogCollector.ts';
 export { runtime, type Template } from './templates/runtime.ts';
 export { Timer, type TimerMembers } from './timer/Timer.ts';
 export { generator } from './utils/generator.ts';
+
+import './styles/index.css';
+
+export { animation } from './animation/animation.ts';
+export type { AnimationDefinition } from './animation/definition.ts';
+export * from './component/AutoResizeHandler.ts';
+export * from './component/bindEscKeyHide.ts';
+export * from './component/ClickHandler.ts';
+export * from './component/calcPosition.ts';
+export { createFrame } from './component/createFrame.ts';
+export * from './component/LocalIframe.ts';
+export * from './component/OutsideClickHandler.ts';
+export * from './component/Position.ts';
+export * from './component/TriggerToggle.ts';
+export { imageLoader } from './loaders/imageLoader.ts';
+export * from './loaders/loadScript.ts';
+export { type HoverNavConfig, MouseEnterNav, MouseOverNav } from './mouse/hoverNavs.ts';
+export { database, isIndexedDbSupported } from './storage/database.ts';
+export * from './storage/departmentStore.ts';
+export { mailBodyFrameSheet } from './styles/mailBodyFrameSheet.ts';
+export * from './templates/frames.ts';
+export { clone } from './utils/clone.ts';
+export * as colorUtils from './utils/colorUtils.ts';
+export * as dateUtils from './utils/dateUtils.ts';

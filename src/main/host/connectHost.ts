@@ -66,6 +66,7 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   const application = { id: applicationId, name: applicationName, icon: iconPaths.at(-1) };
   const notifications = new Notifications(buses, application);
   const { dialogs, isAvailable: hasDialogs } = findDialogs(environment);
+  const fileChooser = { dialogs, title: applicationName, folder: environment.HOME ?? '/' };
   return {
     app,
     dialogs,
@@ -75,7 +76,7 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
     async createWindow(windowOptions) {
       const window = await windows.create(windowOptions, session(windowOptions.partition));
       // Otherwise the browser's own dialog is better than none.
-      if (hasDialogs) await chooseFilesWith(dialogs, window);
+      if (hasDialogs) await chooseFilesWith(fileChooser, window);
       return window;
     },
     session,

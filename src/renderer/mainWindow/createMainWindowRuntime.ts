@@ -67,7 +67,8 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   async function onDirectoryChange() {
     const { accounts, primaryAccountId, error } = getSnapshot();
     const readyAccounts = accounts?.filter(isReadyAccount) ?? [];
-    accountList.setValue(error ? err(error) : ok(readyAccounts));
+    // After a failed read, the last good list goes on.
+    accountList.setValue(error && !accounts ? err(error) : ok(readyAccounts));
     if (!accounts) return;
 
     const accountIds = accounts.map(({ accountId }) => accountId);

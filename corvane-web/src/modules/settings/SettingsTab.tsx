@@ -11,7 +11,10 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout } from '#web/layout/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
-import { SettingsAccountScope } from './frame/MultiAccountSettings.tsx';
+import {
+  SelectSettingsAccountContext,
+  SettingsAccountScope,
+} from './frame/MultiAccountSettings.tsx';
 import {
   IntegratedAppsContext,
   useIntegratedAppsFeature,
@@ -96,10 +99,13 @@ export function SettingsTab(props: SettingsTabProps) {
   // Edits stay even if their account has to sign in again.
   const [shownAccountId, setShownAccountId] = useState(accountId);
   if (shownAccountId !== accountId && !hasEdits) setShownAccountId(accountId);
+  const selectAccount = (picked: string) => props.pushState({ ...shownState, accountId: picked });
   return (
     <SettingsAccountScope accountId={shownAccountId}>
       <UnsavedEditsContext value={edits}>
-        <SettingsView {...props} tabState={shownState} />
+        <SelectSettingsAccountContext value={selectAccount}>
+          <SettingsView {...props} tabState={shownState} />
+        </SelectSettingsAccountContext>
       </UnsavedEditsContext>
     </SettingsAccountScope>
   );

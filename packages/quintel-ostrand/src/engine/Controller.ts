@@ -567,7 +567,7 @@ export class Controller implements EngineController {
     this.#flags.destroyed = true;
     this.debouncedFlush.cancel();
     this.visibility.dispose();
-    this.virtualizeManager?.cleanup();
+    this.virtualizeManager?.suspend();
     this.groupManager.cleanup();
     for (const unsubscribe of this.unsubs.splice(0)) unsubscribe();
     this.run('onCleanup');

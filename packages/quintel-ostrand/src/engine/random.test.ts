@@ -13,30 +13,11 @@ import {
   Text,
   Value,
 } from '../model/index.ts';
+import { forEachSeed, type Random, timeout } from '../testing/random.ts';
 import { Controller } from './Controller.ts';
 import { createHistoryPlugin, getHistory } from './historyPlugin.ts';
 
-// More seeds find rarer faults: OSTRAND_SEEDS=5000 npm test -- packages/quintel-ostrand
-const seedCount = Number(process.env.OSTRAND_SEEDS ?? 200);
 const stepCount = 30;
-
-interface Random {
-  below(limit: number): number;
-  pick<Item>(items: readonly Item[]): Item;
-}
-
-function createRandom(seed: number): Random {
-  let state = seed * 2654435761;
-  const below = (limit: number) => {
-    state = Math.imul(state ^ (state >>> 15), state | 1);
-    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
-    return ((state ^ (state >>> 14)) >>> 0) % Math.max(limit, 1);
-  };
-  return {
-    below,
-    pick: (items) => items[below(items.length)] as (typeof items)[number],
-  };
-}
 
 const marks = ['bold', 'italic'].map((type) => Mark.create(type));
 const words = ['a', 'word', 'two words', '👩‍👧', ''];
@@ -151,8 +132,7 @@ function createOperation({ document, selection }: Value, random: Random): Operat
 const write = ({ document }: Value) => JSON.stringify(document.toJSON({ preserveKeys: true }));
 const writeWithoutKeys = ({ document }: Value) => JSON.stringify(document.toJSON());
 
-function runSeed(seed: number): void {
-  const random = createRandom(seed);
+function runSeed(random: Random): void {
   const start = Value.create({
     document: Document.create({ nodes: Array.from({ length: 3 }, () => createNode(random)) }),
   });
@@ -194,13 +174,5 @@ function runSeed(seed: number): void {
 }
 
 describe('any operations at any place', () => {
-  it('can be undone, redone and replayed', () => {
-    for (let seed = 1; seed <= seedCount; seed += 1) {
-      try {
-        runSeed(seed);
-      } catch (error) {
-        throw new Error(`Seed ${seed} failed`, { cause: error });
-      }
-    }
-  });
+  it('can be undone, redone and replayed', { timeout }, () => forEachSeed(200, runSeed));
 });

@@ -1,7 +1,13 @@
-import { Document, Element, type Node } from '../model/index.ts';
+import { Block, Document, Element, type Node } from '../model/index.ts';
 import type { Normalizer, Plugin, Rule, Schema, SchemaEntry, Table } from './Plugin.ts';
 import { createQueriesPlugin } from './pluginFactories.ts';
 import { defaultNormalize, validateRules } from './rules.ts';
+
+/** Whether an empty element, such as the document or a cell, only lacks a paragraph. */
+function isValidWithParagraph(node: Node, rule: Rule, rules: readonly Rule[]): boolean {
+  if (!(node instanceof Element) || node.nodes.length > 0) return false;
+  return !validateRules(node.set('nodes', [Block.createDefaultBlock()]), rule, rules);
+}
 
 /** Answers what a schema says about elements, and repairs nodes that break its rules. */
 export function createSchemaPlugin(schema: Schema): Plugin {
@@ -20,8 +26,8 @@ export function createSchemaPlugin(schema: Schema): Plugin {
   const getNormalizer = (node: Node): Normalizer | undefined => {
     const error = validateRules(node, getEntry(node) ?? {}, rules);
     if (!error) return undefined;
-    const isEmpty = error.node instanceof Element && error.node.nodes.length === 0;
-    const isLacking = error.code === 'child_min_invalid' && isEmpty;
+    const isLacking =
+      error.code === 'child_min_invalid' && isValidWithParagraph(error.node, error.rule, rules);
     const repair = error.rule.normalize ?? (isLacking ? schema.normalize : undefined);
     return (controller) => (repair ?? defaultNormalize)(controller, error);
   };

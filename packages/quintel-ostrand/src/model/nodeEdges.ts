@@ -25,8 +25,8 @@ export function pointAtNodeEdge(
     node instanceof Element ? (isStart ? node.getFirstNode() : node.getLastNode()) : node;
   const chain = node instanceof Element ? [...node.getAncestors(leaf.key), leaf] : [node];
   const selectable = chain.find((each) => isSelectableBlock(each, controller));
-  if (selectable) {
-    return new EdgePoint({ key: selectable.key, edge: isStart ? 'before' : 'after' });
-  }
+  // Without a text inside, an element has no other place than its edge.
+  const whole = selectable ?? (leaf instanceof Element ? leaf : undefined);
+  if (whole) return new EdgePoint({ key: whole.key, edge: isStart ? 'before' : 'after' });
   return new TextPoint({ key: leaf.key, offset: isStart ? 0 : leaf.text.length });
 }

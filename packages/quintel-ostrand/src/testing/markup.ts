@@ -12,6 +12,12 @@ import {
   Text,
   Value,
 } from '../model/index.ts';
+import {
+  createSchema,
+  getAttributes,
+  getTag,
+  type SerializerPlugin,
+} from '../model/serializers/index.ts';
 
 /**
  * Documents for tests, written as markup: `<p>on[e <b>b</b><m>@Ann</m></p><picture/>]`. "|" is a
@@ -178,3 +184,53 @@ export function showMarkup({ document, selection }: Value): string {
   const documentEdge = getMarkers((point) => point.key === document.key);
   return `${documentEdge}${showAll(document.nodes)}`;
 }
+
+const lines = ['paragraph', 'h', 'code'];
+const blocks = [...lines, 'quote', 'list', 'table', 'picture'];
+const hold = (type: readonly string[]) => ({
+  nodes: [{ match: { klass: 'block' as const, type }, min: 1 }],
+});
+const line = {
+  nodes: [{ match: [{ klass: 'text' as const }, { klass: 'inline' as const }], min: 1 }],
+};
+
+/** What the markup can hold. */
+export const markupSchema = createSchema([
+  {
+    schemas: [
+      { type: 'document', schema: hold(blocks) },
+      ...['quote', 'cell', 'item'].map((type) => ({ type, schema: hold(blocks) })),
+      { type: 'list', schema: hold(['item']) },
+      { type: 'table', isEdgeSelectable: true, schema: hold(['row']) },
+      { type: 'row', schema: hold(['cell']) },
+      { type: 'picture', isVoid: true, schema: { nodes: [] } },
+      { type: 'code', isEdgeSelectable: true, schema: line },
+      ...['paragraph', 'h'].map((type) => ({ type, schema: line })),
+      { type: 'a', isBlock: false, schema: line },
+      {
+        type: 'm',
+        isBlock: false,
+        isVoid: true,
+        schema: { nodes: [{ match: { klass: 'text' } }] },
+      },
+    ],
+  },
+]);
+
+/** Writes any element under its kind and type. */
+export const markupSerializer: SerializerPlugin = {
+  valueToJsonML: {
+    match: (node) => node instanceof Element,
+    convert: (node) => [
+      `${node.isInline ? 'inline' : 'block'}:${node instanceof Element ? node.type : ''}`,
+      node instanceof Element ? { ...node.data } : {},
+    ],
+  },
+  jsonMLToValue: {
+    match: (tree) => /^(inline|block):/.test(getTag(tree)),
+    convert: (tree) => {
+      const [kind, type = ''] = getTag(tree).split(':');
+      return (kind === 'inline' ? Inline : Block).create({ type, data: getAttributes(tree) });
+    },
+  },
+};

@@ -11,6 +11,7 @@ export { createActionHandlers } from './core/actions.ts';
 export { createCorePlugin } from './core/createCorePlugin.tsx';
 export { OstrandSelectEvent } from './core/OstrandSelectEvent.ts';
 export { shoudStopInsideVoid } from './core/onOstrandSelect.ts';
+export { DomParser } from './DomParser.ts';
 export * from './dom/caretGeometry.ts';
 export * from './dom/caretLocation.ts';
 export * from './dom/foldGroups.ts';

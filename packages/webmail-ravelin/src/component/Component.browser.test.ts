@@ -6,7 +6,7 @@ import { Component, type ComponentConfig } from './Component.ts';
 class Panel extends Component {
   step: Deferred | undefined;
 
-  protected override _doShow(args: object): unknown {
+  override _doShow(args: object): unknown {
     super._doShow(args);
     return this.step;
   }

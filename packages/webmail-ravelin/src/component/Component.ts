@@ -161,27 +161,27 @@ export class Component extends createClass({ Implements: [eventTarget, Children]
 
   // Each step can return a deferred, which the next one waits for.
 
-  protected _beforeShow(_args: ShowArgs): Deferred<unknown> {
+  _beforeShow(_args: ShowArgs): Deferred<unknown> {
     return Deferred.createResolvedDeferred();
   }
 
-  protected _doShow(_args: ShowArgs): unknown {
+  _doShow(_args: ShowArgs): unknown {
     return domUtils.show(this.el);
   }
 
-  protected _afterShow(_args: ShowArgs): Deferred<unknown> {
+  _afterShow(_args: ShowArgs): Deferred<unknown> {
     return Deferred.createResolvedDeferred();
   }
 
-  protected _beforeHide(_args: HideArgs): unknown {
+  _beforeHide(_args: HideArgs): unknown {
     return undefined;
   }
 
-  protected _doHide(_args: HideArgs): unknown {
+  _doHide(_args: HideArgs): unknown {
     return domUtils.hide(this.el);
   }
 
-  protected _afterHide(_args: HideArgs): unknown {
+  _afterHide(_args: HideArgs): unknown {
     return undefined;
   }
 

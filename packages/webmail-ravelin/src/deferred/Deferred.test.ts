@@ -78,6 +78,12 @@ describe('when', () => {
     const deferred = new Deferred<number>();
     expect(Deferred.when(deferred)).toBe(deferred);
   });
+
+  test('turns a promise into a deferred', async () => {
+    const deferred = Deferred.when(Promise.resolve(2));
+    expect(deferred).toBeInstanceOf(Deferred);
+    expect(await deferred).toBe(2);
+  });
 });
 
 describe('all', () => {

@@ -48,12 +48,12 @@ export class Deferred<Value = void> {
   }
 
   /**
-   * With a value alone, a deferred of it. With callbacks, a plain value goes straight to the first
+   * With a value or promise alone, a deferred of it. With callbacks, a plain value goes straight to the first
    * one, and its result is returned as it is.
    */
-  static when<Value>(value: Value | Deferred<Value>): Deferred<Value>;
+  static when<Value>(value: Value | PromiseLike<Value>): Deferred<Value>;
   static when<Value, Result>(
-    value: Value | Deferred<Value>,
+    value: Value | PromiseLike<Value>,
     onResolved: (value: Value) => Result | Deferred<Result>,
     onRejected?: ((error: unknown) => Result | Deferred<Result>) | null,
     onProgress?: ((update: unknown) => unknown) | null,
@@ -67,7 +67,8 @@ export class Deferred<Value = void> {
     ]
   ): unknown {
     if (isThenable(value)) {
-      return callbacks.some(Boolean) ? (value as Deferred<unknown>).then(...callbacks) : value;
+      const deferred = value instanceof Deferred ? value : Deferred.wrapInnerDeferred(value);
+      return callbacks.some(Boolean) ? deferred.then(...callbacks) : deferred;
     }
     if (callbacks.length === 0) return Deferred.createResolvedDeferred(value);
     const [onResolved] = callbacks;
@@ -180,8 +181,13 @@ export class Deferred<Value = void> {
       else derived.settle(this.state, this.result);
     };
     const report = (update: unknown) => {
-      const passedOn = onProgress ? onProgress(update) : update;
-      if (!onProgress || passedOn !== undefined) derived.progress(passedOn);
+      try {
+        const passedOn = onProgress ? onProgress(update) : update;
+        if (!onProgress || passedOn !== undefined) derived.progress(passedOn);
+      } catch (e) {
+        logException(e);
+        derived.reject(e);
+      }
     };
     if (this.isFulfilled()) settle();
     else this.listeners.push({ settle, report });

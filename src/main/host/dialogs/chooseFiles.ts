@@ -1,25 +1,35 @@
+import { dirname, join } from 'node:path';
 import type { HostDialogs, OpenDialogOptions } from '../hostTypes.ts';
 import type { ChromiumWindow } from '../windows/chromiumWindow.ts';
+
+export interface FileChooser {
+  dialogs: HostDialogs;
+  title: string;
+  /** Where the next dialog starts. */
+  folder: string;
+}
 
 /**
  * Lets the desktop's own dialog choose the files for a page's file inputs. Without a desktop portal,
  * Chromium's dialog returns nothing for a double click or the Enter key.
  */
-export async function chooseFilesWith(dialogs: HostDialogs, window: ChromiumWindow): Promise<void> {
+export async function chooseFilesWith(chooser: FileChooser, window: ChromiumWindow): Promise<void> {
   const { session } = window;
 
   async function choose(backendNodeId: number, isMultiple: boolean) {
     const { node } = await session.send('DOM.describeNode', { backendNodeId });
     const { accept = '', webkitdirectory } = readAttributes(node.attributes);
-    const files = await dialogs.showOpenDialog({
-      // The dialog programs have a title of their own, in the user's language.
-      title: '',
+    const files = await chooser.dialogs.showOpenDialog({
+      title: chooser.title,
+      // The slash at the end tells the dialog programs that it is a folder.
+      defaultPath: join(chooser.folder, '/'),
       parent: window,
       directory: webkitdirectory !== undefined,
       multiple: isMultiple && webkitdirectory === undefined,
       filters: await toFilters(accept),
     });
-    if (files.length > 0) {
+    if (files[0]) {
+      chooser.folder = dirname(files[0]);
       await session.send('DOM.setFileInputFiles', { files, backendNodeId });
       return;
     }

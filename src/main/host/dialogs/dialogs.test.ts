@@ -54,7 +54,7 @@ it('asks the user through the dialog program of the desktop', async () => {
   const save = dialogs.showSaveDialog({ title: 'Save', defaultPath: join(folder, 'new.eml') });
   await press('^Save$', 'Escape');
   expect(await save).toBeUndefined();
-}, 20_000);
+});
 
 it.each([
   ['zenity', zenity, { code: 1, output: 'Keep\n' }],

@@ -49,7 +49,7 @@ export const kdialog: DialogProgram = {
 };
 
 function common(title: string, parent: number | undefined): string[] {
-  return [...(title ? [`--title=${title}`] : []), ...(parent ? [`--attach=${parent}`] : [])];
+  return [`--title=${title}`, ...(parent ? [`--attach=${parent}`] : [])];
 }
 
 /** The program guesses whether a text has markup; this one has, and shows the text as it is. */

@@ -56,10 +56,7 @@ export const zenity: DialogProgram = {
 };
 
 function common(title: string, parent: number | undefined): string[] {
-  return [
-    ...(title ? [`--title=${title}`] : []),
-    ...(parent ? [`--attach=${parent}`, '--modal'] : []),
-  ];
+  return [`--title=${title}`, ...(parent ? [`--attach=${parent}`, '--modal'] : [])];
 }
 
 function toExtraButton(label: string): string {

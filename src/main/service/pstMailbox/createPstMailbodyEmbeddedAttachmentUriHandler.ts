@@ -1,5 +1,6 @@
 import { Readable } from 'node:stream';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { getLogger } from '../../monitor/logger.ts';
 import type { AttachmentHandler } from '../attachment/index.ts';
 import {
   type EmbeddedReference,
@@ -9,6 +10,16 @@ import {
 } from '../outgoingMail/index.ts';
 import { parseAttachmentId } from './query/attachmentIds.ts';
 import type { PstDataQueryService } from './query/pstDataQueryService.ts';
+
+const logger = getLogger('main.service.pstMailbox');
+
+const missingCodes: readonly string[] = [
+  GlobalErrCode.ATTACHMENT_RECORD_NOT_FOUND_IN_DB,
+  GlobalErrCode.ATTACHMENT_DATA_NOT_FOUND_IN_DB,
+];
+
+/** One transparent pixel. */
+const emptyImage = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
 type GetMailResource = PstDataQueryService['getMailResource'];
 
@@ -29,6 +40,11 @@ export function createPstEmbeddedAttachmentFetcher(
       return err({ code: GlobalErrCode.ATTACHMENT_EMBEDDED_ACCOUNT_ID_MISSING, reason });
     }
     const resource = await getMailResource({ accountId, mailId, contentId });
+    if (resource.isErr() && missingCodes.includes(resource.value.code)) {
+      // The import leaves out damaged images, which must not keep a reply from being written.
+      logger.warn('an image of an imported mail is left out', resource.value);
+      return ok({ src: emptyImage });
+    }
     return resource.applyOnOk(({ content }) => ({
       src: `data:image/png;base64,${content.toString('base64')}`,
     }));

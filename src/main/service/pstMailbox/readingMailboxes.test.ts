@@ -139,6 +139,15 @@ it('keeps an image with a numeric content id apart from the file at that positio
   expect(unwrap(await send(`<img src="${uris[0]}">`)).body).toBe('<img src="">');
 });
 
+it('answers a mail with a damaged image, which leaves a gap', async () => {
+  const mail = { htmlBody: '<p>Hi<img src="cid:1">', attachments: [image('1', 'blue picture')] };
+  const { detail, send } = await importAndOpen(mail, (path) =>
+    patchPstData(path, Buffer.from('blue picture'), Buffer.from('BLUE'), { isDamage: true }),
+  );
+  const { body } = unwrap(await send(detail.body.bodyHtml));
+  expect(body).toMatch(/^<p>Hi<img src="(data:image\/gif;.*|cid:1)?">$/);
+});
+
 it('lets no received mail refer to the files of an imported one', async () => {
   const { accountId, detail } = await importAndOpen({ subject: 'Secret' });
   expect(detail.mailId).toMatch(/^[\da-f-]{36}$/);

@@ -33,6 +33,8 @@ export function useMentions(composer: Composer) {
     searchPeople: useMentionSearch(listRecipients),
 
     onMentionSelect(people: MailBoxDisplayItem[]): void {
+      // A mail merge goes to the recipients of its sheet, and nobody would see another one.
+      if (composer.getMailMergeFileId() !== undefined) return;
       const known = new Set(listRecipients().map(({ addr }) => addr.toLowerCase()));
       const added = people
         .filter(({ addr }) => !known.has(addr.toLowerCase()))

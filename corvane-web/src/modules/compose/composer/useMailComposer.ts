@@ -26,14 +26,13 @@ import { useComposerValue } from './useComposerValue.ts';
 import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
 import { useRecallSendToast } from './useRecallSendToast.tsx';
 import { useSendDelay } from './useSendDelay.ts';
-import { type FocusField, useSendQuestions } from './useSendQuestions.tsx';
+import { type FocusField, type SendFacts, useSendQuestions } from './useSendQuestions.tsx';
 
 export type MailComposer = ReturnType<typeof useMailComposer>;
 
-export interface SendRequest {
+export interface SendRequest extends SendFacts {
   smimeConfig?: SmimeSendMailConfig;
   composeOptions: ExtensionComposeOptionValues;
-  skipMissingAttachmentReminder?: boolean;
   /** Runs after the last question, right before the mail leaves. False stops the send. */
   beforeLeaving: () => Promise<boolean>;
 }

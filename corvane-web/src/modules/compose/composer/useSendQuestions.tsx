@@ -13,6 +13,13 @@ import {
   type RecipientFieldName,
 } from './sendChecks.ts';
 
+/** What the page knows about a mail that is about to leave. */
+export interface SendFacts {
+  skipMissingAttachmentReminder?: boolean;
+  /** The email addresses to which a mail merge goes. */
+  sheetRecipients?: readonly string[];
+}
+
 export type FocusField = (field: RecipientFieldName | 'subject') => void;
 
 /** What the user is told or asked before a mail is saved or sent. Each resolves to "go on". */
@@ -91,12 +98,14 @@ export function useSendQuestions({
   }
 
   /** The check only warns, so the mail may leave when it fails. */
-  async function confirmPolicyTip() {
+  async function confirmPolicyTip(sheetRecipients: readonly string[] | undefined) {
     const { mailData, attachmentsPayload: attachments } = composer.value;
+    const toRecipients =
+      sheetRecipients?.map((email) => ({ email, name: '' })) ?? mailData.toRecipients;
     if (!mailData.from) return true;
     const checked = await mailSDK.quickCheckMail({
       senderEmail: mailData.from.email,
-      mailData: { ...mailData, attachments },
+      mailData: { ...mailData, toRecipients, attachments },
     });
     const tip = checked.isOk() ? checked.value.policyTip : undefined;
     if (!tip) return true;
@@ -111,12 +120,12 @@ export function useSendQuestions({
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
-    confirmSend: async ({ skipMissingAttachmentReminder = false }) =>
+    confirmSend: async ({ skipMissingAttachmentReminder = false, sheetRecipients }: SendFacts) =>
       checkRecipients() &&
       (await confirmFailedUploads('compose.send.anyway')) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
-      (await confirmPolicyTip()),
+      (await confirmPolicyTip(sheetRecipients)),
   };
 }

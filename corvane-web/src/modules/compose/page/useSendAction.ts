@@ -71,8 +71,7 @@ export function useSendAction(options: SendActionOptions) {
     const { confirmMerge } = latest.current;
     const merge = confirmMerge ? await confirmMerge() : { sheetRecipients: undefined };
     if (!merge) return;
-    const { sheetRecipients, ...mergeOptions } = merge;
-    const smimeConfig = await agreeOnSmime(sheetRecipients);
+    const smimeConfig = await agreeOnSmime(merge.sheetRecipients);
     if (!smimeConfig || !(await latest.current.ensurePassword())) return;
 
     const hasInsertedAiGeneratedContent =
@@ -83,7 +82,7 @@ export function useSendAction(options: SendActionOptions) {
     if (!composer.value.attachments.every(hasUploadEnded)) return latest.current.sendWhenUploaded();
 
     const { isSuccess } = await latest.current.mail.send({
-      ...mergeOptions,
+      ...merge,
       smimeConfig: smimeConfig.signatureEnabled ? smimeConfig : undefined,
       composeOptions: latest.current.composeOptions,
       async beforeLeaving() {

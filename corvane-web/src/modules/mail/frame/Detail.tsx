@@ -3,6 +3,7 @@ import { MailItemType } from 'corvane-interface';
 import { memo, Suspense, use, useDeferredValue, useMemo, useState } from 'react';
 import { useApp, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { openItemAttribute } from '../list/selection/useDeleteKeyInPane.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
 import { NoMail } from '../reading/NoMail.tsx';
 import { Hold } from './Hold.tsx';
@@ -62,7 +63,13 @@ export const Detail = memo(function Detail(props: DetailProps) {
   return (
     <Suspense>
       <Hold isHeld={isBehind && id !== undefined && !opensAtOnce}>
-        {id ? <ItemDetail {...props} id={id} /> : <NoMail />}
+        {id ? (
+          <div {...{ [openItemAttribute]: id }} style={{ display: 'contents' }}>
+            <ItemDetail {...props} id={id} />
+          </div>
+        ) : (
+          <NoMail />
+        )}
       </Hold>
     </Suspense>
   );

@@ -239,7 +239,8 @@ export function MailListPane(props: MailListPaneProps) {
   const scope = { query, type: itemType, items, selection };
   const startDrag = useRowDrag(scope, total);
   const view: ListView = {
-    ...{ listRef, appearance, settings, selection, activeItemId, cursorId },
+    ...{ listRef, appearance, settings, selection, activeItemId },
+    cursorKey: interaction.cursorKey,
     label: t('mail.list.label'),
     handlers: interaction.rowHandlers,
     folderId: query.folderId,

@@ -1,8 +1,9 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   renderMailTab,
   row,
+  rows,
   subjects,
   viewport,
   waitFor,
@@ -147,6 +148,23 @@ describe('a sorted folder', () => {
     await waitFor(() => subjects().at(-1)).toBe('Large');
     await page.getByRole('button', { name: 'Reset' }).click();
     await waitFor(headers).toEqual([]);
+  });
+
+  it('lists a mail under each of its recipients, and goes through all of these rows', async () => {
+    const ann = { name: '0 Ann', email: 'ann@pier.example' };
+    const bea = { name: '0 Bea', email: 'bea@pier.example' };
+    const tab = await renderMailTab({ mails: 0 });
+    const receive = (subject: string, to: (typeof ann)[]) =>
+      tab.receive(subject, { folderId: '1', to });
+    await receive('Bea only', [bea]);
+    await receive('Both', [ann, bea]);
+    tab.goTo({ navInfo: 'folder-1', sortByValue: 'toEmail', sortOrderValue: 'asc' });
+    await waitFor(() => subjects().slice(0, 3)).toEqual(['Both', 'Both', 'Bea only']);
+    expect(rows()[1]?.textContent).toMatch(/Bea.*Both/);
+
+    await row('Both').first().click();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    await waitFor(() => subjects('[aria-current="true"]')).toEqual(['Bea only']);
   });
 
   it('follows new mail, and deletions by other clients', async () => {

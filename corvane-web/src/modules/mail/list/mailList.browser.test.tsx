@@ -275,6 +275,17 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(['Mail 0', 'Mail 2', 'Mail 3']);
   });
 
+  it('deletes the open mail after a click into its text', async () => {
+    const tab = await renderMailTab({ mails: 0 });
+    await tab.receive('Older', { date: Date.now() - 5000, body: '<p>First text</p>' });
+    await tab.receive('Newer', { body: '<p>Second text</p>' });
+    await row('Newer').click();
+    await page.frameLocator(page.getByTitle('Mail body')).getByText('Second text').click();
+    await userEvent.keyboard('{Delete}');
+    await waitFor(subjects).toEqual(['Older']);
+    await waitFor(openSubjects).toEqual(['Older']);
+  });
+
   it('leaves the current row alone while the menu of another one is on its way', async () => {
     const { control } = await renderMailTab({ userSetting: conversations, mails: 4 });
     await row('Mail 0').click();

@@ -1,10 +1,12 @@
 import { Input } from 'antd';
 import { SearchOutlinedIcon, useReactiveValue } from 'corvane-component';
+import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import type { PSTMailSDK, PstMailListQuery } from 'corvane-core-sdk/pst';
 import { MailListFilterMode } from 'corvane-interface';
 import { useEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { type PstMailboxEntry, PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
+import { DateRangeSelect } from '#web/components/dateTime/DateRangeSelect.tsx';
 import { Banner, Result } from '#web/components/index.ts';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -59,6 +61,7 @@ export function PSTMailListContainer(props: PstListProps) {
   const timeZone = useTimeZone();
   const { foldersIdMap } = useReactiveValue(pstMailSDK.getNavigationRM()).value;
   const { text, setText, keyword } = useSearchText();
+  const [dateRange, setDateRange] = useState<MailListQueryDateRange>();
 
   const filterMode = props.filterMode in filters ? props.filterMode : MailListFilterMode.ALL;
   const sortConfig = getSortConfig(props.query, props.sortValue, props.onSortValueChange, t);
@@ -70,8 +73,9 @@ export function PSTMailListContainer(props: PstListProps) {
         ...filters[filterMode],
         order,
         timeZone,
+        dateRange,
       }),
-    [pstMailSDK, keyword, folderId, filterMode, order, timeZone],
+    [pstMailSDK, keyword, folderId, filterMode, order, timeZone, dateRange],
   );
 
   const isIndexComplete = mailbox.status === PstMailboxStatus.Imported;
@@ -83,6 +87,7 @@ export function PSTMailListContainer(props: PstListProps) {
   }, [wasIndexComplete, isIndexComplete, keyword, model]);
 
   const folder = keyword ? undefined : foldersIdMap[folderId ?? ''];
+  const isFiltered = filterMode !== MailListFilterMode.ALL || dateRange !== undefined;
   const title = keyword ? t('pst.search.results') : (folder?.name ?? mailbox.name);
   const searchLabel = t('pst.search.label', { mailbox: mailbox.name });
   return (
@@ -90,7 +95,7 @@ export function PSTMailListContainer(props: PstListProps) {
       <MailListHeader
         {...{ title, filterMode, filterModes, onFilterModeChange }}
         leadingNode={props.headerLeadingNode}
-        total={filterMode === MailListFilterMode.ALL ? folder?.totalCount : undefined}
+        total={isFiltered ? undefined : folder?.totalCount}
         query={props.query}
         sortConfig={{
           ...sortConfig,
@@ -111,16 +116,21 @@ export function PSTMailListContainer(props: PstListProps) {
           onChange={({ target }) => setText(target.value)}
           onKeyDown={({ key }) => key === 'Escape' && setText('')}
         />
+        <DateRangeSelect
+          aria-label={t('search.label.date')}
+          value={dateRange}
+          onChange={setDateRange}
+        />
         {keyword && !isIndexComplete && <Banner type="info" message={t('pst.search.incomplete')} />}
       </SearchArea>
       <PstMailRows
-        key={JSON.stringify([keyword, filterMode, order])}
+        key={JSON.stringify([keyword, filterMode, order, dateRange])}
         {...{ model, keyword, foldersIdMap }}
         activeItemId={props.activeItemId}
         onOpenItem={props.onOpenItem}
         onCloseItem={props.onCloseItem}
         emptyNode={
-          keyword ? (
+          keyword || dateRange ? (
             <Result
               type="noContent"
               title={t('pst.search.empty')}

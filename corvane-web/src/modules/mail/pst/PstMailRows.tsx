@@ -107,7 +107,7 @@ export function PstMailRows(props: PstMailRowsProps) {
       view={{
         ...{ listRef, appearance, settings, handlers, selection, activeItemId, emptyNode },
         label: t('mail.list.label'),
-        cursorId: activeItemId,
+        cursorKey: activeItemId,
         renderListItemFolderNode: keyword ? renderFolder : undefined,
         folderId: undefined,
         activeLocateMailId: undefined,

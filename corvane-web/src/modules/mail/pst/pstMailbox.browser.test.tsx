@@ -44,7 +44,7 @@ it('browses by keyboard through pages of a folder, and changes no mail', async (
     )
     .toEqual(['Mail 0']);
   // The service must never hear of an imported mail.
-  const sent = JSON.stringify(backend.callsOf('requestClient.request'));
+  const sent = JSON.stringify(backend.callsOf('pstRequestClient.request'));
   expect(sent).not.toContain(rows().at(-1)?.dataset.mailId);
 
   await pane().getByRole('button', { name: 'Close' }).click();
@@ -67,7 +67,7 @@ it('is reached from the collapsed sidebar, by keyboard too', async () => {
 });
 
 it('filters a folder, and searches all folders', async () => {
-  await showArchive({
+  const { backend } = await showArchive({
     Old: [{ subject: 'Seen', isRead: true }, { subject: 'Unseen' }],
     'Old/Deep': [{ subject: 'Invoice', textBody: 'for the lighthouse' }],
   });
@@ -83,6 +83,11 @@ it('filters a folder, and searches all folders', async () => {
   await expect.element(page.getByText('No mail found')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await waitFor(subjects).toEqual(['Unseen']);
+
+  await page.getByRole('combobox', { name: 'Date' }).click();
+  await page.getByTitle('Last 12 months').click();
+  const requests = () => JSON.stringify(backend.callsOf('pstRequestClient.request'));
+  await waitFor(requests).toContain('360D');
 });
 
 describe('writing from an imported mail', () => {

@@ -1,6 +1,6 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { EditorProofreadingCheckEngine } from './CheckEngine.ts';
 import { EDITOR_PROOFREADING_CHECK_KIND_SCOPE } from './checkKinds.ts';
 import { mergePendingCheck } from './mergePendingCheck.ts';
@@ -17,6 +17,14 @@ import type {
   EditorProofreadingCheckKind,
   EditorProofreadingCheckRequest,
 } from './types.ts';
+
+// The engine pauses by this clock, which the tests don't depend on.
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 /** Finds "teh" in the requested range, which it covers. */
 function findTeh({ snapshot, range }: EditorProofreadingCheckRequest) {
@@ -145,6 +153,17 @@ describe('the check engine', () => {
     await finish();
     expect(engine.getCandidatesByBlock().size).toBe(0);
     expect(check(checkOf('teh cat'))).toBe(false);
+  });
+
+  it('leaves a paragraph alone once it is a quote', async () => {
+    const { checker, runs, finish } = createManualChecker('a');
+    const { check, getStarts } = setUp(checker);
+    const { kind, request } = checkOf('teh cat');
+    check({ kind, request });
+    await finish();
+    const quote = { ...request.snapshot, kind: 'quote', hash: 'quote' } as const;
+    expect(check({ kind, request: { ...request, snapshot: quote } })).toBe(true);
+    expect([getStarts(), runs]).toEqual([[], []]);
   });
 
   it('keeps one pending check, and skips it if the run covered its range', async () => {

@@ -10,7 +10,7 @@ import {
   withoutChecker,
   withoutEntry,
 } from './blockEntry.ts';
-import { FULL_BLOCK_CHECK_KIND } from './checkKinds.ts';
+import { FULL_BLOCK_CHECK_KIND, isRealtimeCheckableBlock } from './checkKinds.ts';
 import { mergePendingCheck } from './mergePendingCheck.ts';
 import { TaskSlices } from './TaskSlices.ts';
 import type {
@@ -35,6 +35,11 @@ interface CheckerEntry {
 export class EditorProofreadingCheckEngine {
   private blocksById = new Map<string, EditorProofreadingBlockEntry>();
   private checkerEntries: readonly CheckerEntry[];
+  /** The candidates of unchanged blocks, which are read after every change of another one. */
+  private readonly candidateLists = new WeakMap<
+    EditorProofreadingBlockEntry['candidatesByCheckerId'],
+    readonly EditorProofreadingIssueCandidate[]
+  >();
   private readonly listeners = new Set<() => void>();
   private readonly slices = new TaskSlices();
   private readonly stopFollowingCheckers: readonly (() => void)[];
@@ -148,6 +153,11 @@ export class EditorProofreadingCheckEngine {
 
   private takeCheck(check: EditorProofreadingBlockCheck): void {
     const { request, kind } = check;
+    // A paragraph that has become a quote is another person's text.
+    if (!isRealtimeCheckableBlock(request.snapshot)) {
+      this.dropBlock(request.snapshot.blockId);
+      return;
+    }
     this.takeSnapshot(request.snapshot);
     for (const { checker, enabled } of this.checkerEntries) {
       const entry = this.blocksById.get(request.snapshot.blockId);
@@ -247,17 +257,21 @@ export class EditorProofreadingCheckEngine {
     this.startRunUnlessCovered(checker, pending.request);
   }
 
-  private listCandidates(
-    entry: EditorProofreadingBlockEntry,
-  ): readonly EditorProofreadingIssueCandidate[] {
+  private listCandidates({
+    candidatesByCheckerId,
+  }: EditorProofreadingBlockEntry): readonly EditorProofreadingIssueCandidate[] {
+    const known = this.candidateLists.get(candidatesByCheckerId);
+    if (known) return known;
     const candidates = new Map<string, EditorProofreadingIssueCandidate>();
     for (const { checker } of this.checkerEntries) {
-      for (const candidate of entry.candidatesByCheckerId.get(checker.id) ?? []) {
+      for (const candidate of candidatesByCheckerId.get(checker.id) ?? []) {
         const fingerprint = buildIssueCandidateFingerprint(candidate);
         if (!candidates.has(fingerprint)) candidates.set(fingerprint, candidate);
       }
     }
-    return [...candidates.values()];
+    const list = [...candidates.values()];
+    this.candidateLists.set(candidatesByCheckerId, list);
+    return list;
   }
 
   private findCandidate(

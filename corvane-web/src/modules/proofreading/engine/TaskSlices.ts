@@ -1,4 +1,4 @@
-const sliceMs = 8;
+const sliceMs = 5;
 
 /**
  * Runs tasks in order: at once while they are short, and otherwise in slices, so that the page can

@@ -168,7 +168,17 @@ export function storeCheckerResult(
     found = rebaseIssueCandidates(found, entry.snapshot, diff);
   }
 
+  const examined = {
+    ...entry,
+    coverageByCheckerId: withEntry(
+      entry.coverageByCheckerId,
+      checkerId,
+      appendCoverage(entry.coverageByCheckerId.get(checkerId) ?? [], coverage),
+    ),
+  };
   const known = entry.candidatesByCheckerId.get(checkerId) ?? [];
+  if (found.length === 0 && known.length === 0) return { entry: examined, isChanged: false };
+
   const knownIds = new Map(known.map((each) => [buildIssueCandidateFingerprint(each), each.id]));
   const fresh = new Map(
     found.map((each) => {
@@ -186,13 +196,8 @@ export function storeCheckerResult(
   const ids = new Set(known.map(({ id }) => id));
   return {
     entry: {
-      ...entry,
+      ...examined,
       candidatesByCheckerId: withEntry(entry.candidatesByCheckerId, checkerId, candidates),
-      coverageByCheckerId: withEntry(
-        entry.coverageByCheckerId,
-        checkerId,
-        appendCoverage(entry.coverageByCheckerId.get(checkerId) ?? [], coverage),
-      ),
     },
     isChanged: candidates.length !== known.length || candidates.some(({ id }) => !ids.has(id)),
   };

@@ -5,13 +5,11 @@ const asciiDigit = /[0-9]/;
 
 const cjkSentenceEnders = new Set('。！？');
 const englishEndMarks = new Set('.!?');
+const sentenceBoundaries = new Set(['\n', ...cjkSentenceEnders, ...englishEndMarks]);
 
 /** Characters that end a sentence when they are typed. */
-export const EDITOR_PROOFREADING_SENTENCE_INPUT_BOUNDARY_CHARS: ReadonlySet<string> = new Set([
-  '\n',
-  ...cjkSentenceEnders,
-  ...englishEndMarks,
-]);
+export const EDITOR_PROOFREADING_SENTENCE_INPUT_BOUNDARY_CHARS: ReadonlySet<string> =
+  sentenceBoundaries;
 
 /** May stand between a word and its full stop, and between an end mark and the following space. */
 export const EDITOR_PROOFREADING_SENTENCE_END_DECORATION_CHARS: ReadonlySet<string> = new Set(
@@ -48,7 +46,7 @@ export function isEnglishEndMark(character: string | undefined): boolean {
 export function isEditorProofreadingSentenceBoundaryCharacter(
   character: string | undefined,
 ): boolean {
-  return character === '\n' || isCjkSentenceEnder(character) || isEnglishEndMark(character);
+  return character !== undefined && sentenceBoundaries.has(character);
 }
 
 export function isEditorProofreadingSentenceEndDecorationCharacter(

@@ -1,11 +1,11 @@
 import {
   isCjkSentenceEnder,
+  isEditorProofreadingSentenceBoundaryCharacter,
   isEditorProofreadingSentenceEndDecorationCharacter,
   isWhitespaceCharacter,
 } from './characters.ts';
 import { isEditorProofreadingEnglishSentenceBoundaryAt } from './englishSentenceBoundary.ts';
 import {
-  findContainingProtectedRange,
   isInsideEditorProofreadingProtectedRange,
   normalizeEditorProofreadingRange,
 } from './ranges.ts';
@@ -93,26 +93,26 @@ export function getEditorProofreadingCompletedSentenceRange(
   };
 }
 
-/** Finds the next completed boundary, or else the end of the object that stops the scan. */
+/**
+ * Finds the next completed boundary, or else the end of the object that stops the scan. Boundaries in
+ * protected text don't count.
+ */
 function findNextBoundary(
   text: string,
   { start, end }: EditorProofreadingRange,
-  protectedRanges: ProtectedRanges,
+  protectedRanges: ProtectedRanges = [],
 ): { boundary?: number; restart?: number } {
-  let index = start;
-  while (index < end) {
-    const protectedRange = findContainingProtectedRange(index, protectedRanges);
-    if (protectedRange) {
-      const afterRange = Math.min(protectedRange.end, end);
-      if (protectedRange.kind !== 'text') return { restart: afterRange };
-      index = afterRange;
-    } else if (isCompletedSentenceBoundaryAt(text, index, end, protectedRanges)) {
+  const object = protectedRanges.find((range) => range.kind !== 'text' && range.end > start);
+  const limit = Math.min(object?.start ?? end, end);
+  for (let index = start; index < limit; index += 1) {
+    if (
+      isEditorProofreadingSentenceBoundaryCharacter(text[index]) &&
+      isCompletedSentenceBoundaryAt(text, index, end, protectedRanges)
+    ) {
       return { boundary: index };
-    } else {
-      index += 1;
     }
   }
-  return {};
+  return object && object.start < end ? { restart: Math.min(object.end, end) } : {};
 }
 
 /** Text in front of an object, without a sentence end between them, belongs to no range. */

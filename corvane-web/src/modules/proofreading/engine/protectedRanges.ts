@@ -57,14 +57,15 @@ const COMPLETE_EMAIL_TOKEN_PATTERN = new RegExp(
   'u',
 );
 
+/** Each pattern after a quick test for a sign that its tokens have: most texts have none. */
 const stableTokenPatterns = [
-  URL_SCHEME_PATTERN,
-  WWW_URL_PATTERN,
-  EMAIL_PATTERN,
-  EMAIL_LIKE_TOKEN_PATTERN,
-  SCHEME_BODY_TOKEN_PATTERN,
-  PATH_PATTERN,
-];
+  [/:\/\//, URL_SCHEME_PATTERN],
+  [/www\./i, WWW_URL_PATTERN],
+  [/@/, EMAIL_PATTERN],
+  [/@/, EMAIL_LIKE_TOKEN_PATTERN],
+  [/:/, SCHEME_BODY_TOKEN_PATTERN],
+  [/[\\/]/, PATH_PATTERN],
+] as const;
 
 /** Finds links, addresses, paths, templates and code, which no checker may touch. */
 export function detectEditorProofreadingTextProtectedRanges(
@@ -76,7 +77,9 @@ export function detectEditorProofreadingTextProtectedRanges(
     ),
     ...collectBalancedBraceTemplateRanges(text),
     ...collectEjsInterpolationRanges(text),
-    ...stableTokenPatterns.flatMap((pattern) => collectPrefixedPatternRanges(text, pattern)),
+    ...stableTokenPatterns.flatMap(([sign, pattern]) =>
+      sign.test(text) ? collectPrefixedPatternRanges(text, pattern) : [],
+    ),
   ]);
 }
 

@@ -89,10 +89,11 @@ export function isRangeCoveredByCheckedRanges(
   if (range.start > range.end) return false;
   if (range.start === range.end) return checkedRanges.some((each) => isRangeInside(range, each));
 
+  const reaching = checkedRanges
+    .filter(({ start, end }) => end > range.start && start < range.end)
+    .sort((a, b) => a.start - b.start || a.end - b.end);
   let cursor = range.start;
-  for (const { start, end } of checkedRanges.toSorted(
-    (a, b) => a.start - b.start || a.end - b.end,
-  )) {
+  for (const { start, end } of reaching) {
     if (end <= cursor) continue;
     if (start > cursor) return false;
     cursor = end;

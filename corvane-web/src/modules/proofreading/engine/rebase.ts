@@ -40,10 +40,11 @@ export function isTextAnchorWordContextChanged(
 }
 
 function shiftRange(
-  { start, end }: EditorProofreadingRange,
+  range: EditorProofreadingRange,
   { rangeBefore, delta }: EditorProofreadingTextDiff,
 ): EditorProofreadingRange {
-  return start >= rangeBefore.end ? { start: start + delta, end: end + delta } : { start, end };
+  if (range.start < rangeBefore.end || delta === 0) return range;
+  return { start: range.start + delta, end: range.end + delta };
 }
 
 /** Moves a range along with its text; undefined if the text itself changed. */
@@ -143,33 +144,47 @@ export function rebaseCandidates<
   return { ...blockEntry, candidatesByCheckerId: new Map(moved) };
 }
 
-/** Equal for the same range. */
-const getRangeKey = ({ start, end }: EditorProofreadingRange) => `${start}:${end}`;
-
-/** Moves what is known to be examined along with its text, without what has to be examined again. */
+/**
+ * Moves what is known to be examined along with its text, without what has to be examined again. A
+ * long text has an entry for each word, so that those before the change are kept as they are.
+ */
 export function rebaseCoverage(
   coverage: readonly EditorProofreadingCoverage[],
   { text }: EditorProofreadingBlockSnapshot,
   diff: EditorProofreadingTextDiff,
 ): EditorProofreadingCoverage[] {
-  const moved = new Map<string, EditorProofreadingCoverage>();
+  const moved: EditorProofreadingCoverage[] = [];
+  // Only empty ranges can meet when the text between them goes.
+  const emptyStarts = new Set<number>();
   for (const entry of coverage) {
-    const isVoided = isEditorProofreadingInvalidationRangeTouched(
-      entry.invalidationRange,
-      entry.checkedRange,
-      diff.rangeBefore,
-    );
-    if (isVoided) continue;
-    const checkedRange = shiftRange(entry.checkedRange, diff);
-    const invalidationRange = shiftRange(entry.invalidationRange, diff);
-    const key = getRangeKey(checkedRange);
+    const { checkedRange, invalidationRange } = entry;
+    if (invalidationRange.end < diff.rangeBefore.start && checkedRange.start < checkedRange.end) {
+      moved.push(entry);
+      continue;
+    }
+    if (
+      isEditorProofreadingInvalidationRangeTouched(
+        invalidationRange,
+        checkedRange,
+        diff.rangeBefore,
+      )
+    ) {
+      continue;
+    }
+    const movedChecked = shiftRange(checkedRange, diff);
+    const movedInvalidation =
+      invalidationRange === checkedRange ? movedChecked : shiftRange(invalidationRange, diff);
+    const isEmpty = movedChecked.start === movedChecked.end;
     const isValid =
-      isRangeWithinTextBounds(checkedRange, text.length) &&
-      isRangeInside(checkedRange, invalidationRange) &&
-      invalidationRange.end <= text.length;
-    if (isValid && !moved.has(key)) moved.set(key, { checkedRange, invalidationRange });
+      isRangeWithinTextBounds(movedChecked, text.length) &&
+      isRangeInside(movedChecked, movedInvalidation) &&
+      movedInvalidation.end <= text.length &&
+      !(isEmpty && emptyStarts.has(movedChecked.start));
+    if (!isValid) continue;
+    if (isEmpty) emptyStarts.add(movedChecked.start);
+    moved.push({ checkedRange: movedChecked, invalidationRange: movedInvalidation });
   }
-  return [...moved.values()];
+  return moved;
 }
 
 export function isValidCoverage(
@@ -201,9 +216,14 @@ export function appendCoverage(
   existingCoverage: readonly EditorProofreadingCoverage[],
   freshCoverage: readonly EditorProofreadingCoverage[],
 ): EditorProofreadingCoverage[] {
-  const entries = new Map<string, EditorProofreadingCoverage>();
-  for (const entry of [...existingCoverage, ...freshCoverage]) {
-    entries.set(getRangeKey(entry.checkedRange), entry);
-  }
-  return [...entries.values()];
+  const getKey = ({ checkedRange }: EditorProofreadingCoverage) =>
+    checkedRange.start * 2 ** 26 + checkedRange.end;
+  const fresh = new Map(freshCoverage.map((entry) => [getKey(entry), entry]));
+  const updated = existingCoverage.map((entry) => {
+    const key = getKey(entry);
+    const replacement = fresh.get(key);
+    if (replacement) fresh.delete(key);
+    return replacement ?? entry;
+  });
+  return [...updated, ...fresh.values()];
 }

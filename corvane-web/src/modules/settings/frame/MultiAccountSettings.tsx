@@ -1,6 +1,6 @@
 import { useObservable } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
-import { type ComponentType, Fragment, type ReactNode, use, useState } from 'react';
+import { type ComponentType, createContext, Fragment, type ReactNode, use, useState } from 'react';
 import { AccountListStatus, SpinLoading } from '#web/components/index.ts';
 import {
   UnsavedEditsContext,
@@ -11,6 +11,11 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInfoBar } from './AccountInfoBar.tsx';
 import { SettingsLoadError } from './states.tsx';
+
+/** Switches the whole settings tab, whose menu depends on the account. Absent outside of the tab. */
+export const SelectSettingsAccountContext = createContext<
+  ((accountId: string) => void) | undefined
+>(undefined);
 
 /** Renders its children for the given account; nothing of their state survives a change of it. */
 export function SettingsAccountScope({
@@ -48,6 +53,7 @@ export function MultiAccountSettings({
   const list = useObservable(useAccounts().accountList);
   const hostAccountId = useCoreSDK().accountId;
   const [pickedAccountId, setPickedAccountId] = useState<string>();
+  const selectAccount = use(SelectSettingsAccountContext) ?? setPickedAccountId;
   const { exist, confirmLeave } = use(UnsavedEditsContext);
   const hasEdits = useObservable(exist);
   if (!list?.isOk()) return <AccountListStatus result={list} />;
@@ -63,7 +69,7 @@ export function MultiAccountSettings({
       title={title}
       accounts={accounts}
       selectedAccountId={accountId}
-      onAccountChange={(picked) => confirmLeave(() => setPickedAccountId(picked))}
+      onAccountChange={(picked) => confirmLeave(() => selectAccount(picked))}
     />
   ) : undefined;
   return (

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
@@ -90,11 +90,15 @@ function TabBar({
     tabPinnedStatusApi,
   });
 
+  /** Each opens once, even if the user closes it before the other modules are known. */
+  const openedModules = useRef(new Set<string>());
   useEffect(() => {
     for (const [moduleType, pinned] of Object.entries(
       tabPinnedStatusApi?.getPinnedStatus() ?? {},
     )) {
-      if (pinned && moduleType in modules) openPinnedTab(moduleType);
+      if (!pinned || !(moduleType in modules) || openedModules.current.has(moduleType)) continue;
+      openedModules.current.add(moduleType);
+      openPinnedTab(moduleType);
     }
   }, [tabPinnedStatusApi, modules]);
 

@@ -11,6 +11,8 @@ import { GlobalNoticeModal } from './modals/GlobalNoticeModal.tsx';
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const hour = 3_600_000;
 
+const pressArrow = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
+
 const movePointer = (clientY: number) =>
   document.body.dispatchEvent(new PointerEvent('pointermove', { clientY, bubbles: true }));
 
@@ -95,6 +97,15 @@ it.each([
   ['goes on in the page', () => movePointer(300), false],
   ['goes to another window', () => leaveWindow(false), true],
   ["goes into a mail's body", () => leaveWindow(true), false],
+  ['goes through the list by keyboard', () => pressArrow(), true],
+  [
+    'presses a key with the hand on the mouse',
+    () => {
+      movePointer(300);
+      pressArrow();
+    },
+    false,
+  ],
 ])('lets a banner move the page when the user %s', async (_name, act, expected) => {
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   const stop = new AbortController();

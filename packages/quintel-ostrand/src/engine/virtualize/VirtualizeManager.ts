@@ -108,13 +108,16 @@ export class VirtualizeManager {
         'VirtualizeManager error: stop invoked before UI Related Manager initialization',
       );
     }
-    if (this.#isActive) {
-      this.viewManager?.destroyScrollListener();
-      this.viewManager?.detroyResizeObserver();
-    }
+    if (flush) this.flushVirtualize(-1);
+    this.suspend();
+  }
+
+  /** Stops at any time, also before there is a view. */
+  suspend(): void {
+    this.viewManager?.destroyScrollListener();
+    this.viewManager?.detroyResizeObserver();
     if (this.#measureFrame !== null) cancelAnimationFrame(this.#measureFrame);
     this.#measureFrame = null;
-    if (flush) this.flushVirtualize(-1);
     this.#isActive = false;
   }
 
@@ -207,12 +210,6 @@ export class VirtualizeManager {
     }
     this.#follow(result);
   };
-
-  cleanup(): void {
-    this.viewManager?.destroyScrollListener();
-    this.viewManager?.detroyResizeObserver();
-    if (this.#measureFrame !== null) cancelAnimationFrame(this.#measureFrame);
-  }
 
   async #measureNewBlocks(): Promise<void> {
     const { viewManager } = this;

@@ -10,7 +10,7 @@ import { select } from './caret.ts';
 import { tidyLine } from './lines.ts';
 import { isBlockMatch, isInlineMatch, type NodeMatch, toNodeMatch } from './nodeMatch.ts';
 import {
-  insertNodeByKey,
+  insertNodeByPath,
   moveNodeByKey,
   moveNodeByPath,
   removeNodeByKey,
@@ -160,12 +160,11 @@ export function setBlocksAtRange(
 export function insertEmptyBlock(controller: EditorController, at: AnyPoint) {
   const { document } = controller.value;
   const node = document.getNode(at.key);
-  const parent = document.getParent(at.key);
-  if (!Block.isBlock(node) || !parent) return controller;
+  const path = document.getPath(at.key);
+  if (!Block.isBlock(node) || !path) return controller;
   const isBefore = at.isEdgePoint && at.edge === 'before';
   const block = Block.createDefaultBlock();
-  const index = parent.nodes.indexOf(node) + (isBefore ? 0 : 1);
-  insertNodeByKey(controller, parent.key, index, block);
+  insertNodeByPath(controller, Path.parent(path), (path.at(-1) ?? 0) + (isBefore ? 0 : 1), block);
   const point = new TextPoint({ key: block.getFirstNode().key, offset: 0 });
   return select(controller, Selection.at(point));
 }

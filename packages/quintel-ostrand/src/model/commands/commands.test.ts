@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { Controller } from '../../engine/index.ts';
+import { Controller, createHistoryPlugin } from '../../engine/index.ts';
 import { markupPlugin, parseMarkup, showMarkup } from '../../testing/markup.ts';
-import { Block, Document } from '../index.ts';
+import { Block, Document, Selection } from '../index.ts';
 
 function run(markup: string, name: string, ...args: unknown[]): string {
   const controller = Controller.create({ value: parseMarkup(markup), plugins: [markupPlugin] });
@@ -211,5 +211,57 @@ describe('inserting a fragment', () => {
 
   it('does nothing for an empty one', () => {
     expect(run('<p>a[b]</p>', 'insertFragment', Document.create())).toBe('<p>a[b]</p>');
+  });
+});
+
+describe('undo', () => {
+  const start = '<quote><list><item><p>one</p></item></list></quote><p>a|</p><p>b</p>';
+
+  it('brings back a deleted selection, and not the typing before it', () => {
+    const controller = Controller.create({
+      value: parseMarkup('<p>|</p>'),
+      plugins: [markupPlugin, createHistoryPlugin()],
+    });
+    const run = (name: string, ...args: unknown[]) =>
+      controller.withCommand(() => controller.command(name, ...args).flush());
+    run('insertText', 'one two');
+    const text = controller.value.document.assertTextByPath([0, 0]);
+    const anchor = { key: text.key, offset: 0 };
+    run('select', Selection.create({ anchor, focus: { key: text.key, offset: 3 } }));
+    run('insertText', '!');
+    run('insertText', '?');
+    expect(showMarkup(controller.value)).toBe('<p>!?| two</p>');
+    run('undo');
+    expect(showMarkup(controller.value)).toBe('<p>[one] two</p>');
+    run('undo');
+    expect(showMarkup(controller.value)).toBe('<p>|</p>');
+  });
+
+  it('takes back a deletion over three paragraphs and a pasted list', () => {
+    const controller = Controller.create({
+      value: parseMarkup(start),
+      plugins: [markupPlugin, createHistoryPlugin()],
+    });
+    const { document } = controller.value;
+    const [first, , last] = document.getTexts();
+    const range = Selection.create({
+      anchor: { key: first?.key, offset: 1 },
+      focus: { key: last?.key, offset: 0 },
+    });
+    const items = parseFragment('<list><item><p>x</p></item><item><p>y</p></item></list>');
+    controller.withCommand(() => {
+      controller.command('select', range).command('del').flush();
+      expect(showMarkup(controller.value)).toBe(
+        '<quote><list><item><p>o|b</p></item></list></quote>',
+      );
+      controller.command('insertFragment', items).flush();
+      expect(showMarkup(controller.value)).toBe(
+        '<quote><list><item><p>ox</p></item><item><p>y|b</p></item></list></quote>',
+      );
+      controller.command('undo').command('undo');
+    });
+    expect(controller.value.document.toJSON({ preserveKeys: true })).toEqual(
+      document.toJSON({ preserveKeys: true }),
+    );
   });
 });

@@ -78,12 +78,12 @@ function deleteBetween(
 function getPathsBetween(
   element: Element,
   [first = 0, ...fromBelow]: NodePath,
-  [last = element.nodes.length, ...toBelow]: NodePath,
+  [last = element.children.length, ...toBelow]: NodePath,
   path: NodePath = [],
 ): NodePath[] {
   const paths: NodePath[] = [];
   for (let index = first; index <= last; index += 1) {
-    const node = element.nodes[index];
+    const node = element.getChild(index);
     const from = index === first ? fromBelow : [];
     const to = index === last ? toBelow : [];
     if (!node || (index === last && to.length === 0)) break;
@@ -109,7 +109,7 @@ function removeContent(controller: EditorController, path: NodePath): void {
     controller.applyOperation({ type: 'remove_node', path, node });
     return;
   }
-  for (const index of node.nodes.keys().toArray().reverse()) {
+  for (let index = node.children.length - 1; index >= 0; index -= 1) {
     removeContent(controller, [...path, index]);
   }
   removeIfEmpty(controller, node.key);
@@ -119,7 +119,7 @@ function removeContent(controller: EditorController, path: NodePath): void {
 function removeIfEmpty(controller: EditorController, key: string): void {
   const { document } = controller.value;
   const element = document.getNode(key);
-  if (!(element instanceof Element) || element.nodes.length > 0) return;
+  if (!(element instanceof Element) || element.children.length > 0) return;
   if (element === document || isTablePart(controller, element)) {
     insertNodeByPath(controller, document.assertPath(key), 0, Block.createDefaultBlock());
   } else {
@@ -156,16 +156,16 @@ function joinLines(controller: EditorController, startKey: string, endKey: strin
   if (getCell(controller, startKey) !== getCell(controller, endKey)) return;
   const startParent = document.assertParent(start.key);
   const endParent = document.assertParent(end.key);
-  const index = startParent.nodes.indexOf(start) + 1;
+  const next = Path.increment(document.assertPath(start.key));
   if (startParent !== endParent) {
     // What follows the line in its list item stays behind it, such as a nested list.
     const isAlike = startParent.type === endParent.type;
     const [line, ...others] = endParent.nodes.slice(endParent.nodes.indexOf(end));
     for (const [place, node] of [line, ...(isAlike ? others : [])].entries()) {
-      if (node) moveNodeByKey(controller, node.key, startParent.key, index + place);
+      if (node) moveNodeByKey(controller, node.key, startParent.key, (next.at(-1) ?? 0) + place);
     }
   }
-  mergeNodeByPath(controller, [...document.assertPath(startParent.key), index]);
+  mergeNodeByPath(controller, next);
 }
 
 /** An emptied text keeps its marks only in a paragraph that has nothing else. */
@@ -215,7 +215,8 @@ function stepBesideBlock(controller: EditorController, from: AnyPoint, to: AnyPo
   const { document } = controller.value;
   const text = [from, to].find((point) => point.isTextPoint);
   const line = text && document.getClosestBlock(text.key);
-  const isRemoved = line && isEmptyLine(line) && document.assertParent(line.key).nodes.length > 1;
+  const isRemoved =
+    line && isEmptyLine(line) && document.assertParent(line.key).children.length > 1;
   return controller.withoutNormalizing(() => {
     select(controller, Selection.at(isRemoved && from.isEdgePoint ? from : to));
     if (isRemoved) removeNodeByKey(controller, line.key);

@@ -112,10 +112,11 @@ function insertIntoSplitBlock(
   }
   const between = blocks.slice(joinsLeft ? 1 : 0, joinsRight ? -1 : undefined);
   insertNodesAt(controller, between, Path.parent(leftPath), (leftPath.at(-1) ?? 0) + 1);
-  if (last) moveToEndOfNode(controller, last);
+  const end = last instanceof Element ? last.getLastNode() : last;
+  // A block that joined another is no node of the document any more, but its texts are.
+  if (last && end) moveToEndOfNode(controller, joinsRight ? end : last);
 
   const { document } = controller.value;
-  const end = last instanceof Element ? last.getLastNode() : last;
   for (const key of [start.key, end?.key ?? '']) {
     const line = document.getClosestBlock(key);
     if (line) tidyLine(controller, line.key);

@@ -31,7 +31,6 @@ import {
 
 const Toolbar = styled.div`
   position: fixed;
-  z-index: 10;
   display: flex;
   align-items: center;
   padding: 2px;

@@ -56,7 +56,7 @@ export function attachTableSelection(options: TableSelectionOptions) {
   const { frame, root, toolbar, hasHoverDelay } = options;
   const bodyDocument = root.ownerDocument;
   const tables = new Set([...root.querySelectorAll('table')].filter(isSelectableTable));
-  const overlay = createTableOverlay(toolbar);
+  const overlay = createTableOverlay(toolbar, frame);
   const selection = createCellSelection(bodyDocument);
   const sheet = bodyDocument.createElement('style');
   const listening = new AbortController();

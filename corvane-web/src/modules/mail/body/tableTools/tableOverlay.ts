@@ -7,11 +7,22 @@ const toolbarGap = 2;
 
 export type Line = { axis: Axis; index: number };
 
+/** Popup windows and dialogs lie above the page, and the tools of a mail in one above them. */
+function findLayerAbove(element: Element): number {
+  let layer = 0;
+  for (let outer = element.parentElement; outer; outer = outer.parentElement) {
+    const zIndex = Number.parseInt(getComputedStyle(outer).zIndex, 10);
+    // The outermost one decides.
+    if (zIndex > 0) layer = zIndex;
+  }
+  return Math.max(layer + 1, 10);
+}
+
 function createBar(axis: Axis): HTMLElement {
   const bar = document.createElement('div');
   bar.dataset.mailTableBar = axis;
   bar.hidden = true;
-  bar.style.cssText = `position: fixed; z-index: 10; border-radius: 2px; cursor: ${axis === 'row' ? 'e' : 's'}-resize`;
+  bar.style.cssText = `position: fixed; border-radius: 2px; cursor: ${axis === 'row' ? 'e' : 's'}-resize`;
   return bar;
 }
 
@@ -22,8 +33,10 @@ function setBox({ style }: HTMLElement, left: number, top: number, width: number
 }
 
 /** The row and column bars and the toolbar, which lie in the page over the active table. */
-export function createTableOverlay(toolbar: HTMLElement) {
+export function createTableOverlay(toolbar: HTMLElement, frame: Element) {
   const bars = { row: createBar('row'), column: createBar('column') };
+  const zIndex = `${findLayerAbove(frame)}`;
+  for (const element of [toolbar, bars.row, bars.column]) element.style.zIndex = zIndex;
   document.body.append(bars.row, bars.column);
 
   function paintBar(geometry: TableGeometry, axis: Axis, start: number, hovered?: Line) {

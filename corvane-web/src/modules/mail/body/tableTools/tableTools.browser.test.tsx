@@ -64,6 +64,15 @@ describe('in a mail', () => {
     expect(selectedTexts()).toEqual(cells);
   });
 
+  it('keeps its tools above a window that lies over the page', async () => {
+    await renderFeature(<div style={{ position: 'fixed', zIndex: 100 }}>{view()}</div>);
+    await inBody().getByText('A1').click();
+    await page.getByRole('toolbar').getByRole('button', { name: 'Select cells' }).click();
+    await expect
+      .element(page.getByRole('button', { name: 'Select cells', pressed: true }))
+      .toBeVisible();
+  });
+
   it('copies a rectangle, widened around a merged cell, flattened in both formats', async () => {
     const body =
       '<table><tr><td rowspan="2">A1<td>B1<td>C1<tr><td>B2<td>C2<tr><td>A3<td>B3<td>C3</table>';

@@ -4,6 +4,7 @@ import type { CoreSDK } from '#web/hooks/index.ts';
 import type { GroupDefinition, GroupInfo } from './groupDefinitions.ts';
 import { type GroupSource, loadingGroups } from './groupSource.ts';
 import {
+  createRecipientRow,
   getItemId,
   type ListGroup,
   type ListItem,
@@ -23,6 +24,7 @@ export function createSortedGroups(
   const aggregationModel = mailSDK.getQueryMailAggregationsRM({ query, ...aggregation });
   const models = new Map<string, { model: QueryMailListReactiveModel; unsubscribe: () => void }>();
   const collapsedKeys = new Set<string>();
+  const rowsByGroup = new Map<string, typeof messageToRow>();
   /** The search index lags behind a move, but the moved mail must leave the list at once. */
   const movedMailIds = new Set<string>();
   /** Groups that have gained or lost mail. They reload when they are in view. */
@@ -32,12 +34,21 @@ export function createSortedGroups(
   /** Read while the list shows unread mail, or the reverse. They stay until the user reloads. */
   let readMails: readonly MailRowData[] = [];
 
+  function getRowConverter(key: string) {
+    if (aggregation.aggregationOption.field !== 'toEmail') return messageToRow;
+    const toRow = rowsByGroup.get(key) ?? createRecipientRow(key);
+    rowsByGroup.set(key, toRow);
+    return toRow;
+  }
+
   function toGroup({ key, label, total }: GroupInfo): ListGroup<ListItem> {
     const group = { key, label, collapsed: collapsedKeys.has(key) };
     const value = models.get(key)?.model.value;
     if (!value) return { ...group, items: [], total, hasMore: true, isLoadingMore: false };
     const { mailList, total: listedTotal = total, ...loadState } = value;
-    const items = mailList.filter(({ mailId }) => !movedMailIds.has(mailId)).map(messageToRow);
+    const items = mailList
+      .filter(({ mailId }) => !movedMailIds.has(mailId))
+      .map(getRowConverter(key));
     return { ...group, ...loadState, items, total: listedTotal - mailList.length + items.length };
   }
 

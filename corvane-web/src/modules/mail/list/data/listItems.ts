@@ -8,6 +8,8 @@ export interface MailRowData extends MailListItem {
   isReplied?: boolean;
   isForwarded?: boolean;
   extData?: MailMessage['innerExtensions'];
+  /** Set where the same mail can have several rows. */
+  rowKey?: string;
 }
 
 export type SessionItemData = Omit<SessionListItem, 'session' | 'everyFolderCount'>;
@@ -17,6 +19,10 @@ export type ListItem = MailRowData | SessionItemData;
 export const isMailRow = (item: ListItem): item is MailRowData => 'mailId' in item;
 
 export const getItemId = (item: ListItem) => (isMailRow(item) ? item.mailId : item.id);
+
+/** Tells the rows of a list apart. Elsewhere an item has one row, and its id is the key. */
+export const getRowKey = (item: ListItem) =>
+  (isMailRow(item) ? item.rowKey : undefined) ?? getItemId(item);
 
 /** A mail of a grouped list. */
 export type MailItemData = ReturnType<typeof transformMailMessageToMailItemData>;
@@ -107,6 +113,16 @@ export const messageToRow = convertOnce((message: MailMessage) =>
 );
 
 export const sessionToRow = convertOnce(transformSessionListItemToSessionItemData);
+
+/** Mail to several people is listed under each of them, and its row there names that person. */
+export function createRecipientRow(email: string) {
+  const isNamed = (person: IUserProfile) => person.email.toLowerCase() === email.toLowerCase();
+  return convertOnce((message: MailMessage): MailRowData => {
+    const row = messageToRow(message);
+    const to = row.to?.toSorted((a, b) => Number(isNamed(b)) - Number(isNamed(a)));
+    return { ...row, to, rowKey: `${row.mailId}:${email}` };
+  });
+}
 
 export const getReceivedTime = convertOnce(
   (message: MailMessage) => Date.parse(message.receivedDateTime ?? '') || 0,

@@ -84,7 +84,7 @@ export function useListData({
     const join = (joined: typeof groups) => noItems.concat(...joined.map((group) => group.items));
     return [join(groups), join(groups.filter(({ collapsed }) => !collapsed))];
   }, [groups, regular.items]);
-  const ids = useMemo(() => items.map(getItemId), [items]);
+  const ids = useMemo(() => [...new Set(items.map(getItemId))], [items]);
   const isComplete = groups ? groups.every(({ hasMore }) => !hasMore) : regular.isComplete;
 
   function getTotal() {

@@ -28,7 +28,8 @@ export function getListTarget(
     return { target, trait: { folderId: query.folderId } };
   }
   const ticked = new Set(row ? [] : selection.selectedList);
-  const tickedItems = ticked.size > 0 ? items.filter((item) => ticked.has(getItemId(item))) : [];
+  // Of an item with several rows, the first one stands for it.
+  const tickedItems = ticked.size > 0 ? items.filter((item) => ticked.delete(getItemId(item))) : [];
   const chosen = row ? [row] : tickedItems;
   const mails = chosen.filter(isMailRow);
   const [folderId, ...otherFolderIds] = new Set(mails.map((mail) => mail.folderId));

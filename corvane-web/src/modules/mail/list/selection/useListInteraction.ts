@@ -7,9 +7,16 @@ import {
   useState,
 } from 'react';
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
-import { getItemId, isMailRow, type ListItem, type SessionItemData } from '../data/listItems.ts';
+import {
+  getItemId,
+  getRowKey,
+  isMailRow,
+  type ListItem,
+  type SessionItemData,
+} from '../data/listItems.ts';
 import type { RowHandlers } from '../rows/rowAdapters.tsx';
 import type { VirtualListHandle } from '../view/VirtualList.tsx';
+import { useDeleteKeyInPane } from './useDeleteKeyInPane.ts';
 import type { MailListSelection } from './useMailListSelection.ts';
 
 export interface ListInteractionOptions {
@@ -34,23 +41,31 @@ export function useListInteraction(options: ListInteractionOptions) {
   const [expandId, setExpandId] = useState<string>();
   /** The row that keys act on: the open one, except among drafts and in multi-selection mode. */
   const { isInSelectionMode } = selection;
-  const [cursor, setCursor] = useState({ id: activeItemId, activeItemId, isInSelectionMode });
+  const [cursor, setCursor] = useState({
+    ...{ id: activeItemId, activeItemId, isInSelectionMode },
+    /** Tells the rows of one item apart. */
+    key: undefined as string | undefined,
+  });
   if (cursor.activeItemId !== activeItemId) {
-    setCursor({ id: activeItemId, activeItemId, isInSelectionMode });
+    const key = cursor.id === activeItemId ? cursor.key : undefined;
+    setCursor({ id: activeItemId, key, activeItemId, isInSelectionMode });
   } else if (cursor.isInSelectionMode !== isInSelectionMode) {
     // The Delete key after a selection is meant for the mail that the user sees.
     const id = isInSelectionMode ? cursor.id : (activeItemId ?? cursor.id);
-    setCursor({ id, activeItemId, isInSelectionMode });
+    setCursor({ ...cursor, id, key: id === cursor.id ? cursor.key : undefined, isInSelectionMode });
   }
-  const setCursorId = (id: string | undefined) => setCursor((last) => ({ ...last, id }));
+  const setCursorId = (id: string | undefined, key?: string) =>
+    setCursor((last) => ({ ...last, id, key }));
+  const setCursorItem = (item: ListItem) => setCursorId(getItemId(item), getRowKey(item));
   /** Where a Shift range starts. */
   const lastSelectedItemId = useRef<string>(undefined);
 
   const indexOf = (id: string | undefined) => items.findIndex((item) => getItemId(item) === id);
-  const cursorIndex = useMemo(
-    () => (cursor.id ? items.findIndex((item) => getItemId(item) === cursor.id) : -1),
-    [items, cursor.id],
-  );
+  const cursorIndex = useMemo(() => {
+    if (!cursor.id) return -1;
+    const index = cursor.key ? items.findIndex((item) => getRowKey(item) === cursor.key) : -1;
+    return index >= 0 ? index : items.findIndex((item) => getItemId(item) === cursor.id);
+  }, [items, cursor.id, cursor.key]);
   const cursorItem = items[cursorIndex];
   /** Lets the arrow keys go on from a row that another client has removed. */
   const lastCursorIndex = useRef(0);
@@ -77,7 +92,7 @@ export function useListInteraction(options: ListInteractionOptions) {
   const handlers: RowHandlers = {
     onItemClick(item, event, mailId) {
       const id = getItemId(item);
-      setCursorId(id);
+      setCursorItem(item);
       if (event.shiftKey && lastSelectedItemId.current !== undefined) {
         if (handleItemShiftMultiSelect(id)) return;
       } else if (hasPrimaryModifier(event) && !selection.isInSelectionMode) {
@@ -108,9 +123,9 @@ export function useListInteraction(options: ListInteractionOptions) {
     const index = cursorItem ? cursorIndex + step : lastCursorIndex.current + Math.min(step, 0);
     const item = items[Math.max(0, Math.min(index, items.length - 1))];
     if (!item) return undefined;
-    setCursorId(getItemId(item));
+    setCursorItem(item);
     listRef.current?.focus();
-    listRef.current?.scrollIntoView(getItemId(item));
+    listRef.current?.scrollIntoView(getRowKey(item));
     return item;
   }
 
@@ -158,6 +173,15 @@ export function useListInteraction(options: ListInteractionOptions) {
     return true;
   }
 
+  useDeleteKeyInPane((event) => {
+    // Lists of hidden tabs hear the key, too.
+    const isOpenListed = activeItemId !== undefined && indexOf(activeItemId) >= 0;
+    if (selection.isInSelectionMode || !isOpenListed || !listRef.current?.isInView()) return;
+    event.preventDefault();
+    if (cursor.id !== activeItemId) setCursorId(activeItemId);
+    options.onDelete({ isRepeat: event.repeat });
+  });
+
   const latest = useRef(handlers);
   latest.current = handlers;
   const [rowHandlers] = useState(
@@ -173,6 +197,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     rowHandlers,
     expandId,
     cursorId: cursor.id,
+    cursorKey: cursorItem ? getRowKey(cursorItem) : cursor.id,
     cursorItem,
     setCursorId,
     onKeyDown(event: KeyboardEvent) {

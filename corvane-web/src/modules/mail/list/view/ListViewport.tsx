@@ -9,7 +9,7 @@ import {
   useId,
 } from 'react';
 import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
-import { getItemId, isMailRow, type ListItem } from '../data/listItems.ts';
+import { getItemId, getRowKey, isMailRow, type ListItem } from '../data/listItems.ts';
 import { PerfMailItem, PerfSessionItem, type RowHandlers } from '../rows/rowAdapters.tsx';
 import { getRowGeometry, getRowHeight, type RowAppearance } from '../rows/rowGeometry.ts';
 import { SessionChildItem } from '../rows/SessionItem.tsx';
@@ -33,7 +33,8 @@ export interface ListView {
   folderId: string | undefined;
   activeItemId: string | undefined;
   activeLocateMailId: string | undefined;
-  cursorId: string | undefined;
+  /** The key of the row that keys act on. */
+  cursorKey: string | undefined;
   expanded: ExpandedSession | undefined;
   emptyNode: ReactNode;
   /** Replaces the loading, failed and empty states of an ungrouped list. */
@@ -62,7 +63,7 @@ export function appendItemEntries(
   const height = getRowHeight(appearance);
   const childHeight = getRowGeometry(appearance).childContentHeight;
   for (const item of items) {
-    const key = getItemId(item);
+    const key = getRowKey(item);
     entries.push({ key, height, item, groupKey });
     if (key !== expanded?.id) continue;
     for (const child of expanded.mails) {
@@ -87,7 +88,7 @@ export function ListViewport({
   entries: readonly ViewEntry[];
   onRenderedChange: (rendered: readonly ViewEntry[], remainingCount: number) => void;
 }) {
-  const { settings, handlers, selection, activeItemId, cursorId } = view;
+  const { settings, handlers, selection, activeItemId, cursorKey } = view;
   const { context } = useShortcutsController();
   const cursorElementId = useId();
   useEffect(() => () => context.updateContext('mailListFocus', false), [context]);
@@ -115,7 +116,7 @@ export function ListViewport({
       selected: id === activeItemId,
       checked: isSelected,
       contextChecked: isContextMenuRelated,
-      cursorElementId: id === cursorId ? `${cursorElementId}${id}` : undefined,
+      cursorElementId: entry.key === cursorKey ? `${cursorElementId}${cursorKey}` : undefined,
     };
     if (isMailRow(item)) {
       const { renderListItemFolderNode } = view;
@@ -147,7 +148,7 @@ export function ListViewport({
       entries={entries}
       renderEntry={renderEntry}
       activeEntry={
-        cursorId ? { key: cursorId, elementId: `${cursorElementId}${cursorId}` } : undefined
+        cursorKey ? { key: cursorKey, elementId: `${cursorElementId}${cursorKey}` } : undefined
       }
       holdsStillAtTop={selection.isInSelectionMode}
       onScroll={view.onScroll}

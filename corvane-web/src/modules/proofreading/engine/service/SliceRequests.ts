@@ -8,8 +8,8 @@ import type { EditorProofreadingServerCheckBlockResult } from './resolveServerRe
 /** What the service accepts in one request. */
 const maxBlocks = 50;
 const maxCharacters = 20_000;
-/** Enough for the sentences of a very long mail, which an undo brings back all at once. */
-const maxRememberedSlices = 10_000;
+/** Enough for a very long mail, which an undo brings back all at once. */
+const maxRememberedCharacters = 4_000_000;
 
 const offsets = { start: z.int().min(0), end: z.int().min(0) };
 const issue = z.object({
@@ -49,7 +49,8 @@ export class SliceRequests {
   private readonly client: RequestClient;
   private readonly queue = new ConcurrentQueue();
   private readonly results = new LRUCache<string, Promise<SliceResult>>({
-    max: maxRememberedSlices,
+    maxSize: maxRememberedCharacters,
+    sizeCalculation: (_result, key) => key.length,
   });
   private waiting: WaitingSlice[] = [];
 

@@ -1,5 +1,5 @@
-import type { ProofreadingIssue, RequestClient } from 'corvane-request-routes';
-import { startTestClient } from 'corvane-testing/node';
+import type { ProofreadingIssue } from 'corvane-request-routes';
+import { observeRequests, startTestClient } from 'corvane-testing/node';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { EditorProofreadingCheckEngine } from '../CheckEngine.ts';
 import { createParagraphSentenceChecks } from '../paragraphChecks.ts';
@@ -31,21 +31,14 @@ describe('with the service', () => {
   afterAll(() => test.stop());
 
   function startEngine() {
-    const sent: string[][] = [];
-    const client: RequestClient = {
-      request(key, parameters) {
-        if ('blocks' in parameters) sent.push(parameters.blocks.map(({ text }) => text));
-        return test.client.request(key, parameters);
-      },
-    };
-    const service = createServiceCheckers(client);
+    const { requestClient, sent } = observeRequests(test.client);
+    const service = createServiceCheckers(requestClient);
     const checkers = [service.grammar, service.clarity];
     const engine = new EditorProofreadingCheckEngine(
       checkers,
       checkers.map(({ id }) => id),
     );
     return {
-      sent,
       service,
       engine,
       checkBlocks(blocks: Record<string, string>, dropBlockIds: string[] = []) {
@@ -55,6 +48,8 @@ describe('with the service', () => {
         }));
         engine.applyBlockChanges({ dropBlockIds, checks });
       },
+      getSentTexts: () =>
+        sent('ProofreadingCheck').flatMap(({ blocks }) => blocks.map(({ text }) => text)),
       getCorrections: () =>
         [...engine.getCandidatesByBlock().values()]
           .flat()
@@ -65,12 +60,12 @@ describe('with the service', () => {
   const first = 'We could of called. The ship is late.';
   const second = 'I have question about www.firma.example in order to plan.';
 
-  it('checks paragraphs in one request, and moves issues without another', async () => {
-    const { sent, engine, checkBlocks, getCorrections } = startEngine();
+  it('sends each paragraph once, and nothing when issues only move', async () => {
+    const { getSentTexts, engine, checkBlocks, getCorrections } = startEngine();
     checkBlocks({ a: first, b: second });
     const corrections = ['could of → could have', 'question → a question', 'in order to → to'];
     await expect.poll(getCorrections).toEqual(corrections);
-    expect(sent).toEqual([[first, second]]);
+    expect(getSentTexts()).toEqual([first, second]);
 
     engine.setEnabledCheckers(['serviceGrammar']);
     expect(getCorrections()).toEqual(corrections.slice(0, 2));
@@ -81,11 +76,11 @@ describe('with the service', () => {
     const [, ...unchanged] = createParagraphSentenceChecks(snapshot, { start: 0, end: 99 });
     engine.applyBlockChanges({ dropBlockIds: [], checks: unchanged });
     expect(getCorrections()).toEqual(corrections);
-    expect(sent).toHaveLength(1);
+    expect(getSentTexts()).toHaveLength(2);
   });
 
   it('sends only new text after an undo, which gives every block a new id', async () => {
-    const { sent, engine, checkBlocks, getCorrections } = startEngine();
+    const { getSentTexts, engine, checkBlocks, getCorrections } = startEngine();
     const typed = createSnapshot('She don’t know. They was late.', 'c');
     engine.applyBlockChanges({
       dropBlockIds: [],
@@ -93,12 +88,11 @@ describe('with the service', () => {
     });
     checkBlocks({ a: first });
     await expect.poll(getCorrections).toHaveLength(3);
-    const sentBefore = sent.length;
+    const sentBefore = getSentTexts();
 
     checkBlocks({ d: first, e: typed.text, f: 'A new line.' }, ['a', 'c']);
-    await expect.poll(() => sent.length).toBe(sentBefore + 1);
+    await expect.poll(getSentTexts).toEqual([...sentBefore, 'A new line.']);
     await expect.poll(getCorrections).toHaveLength(3);
-    expect(sent.at(-1)).toEqual(['A new line.']);
   });
 
   it.each([
@@ -121,14 +115,14 @@ describe('with the service', () => {
   });
 
   it('splits a long mail into requests that the service accepts', async () => {
-    const { sent, checkBlocks, getCorrections } = startEngine();
+    const { getSentTexts, checkBlocks, getCorrections } = startEngine();
     const texts = Array.from(
       { length: 120 },
       (_, index) => `They was at berth ${index}. ${'Fine. '.repeat(50)}`,
     );
-    checkBlocks({ ...texts, long: 'x'.repeat(30_000) });
+    checkBlocks({ long: 'x'.repeat(30_000), ...Object.fromEntries(texts.entries()) });
     await expect.poll(getCorrections).toHaveLength(texts.length);
-    expect(sent.flat()).toHaveLength(texts.length);
+    expect(getSentTexts()).toHaveLength(texts.length);
   });
 });
 

@@ -93,18 +93,18 @@ function cutIntoSlices(
     block.text.length <= maxSliceCharacters;
   const isKnown = ({ block }: EditorProofreadingServerSlice) => requests.isKnown(block);
 
+  const lines = createServerSlices({
+    request,
+    ranges: request.scope === 'block' ? getEditorProofreadingParagraphRanges(request) : [],
+    mode: 'paragraph',
+  });
+  if (lines.length > 0 && lines.every(isKnown)) return lines;
+
   const sentences = createServerSlices({
     request,
     ranges: getSentenceSliceRanges(request),
     mode: 'sentence',
   }).filter(isSendable);
-  if (request.scope !== 'block') return sentences;
-
-  const lines = createServerSlices({
-    request,
-    ranges: getEditorProofreadingParagraphRanges(request),
-    mode: 'paragraph',
-  });
-  const isLineByLine = lines.every(isKnown) || !sentences.some(isKnown);
-  return isLineByLine && lines.every(isSendable) ? lines : sentences;
+  const isNewText = lines.length > 0 && lines.every(isSendable) && !sentences.some(isKnown);
+  return isNewText ? lines : sentences;
 }

@@ -1,8 +1,14 @@
 import { headerHeight } from '../../header/HeaderParts.tsx';
 
+/** Someone who hasn't moved the pointer for so long works by keyboard. */
+const pointerRestMs = 5000;
+
+const textFields = 'input, textarea, [contenteditable="true"]';
+
 /**
  * Resolves once the user turns to the header or to another window: what lies below the header can
- * then move without slipping from under the pointer, or away from where the user reads.
+ * then move without slipping from under the pointer, or away from where the user reads. For someone
+ * who works by keyboard, a key outside of text does, since it changes the page anyway.
  */
 export function waitForSafeLayoutShift(signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
@@ -16,11 +22,18 @@ export function waitForSafeLayoutShift(signal: AbortSignal): Promise<void> {
     function checkFocus() {
       if (!document.hasFocus()) finish();
     }
+    let lastPointerMove = Number.NEGATIVE_INFINITY;
     function onPointerMove({ clientY }: PointerEvent) {
+      lastPointerMove = performance.now();
       if (clientY < headerHeight) finish();
+    }
+    function onKeyDown({ target }: KeyboardEvent) {
+      const isTyping = target instanceof Element && target.closest(textFields);
+      if (!isTyping && performance.now() - lastPointerMove > pointerRestMs) finish();
     }
     window.addEventListener('blur', checkFocus, options);
     window.addEventListener('pointermove', onPointerMove, { ...options, capture: true });
+    window.addEventListener('keydown', onKeyDown, options);
     document.documentElement.addEventListener('mouseleave', finish, options);
     checkFocus();
   });

@@ -5,8 +5,8 @@ import {
   MailListQueryDateStaticRanges,
 } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
-import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { usePickerLocale } from './usePickerLocale.ts';
 
 type Day = ReturnType<typeof dayjs>;
 
@@ -15,10 +15,12 @@ const fromDay = (day: Day) => ({ y: day.year(), m: day.month() + 1, d: day.date(
 
 export function DateRangeSelect({
   id,
+  'aria-label': label,
   value,
   onChange,
 }: {
-  id: string;
+  id?: string;
+  'aria-label'?: string;
   value: MailListQueryDateRange | undefined;
   onChange: (range: MailListQueryDateRange | undefined) => void;
 }) {
@@ -36,6 +38,7 @@ export function DateRangeSelect({
     <>
       <Select
         id={id}
+        aria-label={label}
         placeholder={t('search.date.any')}
         value={typeof value === 'object' ? 'custom' : (value ?? null)}
         options={choices.map((choice) => ({ value: choice, label: t(`search.date.${choice}`) }))}

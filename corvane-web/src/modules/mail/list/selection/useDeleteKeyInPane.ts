@@ -1,0 +1,21 @@
+import { useEffect, useEffectEvent } from 'react';
+
+/** Marks the reading pane that belongs to a list, with the id of the open item. */
+export const openItemAttribute = 'data-open-item-id';
+
+const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="menu"]';
+
+/** Serves the Delete key while the focus is in the open mail instead of in the list. */
+export function useDeleteKeyInPane(onDelete: (event: KeyboardEvent) => void): void {
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, altKey, shiftKey, target, defaultPrevented } = event;
+    if (key !== 'Delete' || defaultPrevented || ctrlKey || metaKey || altKey || shiftKey) return;
+    if (!(target instanceof Element) || target.closest(keyConsumers)) return;
+    if (target.closest(`[${openItemAttribute}]`)) onDelete(event);
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => handleKey(event);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
+  }, []);
+}

@@ -1,0 +1,67 @@
+import { Parser } from 'htmlparser2';
+import { type ASL, isDocumentTree } from './jsonML.ts';
+
+/** Holds the tree from which copied HTML was written, so that a paste here loses nothing. */
+export const DATA_CLIPBORAD_OSTRAND = 'data-clipboard-ostrand';
+
+/** What is read of a parsed page. A page's own document is one. */
+export interface ParsedElement {
+  tagName: string;
+  getAttribute(name: string): string | null;
+}
+
+export interface ParsedDocument {
+  querySelector(selector: string): ParsedElement | null;
+  body: { firstElementChild: ParsedElement | null };
+}
+
+/** Only the library's own HTML has the element first, or as a picture; others are stray copies. */
+export function findClipboardCarrier(document: ParsedDocument): ParsedElement | null {
+  const carrier = document.querySelector(`[${DATA_CLIPBORAD_OSTRAND}]`);
+  const isOwn = carrier?.tagName === 'IMG' || carrier === document.body.firstElementChild;
+  return isOwn ? carrier : null;
+}
+
+/** The tree that the HTML carries, if it is one. */
+export function getJsonMLFromAttr(document: ParsedDocument): ASL | undefined {
+  const json = findClipboardCarrier(document)?.getAttribute(DATA_CLIPBORAD_OSTRAND);
+  if (!json) return undefined;
+  try {
+    const tree: unknown = JSON.parse(json, (_, value) => (isScriptUrl(value) ? '' : value));
+    if (isDocumentTree(tree)) return tree;
+    console.error('The clipboard attribute holds no document.');
+  } catch (error) {
+    console.error(error);
+  }
+  return undefined;
+}
+
+/** Any page can write the attribute, and any link in it would look like the user's own. */
+export function isScriptUrl(value: unknown): boolean {
+  if (typeof value !== 'string' || !value.includes(':')) return false;
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers skip these in URLs.
+  const url = value.slice(0, 200).replace(/[\u0000-\u0020]/g, '');
+  return /^(javascript|vbscript|data:(?!image\/(png|jpe?g|gif|webp|bmp)[;,])|livescript|mocha):?/i.test(
+    url,
+  );
+}
+
+const headTags = ['html', 'head', 'body', 'meta', 'title', 'base', 'link', 'style', 'script'];
+
+/** Finds the two elements in question without a page. */
+export function parseForCarrier(html: string): ParsedDocument {
+  let first: ParsedElement | null = null;
+  let carrier: ParsedElement | null = null;
+  const parser = new Parser({
+    onopentag(name, attributes) {
+      const element: ParsedElement = {
+        tagName: name === 'image' ? 'IMG' : name.toUpperCase(),
+        getAttribute: (each) => attributes[each] ?? null,
+      };
+      if (!headTags.includes(name)) first ??= element;
+      if (attributes[DATA_CLIPBORAD_OSTRAND] !== undefined) carrier ??= element;
+    },
+  });
+  parser.end(html);
+  return { querySelector: () => carrier, body: { firstElementChild: first } };
+}

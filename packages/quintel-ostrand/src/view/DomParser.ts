@@ -1,0 +1,88 @@
+import { v1 as createUuid } from 'uuid';
+import type { HtmlCallbacks, HtmlParser, StyleObject } from '../model/serializers/index.ts';
+
+const POLICY = "default-src 'none'; style-src 'unsafe-inline'";
+
+/**
+ * Reads HTML with the page's own engine, so that style sheets count, too. Nothing in the frame runs
+ * or loads.
+ */
+export class DomParser implements HtmlParser {
+  readonly skipTags: readonly string[] = [
+    'HEAD',
+    'STYLE',
+    'SCRIPT',
+    'TITLE',
+    'TEMPLATE',
+    'NOSCRIPT',
+  ];
+  readonly #frame = document.createElement('iframe');
+  #callbacks: HtmlCallbacks | null = null;
+  #state: { htmlDom?: Element; currentDom?: Element } = {};
+
+  constructor() {
+    this.#frame.setAttribute('sandbox', 'allow-same-origin');
+    this.#frame.setAttribute('aria-hidden', 'true');
+    // Without a box there are no computed styles.
+    this.#frame.style.cssText = 'position:fixed;width:0;height:0;border:0;visibility:hidden';
+  }
+
+  init(
+    callbacks: HtmlCallbacks,
+    { state = {} }: { state?: { htmlDom?: Element; currentDom?: Element } } = {},
+  ): void {
+    this.#callbacks = callbacks;
+    this.#state = state;
+  }
+
+  write(html: string): void {
+    document.body.append(this.#frame);
+    try {
+      const page = this.#frame.contentDocument;
+      if (!page?.body) return;
+      const policy = page.createElement('meta');
+      policy.httpEquiv = 'Content-Security-Policy';
+      policy.content = POLICY;
+      page.head.append(policy);
+      page.body.innerHTML = html;
+      this.#state.htmlDom = page.body;
+      this.#visit(page.body);
+    } finally {
+      this.#frame.remove();
+    }
+  }
+
+  end(): void {
+    this.#callbacks = null;
+    this.#state = {};
+  }
+
+  #visit(node: Node): void {
+    const callbacks = this.#callbacks;
+    if (!callbacks) return;
+    if (node.nodeType === Node.TEXT_NODE) {
+      if (node.nodeValue) callbacks.onText(node.nodeValue);
+      return;
+    }
+    if (node.nodeType !== Node.ELEMENT_NODE) {
+      if (node.nodeType === Node.DOCUMENT_FRAGMENT_NODE || node.nodeType === Node.DOCUMENT_NODE) {
+        for (const child of node.childNodes) this.#visit(child);
+      }
+      return;
+    }
+    const element = node as Element;
+    if (this.skipTags.includes(element.tagName.toUpperCase())) return;
+    const name = element.tagName.toLowerCase();
+    const view = element.ownerDocument.defaultView;
+    const styleObj = (view?.getComputedStyle(element) ?? {}) as unknown as StyleObject;
+    const attributes = {
+      ...Object.fromEntries(Array.from(element.attributes, (each) => [each.name, each.value])),
+      styleObj,
+    };
+    const id = createUuid();
+    this.#state.currentDom = element;
+    callbacks.onOpenTag(name, attributes, id);
+    for (const child of element.childNodes) this.#visit(child);
+    callbacks.onCloseTag(name, attributes, id);
+  }
+}

@@ -1,0 +1,19 @@
+import type { Component } from './Component.ts';
+
+declare module '../events/KitEvents.ts' {
+  interface KitEvents {
+    EscKeyHide: undefined;
+  }
+}
+
+/** Hides the component when Escape is released in it. */
+export function bindEscKeyHide(component: Component): void {
+  component.el.tabIndex = 0;
+  const keyNav = component.createKeyNav();
+  keyNav.addShortcut('esc', 'cancel', 'keyup');
+  keyNav.on('KeyCommand', ({ command }) => {
+    if (command !== 'cancel') return;
+    component.fire('EscKeyHide');
+    component.hide();
+  });
+}
