@@ -48,7 +48,7 @@ function createBlock(random: Random, depth = 0): Block {
   const hold = (type: string, create: () => Node) =>
     Block.create({ type, nodes: repeat(random, 2, create) });
   const createInner = () => createBlock(random, depth + 1);
-  switch (random.below(depth > 2 ? 5 : 9)) {
+  switch (random.below(depth > 2 ? 5 : 10)) {
     case 0:
       return Block.create('picture');
     case 1:
@@ -59,6 +59,8 @@ function createBlock(random: Random, depth = 0): Block {
     case 7:
       return hold('list', () => hold('item', createInner));
     case 8:
+      return hold('todos', () => createLine(random, 'todo'));
+    case 9:
       return hold('table', () => hold('row', () => hold('cell', createInner)));
     default:
       return createLine(random, 'paragraph');
@@ -152,7 +154,13 @@ function runSeed(random: Random): void {
       const before = showMarkup(controller.value);
       const [name, ...args] = createCall(controller.value, random);
       try {
+        const { length } = controller.value.document.text;
+        const isCaret = controller.value.selection.isCollapsed;
         controller.command(name, ...args);
+        if (isCaret && name === 'insertFragment') {
+          const added = (args[0] as Document).text.length;
+          expect(controller.value.document.text).toHaveLength(length + added);
+        }
         if (random.below(3) > 0) controller.flush();
         const { document, selection } = controller.value;
         expect(Selection.isValidSelection(document, selection)).toBe(true);

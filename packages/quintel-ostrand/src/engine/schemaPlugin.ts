@@ -40,6 +40,11 @@ export function createSchemaPlugin(schema: Schema): Plugin {
       },
       isEdgeSelectable: (_, node: Node) => node && getEntry(node)?.isEdgeSelectable,
       isSideSelectable: (_, node: Node) => node && getEntry(node)?.isSideSelectable,
+      isValidChild: (_, parent: Element, child: Node) => {
+        const entry = getEntry(parent);
+        const error = entry && validateRules(parent.set('nodes', [child]), entry, rules);
+        return !/^(child_(klass|type|unknown)|parent_)/.test(error?.code ?? '');
+      },
     }),
     key: 'ostrand:schema',
     normalizeNode: (node, _, next) => getNormalizer(node) ?? next(),

@@ -186,7 +186,7 @@ export function showMarkup({ document, selection }: Value): string {
 }
 
 const lines = ['paragraph', 'h', 'code'];
-const blocks = [...lines, 'quote', 'list', 'table', 'picture'];
+const blocks = [...lines, 'quote', 'list', 'todos', 'table', 'picture'];
 const hold = (type: readonly string[]) => ({
   nodes: [{ match: { klass: 'block' as const, type }, min: 1 }],
 });
@@ -201,11 +201,12 @@ export const markupSchema = createSchema([
       { type: 'document', schema: hold(blocks) },
       ...['quote', 'cell', 'item'].map((type) => ({ type, schema: hold(blocks) })),
       { type: 'list', schema: hold(['item']) },
+      { type: 'todos', schema: hold(['todo']) },
       { type: 'table', isEdgeSelectable: true, schema: hold(['row']) },
       { type: 'row', schema: hold(['cell']) },
       { type: 'picture', isVoid: true, schema: { nodes: [] } },
       { type: 'code', isEdgeSelectable: true, schema: line },
-      ...['paragraph', 'h'].map((type) => ({ type, schema: line })),
+      ...['paragraph', 'h', 'todo'].map((type) => ({ type, schema: line })),
       { type: 'a', isBlock: false, schema: line },
       {
         type: 'm',

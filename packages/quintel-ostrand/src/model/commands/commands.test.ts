@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { Controller, createHistoryPlugin } from '../../engine/index.ts';
-import { markupPlugin, parseMarkup, showMarkup } from '../../testing/markup.ts';
+import { markupPlugin, markupSchema, parseMarkup, showMarkup } from '../../testing/markup.ts';
 import { Block, Document, Selection } from '../index.ts';
 
 function run(markup: string, name: string, ...args: unknown[]): string {
@@ -193,6 +193,27 @@ describe('inserting a fragment', () => {
     ],
   ])('into %s: %s', (before, fragment, after) => {
     expect(run(before, 'insertFragment', parseFragment(fragment))).toBe(after);
+  });
+
+  it.each([
+    ['<p>a|b</p>', '<item><p>x</p></item><item><p>y</p></item>', '<p>ax</p><p>y|b</p>'],
+    ['<p>|</p>', '<todo>x</todo>', '<p>x|</p>'],
+    [
+      '<todos><todo>a|b</todo></todos>',
+      '<p>x</p><p>y</p><p>z</p>',
+      '<todos><todo>ax</todo><todo>y</todo><todo>z|b</todo></todos>',
+    ],
+    [
+      '<todos><todo>a|b</todo></todos>',
+      '<picture/>',
+      '<todos><todo>a</todo></todos><picture/>|<todos><todo>b</todo></todos>',
+    ],
+  ])('keeps to what the schema allows in %s: %s', (before, fragment, after) => {
+    const value = parseMarkup(before);
+    const plugins = [{ ...markupPlugin, schema: markupSchema }];
+    const controller = Controller.create({ value, plugins });
+    controller.withCommand(() => controller.command('insertFragment', parseFragment(fragment)));
+    expect(showMarkup(controller.value)).toBe(after);
   });
 
   it('gives each copy keys of its own', () => {

@@ -15,7 +15,7 @@ import {
   isSameType,
   unwrapFragment,
 } from './fragmentPatterns.ts';
-import { leaveLink, splitBlockAt, tidyLine } from './lines.ts';
+import { leaveLink, leaveVoid, splitBlockAt, tidyLine } from './lines.ts';
 import {
   insertNodeByPath,
   mergeNodeByPath,
@@ -72,8 +72,14 @@ export function insertNodes(
 const isVoid = (controller: EditorController, node: Node) =>
   Boolean(controller.query('isVoid', node));
 
-const canJoin = (controller: EditorController, src: Node, dst: Node) =>
-  isSameType(controller, src, dst) && !isVoid(controller, src) && !isVoid(controller, dst);
+const holdsBlocks = (node: Node) => node instanceof Element && node.nodes.some(Block.isBlock);
+
+/** Whether the content of one block may go on in another: lines in a line, items in a list. */
+function canJoin(controller: EditorController, src: Node, dst: Node): boolean {
+  if (isVoid(controller, src) || isVoid(controller, dst)) return false;
+  const isContainer = holdsBlocks(dst);
+  return holdsBlocks(src) === isContainer && isSameType(controller, src, dst, !isContainer);
+}
 
 /** Joins a block onto its previous sibling, and then the lines that meet inside. */
 function joinAlike(controller: EditorController, path: NodePath): void {
@@ -126,27 +132,76 @@ function insertIntoSplitBlock(
   if (!joinsRight && isBlockEmpty(controller, right)) removeNodeByKey(controller, right.key);
 }
 
+/** What takes blocks at a caret: the line, or the list item around it for other items. */
+function getReceiver(
+  controller: EditorController,
+  first: Node,
+  { payload: { insertAtBlock, start } }: InsertAtPattern,
+): Node {
+  const { document } = controller.value;
+  const isAlike = (node: Element) => node.isBlock && isSameType(controller, first, node, false);
+  return document.getClosest(start.key, isAlike) ?? insertAtBlock;
+}
+
+/** Beside a row or an item no text may stand: the place beside its table or list is next. */
+function findOpenPlace(controller: EditorController, block: Node): Node {
+  const parent = controller.value.document.getParent(block.key);
+  if (!parent || parent === controller.value.document) return block;
+  const isOpen = controller.query('isValidChild', parent, Block.createDefaultBlock()) !== false;
+  return isOpen ? block : findOpenPlace(controller, parent);
+}
+
+/** Pictures that may not stand in a list of lines go beside or between its parts. */
+function makeRoom(controller: EditorController, nodes: readonly Node[], receiver: Node): Node {
+  const { document } = controller.value;
+  const parent = document.getParent(receiver.key);
+  if (!parent || parent === document) return receiver;
+  const isBarred = (node: Node): boolean =>
+    isVoid(controller, node)
+      ? controller.query('isValidChild', parent, node) === false
+      : holdsBlocks(node) && (node as Element).nodes.some(isBarred);
+  return nodes.some(isBarred) ? makeRoom(controller, nodes, parent) : receiver;
+}
+
+/**
+ * Blocks that come to where they may not stand, such as list items among paragraphs, go on as lines
+ * that may, before a repair removes them.
+ */
+function fitInto(
+  controller: EditorController,
+  parent: Element,
+  node: Node,
+  receiver: Node,
+): readonly Node[] {
+  const isValid = (child: Node) => controller.query('isValidChild', parent, child) !== false;
+  if (isValid(node) || !Block.isBlock(node) || isVoid(controller, node)) return [node];
+  if (holdsBlocks(node)) {
+    return node.nodes.flatMap((child) => fitInto(controller, parent, child, receiver));
+  }
+  const paragraph = Block.create({ nodes: node.nodes });
+  const isLine = receiver instanceof Block && !holdsBlocks(receiver);
+  return [isValid(paragraph) || !isLine ? paragraph : paragraph.set('type', receiver.type)];
+}
+
 /** Puts blocks at a caret: into an empty container, instead of an empty line, or beside or into a full one. */
 function insertBlocks(
   controller: EditorController,
   blocks: readonly Node[],
-  { payload: { insertAtBlock, start } }: InsertAtPattern,
+  block: Node,
+  start: TextPoint,
 ): void {
   const { document } = controller.value;
-  const [first = insertAtBlock, last = first] = [blocks[0], blocks.at(-1)];
-  // Items go between items, not into the line of one.
-  const alike = document.getClosest(
-    start.key,
-    (node) => node.isBlock && isSameType(controller, first, node, false),
-  );
-  const block = alike ?? insertAtBlock;
-  if (!(block instanceof Element)) return;
+  const [first, last = first] = [blocks[0], blocks.at(-1)];
+  if (!first || !last || !(block instanceof Element)) return;
   const isJoining =
     blocks.length > 1 && [first, last].some((node) => canJoin(controller, node, block));
   if (isJoining) {
     insertIntoSplitBlock(controller, blocks, block, start);
   } else if (isBlockEmpty(controller, block)) {
-    if (controller.query('isEdgeSelectable', block)) {
+    const isContainer =
+      controller.query('isEdgeSelectable', block) &&
+      controller.query('isValidChild', block, first) !== false;
+    if (isContainer) {
       insertNodesAt(controller, blocks, document.assertPath(block.key), 0);
       for (const { key } of block.nodes) removeNodeByKey(controller, key);
     } else {
@@ -194,41 +249,63 @@ export function insertFragmentWithRealKeyAtRange(
   range: Selection,
   fragment: Document,
 ) {
-  const { document } = controller.value;
-  const at = getInsertAtPattern(controller, document, range);
-  const { insertAtBlock, start } = at.payload;
-  const unwrapped = unwrapFragment(controller, fragment, document, start.key);
-  const pattern = getFragmentPattern(controller, unwrapped);
-  if (pattern.type === 'invalid') return controller;
   return controller.withoutNormalizing(() => {
-    if (at.position === 'before' || at.position === 'after') {
-      const isOpen =
-        insertAtBlock instanceof Document ||
-        (insertAtBlock instanceof Element && insertAtBlock.nodes.length === 0);
-      if (isOpen && !isVoid(controller, insertAtBlock)) {
-        const index = at.position === 'before' ? 0 : insertAtBlock.nodes.length;
-        insertNodesAt(controller, unwrapped.nodes, document.assertPath(insertAtBlock.key), index);
-        const last = unwrapped.nodes.at(-1);
-        if (last) moveToEndOfNode(controller, last);
-      } else {
-        insertNodes(controller, unwrapped.nodes, insertAtBlock, at.position);
-      }
-    } else if (pattern.type === 'single-inline' && insertAtBlock instanceof Element) {
-      insertIntoLine(controller, [pattern.payload.inline], insertAtBlock, start);
-    } else if (pattern.type === 'single-block' && insertAtBlock instanceof Element) {
-      const { block } = pattern.payload;
-      // Some words of a heading are no heading, unless they have the line to themselves.
-      const isText =
-        block instanceof Element &&
-        !block.nodes.some(Block.isBlock) &&
-        !isSelectableBlock(block, controller) &&
-        (!at.empty || isSameType(controller, block, insertAtBlock));
-      if (isText) insertIntoLine(controller, block.nodes, insertAtBlock, start);
-      else insertBlocks(controller, [block], at);
+    const caret = Selection.at(leaveVoid(controller, range.focus, 'after'));
+    const { document } = controller.value;
+    const at = getInsertAtPattern(controller, document, caret);
+    const { start } = at.payload;
+    const isAtEdge = at.position === 'before' || at.position === 'after';
+    const insertAtBlock = isAtEdge
+      ? findOpenPlace(controller, at.payload.insertAtBlock)
+      : at.payload.insertAtBlock;
+    const unwrapped = unwrapFragment(controller, fragment, document, start.key).nodes;
+    if (!(insertAtBlock instanceof Element) || !unwrapped[0]) return;
+
+    const isOpen =
+      isAtEdge &&
+      (insertAtBlock === document || insertAtBlock.nodes.length === 0) &&
+      !isVoid(controller, insertAtBlock);
+    const closest = isAtEdge ? insertAtBlock : getReceiver(controller, unwrapped[0], at);
+    const receiver = isOpen ? closest : makeRoom(controller, unwrapped, closest);
+    const parent = isOpen ? insertAtBlock : document.assertParent(receiver.key);
+    const nodes = unwrapped.flatMap((node) => fitInto(controller, parent, node, receiver));
+    const [first, last] = [nodes[0], nodes.at(-1)];
+
+    if (isOpen) {
+      const index = at.position === 'before' ? 0 : parent.nodes.length;
+      insertNodesAt(controller, nodes, document.assertPath(parent.key), index);
+      if (last) moveToEndOfNode(controller, last);
+    } else if (isAtEdge) {
+      insertNodes(controller, nodes, receiver, at.position === 'before' ? 'before' : 'after');
     } else {
-      insertBlocks(controller, unwrapped.nodes, at);
+      const line = getLineOf(controller, nodes, at);
+      if (line) insertIntoLine(controller, line, insertAtBlock, start);
+      else if (first) {
+        const block = receiver === closest ? getReceiver(controller, first, at) : receiver;
+        insertBlocks(controller, nodes, block, start);
+      }
     }
   });
+}
+
+/** What a fragment adds to the line of the caret, if it is no block of its own. */
+function getLineOf(
+  controller: EditorController,
+  nodes: readonly Node[],
+  { empty, payload: { insertAtBlock } }: InsertAtPattern,
+): readonly Node[] | undefined {
+  const pattern = getFragmentPattern(controller, Document.create({ nodes: [...nodes] }));
+  if (pattern.type === 'single-inline') return [pattern.payload.inline];
+  if (pattern.type !== 'single-block') return undefined;
+  const { block } = pattern.payload;
+  const isLine =
+    block instanceof Element &&
+    !block.nodes.some(Block.isBlock) &&
+    !isSelectableBlock(block, controller);
+  // Some words of a heading are no heading, unless they have the line to themselves.
+  return isLine && (!empty || isSameType(controller, block, insertAtBlock))
+    ? block.nodes
+    : undefined;
 }
 
 export function insertFragmentAtRange(
