@@ -15,6 +15,14 @@ import {
   isSameType,
   unwrapFragment,
 } from './fragmentPatterns.ts';
+import {
+  canJoin,
+  findOpenPlace,
+  fitInto,
+  getReceiver,
+  getReceiverWithRoom,
+  isVoid,
+} from './fragmentPlaces.ts';
 import { leaveLink, leaveVoid, splitBlockAt, tidyLine } from './lines.ts';
 import {
   insertNodeByPath,
@@ -69,18 +77,6 @@ export function insertNodes(
   });
 }
 
-const isVoid = (controller: EditorController, node: Node) =>
-  Boolean(controller.query('isVoid', node));
-
-const holdsBlocks = (node: Node) => node instanceof Element && node.nodes.some(Block.isBlock);
-
-/** Whether the content of one block may go on in another: lines in a line, items in a list. */
-function canJoin(controller: EditorController, src: Node, dst: Node): boolean {
-  if (isVoid(controller, src) || isVoid(controller, dst)) return false;
-  const isContainer = holdsBlocks(dst);
-  return holdsBlocks(src) === isContainer && isSameType(controller, src, dst, !isContainer);
-}
-
 /** Joins a block onto its previous sibling, and then the lines that meet inside. */
 function joinAlike(controller: EditorController, path: NodePath): void {
   const { document } = controller.value;
@@ -130,57 +126,6 @@ function insertIntoSplitBlock(
   // The split must not leave an empty line of its own making.
   if (!joinsLeft && isBlockEmpty(controller, left)) removeNodeByKey(controller, left.key);
   if (!joinsRight && isBlockEmpty(controller, right)) removeNodeByKey(controller, right.key);
-}
-
-/** What takes blocks at a caret: the line, or the list item around it for other items. */
-function getReceiver(
-  controller: EditorController,
-  first: Node,
-  { payload: { insertAtBlock, start } }: InsertAtPattern,
-): Node {
-  const { document } = controller.value;
-  const isAlike = (node: Element) => node.isBlock && isSameType(controller, first, node, false);
-  return document.getClosest(start.key, isAlike) ?? insertAtBlock;
-}
-
-/** Beside a row or an item no text may stand: the place beside its table or list is next. */
-function findOpenPlace(controller: EditorController, block: Node): Node {
-  const parent = controller.value.document.getParent(block.key);
-  if (!parent || parent === controller.value.document) return block;
-  const isOpen = controller.query('isValidChild', parent, Block.createDefaultBlock()) !== false;
-  return isOpen ? block : findOpenPlace(controller, parent);
-}
-
-/** Pictures that may not stand in a list of lines go beside or between its parts. */
-function makeRoom(controller: EditorController, nodes: readonly Node[], receiver: Node): Node {
-  const { document } = controller.value;
-  const parent = document.getParent(receiver.key);
-  if (!parent || parent === document) return receiver;
-  const isBarred = (node: Node): boolean =>
-    isVoid(controller, node)
-      ? controller.query('isValidChild', parent, node) === false
-      : holdsBlocks(node) && (node as Element).nodes.some(isBarred);
-  return nodes.some(isBarred) ? makeRoom(controller, nodes, parent) : receiver;
-}
-
-/**
- * Blocks that come to where they may not stand, such as list items among paragraphs, go on as lines
- * that may, before a repair removes them.
- */
-function fitInto(
-  controller: EditorController,
-  parent: Element,
-  node: Node,
-  receiver: Node,
-): readonly Node[] {
-  const isValid = (child: Node) => controller.query('isValidChild', parent, child) !== false;
-  if (isValid(node) || !Block.isBlock(node) || isVoid(controller, node)) return [node];
-  if (holdsBlocks(node)) {
-    return node.nodes.flatMap((child) => fitInto(controller, parent, child, receiver));
-  }
-  const paragraph = Block.create({ nodes: node.nodes });
-  const isLine = receiver instanceof Block && !holdsBlocks(receiver);
-  return [isValid(paragraph) || !isLine ? paragraph : paragraph.set('type', receiver.type)];
 }
 
 /** Puts blocks at a caret: into an empty container, instead of an empty line, or beside or into a full one. */
@@ -266,7 +211,7 @@ export function insertFragmentWithRealKeyAtRange(
       (insertAtBlock === document || insertAtBlock.nodes.length === 0) &&
       !isVoid(controller, insertAtBlock);
     const closest = isAtEdge ? insertAtBlock : getReceiver(controller, unwrapped[0], at);
-    const receiver = isOpen ? closest : makeRoom(controller, unwrapped, closest);
+    const receiver = isOpen ? closest : getReceiverWithRoom(controller, unwrapped, closest);
     const parent = isOpen ? insertAtBlock : document.assertParent(receiver.key);
     const nodes = unwrapped.flatMap((node) => fitInto(controller, parent, node, receiver));
     const [first, last] = [nodes[0], nodes.at(-1)];
