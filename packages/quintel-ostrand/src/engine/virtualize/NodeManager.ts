@@ -47,6 +47,13 @@ export class NodeManager {
     return this.#pendingMeasureKeys.size > 0;
   }
 
+  keepPendingMeasureKeys(keys: readonly string[]): void {
+    const kept = new Set(keys);
+    for (const key of this.#pendingMeasureKeys) {
+      if (!kept.has(key)) this.#pendingMeasureKeys.delete(key);
+    }
+  }
+
   getPendingMeasureKeysArray(): string[] {
     return [...this.#pendingMeasureKeys];
   }

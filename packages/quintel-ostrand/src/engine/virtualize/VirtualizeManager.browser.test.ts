@@ -128,6 +128,27 @@ it('moves nothing that the user reads when higher blocks come in above it', asyn
   }
 });
 
+it('scrolls to a block that the view renders later', async () => {
+  const { manager, scroller, render, controller } = openEditor(1000);
+  await manager.initView();
+  manager.configView({
+    scrollContainer: scroller,
+    editorContainer: scroller.querySelector('.editor') as HTMLElement,
+    triggerViewUpdate: () => setTimeout(render),
+  });
+  manager.start();
+  const key = controller.view.nodes[500]?.key ?? '';
+  expect(manager.scrollToUnmountedBlock(key)).toBe(true);
+  await vi.waitFor(() => {
+    const { top, bottom } = scroller.getBoundingClientRect();
+    const block = scroller.querySelector(`[data-ostrand-key="${key}"]`)?.getBoundingClientRect();
+    expect(block?.top).toBeGreaterThan(top);
+    expect(block?.bottom).toBeLessThan(bottom);
+  });
+  expect(manager.nodeManager.getCachedBlockPropsByKey(key)).toMatchObject({ height: 90 });
+  expect(manager.scrollToUnmountedBlock(key)).toBe(false);
+});
+
 it('renders nothing while what the page has is enough', async () => {
   const { manager, scroller, countRenderings } = openEditor(1000);
   await manager.initView();

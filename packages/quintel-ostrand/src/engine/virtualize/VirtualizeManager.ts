@@ -28,6 +28,8 @@ export interface VirtualizeManagerOptions {
 }
 
 const DEFAULT_BUFFER_RANGE = 500;
+/** In how many frames new blocks are looked for: the view may take a while to render them. */
+const MAX_MEASURE_ATTEMPTS = 10;
 
 interface WorkflowOptions {
   /** Keeps the blocks in the page if fewer would do. */
@@ -53,6 +55,8 @@ export class VirtualizeManager {
   prevView: Document;
   #isActive = true;
   #measureFrame: number | null = null;
+  #measureAttempts = 0;
+  #scrollTarget: string | undefined;
 
   constructor(
     controller: EngineController,
@@ -186,6 +190,23 @@ export class VirtualizeManager {
     this.#scheduleMeasuring();
   }
 
+  /**
+   * Scrolls to the top-level block that holds a node, if the page doesn't have it. Returns whether it
+   * did; the node's element exists after the next rendering.
+   */
+  scrollToUnmountedBlock(key: string): boolean {
+    const { viewManager, outputManager } = this;
+    const { view } = this.controller;
+    const [index] = view.getPath(key) ?? [];
+    if (!viewManager || !this.#isActive || index === undefined) return false;
+    if (index >= outputManager.startBlockOffset && index <= outputManager.endBlockOffset) {
+      return false;
+    }
+    this.#scrollTarget = key;
+    this.#scrollToTarget();
+    return true;
+  }
+
   /** Renders only when the blocks in the page are about to run out. */
   readonly scrollHandler = (): void => {
     const { viewManager, outputManager } = this;
@@ -211,11 +232,31 @@ export class VirtualizeManager {
     this.#follow(result);
   };
 
-  async #measureNewBlocks(): Promise<void> {
+  #scrollToTarget(): void {
     const { viewManager } = this;
+    const { view } = this.controller;
+    const [index] = view.getPath(this.#scrollTarget ?? '') ?? [];
+    if (!viewManager || index === undefined) return;
+    const { viewPortStartY, viewPortEndY } = viewManager;
+    // What stands before it gives the reader some context.
+    viewManager.scrollToNodeByIndex(index, view, (viewPortStartY - viewPortEndY) / 3);
+  }
+
+  async #measureNewBlocks(): Promise<void> {
+    const { viewManager, nodeManager } = this;
     if (!viewManager || !this.#isActive) return;
     viewManager.addResizeObserverForPendingMeasureBlocks();
     this.#follow(await viewManager.measurePendingBlocks());
+    // Some may have left the page again, and others may not have been rendered yet.
+    nodeManager.keepPendingMeasureKeys(this.outputManager.getBlockKeys());
+    this.#measureAttempts = nodeManager.hasPendingMeasureKeys ? this.#measureAttempts + 1 : 0;
+    if (this.#measureAttempts > 0 && this.#measureAttempts < MAX_MEASURE_ATTEMPTS) {
+      this.#scheduleMeasuring();
+      return;
+    }
+    // The blocks above it have turned out higher or lower than assumed.
+    this.#scrollToTarget();
+    this.#scrollTarget = undefined;
   }
 
   /** Other heights may leave room for more blocks, and change what the placeholders stand for. */
