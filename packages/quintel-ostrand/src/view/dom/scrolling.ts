@@ -33,7 +33,10 @@ export async function scrollToNodeByPath(
 ): Promise<Element | null> {
   const node = controller.view.getNodeByPath(path);
   const key = node?.isText ? `${node.key}:0` : node?.key;
-  const element = key === undefined ? null : findDOMNodeSafely(key);
+  if (!node || key === undefined) return null;
+  const { virtualizeManager: manager } = controller;
+  if (manager?.scrollToUnmountedBlock(node.key)) await manager.workflowByCurrentViewPort();
+  const element = findDOMNodeSafely(key);
   element?.scrollIntoView({ block: 'nearest', ...options });
   return element;
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { EngineController, Visibles } from '../../engine/index.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 
@@ -27,18 +28,22 @@ export function useVirtualize(
   const isActive = manager !== undefined && isVirtualizeActive && zoom === 1;
   // biome-ignore lint/correctness/useExhaustiveDependencies: hosts pass another getter each time.
   useEffect(() => {
-    if (!isActive || !container.current) return;
+    if (!isActive || !container.current) {
+      manager?.suspend();
+      return;
+    }
     const scroller = getScrollableContainer();
     manager.configView({
       editorContainer: container.current,
       scrollContainer: scroller instanceof HTMLElement ? scroller : document.documentElement,
-      triggerViewUpdate: setVirtualizeId,
+      // The blocks have to be there before the scrolled frame is shown.
+      triggerViewUpdate: (next) => flushSync(() => setVirtualizeId(next)),
     });
     manager.start();
     const frame = requestAnimationFrame(() => void manager.initView());
     return () => {
       cancelAnimationFrame(frame);
-      if (manager.viewInitialized) manager.stop();
+      manager.suspend();
     };
   }, [manager, isActive, container]);
   if (!isActive) return null;

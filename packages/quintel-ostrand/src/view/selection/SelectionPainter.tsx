@@ -1,4 +1,11 @@
-import { type CSSProperties, Fragment, useLayoutEffect, useRef } from 'react';
+import {
+  type CSSProperties,
+  Fragment,
+  useEffect,
+  useLayoutEffect,
+  useReducer,
+  useRef,
+} from 'react';
 import { createPortal } from 'react-dom';
 import type { EngineController } from '../../engine/index.ts';
 import { useStore } from '../../engine/useStore.ts';
@@ -29,6 +36,9 @@ export function SelectionPainter({ content, getScrollContainer }: PainterProps) 
   const wrapper = useRef<HTMLDivElement>(null);
   const shown = useRef('');
   useEveryChange();
+  // Other blocks of a long document may have moved the one with the caret.
+  const [, measureAgain] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => controller.subscribe(({ visibles$ }) => visibles$, measureAgain), [controller]);
   // After everything else has rendered: this reads the layout once.
   useLayoutEffect(() => {
     const { current: root } = content;
@@ -39,8 +49,10 @@ export function SelectionPainter({ content, getScrollContainer }: PainterProps) 
       .selection?.updateAppearances(new Map(record ? [[wrapper.current, [record]]] : []));
     const { selection, isFocused } = controller.value;
     const place = isFocused ? selection.viewKey : '';
-    if (record && place !== '' && place !== shown.current) {
-      revealCaret(controller, getScrollContainer());
+    if (place !== '' && place !== shown.current) {
+      // Once its block is there, the next rendering brings the caret itself into sight.
+      if (controller.virtualizeManager?.scrollToUnmountedBlock(selection.focus.key)) return;
+      if (record) revealCaret(controller, getScrollContainer());
     }
     shown.current = place;
   });
