@@ -57,6 +57,10 @@ export class Text extends ImmutableRecord<TextFields> {
     return value instanceof Text;
   }
 
+  static isTextList(this: void, nodes: readonly unknown[]): nodes is readonly Text[] {
+    return nodes.every(Text.isText);
+  }
+
   get text(): string {
     const { leaves } = this;
     if (leaves.length === 1) return leaves[0]?.text ?? '';

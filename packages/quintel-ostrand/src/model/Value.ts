@@ -1,6 +1,6 @@
 import isDeepEqual from 'fast-deep-equal';
 import { Document } from './Document.ts';
-import { Block, Element, type Node } from './Element.ts';
+import { Block, Element, type Inline, type Node } from './Element.ts';
 import {
   type Data,
   describe,
@@ -121,6 +121,11 @@ export class Value extends ImmutableRecord<ValueFields> {
   get startText(): Text | undefined {
     const node = this.document.getNode(this.selection.getStart(this.document).key);
     return node instanceof Text ? node : undefined;
+  }
+
+  /** The inline around the selection's anchor. */
+  get anchorInline(): Inline | undefined {
+    return this.document.getClosestInline(this.selection.anchor.key);
   }
 
   getElement(pointName: PointName, type?: 'block' | 'inline'): Node | undefined {

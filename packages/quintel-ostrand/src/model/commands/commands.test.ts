@@ -88,6 +88,8 @@ describe('the delete keys', () => {
     ['deleteCharForward', `<p>a|${mention}b</p>`, '<p>a|b</p>'],
     ['deleteCharBackward', `<p>a${mention}${mention}|</p>`, `<p>a${mention}|</p>`],
     ['deleteCharBackward', '<p>a<m>@A|nn</m>b</p>', '<p>a|b</p>'],
+    // A field to fill in stays when it is emptied.
+    ['deleteCharBackward', '<p>a<label>x|</label></p>', '<p>a<label>|</label></p>'],
     [
       'deleteWordBackward',
       '<list><item><p>a</p></item></list><p>|b</p>',
