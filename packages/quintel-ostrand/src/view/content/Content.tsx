@@ -13,7 +13,7 @@ import { Selector } from '../dom/Selector.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 import { HiddenTextarea } from '../input/HiddenTextarea.tsx';
 import { InputDetector } from '../input/InputDetector.ts';
-import { SelectionCalculator } from '../selection/SelectionCalculator.ts';
+import { useSelectionCalculator } from '../selection/SelectionCalculator.ts';
 import { SelectionPainter } from '../selection/SelectionPainter.tsx';
 import { ContentEvents } from './ContentEvents.ts';
 import { EditableContent } from './EditableContent.tsx';
@@ -90,9 +90,9 @@ function OstrandContent({
   const zoomer = useRef<HTMLDivElement>(null);
   const zoom = useZoom(zoomer);
   const getContainer = useRef(getScrollableContainer);
+  const selectionCalculator = useSelectionCalculator(controller, textarea, getContainer);
   const [{ events, inputDetector }] = useState(() => {
     const inputDetector = new InputDetector(controller, textarea);
-    const selectionCalculator = new SelectionCalculator(controller);
     const getScrollContainer = () => getContainer.current();
     const parts = { controller, textarea, container, getScrollContainer };
     return {

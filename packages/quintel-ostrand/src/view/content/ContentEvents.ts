@@ -117,8 +117,8 @@ export class ContentEvents {
     if (!event.defaultPrevented && event.key === 'Tab') this.#leaveByTab();
   };
 
-  readonly onKeyUp = (event: KeyboardEvent): void => {
-    this.#parts.selectionCalculator.onKeyUp(event);
+  readonly onKeyUp = (): void => {
+    this.#parts.selectionCalculator.onKeyUp();
   };
 
   readonly onContextMenu = (event: MouseEvent): void => {

@@ -23,6 +23,8 @@ function measure(editor: Editor, offset: number, paragraph = 0): DOMRect {
 }
 
 async function click(editor: Editor, x: number, y: number) {
+  // Two clicks at one place would select a word.
+  await mouse.click({ x: x + 20, y });
   await mouse.click({ x, y });
   await settle();
   const { focus, isHanging } = editor.controller.value.selection;

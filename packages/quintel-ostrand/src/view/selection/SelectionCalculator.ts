@@ -16,8 +16,8 @@ import { Selector } from '../dom/Selector.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 import { CHARACTERS_LENGTH_AFTER_USER_INPUT } from '../input/textAreaValue.ts';
 import { DragScroller } from './DragScroller.ts';
-import { createKeyMoves, hangAtWrap, isRightToLeftAt, type Side } from './keyMoves.ts';
-import { getWordAtPoint, shouldSelectOnRightClick } from './lineEdges.ts';
+import { createKeyMoves, hangAtWrap, type Side } from './keyMoves.ts';
+import { getWordAtPoint, isRightToLeftAt, shouldSelectOnRightClick } from './lineEdges.ts';
 import { getDownsideRange, getUpsideRange } from './verticalMoves.ts';
 
 /** A held key moves the caret no more often, in milliseconds. */
@@ -154,7 +154,8 @@ export class SelectionCalculator {
       : hotkeys.isMoveForward(event) && 'forward';
     if (arrow) {
       // The arrow keys mean left and right.
-      const isFlipped = event.key.startsWith('Arrow') && isRightToLeftAt(selection.focus, controller);
+      const isFlipped =
+        event.key.startsWith('Arrow') && isRightToLeftAt(selection.focus, controller);
       this.#move((arrow === 'forward') === isFlipped ? 'backward' : 'forward');
     } else if (hotkeys.isMoveUpward(event)) this.#moveUpward();
     else if (hotkeys.isMoveDownward(event)) this.#moveDownward();
@@ -228,12 +229,12 @@ export class SelectionCalculator {
 
   #moveUpward(): void {
     if (!this.#mayMove()) return;
-    this.#select(this.#controller.query(getUpsideRange), SelectionTrigger.MoveUpward);
+    this.#select(getUpsideRange(this.#controller), SelectionTrigger.MoveUpward);
   }
 
   #moveDownward(): void {
     if (!this.#mayMove()) return;
-    this.#select(this.#controller.query(getDownsideRange), SelectionTrigger.MoveDownward);
+    this.#select(getDownsideRange(this.#controller), SelectionTrigger.MoveDownward);
   }
 
   #mayMove(): boolean {

@@ -1,22 +1,12 @@
-import {
-  type CSSProperties,
-  Fragment,
-  useEffect,
-  useLayoutEffect,
-  useReducer,
-  useRef,
-} from 'react';
-import { createPortal } from 'react-dom';
+import { type CSSProperties, useEffect, useLayoutEffect, useReducer, useRef } from 'react';
 import type { EngineController } from '../../engine/index.ts';
 import { useStore } from '../../engine/useStore.ts';
-import type { AppearanceRecord } from '../caret/appearances.ts';
-import { Caret } from '../caret/Caret.tsx';
+import type { Appearances } from '../caret/appearances.ts';
 import { useControllerContext, useEveryChange } from '../controllerContext.ts';
-import { cacheLocalCaret, getLocalCaretPos } from '../dom/caretGeometry.ts';
-import { findCaretPosition } from '../dom/caretLocation.ts';
-import { CURSOR_WIDTH } from '../dom/geometry.ts';
 import { Selector } from '../dom/Selector.ts';
-import { type ScrollTarget, scrollCaretIntoView } from '../dom/scrolling.ts';
+import { type ScrollTarget, scrollToSelection } from '../dom/scrolling.ts';
+import { measureSelections, shouldReveal } from './measureSelection.ts';
+import { SelectionAppearances } from './SelectionAppearances.tsx';
 
 const wrapperStyle: CSSProperties = {
   position: 'absolute',
@@ -24,6 +14,8 @@ const wrapperStyle: CSSProperties = {
   left: 0,
   pointerEvents: 'none',
 };
+
+const noAppearances: Appearances = new Map();
 
 interface PainterProps {
   content: { readonly current: HTMLElement | null };
@@ -36,84 +28,49 @@ export function SelectionPainter({ content, getScrollContainer }: PainterProps) 
   const wrapper = useRef<HTMLDivElement>(null);
   const shown = useRef('');
   useEveryChange();
-  // Other blocks of a long document may have moved the one with the caret.
   const [, measureAgain] = useReducer((count: number) => count + 1, 0);
+  // Other blocks of a long document may have moved the selected ones.
   useEffect(() => controller.subscribe(({ visibles$ }) => visibles$, measureAgain), [controller]);
+  useEffect(() => followLayout(content.current, measureAgain), [content]);
   // After everything else has rendered: this reads the layout once.
   useLayoutEffect(() => {
     const { current: root } = content;
     if (!root || !wrapper.current) return;
-    const record = measureCaret(controller, root, wrapper.current);
-    controller
-      .getState()
-      .selection?.updateAppearances(new Map(record ? [[wrapper.current, [record]]] : []));
+    const appearances = measureSelections(controller, root, wrapper);
+    controller.getState().selection?.updateAppearances(appearances);
     const { selection, isFocused } = controller.value;
     const place = isFocused ? selection.viewKey : '';
-    if (place !== '' && place !== shown.current) {
+    if (place !== '' && place !== shown.current && shouldReveal(selection)) {
       // Once its block is there, the next rendering brings the caret itself into sight.
       if (controller.virtualizeManager?.scrollToUnmountedBlock(selection.focus.key)) return;
-      if (record) revealCaret(controller, getScrollContainer());
+      scrollToSelection(selection, root, getScrollContainer(), controller);
     }
     shown.current = place;
   });
   return (
     <div {...{ [Selector.selectionLayer]: controller.value.document.key }}>
       <div ref={wrapper} style={wrapperStyle} />
-      <SelectionAppearances />
+      <StoredAppearances controller={controller} />
     </div>
   );
 }
 
-function SelectionAppearances() {
-  const { controller } = useControllerContext();
+/** Lines wrap elsewhere when the editor's width changes, and pictures move the text when they load. */
+function followLayout(root: Element | null, measureAgain: () => void): (() => void) | undefined {
+  if (!root) return undefined;
+  const observer = new ResizeObserver(measureAgain);
+  observer.observe(root);
+  return () => observer.disconnect();
+}
+
+function StoredAppearances({ controller }: { controller: EngineController }) {
   const appearances = useStore(controller.store, ({ selection }) => selection?.appearances);
   const { isFocused } = controller.value;
-  return Array.from(appearances ?? [], ([element, records], key) =>
-    createPortal(
-      records.map((record, index) => (
-        <Fragment key={`caret-${String(index)}`}>
-          <CaretOfRecord record={record} isFocused={isFocused} />
-        </Fragment>
-      )),
-      element,
-      String(key),
-    ),
+  return (
+    <SelectionAppearances
+      appearances={appearances ?? noAppearances}
+      isFocused={isFocused}
+      controller={controller}
+    />
   );
-}
-
-function CaretOfRecord({ record, isFocused }: { record: AppearanceRecord; isFocused: boolean }) {
-  const { controller } = useControllerContext();
-  const { appearance, isRemote, partSelection, color } = record;
-  if (!('left' in appearance)) return null;
-  const props = { controller, isRemote, isFocused, color };
-  return <Caret {...props} selection={partSelection} position={appearance} />;
-}
-
-function measureCaret(
-  controller: EngineController,
-  root: Element,
-  wrapper: Element,
-): AppearanceRecord | null {
-  const { composing, selection } = controller.value;
-  if (selection.isExpanded) return null;
-  const { focus } = selection;
-  const point = focus.isTextPoint && composing !== '' ? focus.moveForward(composing.length) : focus;
-  const location = findCaretPosition(point, selection.isHanging ? 'start' : 'end', root);
-  if (!location) return null;
-  const { clientLeft: left, clientTop: top, height } = location;
-  cacheLocalCaret(controller, { left, top, width: CURSOR_WIDTH, height }, wrapper);
-  const base = wrapper.getBoundingClientRect();
-  return {
-    appearance: { left: left - base.left, top: top - base.top, height },
-    isRemote: false,
-    selection,
-    color: 'currentcolor',
-    partSelection: selection,
-  };
-}
-
-function revealCaret(controller: EngineController, scrollContainer: ScrollTarget): void {
-  const caret = getLocalCaretPos(controller);
-  if (caret)
-    scrollCaretIntoView({ top: caret.top, bottom: caret.top + caret.height }, scrollContainer);
 }

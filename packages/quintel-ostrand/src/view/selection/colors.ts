@@ -48,11 +48,7 @@ export function getBgColor(block: Element, caret: PlainRect, point: AnyPoint): R
   const leaf = [...leaves].find((each) =>
     [...each.getClientRects()].some((rect) => isCoordInsideDOMRect(caret.left, middle, rect)),
   );
-  for (
-    let element: Element | null = leaf ?? block;
-    element;
-    element = element.parentElement
-  ) {
+  for (let element: Element | null = leaf ?? block; element; element = element.parentElement) {
     const color = rgbaFromString(getComputedStyle(element).backgroundColor);
     if (color && color[3] > ALPHA_THRESHOLD && element.getBoundingClientRect().width > 0) {
       return color;

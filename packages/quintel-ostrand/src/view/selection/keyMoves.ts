@@ -6,7 +6,6 @@ import {
   pointAtDistance,
   pointAtNodeEdge,
   Selection,
-  Text,
 } from '../../model/index.ts';
 import { isPointAtEdge } from '../dom/caretGeometry.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
@@ -21,17 +20,6 @@ export type Side = 'backward' | 'forward';
 /** A caret between two lines is shown at the start of the lower one. */
 export const hangAtWrap = (point: AnyPoint): Selection =>
   Selection.at(point).setHanging(isPointAtEdge(point));
-
-const lastStrongLetter = /[\p{L}](?=[^\p{L}]*$)/u;
-const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
-
-/** Whether the text runs to the left around a point, so that the left arrow key moves forward. */
-export function isRightToLeftAt(point: AnyPoint, { value }: EngineController): boolean {
-  const node = value.document.getNode(point.key);
-  if (point.isEdgePoint || !(node instanceof Text) || !rightToLeft.test(node.text)) return false;
-  const before = lastStrongLetter.exec(node.text.slice(0, point.offset))?.[0];
-  return rightToLeft.test(before ?? /\p{L}/u.exec(node.text)?.[0] ?? '');
-}
 
 const step =
   (side: Side, unit: DistanceUnit): Move =>
@@ -73,7 +61,7 @@ const line =
   (side: Side): Move =>
   (selection, controller) => {
     const { focus, isHanging } = selection;
-    const point = controller.query(getLine(side), focus, isHanging);
+    const point = getLine(side)(controller, focus, isHanging);
     return point ? hangAtWrap(point) : documentEdge(side)(selection, controller);
   };
 
@@ -88,7 +76,7 @@ const page =
     const height = container instanceof Element ? container.clientHeight : container.innerHeight;
     let caret = Selection.at(focus).setHanging(isHanging);
     while (true) {
-      const next = controller.query(getLine(side), caret.focus, caret.isHanging, start.left);
+      const next = getLine(side)(controller, caret.focus, caret.isHanging, start.left);
       if (!next) {
         return caret.focus === focus ? documentEdge(side)(selection, controller) : caret;
       }

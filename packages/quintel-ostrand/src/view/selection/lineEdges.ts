@@ -6,6 +6,7 @@ import {
   isSelectableBlock,
   pointAtDistance,
   Selection,
+  Text,
   TextPoint,
 } from '../../model/index.ts';
 import { findRectFromPoint } from '../dom/caretGeometry.ts';
@@ -13,6 +14,17 @@ import { CURSOR_WIDTH } from '../dom/geometry.ts';
 import { caretRangeFromTargetAndCoord } from '../dom/hitTest.ts';
 import { findDOMNodeSafely } from '../dom/lookups.ts';
 import { Selector } from '../dom/Selector.ts';
+
+const lastStrongLetter = /[\p{L}](?=[^\p{L}]*$)/u;
+const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
+
+/** Whether the text runs to the left around a point, so that the left arrow key moves forward. */
+export function isRightToLeftAt(point: AnyPoint, { value }: EngineController): boolean {
+  const node = value.document.getNode(point.key);
+  if (point.isEdgePoint || !(node instanceof Text) || !rightToLeft.test(node.text)) return false;
+  const before = lastStrongLetter.exec(node.text.slice(0, point.offset))?.[0];
+  return rightToLeft.test(before ?? /\p{L}/u.exec(node.text)?.[0] ?? '');
+}
 
 /** Scrolls the closest ancestor that hides an edge of the element at its left or right. */
 export function makeElementVisible(element: Element, edge?: string, extra = 0): void {
@@ -52,7 +64,8 @@ export function getSelectionAtLine(
   const line = findRectFromPoint(focus, selection.isHanging, controller);
   if (!line) return null;
   const { left, right } = element.getBoundingClientRect();
-  const x = where === 'start' ? left + 1 : right - 1;
+  const isLeft = (where === 'start') !== isRightToLeftAt(focus, controller);
+  const x = isLeft ? left + 1 : right - 1;
   const y = line.top + line.height / 2;
   const point = caretRangeFromTargetAndCoord(element, x, y, controller)?.anchor;
   if (!point) return null;

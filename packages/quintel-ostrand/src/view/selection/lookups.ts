@@ -87,11 +87,7 @@ const getComposingLength = (text: Text): number =>
     .length ?? 0;
 
 /** The end of the text that an input method is composing; it may go on in further texts. */
-export function findComposingPoint(
-  anchor: AnyPoint,
-  length: number,
-  document: Document,
-): AnyPoint {
+export function findComposingPoint(anchor: AnyPoint, length: number, document: Document): AnyPoint {
   const first = document.getNode(anchor.key);
   if (!anchor.isTextPoint || !(first instanceof Text)) return anchor;
   let text: Text | undefined = first;

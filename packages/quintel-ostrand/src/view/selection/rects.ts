@@ -195,7 +195,10 @@ export function isFullyContained(
   ];
   if (!path || !startPath || !endPath) return false;
   if (Path.isAncestor(path, startPath) || Path.isAncestor(path, endPath)) return isVoid;
-  return document.isNodeInRange(key, selection) && isNodeSelected(document, document.getNode(key), selection);
+  return (
+    document.isNodeInRange(key, selection) &&
+    isNodeSelected(document, document.getNode(key), selection)
+  );
 }
 
 const isTrue = (element: Element, attribute: string) => element.getAttribute(attribute) === 'true';
