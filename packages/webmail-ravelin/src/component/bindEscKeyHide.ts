@@ -11,6 +11,8 @@ export function bindEscKeyHide(component: Component): void {
   component.el.tabIndex = 0;
   const keyNav = component.createKeyNav();
   keyNav.addShortcut('esc', 'cancel', 'keyup');
+  // What is around the component would close too.
+  keyNav.addShortcut('esc', 'press');
   keyNav.on('KeyCommand', ({ command }) => {
     if (command !== 'cancel') return;
     component.fire('EscKeyHide');
