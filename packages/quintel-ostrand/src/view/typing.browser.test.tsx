@@ -115,6 +115,11 @@ it('renders only the block in which something is typed while typing is held', as
   await expect.poll(reported).toEqual(['one', 'twoxyz']);
   await press('{Enter}new');
   expect(shown()).toEqual(['one', 'twoxyz', 'new']);
+  await inputMethod.compose('に');
+  expect(shown()).toEqual(['one', 'twoxyz', 'newに']);
+  await inputMethod.commit('日');
+  expect(shown()).toEqual(['one', 'twoxyz', 'new日']);
+  await expect.poll(reported).toEqual(shown());
 });
 
 it('is one stop of the Tab key, at its own place in the page', async () => {

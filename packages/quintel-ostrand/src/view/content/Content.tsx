@@ -120,7 +120,8 @@ function OstrandContent({
   // Also after a command of the host's.
   useEffect(() => {
     if (isFocused) events.focusTextarea();
-    else if (document.activeElement === textarea.current) textarea.current?.blur();
+    // In another window, the focus waits here for the user to come back.
+    else if (document.hasFocus()) textarea.current?.blur();
   }, [events, isFocused]);
 
   return (

@@ -1,0 +1,105 @@
+import { chromium } from 'playwright-core';
+import { findChromium } from '../../src/main/host/browser/findChromium.ts';
+import { bundlePage } from '../support/bundlePage.ts';
+import { START_MARK } from '../support/mainThread.ts';
+
+declare global {
+  /** Makes the text of a document with so many paragraphs, before anything is measured. */
+  var prepare: (count: number) => void;
+  var openEditor: (kind: 'library' | 'plain') => void;
+  /** Puts the caret into the middle of the document. */
+  var placeCaret: () => void;
+  var getLength: () => number;
+  /** Scrolls from the top to the end, one step in each frame. */
+  var scrollThrough: (steps: number) => Promise<void>;
+}
+
+const entrySource = `
+  import { createHistoryPlugin, createRenderNodePlugin } from 'quintel-ostrand/engine';
+  import { Selection, TextPoint, Value, select } from 'quintel-ostrand/model';
+  import { Content, Provider } from 'quintel-ostrand/view';
+  import { createRoot } from 'react-dom/client';
+
+  const line = 'The delivery for the north pier is planned for Tuesday, and the crew has confirmed that the berth will be free.';
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent = 'body { margin: 0; font: 15px/1.5 Arial, sans-serif } #host { width: 900px; height: 760px; overflow: auto; position: relative } p { margin: 0 0 8px }';
+  const host = document.body.appendChild(document.createElement('div'));
+  host.id = 'host';
+  const plugins = [
+    createHistoryPlugin(),
+    createRenderNodePlugin({ paragraph: [({ attributes, children }) => <p {...attributes}>{children()}</p>] }),
+  ];
+  let count, json, html, controller, plain;
+
+  globalThis.prepare = (paragraphs) => {
+    count = paragraphs;
+    const nodes = Array.from({ length: count }, (_, index) => ({
+      klass: 'block',
+      type: 'paragraph',
+      nodes: [{ klass: 'text', leaves: [{ text: index + ' ' + line, marks: [] }] }],
+    }));
+    json = { document: { nodes } };
+    html = nodes.map(({ nodes: [{ leaves: [{ text }] }] }) => '<p>' + text + '</p>').join('');
+  };
+  globalThis.openEditor = (kind) => {
+    setTimeout(() => {
+      performance.mark('${START_MARK}');
+      if (kind === 'plain') {
+        plain = host.appendChild(document.createElement('div'));
+        plain.contentEditable = 'true';
+        plain.style.whiteSpace = 'break-spaces';
+        plain.innerHTML = html;
+        return;
+      }
+      createRoot(host).render(
+        <Provider value={Value.fromJSON(json)} plugins={plugins} enableVirtualize controllerRef={(created) => { controller = created; }}>
+          <Content aria-label="Text" getScrollableContainer={() => host} />
+        </Provider>,
+      );
+    });
+  };
+  globalThis.placeCaret = () => {
+    if (plain) {
+      const middle = plain.children[count >> 1];
+      middle.scrollIntoView({ block: 'center' });
+      plain.focus({ preventScroll: true });
+      getSelection().collapse(middle.firstChild, 8);
+      return;
+    }
+    const { key } = controller.value.document.getChild(count >> 1).getFirstText();
+    controller.virtualizeManager.viewManager.scrollToNodeByIndex(count >> 1, controller.view, -300);
+    select(controller, Selection.at(new TextPoint({ key, offset: 8 })));
+    controller.setIsFocused(true);
+  };
+  globalThis.getLength = () => (plain ? plain.textContent : controller.value.document.text).length;
+  globalThis.scrollThrough = async (steps) => {
+    for (let step = 1; step <= steps; step += 1) {
+      await new Promise(requestAnimationFrame);
+      performance.mark('${START_MARK}');
+      host.scrollTop = ((host.scrollHeight - host.clientHeight) * step) / steps;
+    }
+  };
+`;
+
+/** A production build of the document editor, beside a plain editable element. */
+export async function startDocumentBrowser() {
+  const script = await bundlePage(entrySource);
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  return {
+    async openPage(kind: 'library' | 'plain', paragraphs: number) {
+      const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+      await page.route('**', (route) =>
+        route.fulfill({ body: '<!doctype html>', contentType: 'text/html' }),
+      );
+      await page.goto('https://mail.localhost/');
+      await page.addScriptTag({ content: script });
+      const cdp = await page.context().newCDPSession(page);
+      await page.evaluate((count) => prepare(count), paragraphs);
+      return { page, cdp, open: () => page.evaluate((each) => openEditor(each), kind) };
+    },
+    [Symbol.asyncDispose]: () => browser.close(),
+  };
+}

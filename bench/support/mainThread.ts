@@ -1,0 +1,72 @@
+import type { CDPSession } from 'playwright-core';
+
+interface TraceEvent {
+  name: string;
+  ph: string;
+  pid: number;
+  tid: number;
+  ts: number;
+  dur?: number;
+  /** Time on the processor. */
+  tdur?: number;
+  args?: { data?: { type?: string } };
+}
+
+/** What the main thread did from a key press or a mark to the frame that shows the result. */
+export interface FrameWork {
+  /** Without waiting and without other programs. */
+  cpuMs: number;
+}
+
+const categories = [
+  'loading',
+  'devtools.timeline',
+  'disabled-by-default-devtools.timeline',
+  'blink.user_timing',
+];
+
+/** The name of the page's performance mark from which `startTrace` counts. */
+export const START_MARK = 'benchmark-start';
+
+/** Records the main thread. Returns a function that stops it and resolves to the work of each frame. */
+export async function startTrace(cdp: CDPSession): Promise<() => Promise<FrameWork[]>> {
+  const events: TraceEvent[] = [];
+  const collect = ({ value }: { value: object[] }) => events.push(...(value as TraceEvent[]));
+  cdp.on('Tracing.dataCollected', collect);
+  await cdp.send('Tracing.start', {
+    transferMode: 'ReportEvents',
+    traceConfig: { includedCategories: categories, excludedCategories: ['*'] },
+  });
+  return async () => {
+    const complete = new Promise<void>((resolve) =>
+      cdp.once('Tracing.tracingComplete', () => resolve()),
+    );
+    await cdp.send('Tracing.end');
+    await complete;
+    cdp.off('Tracing.dataCollected', collect);
+    return readFrames(events);
+  };
+}
+
+const isStart = ({ name, args }: TraceEvent) =>
+  name === START_MARK || (name === 'EventDispatch' && args?.data?.type === 'keydown');
+
+function readFrames(events: readonly TraceEvent[]): FrameWork[] {
+  const first = events.find(isStart);
+  if (!first) throw new Error('The trace has no start.');
+  const own = events
+    .filter(({ pid, tid }) => pid === first.pid && tid === first.tid)
+    .sort((a, b) => a.ts - b.ts);
+  const tasks = own.filter(({ name, ph }) => name === 'RunTask' && ph === 'X');
+  const taskAt = (time: number) => tasks.findLastIndex(({ ts }) => ts <= time);
+  const commits = own.filter(({ name }) => name === 'Commit').map(({ ts }) => ts);
+  return own
+    .filter((event) => event.ph !== 'e' && isStart(event))
+    .map(({ ts }) => {
+      const from = taskAt(ts);
+      const commit = commits.find((time) => time > ts);
+      const to = commit === undefined ? from : taskAt(commit);
+      const cpu = tasks.slice(from, to + 1).reduce((sum, { tdur = 0 }) => sum + tdur, 0);
+      return { cpuMs: cpu / 1000 };
+    });
+}
