@@ -27,8 +27,26 @@ const entrySource = `
   host.id = 'host';
   const plugins = [
     createHistoryPlugin(),
-    createRenderNodePlugin({ paragraph: [({ attributes, children }) => <p {...attributes}>{children()}</p>] }),
+    { renderMark: ({ mark, children }, _, next) => (mark.type === 'bold' ? <b>{children()}</b> : next()) },
+    createRenderNodePlugin({
+      paragraph: [({ attributes, children }) => <p {...attributes}>{children()}</p>],
+      link: [({ attributes, children }) => <a href="#plan" {...attributes}>{children()}</a>],
+    }),
   ];
+  const bold = [{ type: 'bold', data: {} }];
+  const createText = (...leaves) => ({
+    klass: 'text',
+    leaves: leaves.map((text, index) => ({ text, marks: index === 1 ? bold : [] })),
+  });
+  // Half of the paragraphs have bold words, every third one a link.
+  const createNodes = (index) => [
+    index % 2 ? createText(index + ' ' + line) : createText(index + ' ', 'North pier: ', line),
+    ...(index % 3 ? [] : [{ klass: 'inline', type: 'link', nodes: [createText('the plan')] }, createText('.')]),
+  ];
+  const toHtml = ({ klass, leaves, nodes }) =>
+    klass === 'text'
+      ? leaves.map(({ text, marks }) => (marks.length ? '<b>' + text + '</b>' : text)).join('')
+      : '<a href="#plan">' + nodes.map(toHtml).join('') + '</a>';
   let count, json, html, controller, plain;
 
   globalThis.prepare = (paragraphs) => {
@@ -36,10 +54,10 @@ const entrySource = `
     const nodes = Array.from({ length: count }, (_, index) => ({
       klass: 'block',
       type: 'paragraph',
-      nodes: [{ klass: 'text', leaves: [{ text: index + ' ' + line, marks: [] }] }],
+      nodes: createNodes(index),
     }));
     json = { document: { nodes } };
-    html = nodes.map(({ nodes: [{ leaves: [{ text }] }] }) => '<p>' + text + '</p>').join('');
+    html = nodes.map((paragraph) => '<p>' + paragraph.nodes.map(toHtml).join('') + '</p>').join('');
   };
   globalThis.openEditor = (kind) => {
     setTimeout(() => {
@@ -59,15 +77,16 @@ const entrySource = `
     });
   };
   globalThis.placeCaret = () => {
+    const index = (count >> 1) | 1;
     if (plain) {
-      const middle = plain.children[count >> 1];
+      const middle = plain.children[index];
       middle.scrollIntoView({ block: 'center' });
       plain.focus({ preventScroll: true });
       getSelection().collapse(middle.firstChild, 8);
       return;
     }
-    const { key } = controller.value.document.getChild(count >> 1).getFirstText();
-    controller.virtualizeManager.viewManager.scrollToNodeByIndex(count >> 1, controller.view, -300);
+    const { key } = controller.value.document.getChild(index).getFirstText();
+    controller.virtualizeManager.viewManager.scrollToNodeByIndex(index, controller.view, -300);
     select(controller, Selection.at(new TextPoint({ key, offset: 8 })));
     controller.setIsFocused(true);
   };
