@@ -30,8 +30,8 @@ it('reports the outcome of each import, and ignores a drop of another kind of fi
   const cases = [
     [toCalendar('one'), 'The events have been imported.'],
     [toCalendar('two', 'three'), /You'll get a mail/],
-    ['BEGIN:VCALENDAR\r\nbroken', /couldn't be imported.*This is not an iCalendar file/],
-    ['', /couldn't be imported.*no event to import/],
+    ['BEGIN:VCALENDAR\r\nbroken', /couldn't be imported.*This is not a complete iCalendar file/],
+    [toCalendar(), /couldn't be imported.*no event to import/],
   ] as const;
   for (const [content, outcome] of cases) {
     await button('Import events').click();

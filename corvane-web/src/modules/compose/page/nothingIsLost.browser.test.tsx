@@ -1,14 +1,15 @@
 import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
+import { getI18n } from 'react-i18next';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { useAccountManagement } from '#web/hooks/index.ts';
 import {
   CompactComposePage,
   detachComposerFromTab,
   openComposeTabFromDraft,
   openComposeTabV2,
+  openReplyComposeTab,
   useLocalDraftListModal,
 } from '../index.ts';
 import {
@@ -17,6 +18,7 @@ import {
   button,
   dialog,
   findDrafts,
+  findMails,
   findReceived,
   jonas,
   mei,
@@ -157,10 +159,18 @@ it.each([
   expect(await findReceived(backend)).toHaveLength(1);
 });
 
-it('a send that fails for a picture of a removed mailbox says so', async () => {
-  const picture = { accountId: '99', mailId: 'gone', attachmentId: 'chart', name: 'chart.png' };
-  const content = `<p>Chart:</p><img src="${buildDownloadAttachmentSchemeUri(picture)}">`;
-  await startWriting(text, { defaults: { body: { content, contentType: 'html' } } });
+it('a reply whose quoted picture is gone with its mail says so', async () => {
+  const { backend, sdk } = await renderWindow();
+  const about = 'Portline Weekly: berth times fall for the third month';
+  const [newsletter] = await findMails(backend, { about });
+  const mailId = newsletter?.mailId ?? '';
+  const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
+  openReplyComposeTab(sdk, { mailId, replyAll: false, ...labels });
+  await expect.element(bodyEditor()).toHaveFocus();
+  await backend.requestAs(sampleEmail, 'MailOperateMails', {
+    mails: JSON.stringify([mailId]),
+    op: 'delete_permanent',
+  });
   await sendButton().click();
   await expect.element(dialog()).toMatchTextContent('Delete the picture');
 });

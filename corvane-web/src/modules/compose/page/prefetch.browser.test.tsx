@@ -4,7 +4,9 @@ import { PrefetchCompose } from '../index.ts';
 
 it('inserts the styles of a new mail before the first one opens', async () => {
   const hasStyles = () =>
-    [...document.styleSheets].some(({ ownerNode }) => ownerNode?.textContent?.includes('.ant-btn'));
+    [...document.styleSheets].some(({ ownerNode }) =>
+      ownerNode?.textContent?.includes('.ant-btn{'),
+    );
   await renderFeature(<PrefetchCompose />);
   expect(hasStyles()).toBe(false);
   await expect.poll(hasStyles, { timeout: 30_000 }).toBe(true);
