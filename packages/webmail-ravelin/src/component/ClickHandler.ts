@@ -24,6 +24,14 @@ export const ClickHandler = createMixin<ClickMembers, Component>({
       this.domClickHandler?.(value, node, evt);
       if (isTracked) BehaviorCollector.trackEvent(this, node.getAttribute('_te') || value, 'click');
     });
+    // Browsers do this only for elements that are buttons.
+    this.on('keydown', (evt) => {
+      const node = evt.target as HTMLElement;
+      const isPress = (evt.key === 'Enter' || evt.key === ' ') && node.matches('[role=button]');
+      if (!isPress || evt.defaultPrevented) return;
+      evt.preventDefault();
+      if (!evt.repeat) node.click();
+    });
   },
 
   members: {},

@@ -6,7 +6,7 @@ declare module '../events/KitEvents.ts' {
   }
 }
 
-/** Hides the component when Escape is released in it. */
+/** Hides the component when Escape is released in it, unless a handler stops `EscKeyHide`. */
 export function bindEscKeyHide(component: Component): void {
   component.el.tabIndex = 0;
   const keyNav = component.createKeyNav();
@@ -15,7 +15,6 @@ export function bindEscKeyHide(component: Component): void {
   keyNav.addShortcut('esc', 'press');
   keyNav.on('KeyCommand', ({ command }) => {
     if (command !== 'cancel') return;
-    component.fire('EscKeyHide');
-    component.hide();
+    if (!component.fire('EscKeyHide').isImmediatePropagationStopped()) component.hide();
   });
 }

@@ -4,13 +4,17 @@ import { ClickHandler } from '../component/ClickHandler.ts';
 import { Component, type ComponentConfig } from '../component/Component.ts';
 import { Deferred, type RejectReason } from '../deferred/Deferred.ts';
 import * as domUtils from '../dom/domUtils.ts';
-import { FocusNav } from '../keys/FocusNav.ts';
+import { FocusNavOwner } from '../keys/FocusNav.ts';
+import { TextboxFieldTips, type TextboxFieldTipsMembers } from '../layers/FieldTips.ts';
+import { textboxErrorTipsTpl } from '../templates/controls.ts';
 import { Field, type FieldMembers } from './Field.ts';
 
 export type FieldConfig = ComponentConfig &
   Partial<Pick<FieldMembers, 'name' | 'cfg_default_value' | 'cfg_disable_get_value'>>;
 
-export interface TextboxConfig extends FieldConfig {
+export interface TextboxConfig
+  extends FieldConfig,
+    Partial<Omit<TextboxFieldTipsMembers, 'showFieldTips' | 'hideFieldTips'>> {
   /** Values are trimmed by default. */
   cfg_trim?: 0 | 1;
   /** Refuses an empty value with `EMPTY_REJECT`. */
@@ -39,7 +43,7 @@ declare module '../events/KitEvents.ts' {
 /** A field on an element with a text input inside. */
 export class Textbox extends createClass({
   Extends: Component,
-  Implements: [Field, ClickHandler],
+  Implements: [Field, ClickHandler, FocusNavOwner, TextboxFieldTips],
 }) {
   static override className = 'Textbox';
 
@@ -49,7 +53,7 @@ export class Textbox extends createClass({
   declare protected input: HTMLInputElement | HTMLTextAreaElement;
 
   constructor(config: TextboxConfig) {
-    super(extend(config, { cfg_trim: 1 as const }));
+    super(extend(config, { cfg_trim: 1 as const, cfg_field_tips_render: textboxErrorTipsTpl }));
   }
 
   override initialize(config: TextboxConfig): void {
@@ -75,10 +79,6 @@ export class Textbox extends createClass({
   /** Calls the handler whenever the text changes, also when the program changes it. */
   bindTextChange(handler: (text: string) => void): void {
     this.on('ChangeText', handler);
-  }
-
-  createFocusNav(): FocusNav {
-    return this.registerChild(new FocusNav({ cfg_target: this.input }));
   }
 
   focus(): void {

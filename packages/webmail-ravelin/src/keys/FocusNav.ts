@@ -1,4 +1,6 @@
 import { createClass } from '../class/createClass.ts';
+import { createMixin } from '../class/Mixin.ts';
+import type { Component } from '../component/Component.ts';
 import { eventTarget } from '../events/eventTarget.ts';
 
 export interface FocusNavConfig {
@@ -29,3 +31,18 @@ export class FocusNav extends createClass({ Implements: [eventTarget] }) {
     this.on('focusout', (evt) => void this.fire('BlurCommand', evt));
   }
 }
+
+export interface FocusNavOwnerMembers {
+  /** It follows the component's element, and is disposed with the component. */
+  createFocusNav(): FocusNav;
+}
+
+export const FocusNavOwner = createMixin<FocusNavOwnerMembers, Component>({
+  mixinName: 'FocusNavOwner',
+
+  members: {
+    createFocusNav() {
+      return this.registerChild(new FocusNav({ cfg_target: this.el }));
+    },
+  },
+});

@@ -80,7 +80,7 @@ export class Layer extends createClass({
 
   override afterInitialize(): void {
     super.afterInitialize();
-    this.renderContent();
+    this.renderLayer();
   }
 
   /** The component in the layer. */
@@ -125,12 +125,14 @@ export class Layer extends createClass({
     if (!domUtils.isInside(activeElement, this.el)) {
       this.focusedBefore = activeElement as HTMLElement | null;
     }
-    if (args.renderArgs) this.renderContent(args.renderArgs);
     const { onForShow: _ownHandlers, ...componentArgs } = args;
-    const { hosted } = this;
-    return super
-      ._beforeShow(args)
-      .then(() => (hosted && !hosted.isShown() ? hosted.show(componentArgs) : undefined));
+    return Deferred.createResolvedDeferred()
+      .then(() => (args.renderArgs ? this.renderLayer(args.renderArgs) : undefined))
+      .then(() => super._beforeShow(args))
+      .then(() => {
+        const { hosted } = this;
+        return hosted && !hosted.isShown() ? hosted.show(componentArgs) : undefined;
+      });
   }
 
   override _afterShow(args: ShowArgs): Deferred<unknown> {
@@ -180,12 +182,14 @@ export class Layer extends createClass({
     return this.registerChild(component);
   }
 
-  private renderContent(renderArgs?: object): void {
+  /** Renders the content, and creates the component in it. */
+  renderLayer(renderArgs?: object): Deferred<unknown> {
     if (this.hosted) this.removeChild(this.hosted.componentId);
     const render = this.cfg_content_render ?? componentWrapTpl;
     const values = extend({ ...renderArgs }, this.cfg_content_render_args);
     domUtils.setHtml(this.el, render(values as never));
     this.hosted = this._createComponent();
+    return Deferred.createResolvedDeferred();
   }
 
   private getNestedLayers(): Layer[] {
