@@ -50,17 +50,13 @@ export function renderLeaf(
   const leafKey = `${text.key}:${offset}`;
   const composing = controller.value.composing !== '';
   const marks = withoutComposing(leaf.marks);
-  let rendered: ReactNode = (
-    <LeafComponent key={leafKey} leafKey={leafKey}>
-      {content}
-    </LeafComponent>
-  );
+  let rendered: ReactNode = <LeafComponent leafKey={leafKey}>{content}</LeafComponent>;
   for (const mark of marks) {
     const inner: ReactNode = rendered;
     const props = { parent, node: text, offset, composing, mark, marks, text: leaf.text };
     rendered = controller.run('renderMark', { ...props, children: () => inner }) ?? inner;
   }
-  return marks.length === 0 ? rendered : <Fragment key={leafKey}>{rendered}</Fragment>;
+  return rendered;
 }
 
 /** Composed text shares the element of the text around it: a new one would end the composition. */
@@ -90,7 +86,12 @@ export function renderLeaves(
       index += 1;
     }
     const children = content.length === 1 ? content[0] : content;
-    rendered.push(renderLeaf(controller, parent, text, first, children, start));
+    // By number: typing moves the leaves behind it to other offsets, but changes nothing in them.
+    rendered.push(
+      <Fragment key={rendered.length}>
+        {renderLeaf(controller, parent, text, first, children, start)}
+      </Fragment>,
+    );
   }
   return rendered;
 }
