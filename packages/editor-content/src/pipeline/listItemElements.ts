@@ -2,9 +2,10 @@ import type {
   ContentModelBlockHandler,
   ContentModelListItem,
   ElementProcessor,
+  ReadonlyContentModelListItem,
 } from 'roosterjs-content-model-types';
 
-const listItemElementByModel = new WeakMap<ContentModelListItem, HTMLLIElement>();
+const listItemElementByModel = new WeakMap<ReadonlyContentModelListItem, HTMLLIElement>();
 
 export const processListItemWithModelElement: ElementProcessor<HTMLLIElement> = (
   group,
@@ -42,7 +43,7 @@ export const renderListItemWithModelElement: ContentModelBlockHandler<ContentMod
 };
 
 /** The `li` that shows a list item, when exactly one candidate is inside the root. */
-export function getLiveListItemElement(root: HTMLElement, listItem: ContentModelListItem) {
+export function getLiveListItemElement(root: HTMLElement, listItem: ReadonlyContentModelListItem) {
   const candidates = new Set([listItem.cachedElement, listItemElementByModel.get(listItem)]);
   const live = [...candidates].filter((item) => item?.tagName === 'LI' && root.contains(item));
   return live.length === 1 ? live[0] : undefined;

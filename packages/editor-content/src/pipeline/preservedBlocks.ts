@@ -36,6 +36,11 @@ export function createPreservedBlockClassFormatOptions(classNames?: readonly str
   };
 }
 
+/** Returns the kept class name of a container, table or cell. */
+export function readPreservedBlockClassName(format: object): string | undefined {
+  return asMailFormat(format)[PRESERVED_BLOCK_CLASS_NAME_FORMAT_KEY];
+}
+
 /** The core's processor for `pre` is its general processor of format containers. */
 export function processAsFormatContainer(
   group: ContentModelBlockGroup,

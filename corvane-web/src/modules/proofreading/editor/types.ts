@@ -113,6 +113,10 @@ export interface EditorProofreadingHost {
   resolveLiveTextUnit(
     input: EditorProofreadingLiveTextInput,
   ): EditorProofreadingLiveTextUnit | undefined;
+  /** The same for content that an undo has just rebuilt, so it reads that first. */
+  resolveRestoredLiveTextUnit(
+    input: EditorProofreadingLiveTextInput,
+  ): EditorProofreadingLiveTextUnit | undefined;
   /** Reads the text again soon, after auto-correct has changed it itself. */
   queueEditorEvent(event: EditorProofreadingEditorEvent): void;
   /** Takes the one receiver of undo snapshots. Returns a function that removes it. */

@@ -17,7 +17,7 @@ export interface EditorProofreadingIssue {
 
 /** What the runtime publishes. Every issue has its candidate. */
 export interface EditorProofreadingDiagnosticState {
-  /** In the order of the text. */
+  /** Paragraph by paragraph. */
   readonly issues: readonly EditorProofreadingIssue[];
   readonly issueCandidateById: ReadonlyMap<string, EditorProofreadingIssueCandidate>;
 }
@@ -71,6 +71,8 @@ export interface EditorProofreadingReplacePatchesResult extends EditorProofreadi
 export interface EditorProofreadingEditorContext {
   subscribe(listener: (request: EditorProofreadingSnapshotRequest) => void): () => void;
   getTextIndex(): EditorProofreadingTextIndex;
+  /** Sends the request that is due, if any, at once. */
+  flushPendingSnapshotRequest(): void;
 }
 
 export interface EditorProofreadingApplyAdapter {
