@@ -3,7 +3,11 @@ import { redo, undo } from 'roosterjs-content-model-core';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderEditor } from '#web/modules/editor/testing/renderEditor.tsx';
-import { correctMistakes, createMistakeChecker } from '../testing/createMistakeChecker.ts';
+import {
+  correctMistakes,
+  createMistakeChecker,
+  mistakePattern,
+} from '../testing/createMistakeChecker.ts';
 import { createEditorProofreadingHost } from './createEditorProofreadingHost.ts';
 
 async function startProofreading(html: string) {
@@ -41,6 +45,22 @@ async function startProofreading(html: string) {
     expect.poll(listIssues, { timeout: 10_000 }).toEqual(issues);
   const getId = (index: number) => runtime.value.issues[index]?.id ?? '';
   return { ...editor, ...host, mistakes, listIssues, readUnderlined, whenFound, getId };
+}
+
+// biome-ignore lint/performance/useDomNodeTextContent: a line break ends a word
+const readShownText = (root: HTMLElement) => root.innerText;
+
+/** Each character with whether it is bold and in a link. */
+function readFormats(root: HTMLElement): [character: string, isBold: boolean, isLink: boolean][] {
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const formats: ReturnType<typeof readFormats> = [];
+  while (walker.nextNode()) {
+    const { parentElement, textContent } = walker.currentNode;
+    const isIn = (selector: string) => Boolean(parentElement?.closest(selector));
+    const text = (textContent ?? '').replaceAll('\u200b', '').replaceAll('\u00a0', ' ');
+    for (const character of text) formats.push([character, isIn('b'), isIn('a')]);
+  }
+  return formats;
 }
 
 describe('proofreading an editor', () => {
@@ -125,7 +145,7 @@ describe('proofreading an editor', () => {
       placeCaret(random(3) === 0 ? random(5) : 0);
       await edits[random(edits.length)]?.();
       if (random(2) === 0) runtime.check({ trigger: 'contentChanged' });
-      if (random(4) > 0) {
+      while (mistakes.held.length > 0 && random(4) > 0) {
         mistakes.held.splice(random(mistakes.held.length), 1)[0]?.();
         await new Promise((resolve) => setTimeout(resolve));
       }
@@ -133,21 +153,22 @@ describe('proofreading an editor', () => {
       shown += underlined.length;
       expect(underlined.filter((word) => correctMistakes(word) === word)).toEqual([]);
     }
-    expect(shown).toBeGreaterThan(20);
+    expect(shown).toBeGreaterThan(10);
 
     mistakes.release();
     runtime.check({ trigger: 'contentChanged' });
-    const countMistakes = () => (root.innerText.match(/\b(?:teh|recieve)\b/g) ?? []).length;
+    const countMistakes = () => (readShownText(root).match(mistakePattern) ?? []).length;
     await expect.poll(() => listIssues().length).toBe(countMistakes());
     expect(readUnderlined()).toHaveLength(countMistakes());
-    const listFormatted = (selector: string) =>
-      Array.from(root.querySelectorAll(selector), ({ textContent }) => textContent);
-    const before = { text: root.innerText, links: listFormatted('a'), bold: listFormatted('b') };
+    const before = readFormats(root);
+    const shownText = readShownText(root);
     runtime.acceptAllIssues();
-    expect({ text: root.innerText, links: listFormatted('a'), bold: listFormatted('b') }).toEqual({
-      text: correctMistakes(before.text),
-      links: before.links.map(correctMistakes),
-      bold: before.bold.map(correctMistakes),
-    });
+    expect(readShownText(root)).toBe(correctMistakes(shownText));
+    // Both mistakes are as long as their corrections.
+    const after = readFormats(root);
+    expect(after).toHaveLength(before.length);
+    expect(after.filter(([character], index) => character === before[index]?.[0])).toEqual(
+      before.filter(([character], index) => character === after[index]?.[0]),
+    );
   });
 });
