@@ -47,8 +47,10 @@ async function startProofreading(html: string) {
   return { ...editor, ...host, mistakes, listIssues, readUnderlined, whenFound, getId };
 }
 
-// biome-ignore lint/performance/useDomNodeTextContent: a line break ends a word
-const readShownText = (root: HTMLElement) => root.innerText;
+function readShownText(root: HTMLElement): string {
+  // biome-ignore lint/performance/useDomNodeTextContent: a line break ends a word
+  return root.innerText.replaceAll('\u00a0', ' ');
+}
 
 /** Each character with whether it is bold and in a link. */
 function readFormats(root: HTMLElement): [character: string, isBold: boolean, isLink: boolean][] {

@@ -8,6 +8,7 @@ import type {
 import type {
   EditorProofreadingDiagnosticState,
   EditorProofreadingIssue,
+  EditorProofreadingSnapshotRequest,
 } from '../runtime/types.ts';
 
 export interface EditorProofreadingRect {
@@ -101,6 +102,8 @@ export interface EditorProofreadingRuntime
   acceptIssue(issueId: string): void;
   acceptAllIssues(): void;
   ignoreIssue(issueId: string): void;
+  /** Reads the text at once instead of after the next pause. */
+  check(request: EditorProofreadingSnapshotRequest): void;
   /** Switches these checkers on and all others off. */
   setEnabledCheckers(checkerIds: readonly string[]): void;
 }
