@@ -8,6 +8,7 @@ import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import { changeUserNotices, userNotices } from '../mailbox/userNotices.ts';
+import { changeMailKey } from '../mailKeys/mailKeys.ts';
 import { fillContacts } from '../people/fillContacts.ts';
 import { drawBars } from '../sample/drawPicture.ts';
 import { generateMails } from '../sample/generateMails.ts';
@@ -44,6 +45,12 @@ export const controlOperations = {
 
   /** Ends all tokens of an account; it must sign in again. */
   revokeTokens: operation(account, ({ tokens }, { email }) => tokens.revokeAll(email)),
+
+  /** Replaces the key with which an account reads protected mail, or takes it away. */
+  changeMailKey: operation(
+    account.extend({ state: z.enum(['valid', 'expired', 'missing']) }),
+    (service, { email, state }) => changeMailKey(mailboxOf(service, email), state),
+  ),
 
   /** Makes the next requests of a key fail, once or several times. */
   failNext: operation(

@@ -1,4 +1,5 @@
 import { json } from '../http/ServiceResponse.ts';
+import { keyServerPath } from './keyServer.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
 /**
@@ -15,7 +16,11 @@ export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
       { service: 'tamrix-httppush', url: `${secureOrigin}/` },
       { service: 'tamrix-streamapi', url: `${origin}/` },
     ],
-    extension: { OAuthEnable: 'true', browserLoginEnable: 'false' },
+    extension: {
+      OAuthEnable: 'true',
+      browserLoginEnable: 'false',
+      olym_server_url: `${origin}${keyServerPath}`,
+    },
     site: 'local',
   };
   return ['GET', 'POST'].map((method) => ({

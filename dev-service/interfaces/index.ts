@@ -6,6 +6,7 @@ import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
 import { driveFiles } from './driveFiles.ts';
 import { files } from './files.ts';
+import { keyServer } from './keyServer.ts';
 import { pictures } from './pictures.ts';
 import { previews } from './previews.ts';
 import { push } from './push.ts';
@@ -34,6 +35,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   translationStream,
   requests,
   refreshContext,
+  keyServer,
   coreApi,
   files,
   pictures,

@@ -10,7 +10,10 @@ export interface CustomConfiguration {
   appId: string;
   /** Key of the application's name among the main process's texts. */
   appNameLanguageKey: string;
+  /** Whether mail can be end-to-end encrypted, which needs a `securityMiddleware` too. */
   isMailCryptoSupported: boolean;
+  /** The library behind encrypted mail. "development" proves the client's side only. */
+  securityMiddleware?: 'development';
   isAllowUploadUserActivityRecord: boolean;
   isCrashReportEnabled: boolean;
   /** Names the application to the crash-report service, on macOS. */

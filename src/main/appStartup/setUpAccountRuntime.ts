@@ -1,5 +1,6 @@
 import { ok } from 'corvane-err-utils';
 import { setHttpFetch } from 'corvane-httpclient';
+import { customConfiguration } from '#common/customConfig/index.ts';
 import { createEventDispatcher } from '../jsapi/eventDispatcherFragment.ts';
 import { createNetworkStatusFragment } from '../jsapi/networkStatusFragment.ts';
 import {
@@ -10,6 +11,12 @@ import {
   getAccountInstance,
 } from '../service/accountInstance/index.ts';
 import { closeIdleConnections, nodeFetch } from '../service/httpClient/index.ts';
+import {
+  createInitializeOLYMSDK,
+  findSecurityMiddleware,
+  getOlymSdkLogFilePath,
+  type MailCryptoDependency,
+} from '../service/mailCrypto/index.ts';
 import {
   createConnectionStatusManager,
   createFailWhenOffline,
@@ -23,6 +30,7 @@ import {
 } from '../service/pstMailbox/index.ts';
 import { createRequestClientFragment } from '../service/requestClient/index.ts';
 import { getDesktopOfflineModeGrayStorageKey, type LocalStores } from '../service/storage/index.ts';
+import { currentPlatform } from '../utils/platform.ts';
 import { createBackgroundWork } from './createBackgroundWork.ts';
 import type { DesktopServices, Services } from './services.ts';
 
@@ -75,6 +83,7 @@ export function setUpAccountRuntime({
     ...dispatchers,
     ...backgroundWork,
     t,
+    mailCrypto: createMailCryptoDependency(host),
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
     getConnectivity(accountId) {
@@ -111,4 +120,18 @@ export function setUpAccountRuntime({
   ];
   for (const fragment of fragments) bridge.registerFragment(fragment);
   return { accounts, connections, pstDataSource, scheduler: backgroundWork.offlineCache.scheduler };
+}
+
+function createMailCryptoDependency({
+  app,
+}: DesktopServices['host']): MailCryptoDependency | undefined {
+  const loadMiddleware = findSecurityMiddleware(customConfiguration);
+  return (
+    loadMiddleware && {
+      olymSdkLogFilePath: getOlymSdkLogFilePath(app.paths.logs),
+      deviceName: `${currentPlatform}-${process.arch}`,
+      tempDir: app.paths.temp,
+      initializeOLYMSDK: createInitializeOLYMSDK(loadMiddleware),
+    }
+  );
 }

@@ -9,6 +9,8 @@ const serviceUrl = process?.env.CORVANE_DEV_SERVICE_URL ?? 'http://127.0.0.1:186
 export const edition: CustomConfiguration = {
   ...standard,
   appId: 'example.corvane.desktop.local',
+  isMailCryptoSupported: true,
+  securityMiddleware: 'development',
   isAllowUploadUserActivityRecord: false,
   isCrashReportEnabled: false,
   privacyPolicyUrl: undefined,

@@ -91,6 +91,7 @@ async function startApplication() {
     }),
     ...createBackgroundWork(createWindowlessHost(root).host),
     embeddedResourceFetcher: vi.fn(),
+    mailCrypto: undefined,
     t: createTranslation('en').t,
   });
 }

@@ -15,6 +15,7 @@ import type {
 import type { AccountSync, NewMail } from '../incrementalSync/index.ts';
 import type { LocalMailSearch } from '../localMailSearch/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
+import type { AccountMailCrypto, MailCryptoDependency } from '../mailCrypto/index.ts';
 import type { FailWhenOffline } from '../networkStatus/index.ts';
 import type { OfflineCacheDependency, OfflineCacheRuntime } from '../offlineCache/index.ts';
 import type { EmbeddedResourceFetcher } from '../outgoingMail/index.ts';
@@ -43,6 +44,8 @@ export interface AccountInstance {
   readonly attachmentHandler: AttachmentHandler;
   readonly avatarResolver: AvatarResolver;
   readonly offlineCache: OfflineCacheRuntime;
+  /** Only in an edition with protected mail. */
+  readonly mailCrypto?: AccountMailCrypto | undefined;
   /** Whether an address is one of this account's own. */
   ownsEmail(email: string): boolean;
   getRuntimeStartupData(): RuntimeStartupData;
@@ -141,6 +144,8 @@ export interface AccountInstanceDependencies {
   /** Aborted when the application quits. */
   attachmentImportSignal: AbortSignal;
   t: TFunction;
+  /** Undefined in an edition without protected mail. */
+  mailCrypto: MailCryptoDependency | undefined;
   /** Milliseconds between two attempts to reach the service after a start without it. */
   startupRetryInterval?: number;
 }

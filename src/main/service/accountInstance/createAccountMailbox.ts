@@ -16,6 +16,7 @@ import {
 import { createLocalMailSearch } from '../localMailSearch/index.ts';
 import { type CoreApiMailClient, createCoreApiMailClient } from '../mailCache/index.ts';
 import { CoreApiMailUtils } from '../mailConversion/index.ts';
+import type { AccountMailCrypto } from '../mailCrypto/index.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
   createMailIdMapStore,
@@ -31,6 +32,7 @@ interface ServiceAccess {
   accessTokenManager: AccessTokenManager;
   coreApiHttpClient: CoreApiHttpClient;
   serviceClient: RequestClient;
+  mailCrypto: AccountMailCrypto | undefined;
   onPushError: (error: { code: string }) => void;
 }
 
@@ -41,6 +43,7 @@ export function createAccountMailbox(
     accessTokenManager,
     coreApiHttpClient,
     serviceClient,
+    mailCrypto,
     onPushError,
   }: ServiceAccess,
   { accountId, dependencies, userStorage, storages, ownsEmail, lifecycleSignal }: InstanceContext,
@@ -122,6 +125,10 @@ export function createAccountMailbox(
   );
 
   const draftIds = createMailIdMapStore();
+  const embedResources = createMailSendSaveTransform(
+    accountId,
+    dependencies.embeddedResourceFetcher,
+  );
   const requestClient = createDesktopRequestClient({
     serviceClient,
     navigation,
@@ -143,10 +150,11 @@ export function createAccountMailbox(
       replaceCache: (json) => userStorage.setAppConfig(AppConfigKey.NavigationShortcuts, json),
     },
     onMailFolderNotification: (folders) => dispatch(PushEventName.MailNavigationUpdate, folders),
-    mailSendSaveTransform: createMailSendSaveTransform(
-      accountId,
-      dependencies.embeddedResourceFetcher,
-    ),
+    async mailSendSaveTransform(mail, purpose) {
+      const embedded = await embedResources(mail);
+      if (embedded.isErr() || !mailCrypto) return embedded;
+      return mailCrypto.encryptOutgoingMail(embedded.value, purpose);
+    },
     async postMailSaveMail({ mailData, sequence, res }) {
       const savedId = res.isOk() ? res.value.data?.mailId : undefined;
       if (mailData.mailId && savedId)

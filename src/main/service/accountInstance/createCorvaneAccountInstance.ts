@@ -8,6 +8,7 @@ import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
 } from '../httpClient/index.ts';
+import { createAccountMailCrypto, type MailCryptoFactoryDeps } from '../mailCrypto/index.ts';
 import { createOfflineCacheRuntime } from '../offlineCache/index.ts';
 import { createServiceRequestClient } from '../requestClient/index.ts';
 import type { AccountInstance, InstanceContext } from './accountInstance.ts';
@@ -18,6 +19,7 @@ import { createAccountTokens } from './createAccountTokens.ts';
 /** What an account is started with, whether it comes from the service or from an earlier start. */
 export interface InstanceInput {
   serverEntryPoint: ServerEntryPoint;
+  mailCryptoDeps: MailCryptoFactoryDeps | undefined;
   resolveStartupData(
     accessTokenManager: AccessTokenManager,
   ): Promise<EitherResult<RuntimeStartupData>>;
@@ -38,6 +40,7 @@ export type AccountComponents = Pick<
   | 'attachmentHandler'
   | 'avatarResolver'
   | 'offlineCache'
+  | 'mailCrypto'
   | 'dispose'
 > & { startupData: RuntimeStartupData };
 
@@ -46,7 +49,7 @@ export type AccountComponents = Pick<
  * the account goes into `parts`, which ends the last one first, also when the start fails halfway.
  */
 export async function createCorvaneAccountInstance(
-  { serverEntryPoint, resolveStartupData }: InstanceInput,
+  { serverEntryPoint, mailCryptoDeps, resolveStartupData }: InstanceInput,
   context: InstanceContext,
 ): Promise<EitherResult<AccountComponents>> {
   await using parts = new AsyncDisposableStack();
@@ -86,6 +89,9 @@ export async function createCorvaneAccountInstance(
   });
   const apiGatewayHttpClient = new ApiGatewayHttpClient({ ...common, apiPrefix: corVaneGateway });
 
+  const mailCrypto =
+    mailCryptoDeps && createAccountMailCrypto({ ...mailCryptoDeps, apiGatewayHttpClient });
+
   const serviceClient = createServiceRequestClient({
     webMailServerHttpClient,
     apiGatewayHttpClient,
@@ -106,6 +112,7 @@ export async function createCorvaneAccountInstance(
       accessTokenManager,
       coreApiHttpClient,
       serviceClient,
+      mailCrypto,
       onPushError: (error) => connection.onPushError?.(error),
     },
     context,
@@ -147,6 +154,7 @@ export async function createCorvaneAccountInstance(
     startupData,
     userAgent,
     offlineCache,
+    mailCrypto,
     getMailAttachmentContentStream,
     attachmentHandler: createAccountAttachmentHandler({
       findMailWithAttachment: mailbox.mailClient.findMailWithAttachment,

@@ -4,6 +4,7 @@ import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
 import { envForceOfflineAttachmentCache } from '../../utils/environment.ts';
+import { resolveMailCryptoFactoryDeps } from '../mailCrypto/index.ts';
 import {
   AppConfigKey,
   accountKey,
@@ -71,6 +72,13 @@ export async function initCorvaneAccountInstance(
 
   const accountRootPath = resolveAccountDirectory(stores.userRootPath, relativeDataPath);
   if (accountRootPath.isErr()) return accountRootPath;
+  const mailCryptoDeps = resolveMailCryptoFactoryDeps({
+    mailCrypto: dependencies.mailCrypto,
+    customConfig,
+    userStorage,
+    accountRootPath: accountRootPath.value,
+  });
+  if (mailCryptoDeps.isErr()) return mailCryptoDeps;
   const openedStorages = await openAccountMailStorages(
     getAccountDatabasePaths(accountRootPath.value),
   );
@@ -82,6 +90,7 @@ export async function initCorvaneAccountInstance(
   const created = await createCorvaneAccountInstance(
     {
       serverEntryPoint,
+      mailCryptoDeps: mailCryptoDeps.value,
       resolveStartupData: async (accessTokenManager) =>
         cachedSnapshot
           ? ok(cachedSnapshot.bootstrapConfig)

@@ -6,7 +6,10 @@ import type { OutgoingMail } from '../outgoingMail/index.ts';
 /** Hooks around saving and sending a mail. */
 export interface SendingHooks {
   /** Returns the mail as it goes out, with its inline pictures and its protection. */
-  mailSendSaveTransform(mail: OutgoingMail): Promise<EitherResult<OutgoingMail>>;
+  mailSendSaveTransform(
+    mail: OutgoingMail,
+    purpose: 'save' | 'send',
+  ): Promise<EitherResult<OutgoingMail>>;
   /** Receives the result of a save and returns the page's response; `sequence` grows with each save. */
   postMailSaveMail(saved: {
     mailData: OutgoingMail;
@@ -24,7 +27,7 @@ export function createDesktopMailSendingRoutes(
 
   return {
     async MailSendMail(parameters) {
-      const mail = await mailSendSaveTransform(JSON.parse(parameters.mailJsonData));
+      const mail = await mailSendSaveTransform(JSON.parse(parameters.mailJsonData), 'send');
       if (mail.isErr()) return mail;
       const mailJsonData = JSON.stringify(mail.value);
       return requestFromService('MailSendMail', { ...parameters, mailJsonData });
@@ -34,7 +37,7 @@ export function createDesktopMailSendingRoutes(
       saveSequence += 1;
       const sequence = saveSequence;
       const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
-      const mail = await mailSendSaveTransform(mailData);
+      const mail = await mailSendSaveTransform(mailData, 'save');
       if (mail.isErr()) return mail;
       const mailJsonData = JSON.stringify(mail.value);
       const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });

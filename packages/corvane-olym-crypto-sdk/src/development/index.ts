@@ -1,0 +1,2 @@
+export * from './developmentMiddleware.ts';
+export * from './keyServerProtocol.ts';

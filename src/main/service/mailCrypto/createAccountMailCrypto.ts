@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import type { ApiGatewayHttpClient } from 'corvane-httpclient';
+import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
+import { KeyFailureCode } from 'corvane-olym-crypto-sdk';
+import { type OutgoingMail, processHtmlMailData } from '../outgoingMail/index.ts';
+import {
+  type AttachmentCryptoInfo,
+  type AttachmentDecryption,
+  createAttachmentCryptoApi,
+  createGetAttachmentCryptoInfoAPI,
+  getAttachmnetCryptoInfoMapFromJsonString,
+  smimeAttachmentCryptoKey,
+} from './attachmentCrypto.ts';
+import {
+  createMailCryptoCapabilityFromOLYMCrypto,
+  type MailCryptoCapability,
+} from './createMailCryptoCapability.ts';
+import { createCryptoServiceApi } from './cryptoServiceApi.ts';
+import {
+  contentCipher,
+  contentKeyLength,
+  encryptWebMailServerMaillData,
+  isMailToEncrypt,
+} from './encryptWebMailServerMaillData.ts';
+import { generateRandomBytes } from './generateRandomBytes.ts';
+import { decryptCoreAPIMailData } from './mailBodyCrypto.ts';
+import type { MailCryptoFactoryDeps } from './resolveMailCryptoFactoryDeps.ts';
+
+/** Protected mail of one account. Its key is unlocked when the first such mail needs it. */
+export interface AccountMailCrypto {
+  /** Returns the mail with a readable body, which must never be stored. Plain mail stays as it is. */
+  decryptMail<Mail extends Pick<CoreApiMail, 'extData' | 'bodyHTML'>>(
+    mail: Mail,
+  ): Promise<EitherResult<Mail>>;
+  /** The keys of a mail's attachments by their ids; undefined if none is encrypted. */
+  getAttachmentKeyMap(
+    mail: Pick<CoreApiMail, 'extData'>,
+  ): Promise<EitherResult<Map<string, AttachmentCryptoInfo> | undefined>>;
+  /** Undefined for an attachment that is not encrypted. */
+  getAttachmentCryptoInfo(
+    mail: Pick<CoreApiMail, 'extData' | 'itemId'>,
+    attachment: Pick<CoreApiAttachment, 'extHeaders' | 'id'>,
+  ): Promise<EitherResult<AttachmentCryptoInfo | undefined>>;
+  decryptAttachment(files: AttachmentDecryption): Promise<EitherResult<undefined>>;
+  /** Encrypts a file for its upload. The caller deletes the encrypted one. */
+  encryptAttachment(
+    inputFilePath: string,
+  ): Promise<EitherResult<{ encryptedFilePath: string; encryptKey: string }>>;
+  /** Encrypts a mail whose author wants that; any other mail stays as it is. */
+  encryptOutgoingMail(
+    mail: OutgoingMail,
+    purpose: 'save' | 'send',
+  ): Promise<EitherResult<OutgoingMail>>;
+}
+
+export function createAccountMailCrypto({
+  apiGatewayHttpClient,
+  encryptRecipientLimit,
+  tempDir,
+  getUid,
+  initializeOLYMCrypto,
+}: MailCryptoFactoryDeps & { apiGatewayHttpClient: ApiGatewayHttpClient }): AccountMailCrypto {
+  let unlocking: Promise<EitherResult<MailCryptoCapability>> | undefined;
+
+  async function unlock(): Promise<EitherResult<MailCryptoCapability>> {
+    const api = await initializeOLYMCrypto(apiGatewayHttpClient);
+    // The next mail tries again: the key server may be back.
+    if (api.isErr()) unlocking = undefined;
+    return api.applyOnOk(createMailCryptoCapabilityFromOLYMCrypto);
+  }
+
+  function getCapability() {
+    unlocking ??= unlock();
+    return unlocking;
+  }
+
+  const cryptoServiceApi = createCryptoServiceApi(getCapability);
+  const { decryptKey } = cryptoServiceApi;
+
+  return {
+    decryptMail: (source) => decryptCoreAPIMailData({ cryptoServiceApi, source }),
+    async getAttachmentKeyMap({ extData }) {
+      const json = extData?.[smimeAttachmentCryptoKey];
+      if (typeof json !== 'string') return ok(undefined);
+      return getAttachmnetCryptoInfoMapFromJsonString({
+        extDataAttachmentCryptoInfoJsonString: json,
+        decryptKey,
+      });
+    },
+    getAttachmentCryptoInfo: createGetAttachmentCryptoInfoAPI({ decryptKey }),
+    decryptAttachment: createAttachmentCryptoApi({ cryptoServiceApi }).decrypt,
+
+    async encryptAttachment(inputFilePath) {
+      const capability = await getCapability();
+      if (capability.isErr()) return capability;
+      const file = capability.value.file[contentCipher];
+      if (!file) {
+        const reason = 'the security middleware lacks an algorithm';
+        return err({ code: KeyFailureCode.Other, reason });
+      }
+      const key = await generateRandomBytes(contentKeyLength);
+      if (key.isErr()) return key;
+      const encryptedFilePath = join(tempDir, `corvane-${randomUUID()}.encrypted`);
+      const encrypted = await file.encrypt(key.value, inputFilePath, encryptedFilePath);
+      const encryptKey = key.value.toString('base64');
+      return encrypted.applyOnOk(() => ({ encryptedFilePath, encryptKey }));
+    },
+
+    async encryptOutgoingMail(mail, purpose) {
+      if (!isMailToEncrypt(mail)) return ok(mail);
+      return encryptWebMailServerMaillData(processHtmlMailData({ mailData: mail }), purpose, {
+        getCapability,
+        getUid,
+        apiGatewayHttpClient,
+        encryptRecipientLimit,
+      });
+    },
+  };
+}

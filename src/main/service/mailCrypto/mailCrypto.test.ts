@@ -1,0 +1,258 @@
+import { randomBytes } from 'node:crypto';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { ApiGatewayHttpClient } from 'corvane-httpclient';
+import { hotp } from 'corvane-olym-crypto-sdk';
+import { createDevelopmentMiddleware } from 'corvane-olym-crypto-sdk/development';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { edition as local } from '#common/customConfig/editions/local.ts';
+import { type DevService, startDevService } from '../../../../dev-service/index.ts';
+import { startLogging } from '../../monitor/logger.ts';
+import type { OutgoingMail } from '../outgoingMail/index.ts';
+import { type LocalStores, openLocalStores } from '../storage/index.ts';
+import { batchGetEmailInfo } from './batchGetEmailInfo.ts';
+import { createOLYMCryptoService } from './createOLYMCryptoService.ts';
+import {
+  createAccountMailCrypto,
+  createInitializeOLYMSDK,
+  findSecurityMiddleware,
+  resolveMailCryptoFactoryDeps,
+} from './index.ts';
+import { getOTPSecretKey } from './keyPassword.ts';
+
+const clara = 'clara.whitfield@northmere.example';
+const jonas = 'jonas.adeyemi@northmere.example';
+const text = '<p>The harbour contract ends in May – 港口</p>';
+
+let root: string;
+let data: string;
+let service: DevService;
+let stores: LocalStores;
+const opened: { close(): Promise<unknown> }[] = [];
+
+beforeEach(async () => {
+  root = await mkdtemp(join(tmpdir(), 'mail-crypto-'));
+  data = join(root, 'data');
+  await mkdir(join(data, 'logs'), { recursive: true });
+  startLogging(join(data, 'logs'));
+  service = await startDevService({ dataDirectory: join(root, 'service') });
+  stores = unwrap(await openLocalStores(data, { getSystemKey: async () => undefined }));
+});
+
+afterEach(async () => {
+  for (const storage of opened.splice(0)) await storage.close();
+  await stores.close();
+  await service.stop();
+  await rm(root, { recursive: true });
+});
+
+function unwrap<T>(result: EitherResult<T>): T {
+  if (result.isErr()) throw new Error(JSON.stringify(result.value));
+  return result.value;
+}
+
+/** An account as after its sign-in. Each call stands for a start of the application. */
+async function startAccount(email: string, customConfig: Record<string, string> = {}) {
+  const { accessToken } = service.control.signIn({ email });
+  const getAccessToken = async () => ok(accessToken);
+  const apiGatewayHttpClient = new ApiGatewayHttpClient({
+    accessTokenManager: { getAccessToken, refreshAccessToken: getAccessToken },
+    userAgent: 'Corvane/1',
+    enableTraceId: true,
+    apiPrefix: `${service.url}/`,
+  });
+  const [info] = unwrap(await batchGetEmailInfo(apiGatewayHttpClient, [email]));
+  const userStorage = unwrap(await stores.openUserStorage(email));
+  opened.push(userStorage);
+  await userStorage.setUid(info?.uid ?? '');
+  await userStorage.setDeviceId(`device-of-${email}`);
+
+  const loadMiddleware = findSecurityMiddleware(local);
+  if (!loadMiddleware) throw new Error('the local edition has no security middleware');
+  const deps = unwrap(
+    resolveMailCryptoFactoryDeps({
+      mailCrypto: {
+        olymSdkLogFilePath: join(data, 'logs/olymengine.log'),
+        deviceName: 'linux-x64',
+        tempDir: data,
+        initializeOLYMSDK: createInitializeOLYMSDK(loadMiddleware),
+      },
+      customConfig: { olym_server_url: `${service.url}/olym`, ...customConfig },
+      userStorage,
+      accountRootPath: join(data, email),
+    }),
+  );
+  if (!deps) throw new Error('the account has no mail crypto');
+  const crypto = createAccountMailCrypto({ ...deps, apiGatewayHttpClient });
+  return { crypto, userStorage, apiGatewayHttpClient, uid: info?.uid ?? '' };
+}
+
+const toJonas = (changes: Partial<OutgoingMail> = {}): OutgoingMail => ({
+  extendHeaders: { 'x-tervix-p2p-encryption': '1' },
+  to: [{ email: jonas }],
+  html: true,
+  body: text,
+  ...changes,
+});
+
+/** The mail as its recipients get it. */
+function deliver({ body, extData, attachList = [] }: OutgoingMail) {
+  const attachments = attachList as { extHeaders?: Record<string, string> }[];
+  return {
+    itemId: 'received',
+    bodyHTML: body ?? '',
+    extData: extData as Record<string, string>,
+    attachments: attachments.map(({ extHeaders }, index) => ({ id: `${index}`, extHeaders })),
+  };
+}
+
+async function readAllFiles(directory: string): Promise<Buffer> {
+  const entries = await readdir(directory, { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile());
+  return Buffer.concat(
+    await Promise.all(files.map(({ parentPath, name }) => readFile(join(parentPath, name)))),
+  );
+}
+
+it('carries a mail and its attachment to a colleague, and leaves no secret on disk', async () => {
+  const sender = await startAccount(clara);
+  const content = Buffer.concat([Buffer.from('quarterly figures'), randomBytes(700_001)]);
+  await writeFile(join(root, 'plain'), content);
+  const encrypted = unwrap(await sender.crypto.encryptAttachment(join(root, 'plain')));
+  const { encryptKey, encryptedFilePath } = encrypted;
+  const sent = unwrap(
+    await sender.crypto.encryptOutgoingMail(toJonas({ attachList: [{ encryptKey }] }), 'send'),
+  );
+  const received = deliver(sent);
+
+  const reader = await startAccount(jonas);
+  expect(unwrap(await reader.crypto.decryptMail(received)).bodyHTML).toBe(text);
+  const [attachment] = received.attachments;
+  if (!attachment) throw new Error('the attachment is missing');
+  const cryptoInfo = unwrap(await reader.crypto.getAttachmentCryptoInfo(received, attachment));
+  if (!cryptoInfo) throw new Error('the attachment is not encrypted');
+  const outputFilePath = join(root, 'decrypted');
+  const files = { inputFilePath: encryptedFilePath, outputFilePath, cryptoInfo };
+  unwrap(await reader.crypto.decryptAttachment(files));
+  expect(content.equals(await readFile(outputFilePath))).toBe(true);
+
+  const password = unwrap(await reader.userStorage.getOlymLastOtpPassword());
+  const secret = unwrap(
+    await reader.userStorage.getOlymConfig(`OLYMOTPSecretKey:device-of-${jonas}`),
+  );
+  expect(password).toMatch(/^\d{8}$/);
+  const written = await readAllFiles(data);
+  expect(written.includes('decryptEnvelope 0')).toBe(true);
+  for (const plain of ['harbour contract', 'quarterly figures', encryptKey, password, secret]) {
+    expect(plain && (written.includes(plain) || JSON.stringify(sent).includes(plain))).toBe(false);
+  }
+
+  // With the key on the device, the next start needs no key server.
+  const offline = { olym_server_url: 'http://127.0.0.1:9' };
+  const restarted = await startAccount(jonas, offline);
+  expect(unwrap(await restarted.crypto.decryptMail(received)).bodyHTML).toBe(text);
+  const stranger = await startAccount('mei.tanaka@northmere.example');
+  expect((await stranger.crypto.decryptMail(received)).value).toMatchObject({
+    code: 'MAIL_DECRYPT_BODY_DECRYPT_ENCRPTEDKEY_ERROR',
+  });
+});
+
+it('reports a changed byte in body or attachment, and returns nothing of it', async () => {
+  const { crypto } = await startAccount(clara);
+  const draft = deliver(unwrap(await crypto.encryptOutgoingMail(toJonas(), 'save')));
+  const body = Buffer.from(draft.bodyHTML, 'base64');
+  for (const position of [0, 20, body.length - 1]) {
+    const changed = Buffer.from(body);
+    changed[position] = (changed[position] ?? 0) ^ 1;
+    const mail = { ...draft, bodyHTML: changed.toString('base64') };
+    expect((await crypto.decryptMail(mail)).value).toMatchObject({
+      code: 'MAIL_DECRYPT_BODY_ERROR',
+      cause: { code: 'CRYPTO_SM4_DECRYPT_ERROR' },
+    });
+  }
+
+  await writeFile(join(root, 'plain'), randomBytes(300_000));
+  const { encryptKey, encryptedFilePath } = unwrap(
+    await crypto.encryptAttachment(join(root, 'plain')),
+  );
+  const intact = await readFile(encryptedFilePath);
+  const changed = Buffer.from(intact);
+  changed[150_000] = (changed[150_000] ?? 0) ^ 1;
+  await mkdir(join(root, 'opened'));
+  for (const damaged of [changed, intact.subarray(0, -16), intact.subarray(0, 40), '']) {
+    await writeFile(encryptedFilePath, damaged);
+    const decrypted = await crypto.decryptAttachment({
+      inputFilePath: encryptedFilePath,
+      outputFilePath: join(root, 'opened/file'),
+      cryptoInfo: { algorithm: 'sm4-cbc', key: encryptKey },
+    });
+    expect(decrypted.value).toMatchObject({ code: 'CRYPTO_DECRYPT_FILE_ERROR', sdkErrorCode: 8 });
+  }
+  expect(await readdir(join(root, 'opened'))).toEqual([]);
+});
+
+it('says why the key server refuses a password', async () => {
+  const { apiGatewayHttpClient, uid: user } = await startAccount(clara);
+  const deviceId = 'laptop';
+  const secret = unwrap(
+    await getOTPSecretKey({
+      apiGatewayHttpClient,
+      requestData: { deviceId, deviceName: 'linux-x64', deviceType: 'pc' },
+      getValueFromStorage: async () => ok(undefined),
+      setValueToStroage: async () => ok(),
+    }),
+  );
+  const options = { logPath: '', keyStorageRootPath: data, deviceId };
+  const load = async (password: string, serverUrl = `${service.url}/olym`) =>
+    unwrap(
+      createOLYMCryptoService(createDevelopmentMiddleware(), { ...options, serverUrl }),
+    ).loadSM9KeyFromServer({ user, password });
+  const step = Math.floor(Date.now() / 30_000);
+  const passwordOf = (each: number) => unwrap(hotp(secret, each, 8));
+
+  const refused = async (password: string, code: string) =>
+    expect((await load(password)).value).toMatchObject({ code });
+  await refused('12 wrong', 'mail_crypto_wrong_password');
+  await refused(passwordOf(step - 5), 'mail_crypto_expired_password');
+  unwrap(await load(passwordOf(step)));
+  await refused(passwordOf(step), 'mail_crypto_used_password');
+  expect((await load(passwordOf(step), 'http://127.0.0.1:9')).value).toMatchObject({
+    code: 'mail_crypto_key_server_unreachable',
+  });
+});
+
+it('sends nothing that it cannot encrypt for everyone', async () => {
+  const limit = { compose_multi_send_ete_secure_limit: '2' };
+  const { crypto } = await startAccount(clara, limit);
+  const send = async (changes: Partial<OutgoingMail> = {}) =>
+    (await crypto.encryptOutgoingMail(toJonas(changes), 'send')).value;
+  const outsider = 'someone@elsewhere.example';
+
+  expect(await send({ cc: [{ email: 'a@x' }, { email: 'b@x' }] })).toMatchObject({
+    code: 'mail_crypto_too_many_recipients',
+  });
+  expect(await send({ bcc: [{ email: outsider }] })).toMatchObject({
+    code: 'mail_crypto_no_key',
+    emails: [outsider],
+  });
+  expect(await send({ attachList: [{ tempUrl: 'plain' }] })).toMatchObject({
+    code: 'mail_crypto_plain_content',
+  });
+  for (const state of ['missing', 'expired'] as const) {
+    service.control.changeMailKey({ email: jonas, state });
+    const code = state === 'missing' ? 'mail_crypto_no_key' : 'mail_crypto_expired_key';
+    expect(await send()).toMatchObject({ code, emails: [jonas] });
+  }
+  service.control.changeMailKey({ email: jonas, state: 'valid' });
+  expect(await send()).toMatchObject({ html: true, body: expect.not.stringContaining('harbour') });
+
+  const offline = await startAccount('mei.tanaka@northmere.example', {
+    olym_server_url: 'http://127.0.0.1:9',
+  });
+  const unsent = await offline.crypto.encryptOutgoingMail(toJonas(), 'send');
+  expect(unsent.value).toMatchObject({ code: 'mail_crypto_key_server_unreachable' });
+  const plain = { html: true, body: text };
+  expect(await offline.crypto.encryptOutgoingMail(plain, 'send')).toEqual(ok(plain));
+});
