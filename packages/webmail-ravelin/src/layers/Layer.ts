@@ -102,10 +102,10 @@ export class Layer extends createClass({
 
   /** Whether the node is in this layer, in what opened it, or in a layer opened from this one. */
   isInside(node: Node | null): boolean {
-    const { trigger } = this.showArgs;
+    const opener = this.getOpener();
     return (
       domUtils.isInside(node, this.el) ||
-      (!!trigger && domUtils.isInside(node, trigger)) ||
+      (!!opener && domUtils.isInside(node, opener)) ||
       this.getNestedLayers().some((layer) => layer.isInside(node))
     );
   }
@@ -113,6 +113,7 @@ export class Layer extends createClass({
   override dispose(): void {
     clearTimeout(this.disposal);
     this.opening?.resolve();
+    for (const layer of this.getNestedLayers()) layer.dispose();
     this.returnFocus();
     shownLayers.delete(this);
     super.dispose();
@@ -192,10 +193,16 @@ export class Layer extends createClass({
     return Deferred.createResolvedDeferred();
   }
 
-  private getNestedLayers(): Layer[] {
-    return [...shownLayers].filter(
-      ({ showArgs: { trigger } }) => trigger && domUtils.isInside(trigger, this.el),
-    );
+  /** The layers that were opened from this one. */
+  protected getNestedLayers(): Layer[] {
+    return [...shownLayers].filter((layer) => {
+      const opener = layer.getOpener();
+      return opener && domUtils.isInside(opener, this.el);
+    });
+  }
+
+  private getOpener(): HTMLElement | null | undefined {
+    return this.showArgs.trigger ?? this.showArgs.alignTarget;
   }
 
   private returnFocus(): void {
