@@ -93,7 +93,7 @@ export { InputMenu } from './menus/InputMenu.ts';
 export { ListCursorSelection } from './menus/ListCursorSelection.ts';
 export * from './menus/Menu.ts';
 export * from './menus/MenuList.ts';
-export { prepareForShowSubMenu } from './menus/prepareForShowSubMenu.ts';
+export { prepareForShowSubMenu, type SubMenu } from './menus/prepareForShowSubMenu.ts';
 export * from './menus/RecipientMenu.ts';
 export * from './menus/SelectionMenuList.ts';
 export { splitter } from './menus/splitter.ts';

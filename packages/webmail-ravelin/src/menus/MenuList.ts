@@ -15,8 +15,8 @@ import {
   type ListItem,
   menuListItemTpl,
 } from '../templates/menuItems.ts';
-import { Menu, type MenuConfig } from './Menu.ts';
-import { prepareForShowSubMenu } from './prepareForShowSubMenu.ts';
+import { Menu } from './Menu.ts';
+import { prepareForShowSubMenu, type SubMenu } from './prepareForShowSubMenu.ts';
 
 export interface MenuListConfig extends ComponentConfig, Partial<ItemListConfig> {
   cfg_items?: ListItem[];
@@ -26,15 +26,6 @@ export interface MenuListConfig extends ComponentConfig, Partial<ItemListConfig>
   cfg_item_wrap_class?: string;
   /** 0 leaves submenus closed. */
   cfg_sub_menu?: 0 | 1;
-}
-
-/** The `expand` of an item: a menu's configuration, or a function that returns the menu. */
-export type SubMenu = MenuConfig | ((item: ListItem) => Layer);
-
-declare module '../events/KitEvents.ts' {
-  interface KitEvents {
-    ClickItem: ListItem;
-  }
 }
 
 /** How long the pointer rests on an item before its submenu opens. */
@@ -105,7 +96,6 @@ export class MenuList extends createClass({
     return (item && this.nodes.get(item)) ?? null;
   }
 
-  /** Opens the submenu at the item, in place of one that is open. */
   showSubMenu(id: string, subMenu: SubMenu, args: ShowArgs): Deferred {
     this.subMenu?.layer.hide();
     const item = this.getItem(id);

@@ -1,15 +1,30 @@
-import type { ShowHandlers } from '../component/showArgs.ts';
+import type { ShowArgs, ShowHandlers } from '../component/showArgs.ts';
 import { Deferred } from '../deferred/Deferred.ts';
 import * as domUtils from '../dom/domUtils.ts';
-import type { MenuList, SubMenu } from './MenuList.ts';
+import type { EventTargetMembers } from '../events/eventTarget.ts';
+import type { Layer } from '../layers/Layer.ts';
+import type { ListItem } from '../templates/menuItems.ts';
+import type { MenuConfig } from './Menu.ts';
 
 declare module '../events/KitEvents.ts' {
   interface KitEvents {
+    ClickItem: ListItem;
     /** A value that was chosen in a submenu. */
     SelectItem: unknown;
     /** A command that was chosen in a submenu. */
     ClickItemCommand: unknown;
   }
+}
+
+/** The `expand` of an item: a menu's configuration, or a function that returns the menu. */
+export type SubMenu = MenuConfig | ((item: ListItem) => Layer);
+
+/** A list whose items can have submenus. */
+export interface SubMenuList extends EventTargetMembers {
+  getItem(id: string): ListItem | undefined;
+  getItemNodeByPrimaryValue(id: string): HTMLElement | null;
+  /** Opens the submenu, in place of one that is open. */
+  showSubMenu(id: string, subMenu: SubMenu, args: ShowArgs): Deferred;
 }
 
 const openClass = 'e_m_item_expand';
@@ -19,7 +34,7 @@ const openClass = 'e_m_item_expand';
  * when the item has no submenu.
  */
 export function prepareForShowSubMenu(
-  list: MenuList,
+  list: SubMenuList,
   itemId: string,
   itemNode?: HTMLElement | null,
   isAnimated?: 0 | 1 | null,
