@@ -265,7 +265,10 @@ export class Controller implements EngineController {
       const hook = chain[index]?.[name] as ((...args: unknown[]) => unknown) | undefined;
       return hook ? hook(...args, this, () => runFrom(index + 1)) : null;
     };
-    return this.#withFlag('withCommand', true, () => runFrom(0)) as HookResult<Name>;
+    const result = this.#flags.withCommand
+      ? runFrom(0)
+      : this.#withFlag('withCommand', true, () => runFrom(0));
+    return result as HookResult<Name>;
   }
 
   hasHook(name: HookName): boolean {

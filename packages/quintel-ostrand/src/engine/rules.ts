@@ -164,10 +164,12 @@ function validateNodes(node: Node, rule: Rule, rules: readonly Rule[]): RuleErro
   let count = 0;
   const { nodes } = node;
   for (const [index, child] of nodes.entries()) {
+    // Most schemas have no such rules, and a document may have thousands of children.
     const error =
-      validateParent(node, child, relativeRules) ??
-      validatePrevious(node, child, nodes[index - 1], index, relativeRules) ??
-      validateNext(node, child, nodes[index + 1], index, relativeRules);
+      relativeRules.length > 0 &&
+      (validateParent(node, child, relativeRules) ??
+        validatePrevious(node, child, nodes[index - 1], index, relativeRules) ??
+        validateNext(node, child, nodes[index + 1], index, relativeRules));
     if (error) return error;
     if (!groups) continue;
 

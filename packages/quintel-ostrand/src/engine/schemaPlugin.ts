@@ -21,10 +21,13 @@ export function createSchemaPlugin(schema: Schema): Plugin {
   };
   const toRules = (table: Table<SchemaEntry>, klass: 'block' | 'inline') =>
     Object.entries(table).map(([type, entry]) => ({ match: { klass, type }, ...entry }));
-  const rules: Rule[] = [...toRules(blocks, 'block'), ...toRules(inlines, 'inline')];
+  const all: Rule[] = [...toRules(blocks, 'block'), ...toRules(inlines, 'inline')];
+  const rules = all.filter(({ parent, previous, next }) => parent || previous || next);
 
   const getNormalizer = (node: Node): Normalizer | undefined => {
-    const error = validateRules(node, getEntry(node) ?? {}, rules);
+    const entry = getEntry(node);
+    if (!entry && (!(node instanceof Element) || rules.length === 0)) return undefined;
+    const error = validateRules(node, entry ?? {}, rules);
     if (!error) return undefined;
     const isLacking =
       error.code === 'child_min_invalid' && isValidWithParagraph(error.node, error.rule, rules);

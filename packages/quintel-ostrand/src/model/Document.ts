@@ -16,7 +16,8 @@ const assertIsBlock = NodeNotFoundError.createAssertNotFoundError('block', Block
 /** The root element. Besides the tree it answers what a range covers. */
 export class Document extends Element {
   constructor(fields: Omit<StoredFields, 'type'> & { type?: string }) {
-    super({ ...fields, type: '' });
+    const { key, data, nodes } = fields;
+    super({ key, type: '', data, nodes });
     this.freeze();
   }
 
@@ -86,7 +87,8 @@ export class Document extends Element {
       active = active ? setUtils.intersect(active, marks) : marks;
       if (active.length === 0) break;
     }
-    return active ?? noMarks;
+    // In empty lines, the marks are those of what will be typed.
+    return active ?? texts[0]?.getActiveMarksBetweenOffsets(start.offset, start.offset) ?? noMarks;
   }
 
   /** The marks that text typed at a caret takes. */

@@ -114,10 +114,10 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   getNodeByPath(path: NodePath | null | undefined): Node | undefined {
     if (!path) return undefined;
     let node: Node | undefined = this;
-    for (const [depth, index] of path.entries()) {
+    for (let depth = 0; depth < path.length; depth += 1) {
       // A place within a text names the text.
       if (node instanceof Text) return depth === path.length - 1 ? node : undefined;
-      node = node?.getChild(index);
+      node = node?.getChild(path[depth] ?? -1);
       if (!node) return undefined;
     }
     return node;
@@ -501,7 +501,9 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
       'Element.moveNode',
       path,
     );
-    assertIsElement(this.getParentByPath(newPath), 'Element.moveNode', path);
+    // What is inside the node leaves with it.
+    const parent = !Path.isAncestor(path, newPath) && this.getParentByPath(newPath);
+    assertIsElement(parent, 'Element.moveNode', path);
     return this.removeNode(path).insertNode(Path.getMoveTarget(path, newPath), node);
   }
 
@@ -509,13 +511,17 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   #spliceChildren(method: string, path: NodePath, count: number, ...added: Node[]): this {
     const parent = assertIsElement(this.getParentByPath(path), method, path);
     const index = path.at(-1) ?? 0;
-    const removed = Array.from({ length: count }, (_, offset) => parent.getChild(index + offset));
+    const removed: Node[] = [];
+    for (let place = index; place < index + count; place += 1) {
+      const node = parent.getChild(place);
+      if (node) removed.push(node);
+    }
     const nodes = splice(parent.children, index, count, ...added);
     const root = replaceNodeIn(this, Path.parent(path), parent.merge({ nodes })) as this;
     this.#passPlaces(root, {
       parentKey: parent.key,
       index,
-      removed: removed.filter((node) => node !== undefined),
+      removed,
       added,
     });
     return root;

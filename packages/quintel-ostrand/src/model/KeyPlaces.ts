@@ -93,7 +93,8 @@ export class KeyPlaces {
     const place = this.#places.get(key);
     if (!place) return -1;
     const { index } = place;
-    for (let distance = 0; distance <= nearby; distance += 1) {
+    if (parent.getChild(index)?.key === key) return index;
+    for (let distance = 1; distance <= nearby; distance += 1) {
       for (const candidate of [index - distance, index + distance]) {
         if (parent.getChild(candidate)?.key !== key) continue;
         place.index = candidate;

@@ -23,6 +23,9 @@ type Tree<Item> = Leaf<Item> | Branch<Item>;
 export class PersistentList<Item> {
   readonly tree: Tree<Item>;
   #array: readonly Item[] | undefined;
+  /** The item read or set last: one edit looks its place up several times. */
+  #recentIndex = -1;
+  #recentItem: Item | undefined;
 
   private constructor(tree: Tree<Item>) {
     this.tree = tree;
@@ -50,6 +53,14 @@ export class PersistentList<Item> {
   }
 
   at(index: number): Item | undefined {
+    if (index !== this.#recentIndex) {
+      this.#recentItem = this.#find(index);
+      this.#recentIndex = index;
+    }
+    return this.#recentItem;
+  }
+
+  #find(index: number): Item | undefined {
     let tree = this.tree;
     let left = index;
     if (left < 0 || left >= tree.size) return undefined;
@@ -64,7 +75,10 @@ export class PersistentList<Item> {
   }
 
   set(index: number, item: Item): PersistentList<Item> {
-    return this.#edit(index, (items, place) => items.with(place, item));
+    const list = this.#edit(index, (items, place) => items.with(place, item));
+    list.#recentItem = item;
+    list.#recentIndex = index;
+    return list;
   }
 
   splice(start: number, deleteCount: number, ...items: readonly Item[]): PersistentList<Item> {
@@ -96,7 +110,7 @@ function edit<Item>(
   change: Change<Item>,
   isInsertion: boolean,
 ): Tree<Item>[] {
-  if (!tree.parts) return cut(change(tree.items, index)).map(createLeaf);
+  if (!tree.parts) return createAll(change(tree.items, index), createLeaf);
   const { parts } = tree;
   let left = index;
   let place = 0;
@@ -108,8 +122,20 @@ function edit<Item>(
   const changed = edit(parts[place] as Tree<Item>, left, change, isInsertion);
   const [only] = changed;
   const isSingle = only && changed.length === 1;
-  const next = isSingle ? parts.with(place, only) : parts.toSpliced(place, 1, ...changed);
-  return cut(next).map(createBranch);
+  if (isSingle) {
+    const size = tree.size - (parts[place] as Tree<Item>).size + only.size;
+    return [{ size, parts: parts.with(place, only) }];
+  }
+  return createAll(parts.toSpliced(place, 1, ...changed), createBranch);
+}
+
+/** Most edits leave a list that needs no cut. */
+function createAll<Part, Item>(
+  parts: readonly Part[],
+  create: (parts: readonly Part[]) => Tree<Item>,
+): Tree<Item>[] {
+  const isWhole = parts.length > 0 && parts.length <= maxWidth;
+  return isWhole ? [create(parts)] : cut(parts).map(create);
 }
 
 const createLeaf = <Item>(items: readonly Item[]): Tree<Item> => ({ size: items.length, items });

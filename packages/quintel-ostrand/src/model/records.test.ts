@@ -126,6 +126,7 @@ describe('Element', () => {
   it('moves, splits and merges', () => {
     expect(letters(root().moveNode([0], [2]))).toBe('B C A D');
     expect(root().moveNode([0], [2, 0]).getNodeByPath([1])?.text).toBe('AC');
+    expect(() => root().moveNode([0], [0, 0])).toThrow('[Element.moveNode] could not find element');
     const split = root().splitNode([1], 0, { type: 'heading' });
     expect(split.nodes.map((node) => node.text)).toEqual(['A', '', 'B', 'C', 'D']);
     expect(split.assertElementByPath([2]).type).toBe('heading');

@@ -83,6 +83,7 @@ export class Subject<State extends object> {
 
   setData(partial: Partial<State>, replace = false): void {
     this.#data = replace ? (partial as State) : { ...this.#data, ...partial };
+    if (this.#listeners.size === 0) return;
     for (const listener of [...this.#listeners]) listener(this.#data);
   }
 

@@ -109,9 +109,12 @@ export function getMoveWordOffset(text: string, offset: number, reverse = false)
 
 /** Plain line feeds and spaces, and no invisible characters that belong to no picture. */
 export function normalizeText(text: string): string {
-  const plain = text.replace(/\r\n?/g, '\n').replaceAll('\u00a0', ' ').replaceAll('\u200b', '');
-  if (!/[\u200c\u200d]/.test(plain)) return plain;
-  return Array.from(graphemeSegments(plain), ({ segment }) =>
-    segment.replace(/[\u200c\u200d]+$/, ''),
-  ).join('');
+  const lines = text.replace(/\r\n?/g, '\n').replaceAll('\u00a0', ' ');
+  // A zero-width space parts what stands around it, so it goes after the joiners.
+  const plain = /[\u200c\u200d]/.test(lines)
+    ? Array.from(graphemeSegments(lines), ({ segment }) =>
+        segment.replace(/[\u200c\u200d]+$/, ''),
+      ).join('')
+    : lines;
+  return plain.replaceAll('\u200b', '');
 }

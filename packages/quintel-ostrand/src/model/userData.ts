@@ -44,7 +44,8 @@ export function mergeUserProperties<Properties extends { data?: Data }>(
   operation: { path: NodePath; properties: Properties; context?: string },
 ): Properties {
   const { path, properties, context } = operation;
-  if (path.length > 0) return properties;
+  // Without new data, those of the document stay.
+  if (path.length > 0 || !properties.data) return properties;
   const written = readUserData(properties.data);
   const current = readUserData(value.document.data);
   const { uid, uuids = [] } = matchUserData(context);

@@ -182,6 +182,8 @@ describe('Value', () => {
     });
     expect(write()).toEqual({ data: { userData: { u1: { b1: { fold: true } } } } });
     expect(write('userdata/u1/b1')).toEqual({ data: {} });
+    const unchanged = value.applyOperation({ type: 'set_node', path: [], properties: {} });
+    expect(unchanged.document.data).toEqual(value.document.data);
     expect(matchUserData('userdata/a/b/c')).toEqual({ isMatch: true, uid: 'a/b', uuids: ['c'] });
   });
 });
@@ -211,6 +213,7 @@ describe('text', () => {
     expect(getMoveWordOffset('hello world', 5)).toBe(6);
     expect(getMoveWordOffset('hello world', 6, true)).toBe(6);
     expect(normalizeText('a\r\nb\rc\u00a0d\u200b👩‍👧\u200d')).toBe('a\nb\nc d👩‍👧');
+    expect(normalizeText('👩\u200d\u200b👧')).toBe('👩👧');
   });
 });
 
@@ -302,6 +305,23 @@ describe('points', () => {
     expect(select(1, 0)).toEqual([0, 2]);
     expect(select(1, 2)).toEqual([2, 0]);
     expect(select(1, 1)).toEqual([1, 1]);
+  });
+
+  it.each([
+    ['of the selected characters', ['a', ''], ['', 'bold'], 1, []],
+    ['of bold characters between empty lines', ['', ''], ['b', 'bold'], 0, ['bold']],
+    ['of lines without any characters', ['', 'bold'], ['', 'bold'], 0, ['bold']],
+    ['of nothing behind the last character', ['a', 'bold'], ['', 'bold'], 1, []],
+  ])('shows the marks %s', (_, first, second, offset, active) => {
+    const texts = [first, second, ['', '']].map(([text = '', mark]) =>
+      Text.create({ leaves: [{ text, marks: mark ? [mark] : [] }] }),
+    );
+    const document = Document.create({ nodes: texts.map((text) => paragraph(text)) });
+    const range = Selection.create({
+      anchor: { key: texts[0]?.key, offset },
+      focus: { key: texts[2]?.key, offset: 0 },
+    });
+    expect(document.getActiveMarksAtRange(range).map(({ type }) => type)).toEqual(active);
   });
 
   it('cuts fragments out', () => {
