@@ -25,7 +25,7 @@ export const pageFlags = {
 /** How long an iOS tap that ended a composition keeps its click from doing more. */
 const COMPOSING_END_MS = 500;
 
-interface Parts {
+interface Dependencies {
   controller: EngineController;
   textarea: { readonly current: HTMLTextAreaElement | null };
   container: { readonly current: HTMLElement | null };
@@ -36,22 +36,22 @@ interface Parts {
 
 /** Turns the events of an editor's page elements into hooks of its plug-ins. */
 export class ContentEvents {
-  readonly #parts: Parts;
+  readonly #dependencies: Dependencies;
   #isComposingEnding = false;
   #isLeavingByTab = false;
   #windowSize = { width: window.innerWidth, height: window.innerHeight };
 
-  constructor(parts: Parts) {
-    this.#parts = parts;
+  constructor(dependencies: Dependencies) {
+    this.#dependencies = dependencies;
   }
 
   focusTextarea(): void {
-    const { current } = this.#parts.textarea;
+    const { current } = this.#dependencies.textarea;
     if (current && current !== document.activeElement) current.focus({ preventScroll: true });
   }
 
   readonly onClick = (event: MouseEvent): void => {
-    const { controller } = this.#parts;
+    const { controller } = this.#dependencies;
     const { target } = event;
     if (isNotEditable(target) && target === document.activeElement) return;
     if (isAvoidClickFocus(target)) return;
@@ -68,7 +68,7 @@ export class ContentEvents {
   };
 
   readonly onMouseDown = (event: MouseEvent): void => {
-    const { controller, inputDetector, selectionCalculator } = this.#parts;
+    const { controller, inputDetector, selectionCalculator } = this.#dependencies;
     if (isNotEditable(event.target) || isAvoidClickFocus(event.target)) return;
     controller.run('onMouseDown', event);
     if (event.defaultPrevented) return;
@@ -90,15 +90,15 @@ export class ContentEvents {
   };
 
   readonly onMouseMove = (event: MouseEvent): void => {
-    this.#parts.controller.run('onMouseMove', event);
+    this.#dependencies.controller.run('onMouseMove', event);
   };
 
   readonly onDrop = (event: React.DragEvent): void => {
-    this.#parts.controller.run('onDrop', event);
+    this.#dependencies.controller.run('onDrop', event);
   };
 
   readonly onKeyDown = (event: KeyboardEvent): void => {
-    const { controller, inputDetector, selectionCalculator } = this.#parts;
+    const { controller, inputDetector, selectionCalculator } = this.#dependencies;
     if (isNotEditable(event.target)) return;
     const mayGoOn = inputDetector.onKeyDown(event.nativeEvent);
     const action = mayGoOn ? getHotkeyAction(controller, event) : null;
@@ -118,11 +118,11 @@ export class ContentEvents {
   };
 
   readonly onKeyUp = (): void => {
-    this.#parts.selectionCalculator.onKeyUp();
+    this.#dependencies.selectionCalculator.onKeyUp();
   };
 
   readonly onContextMenu = (event: MouseEvent): void => {
-    const { controller } = this.#parts;
+    const { controller } = this.#dependencies;
     const { target } = event;
     if (isNotEditable(target) || isInputTarget(target)) return;
     const { document: content, selection } = controller.value;
@@ -136,7 +136,7 @@ export class ContentEvents {
 
   /** The text area takes the keys, wherever in the editor the focus arrives. */
   readonly onFocus = (event: FocusEvent): void => {
-    const { controller, textarea, container } = this.#parts;
+    const { controller, textarea, container } = this.#dependencies;
     if (this.#isLeavingByTab) return;
     if (event.target === container.current) this.focusTextarea();
     else if (event.target === textarea.current && !pageFlags.isResettingFocus) {
@@ -145,7 +145,7 @@ export class ContentEvents {
   };
 
   readonly onBlur = (event: FocusEvent): void => {
-    const { controller, textarea, inputDetector } = this.#parts;
+    const { controller, textarea, inputDetector } = this.#dependencies;
     if (event.target !== textarea.current || pageFlags.isResettingFocus) return;
     if (pageFlags.touchStartFlag) {
       pageFlags.touchStartFlag = false;
@@ -163,22 +163,23 @@ export class ContentEvents {
   };
 
   readonly onCopy = (event: ClipboardEvent): void => {
-    this.#parts.controller.run('onCopy', event);
+    this.#dependencies.controller.run('onCopy', event);
   };
 
   readonly onCut = (event: ClipboardEvent): void => {
-    this.#parts.controller.run('onCut', event);
+    this.#dependencies.controller.run('onCut', event);
   };
 
   readonly onPaste = (event: ClipboardEvent): void => {
     if (isNotEditable(event.target)) return;
     event.preventDefault();
-    if (!this.#parts.controller.readOnly) this.#parts.controller.run('onPaste', event);
+    if (!this.#dependencies.controller.readOnly)
+      this.#dependencies.controller.run('onPaste', event);
   };
 
   /** An Android keyboard that opens must not cover the caret. */
   readonly onWindowResize = (): void => {
-    const { controller, container, getScrollContainer } = this.#parts;
+    const { controller, container, getScrollContainer } = this.#dependencies;
     const { isFocused, selection } = controller.value;
     if (!isFocused || !container.current) return;
     const previous = this.#windowSize;
@@ -194,7 +195,7 @@ export class ContentEvents {
   };
 
   #measure(event: KeyboardEvent): void {
-    const { controller } = this.#parts;
+    const { controller } = this.#dependencies;
     if (controller.value.composing !== '') controller.perfStart({ type: 'composing' });
     else if (controller.pendingType === 'input') {
       const isDelete = hotkeys.isDeleteBackward(event) || hotkeys.isDeleteForward(event);
@@ -204,7 +205,7 @@ export class ContentEvents {
 
   /** The system would go on to suggest quotation marks after Enter. */
   #resetFocus(): void {
-    const { current } = this.#parts.textarea;
+    const { current } = this.#dependencies.textarea;
     pageFlags.isResettingFocus = true;
     current?.blur();
     current?.focus({ preventScroll: true });
@@ -214,7 +215,7 @@ export class ContentEvents {
   /** The text area is elsewhere in the page: the key has to go on from the editor's own place. */
   #leaveByTab(): void {
     this.#isLeavingByTab = true;
-    this.#parts.container.current?.focus({ preventScroll: true });
+    this.#dependencies.container.current?.focus({ preventScroll: true });
     setTimeout(() => {
       this.#isLeavingByTab = false;
     });

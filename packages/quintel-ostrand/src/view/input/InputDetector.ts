@@ -7,6 +7,8 @@ import { diffTextAreaValue, EMPTY_TEXT_AREA_VALUE, resetTextAreaValue } from './
  */
 const MAX_KEPT_LENGTH = 200;
 
+const modifierKeys = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead)$/;
+
 type KeyDown = Pick<KeyboardEvent, 'isComposing' | 'keyCode' | 'key'>;
 
 /** Turns what happens in the hidden text area into changes of the document. */
@@ -47,7 +49,7 @@ export class InputDetector {
     // 229 stands for a key that an input method or a soft keyboard has taken.
     if (isComposing || keyCode === 229 || this.#isComposing) return false;
     // Behind a move or a deletion, what the text area keeps is not before the caret any more.
-    if (key.length > 1) this.reset();
+    if (key.length > 1 && !modifierKeys.test(key)) this.reset();
     return true;
   }
 
