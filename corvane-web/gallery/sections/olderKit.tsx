@@ -16,6 +16,7 @@ import {
   TriggerToggle,
 } from 'webmail-ravelin';
 import { CorVaneButton } from '#web/components/index.ts';
+import { OlderKitForms } from '../OlderKitForms.tsx';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Older widget kit';
@@ -190,6 +191,7 @@ export function Section() {
           <DialogFromButton />
         </Specimen>
       </Specimens>
+      <OlderKitForms />
     </>
   );
 }
