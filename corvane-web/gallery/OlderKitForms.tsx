@@ -115,7 +115,7 @@ function Widget({ markup, create }: { markup: string; create(node: HTMLElement):
       node.remove();
     };
   }, [markup, create]);
-  return <div ref={ref} style={{ width: 280 }} />;
+  return <div ref={ref} style={{ width: 280, minHeight: 52 }} />;
 }
 
 const widgets = [

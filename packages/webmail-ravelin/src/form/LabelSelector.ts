@@ -49,7 +49,7 @@ export class LabelSelector extends MenuSelector {
   private renderLabel(): void {
     const labelNode = domUtils.find(this.el, '.e_selector_label');
     if (!labelNode) return;
-    const value = this.getValue();
+    const value = this.getSelectedValue();
     const label = this.cfg_convert_label_func
       ? this.cfg_convert_label_func.call(this, value)
       : String(value ?? '');

@@ -52,6 +52,11 @@ export class MenuSelector extends createClass({
   }
 
   override getValue(_args?: unknown): unknown {
+    return this.getSelectedValue();
+  }
+
+  /** Also while the field is optional and switched off. */
+  getSelectedValue(): unknown {
     return typeof this.value === 'string' ? this.value.trim() : this.value;
   }
 

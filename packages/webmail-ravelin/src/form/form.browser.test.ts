@@ -5,12 +5,21 @@ import { Component } from '../component/Component.ts';
 import { Deferred } from '../deferred/Deferred.ts';
 import * as domUtils from '../dom/domUtils.ts';
 import { LogCollector } from '../log/LogCollector.ts';
-import { booleanTextboxTpl, checkboxTpl, textboxTpl } from '../templates/controls.ts';
+import { Menu } from '../menus/Menu.ts';
+import { BooleanSelectionMenuList } from '../menus/SelectionMenuList.ts';
+import {
+  booleanSelectorTpl,
+  booleanTextboxTpl,
+  checkboxTpl,
+  textboxTpl,
+} from '../templates/controls.ts';
 import { AsynField } from './AsynField.ts';
 import { BooleanField } from './BooleanField.ts';
 import { BooleanNumberField } from './BooleanNumberField.ts';
+import { booleanFieldMix } from './booleanFieldMix.ts';
 import { Field } from './Field.ts';
 import { type FieldDescriptor, Form, type FormConfig, type FormValues } from './Form.ts';
+import { LabelSelector } from './LabelSelector.ts';
 import { NumberField } from './NumberField.ts';
 import { OkCancelTextbox } from './OkCancelTextbox.ts';
 import { Textarea } from './Textarea.ts';
@@ -235,4 +244,50 @@ test('a text area keeps its white space and fills the given height', () => {
   expect(field.getValue()).toBe(' a\n');
   field.setHeight(100);
   expect(el.offsetHeight).toBe(100);
+});
+
+test('a selector takes the value of the chosen item, and is changed only by another one', async () => {
+  const el = render(booleanSelectorTpl({ text: 'Border' }));
+  class OptionalSelector extends createClass({
+    Extends: LabelSelector,
+    Implements: [booleanFieldMix],
+  }) {}
+  const field = new OptionalSelector({
+    cfg_dom_node: el,
+    cfg_default_value: 1,
+    cfg_convert_label_func: (value) => `${value}px`,
+    cfg_menu_config: {
+      type: Menu,
+      args: {
+        cfg_animation: 0,
+        cfg_component: {
+          type: BooleanSelectionMenuList,
+          args: { cfg_items: ['0', '1', '2'].map((value) => ({ value, text: value })) },
+        },
+      },
+    },
+  });
+  const changes: unknown[] = [];
+  field.on('ChangeField', (item) => changes.push(item));
+  const opener = domUtils.find(el, '.e_selector') as HTMLElement;
+  const choose = async (value: string) => {
+    opener.focus();
+    await userEvent.keyboard('{Enter}');
+    await userEvent.click(domUtils.find(document, `.e_list_item[_id="${value}"]`) as HTMLElement);
+  };
+  expect([opener.textContent, field.getValue()]).toEqual(['1px', undefined]);
+  await choose('1');
+  expect(changes).toEqual([]);
+  await choose('2');
+  expect(changes).toMatchObject([{ value: '2' }]);
+  expect([opener.textContent, field.getValue()]).toEqual(['2px', '2']);
+  expect(document.activeElement).toBe(opener);
+
+  field.setLock(true);
+  opener.click();
+  expect(domUtils.find(document, '.e_list_item', true).filter((item) => item.offsetParent)).toEqual(
+    [],
+  );
+  field.clear();
+  expect([field.isLock(), opener.textContent, field.getValue()]).toEqual([false, '1px', undefined]);
 });

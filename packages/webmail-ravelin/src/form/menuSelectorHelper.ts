@@ -31,7 +31,7 @@ export const menuSelectorHelper = {
 
   /** Resolves with the arguments to show the menu with. */
   buildMenuArgs(selector: MenuSelector, menu: Layer): Deferred<ShowArgs> {
-    return Deferred.when(selector.getValue()).then((value) => {
+    return Deferred.when(selector.getSelectedValue()).then((value) => {
       const getList = () => menu.getComponent() as SelectableList | null;
       const { cfg_active_cls: activeClass, el } = selector;
       menu.onForShow('AfterShow', () => {
