@@ -1,4 +1,5 @@
 import { createMixin } from '../class/Mixin.ts';
+import { Deferred } from '../deferred/Deferred.ts';
 import type { EventTargetMembers } from '../events/eventTarget.ts';
 import { Timer, type TimerMembers } from '../timer/Timer.ts';
 import type { FileBean } from './FileBean.ts';
@@ -30,6 +31,9 @@ declare module '../events/KitEvents.ts' {
   }
 }
 
+/** A file that nobody sends must not count as uploaded. */
+const withoutProcessors = [() => Deferred.createRejectedDeferred({ reason: 'EMPTY_REJECT' })];
+
 const startedControllers = new WeakSet<object>();
 
 /** Uploads the files of a queue, one at a time. */
@@ -48,7 +52,7 @@ export const FileController = createMixin<FileControllerMembers, FileControllerH
         this.clearTimer(timerId);
         return;
       }
-      const { cfg_processsor_list: list = [] } = this;
+      const { cfg_processsor_list: list = withoutProcessors } = this;
       const processors = typeof list === 'function' ? list.call(this, bean) : list;
       bean.appendWorkDeferred(fileProcessor(bean, processors, this)).then(
         () => void this.fire('UploadFileSuccess', bean),
