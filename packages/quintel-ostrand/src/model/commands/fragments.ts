@@ -1,6 +1,7 @@
 import { Document } from '../Document.ts';
 import type { EditorController } from '../EditorController.ts';
 import { Block, Element, Inline, type Node } from '../Element.ts';
+import { keyUtils } from '../keyUtils.ts';
 import { isSelectableBlock } from '../nodeEdges.ts';
 import { type NodePath, Path } from '../Path.ts';
 import { TextPoint } from '../Point.ts';
@@ -253,6 +254,12 @@ function getLineOf(
     : undefined;
 }
 
+/** The same fragment may be inserted twice. */
+const withFreshKeys = (node: Node): Node =>
+  node instanceof Element
+    ? node.merge({ key: keyUtils.create(), nodes: node.nodes.map(withFreshKeys) })
+    : node.regenerateKey();
+
 export function insertFragmentAtRange(
   controller: EditorController,
   range: Selection,
@@ -261,8 +268,8 @@ export function insertFragmentAtRange(
   if (fragment.nodes.length === 0) return controller;
   return controller.withoutNormalizing(() => {
     const caret = deleteExpandedAtRange(controller, range);
-    // The same fragment may be inserted twice. By name, so that plug-ins see the final keys.
-    const fresh = fragment.mapDescendants((node) => node.regenerateKey());
+    const fresh = fragment.set('nodes', fragment.nodes.map(withFreshKeys));
+    // By name, so that plug-ins see the final keys.
     controller.command('insertFragmentWithRealKeyAtRange', caret, fresh);
   });
 }
