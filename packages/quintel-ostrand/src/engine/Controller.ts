@@ -111,6 +111,9 @@ export class Controller implements EngineController {
   uid?: string;
   getHotkeys: ControllerSettings['getHotkeys'];
   readonly configs: ControllerSettings['configs'];
+  serializer?: NonNullable<ControllerSettings['serializer']>;
+  biz?: string;
+  insertMode: string | undefined;
 
   readonly enableHots: boolean;
   readonly isPendingEnable: boolean;
@@ -163,6 +166,8 @@ export class Controller implements EngineController {
     this.canCopy = options.canCopy ?? true;
     this.showCaret = options.showCaret ?? {};
     if (options.uid !== undefined) this.uid = options.uid;
+    if (options.serializer) this.serializer = options.serializer;
+    if (options.biz !== undefined) this.biz = options.biz;
     this.getHotkeys = options.getHotkeys ?? (() => []);
     this.configs = options.configs ?? {};
     this.enableHots = options.enableHots ?? false;
@@ -365,6 +370,10 @@ export class Controller implements EngineController {
     return this.resetValue(
       value.isFocused === isFocused ? value : value.set('isFocused', isFocused),
     );
+  }
+
+  clearInsertMode(): void {
+    this.insertMode = undefined;
   }
 
   setComposing(composing: string): this {

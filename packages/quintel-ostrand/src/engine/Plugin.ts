@@ -24,12 +24,21 @@ import type {
   Value,
   ValueFields,
 } from '../model/index.ts';
+import type { ASL } from '../model/serializers/jsonML.ts';
 import type { Debounced } from './debounce.ts';
 import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
 import type { NodeStateMachine } from './NodeStateMachine.ts';
 import type { PerfEvent, PerfType } from './PerformanceMarks.ts';
 import type { OperationWithValue } from './records.ts';
 import type { ControllerState, GetState, SetState, StateMachine } from './StateMachine.ts';
+
+/** What copying and pasting need of the serializers. */
+export interface ClipboardSerializer {
+  valueToJsonML(value: Value): ASL;
+  jsonMLToHTML(content: ASL): string;
+  valueToText(value: Value): string;
+  htmlToValue(html: string): Value;
+}
 
 /** What the view and the plug-ins read of the host's wishes. */
 export interface ControllerSettings {
@@ -40,6 +49,10 @@ export interface ControllerSettings {
   /** The current user, for data that each user has of their own. */
   uid?: string;
   getHotkeys: () => readonly Hotkey[];
+  /** The formats that copies are written in, besides the editor's own and plain text. */
+  serializer?: ClipboardSerializer;
+  /** The host's name, by which its editors find each other's fragments in copied HTML. */
+  biz?: string;
   /** Settings of single plug-ins, by the plug-in's name. */
   readonly configs: Readonly<Record<string, unknown>>;
 }
@@ -48,6 +61,28 @@ export interface Hotkey {
   hotkey: string | readonly string[] | { mac: string; win: string };
   when?: (controller: EngineController) => boolean;
   action: Action;
+}
+
+/** What a copy or a paste carries, by type. Plug-ins read it, and add types of their own. */
+export interface ClipboardTransfer {
+  readonly types: readonly string[];
+  getData(type: string): unknown;
+  setData(type: string, data: string | File): ClipboardTransfer;
+  clearData(type?: string): void;
+}
+
+/** A paste as the page reports it, or a copy of it. */
+export interface PasteEvent {
+  readonly clipboardData: Pick<ClipboardTransfer, 'types' | 'getData'> | null;
+  readonly nativeEvent?: EditorClipboardEvent['nativeEvent'];
+  preventDefault(): void;
+}
+
+/** A copy, cut or paste on its way through the plug-ins. */
+export interface EditorClipboardEvent {
+  clipboardData: ClipboardTransfer | null;
+  /** The page's event; none when a command of the host's copies. */
+  readonly nativeEvent: { clipboardData: DataTransfer | null } | undefined;
 }
 
 export interface ControllerData {
@@ -70,6 +105,9 @@ export interface EngineController extends EditorController, ControllerSettings {
   readonly operations: readonly Operation[];
   /** The same with the fields that were set, and the values around each change. */
   readonly operationWithValues: readonly OperationWithValue[];
+  /** How the next paste is meant; plug-ins read it. */
+  insertMode: string | undefined;
+  clearInsertMode(): void;
   /** Whether the history records what happens. */
   readonly opSaving: boolean;
   /** The context that the next operation gets. */
@@ -242,20 +280,20 @@ export interface Hooks {
   onKeyDown: Hook<[event: KeyboardEvent]>;
   onCopy: Hook<[event: ClipboardEvent]>;
   onCut: Hook<[event: ClipboardEvent]>;
-  onPaste: Hook<[event: ClipboardEvent]>;
+  onPaste: Hook<[event: PasteEvent]>;
 
   onOstrandFocus: Hook<[]>;
   onOstrandBlur: Hook<[]>;
   onOstrandInput: Hook<[event: { detail: { type: string; data?: string } }]>;
   onOstrandSelect: Hook<[event: { detail: { selection: Selection; trigger?: SelectionTrigger } }]>;
   onOstrandComposingChange: Hook<[text?: string]>;
-  onOstrandCopy: Hook<[event: unknown]>;
-  onOstrandCut: Hook<[event: unknown]>;
+  onOstrandCopy: Hook<[event: EditorClipboardEvent]>;
+  onOstrandCut: Hook<[event: EditorClipboardEvent]>;
   /** Gets the value from before the cut. */
   onOstrandAfterCut: Hook<[value: Value]>;
-  onOstrandPaste: Hook<[event: unknown]>;
+  onOstrandPaste: Hook<[event: EditorClipboardEvent]>;
   beforeSetData: Hook<
-    [{ scene: string }, context: { fragment: Document; customItems: readonly unknown[] }]
+    [{ scene: string }, context: { fragment: Document; customItems: Map<string, string> }]
   >;
   onOstrandPerf: Hook<[event: PerfEvent]>;
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Controller, type ControllerOptions } from '../engine/index.ts';
 import type { Value } from '../model/index.ts';
+import { createHighPriorityCorePlugin } from './clipboard/clipboardHooks.ts';
 import { ChangeNotifier, ControllerContext } from './controllerContext.ts';
 import { createCorePlugin } from './core/createCorePlugin.tsx';
 
@@ -14,7 +15,7 @@ export interface ProviderProps extends ControllerOptions {
 
 function createController({ children: _, controllerRef: __, ...options }: ProviderProps) {
   const subject = new ChangeNotifier();
-  const plugins = [...(options.plugins ?? []), createCorePlugin()];
+  const plugins = [createHighPriorityCorePlugin(), ...(options.plugins ?? []), createCorePlugin()];
   const controller = new Controller({ ...options, plugins });
   controller.unsubs.push(
     controller.subscribe(

@@ -1,11 +1,13 @@
 export * from './caret/appearances.ts';
 export { Caret, type CaretProps } from './caret/Caret.tsx';
 export { LocalCaret, type LocalCaretProps } from './caret/LocalCaret.tsx';
+export * from './clipboard/index.ts';
 export { Content, type ContentProps, editorStyle } from './content/Content.tsx';
 export * from './content/helpers.ts';
 export * from './content/scrollContexts.ts';
 export * from './content/targets.ts';
 export * from './content/useWindowEvent.ts';
+export * from './contextMenu/index.ts';
 export { ControllerContext, useControllerStatic } from './controllerContext.ts';
 export { createActionHandlers } from './core/actions.ts';
 export { createCorePlugin } from './core/createCorePlugin.tsx';

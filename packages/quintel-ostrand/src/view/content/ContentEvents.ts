@@ -1,6 +1,7 @@
 import type { ClipboardEvent, FocusEvent, KeyboardEvent, MouseEvent } from 'react';
 import { type EngineController, hotkeys } from '../../engine/index.ts';
 import { IS_ANDROID, IS_IOS } from '../../engine/platform.ts';
+import { createPasteInputEvent } from '../clipboard/transfer.ts';
 import { OstrandSelectEvent } from '../core/OstrandSelectEvent.ts';
 import { findCaretPosition } from '../dom/caretLocation.ts';
 import { findNode, toElement } from '../dom/lookups.ts';
@@ -173,8 +174,13 @@ export class ContentEvents {
   readonly onPaste = (event: ClipboardEvent): void => {
     if (isNotEditable(event.target)) return;
     event.preventDefault();
-    if (!this.#dependencies.controller.readOnly)
-      this.#dependencies.controller.run('onPaste', event);
+    const { controller } = this.#dependencies;
+    try {
+      if (controller.readOnly) return;
+      controller.run('onPaste', createPasteInputEvent(event.clipboardData) ?? event);
+    } finally {
+      controller.clearInsertMode();
+    }
   };
 
   /** An Android keyboard that opens must not cover the caret. */

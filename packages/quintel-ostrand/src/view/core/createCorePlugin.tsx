@@ -2,16 +2,15 @@ import type { ActionTest, Plugin } from '../../engine/index.ts';
 import {
   EdgePoint,
   Inline,
-  insertText,
-  normalizeText,
   Selection,
   SelectionTrigger,
   select,
-  splitBlock,
   TextPoint,
 } from '../../model/index.ts';
 import type { Appearances, SelectionSlice, StyleSlice } from '../caret/appearances.ts';
 import { renderCaret } from '../caret/Caret.tsx';
+import { clipboardHooks } from '../clipboard/clipboardHooks.ts';
+import { runMenuAction } from '../contextMenu/runMenuAction.ts';
 import { CONTROLLER_TO_KEY_DOM } from '../dom/keyRegistry.ts';
 import { findNode, toElement } from '../dom/lookups.ts';
 import { renderContent } from '../rendering/renderContent.ts';
@@ -68,15 +67,7 @@ export function createCorePlugin(): Plugin {
 
     onKeyDown,
 
-    onPaste(event, controller, next) {
-      const text = normalizeText(event.clipboardData?.getData('text/plain') ?? '');
-      if (controller.readOnly || text === '') return next();
-      for (const [index, line] of text.split('\n').entries()) {
-        if (index > 0) controller.command(splitBlock);
-        if (line !== '') controller.command(insertText, line);
-      }
-      return controller;
-    },
+    ...clipboardHooks,
 
     onCleanup(controller, next) {
       CONTROLLER_TO_KEY_DOM.delete(controller);
@@ -85,7 +76,7 @@ export function createCorePlugin(): Plugin {
 
     onAction(action, controller, next) {
       const isSelectAll: ActionTest | undefined = controller.isActionFactory('core:isSelectAll');
-      if (!isSelectAll?.(action)) return next();
+      if (!isSelectAll?.(action)) return runMenuAction(action, controller) ? controller : next();
       const { document, selection } = controller.value;
       const event = new OstrandSelectEvent({
         selection: selection.moveToRangeOfNode(document, controller),

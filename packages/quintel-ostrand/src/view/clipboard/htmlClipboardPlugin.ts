@@ -1,0 +1,33 @@
+import type { Plugin } from '../../engine/index.ts';
+import { insertFragment } from '../../model/index.ts';
+import { getEventTransfer } from './eventTransfer.ts';
+import { generateDataFromFragment, getSelectedFragment } from './fragments.ts';
+
+/**
+ * Copies as HTML, too, and keeps the structure of HTML that is pasted, for editors with a
+ * `serializer`.
+ */
+export function createHtmlClipboardPlugin(): Plugin {
+  const write: NonNullable<Plugin['onOstrandCopy']> = (event, controller, next) => {
+    const { clipboardData } = event;
+    if (!controller.serializer || !clipboardData) return next();
+    const fragment = getSelectedFragment(controller);
+    const { items } = generateDataFromFragment(controller, fragment, { scene: 'copy' });
+    for (const [type, data] of items) clipboardData.setData(type, data);
+    return next();
+  };
+  return {
+    key: 'htmlClipboard',
+    onOstrandCopy: write,
+    onOstrandCut: write,
+    onOstrandPaste(event, controller, next) {
+      const { clipboardData } = event;
+      const { serializer, readOnly } = controller;
+      if (!serializer || !clipboardData || readOnly) return next();
+      const { fragment, html } = getEventTransfer({ clipboardData }, controller);
+      if (fragment || html === '') return next();
+      const { document } = serializer.htmlToValue(html);
+      return document.text === '' ? next() : controller.command(insertFragment, document);
+    },
+  };
+}

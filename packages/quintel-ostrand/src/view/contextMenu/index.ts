@@ -1,0 +1,4 @@
+export * from './actions.ts';
+export * from './contextMenu.ts';
+export * from './execCommand.ts';
+export * as menuIcons from './icons.tsx';
