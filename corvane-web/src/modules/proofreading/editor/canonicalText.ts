@@ -74,20 +74,22 @@ export function appendTextSegmentToMap(
 export function buildCanonicalTextMapFromSegments(
   segments: readonly ReadonlyContentModelSegment[],
 ): CanonicalTextMap {
-  const units: CanonicalUnit[] = [];
   const objectRanges: EditorProofreadingProtectedRange[] = [];
   const selectionOffsets: number[] = [];
+  /** The text segments as they are now, and undefined for each object or line break. */
+  const pieces: (string | undefined)[] = [];
   let canonicalText = '';
-  let raw = 0;
+  let rawLength = 0;
   for (const segment of segments) {
     if (segment.segmentType === 'SelectionMarker') {
       selectionOffsets.push(canonicalText.length);
     } else if (segment.segmentType === 'Text') {
-      const added = appendTextSegmentToMap(segment.text, raw);
-      // A segment can hold a whole mail, which is too much for the arguments of one call.
-      for (const unit of added.units) units.push(unit);
-      canonicalText += added.canonicalText;
-      raw = added.rawEnd;
+      const { text } = segment;
+      canonicalText += needsConversion.test(text)
+        ? appendTextSegmentToMap(text, rawLength).canonicalText
+        : text;
+      rawLength += text.length;
+      pieces.push(text);
     } else {
       const isLineBreak = segment.segmentType === 'Br';
       if (!isLineBreak) {
@@ -95,15 +97,43 @@ export function buildCanonicalTextMapFromSegments(
         objectRanges.push({ start, end: start + 1, kind: 'nonText' });
       }
       canonicalText += isLineBreak ? '\n' : EDITOR_PROOFREADING_NON_TEXT_PLACEHOLDER;
-      units.push({ rawStart: raw, rawEnd: raw + 1 });
-      raw += 1;
+      rawLength += 1;
+      pieces.push(undefined);
     }
   }
   const protectedRanges = mergeEditorProofreadingProtectedRanges([
     ...objectRanges,
     ...detectEditorProofreadingTextProtectedRanges(canonicalText),
   ]);
-  return { canonicalText, units, rawLength: raw, protectedRanges, selectionOffsets };
+  let units: readonly CanonicalUnit[] | undefined;
+  return {
+    canonicalText,
+    // Only paragraphs with issues need them, and a long mail has a hundred thousand.
+    get units() {
+      units ??= createUnits(pieces);
+      return units;
+    },
+    rawLength,
+    protectedRanges,
+    selectionOffsets,
+  };
+}
+
+function createUnits(pieces: readonly (string | undefined)[]): CanonicalUnit[] {
+  const units: CanonicalUnit[] = [];
+  let raw = 0;
+  for (const piece of pieces) {
+    if (piece === undefined) {
+      units.push({ rawStart: raw, rawEnd: raw + 1 });
+      raw += 1;
+    } else {
+      const added = appendTextSegmentToMap(piece, raw);
+      // A segment can hold a whole mail, which is too much for the arguments of one call.
+      for (const unit of added.units) units.push(unit);
+      raw = added.rawEnd;
+    }
+  }
+  return units;
 }
 
 export function mapCanonicalRangeToRaw(

@@ -79,7 +79,11 @@ export function getParagraphTextSnapshot(
     segments: segments.map((segment) => ({ kind: segment.segmentType, text: readText(segment) })),
     textMap,
     kind,
-    blockHash: buildBlockHash({ kind, ...textMap }),
+    blockHash: buildBlockHash({
+      kind,
+      canonicalText: textMap.canonicalText,
+      protectedRanges: textMap.protectedRanges,
+    }),
   };
   cache?.snapshots.set(key, snapshot);
   return snapshot;

@@ -75,6 +75,12 @@ export const createEditorProofreadingHost: CreateEditorProofreadingHost = ({
     remeasureSoon();
   };
   root.addEventListener('input', onInput, { signal });
+  // The measurements leave out what is far away.
+  root.ownerDocument.addEventListener('scroll', remeasureSoon, {
+    signal,
+    capture: true,
+    passive: true,
+  });
   root.addEventListener('compositionstart', () => bridge.setComposing(true), { signal });
   for (const type of ['compositionend', 'blur']) {
     root.addEventListener(type, () => bridge.setComposing(false), { signal });

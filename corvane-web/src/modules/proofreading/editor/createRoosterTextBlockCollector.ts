@@ -53,7 +53,7 @@ interface RootInlineBinding {
 
 interface ParagraphBinding {
   readonly identity: string;
-  readonly ownerType: DomOwner['type'] | undefined;
+  readonly domOwner: DomOwner | undefined;
 }
 
 export interface RoosterTextBlockCollector {
@@ -257,6 +257,14 @@ export function createRoosterTextBlockCollector(
       const runs = owners.filter(({ type }) => type === 'rootInlineRun');
 
       const ledger = resolveCachedParagraphs(root, generation);
+      // Whenever the editor renders a paragraph anew, it remembers the element.
+      for (const paragraph of generation.currentParagraphs) {
+        const owner = previousParagraphBindings.get(paragraph)?.domOwner;
+        if (owner?.type !== 'element' || ledger.resolutionByParagraph.has(paragraph)) continue;
+        const index = ownerIndexByAnchorNode.get(owner.element);
+        const isFree = index !== undefined && !ledger.reservedOwnerIndexes.has(index);
+        if (isFree) bind(ledger, paragraph, index);
+      }
       bindListItems(root, generation, ledger);
       applyDocumentRootBindings(root, model, generation, ledger);
       completeResolutions(generation, ledger);
@@ -284,7 +292,7 @@ export function createRoosterTextBlockCollector(
             ? findRunIdentity(domOwner.nodes, runs)
             : undefined;
         const before = previousParagraphBindings.get(paragraph);
-        const isSameType = before && (!domOwner || before.ownerType === domOwner.type);
+        const isSameType = before && (!domOwner || before.domOwner?.type === domOwner.type);
         const blockId =
           claim(inherited) ??
           (isSameType ? claim(before.identity) : undefined) ??
@@ -293,7 +301,7 @@ export function createRoosterTextBlockCollector(
         if (domOwner?.type === 'rootInlineRun') {
           nextRootInlineBindings.push({ nodes: domOwner.nodes, identity: blockId });
         }
-        nextParagraphBindings.set(paragraph, { identity: blockId, ownerType: domOwner?.type });
+        nextParagraphBindings.set(paragraph, { identity: blockId, domOwner });
         // Another person's words stay untouched if either the model or the page says so.
         const kind =
           modelKind === 'paragraph' && domOwner

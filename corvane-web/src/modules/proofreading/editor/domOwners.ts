@@ -69,8 +69,15 @@ export function isRoosterRootInlineNode(node: Node): boolean {
 
 /** Finds all owners in document order. */
 export function collectRoosterDomOwners(root: HTMLElement): DomOwner[] {
+  const blocks = [...root.querySelectorAll<HTMLElement>(blockSelector)];
+  // In document order, the first block inside another one comes right behind it.
+  const elements = blocks.filter((element, index) => {
+    const next = blocks[index + 1];
+    return !(next && element.contains(next)) && !isListCaretPlaceholder(element);
+  });
   const owners: DomOwner[] = [];
   let run: Node[] = [];
+  let position = 0;
   const endRun = () => {
     if (run.length > 0) owners.push({ type: 'rootInlineRun', parent: root, nodes: run });
     run = [];
@@ -82,9 +89,13 @@ export function collectRoosterDomOwners(root: HTMLElement): DomOwner[] {
       continue;
     }
     endRun();
-    if (!isElement(node)) continue;
-    for (const element of [node, ...node.querySelectorAll<HTMLElement>(blockSelector)]) {
-      if (isRoosterDomBlockElement(element)) owners.push({ type: 'element', element });
+    for (
+      let element = elements[position];
+      element && node.contains(element);
+      element = elements[position]
+    ) {
+      owners.push({ type: 'element', element });
+      position += 1;
     }
   }
   endRun();

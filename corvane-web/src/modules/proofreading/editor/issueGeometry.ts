@@ -44,7 +44,17 @@ function readVisibleRects(
     .map(({ top, left, width, height }) => ({ top, left, width, height }));
 }
 
-/** Measures all issues, in their order. An issue of an older text has no rectangles. */
+/** Measuring hundreds of issues takes long, so it leaves out what is far from the visible part. */
+function isNearVisiblePart({ domOwner }: RoosterTextBlock): boolean {
+  if (domOwner?.type !== 'element') return true;
+  const { top, bottom } = domOwner.element.getBoundingClientRect();
+  return bottom > -window.innerHeight && top < 2 * window.innerHeight;
+}
+
+/**
+ * Measures the issues, in their order. One of an older text has no rectangles, and neither has one
+ * that is more than a screen away: call it again after scrolling.
+ */
 export function readIssueRectsFromTextBlocks({
   issues,
   root,
@@ -62,7 +72,10 @@ export function readIssueRectsFromTextBlocks({
   const readers = new Map<string, BlockRangeReader | undefined>();
   const getReader = (block: RoosterTextBlock) => {
     if (!readers.has(block.blockId)) {
-      readers.set(block.blockId, createBlockRangeReader(root, block));
+      readers.set(
+        block.blockId,
+        isNearVisiblePart(block) ? createBlockRangeReader(root, block) : undefined,
+      );
     }
     return readers.get(block.blockId);
   };

@@ -1,4 +1,4 @@
-import { mutateBlock, mutateSegment, normalizeParagraph } from 'roosterjs-content-model-dom';
+import { createBr, mutateBlock, mutateSegment } from 'roosterjs-content-model-dom';
 import { isEditorProofreadingRangeProtected } from '../engine/ranges.ts';
 import { diffEditorProofreadingTextRange } from '../engine/textDiff.ts';
 import type { EditorProofreadingRange } from '../engine/types.ts';
@@ -12,7 +12,7 @@ import {
   mapCanonicalRangeToRaw,
   type TextSegmentRange,
 } from './canonicalText.ts';
-import type { RoosterTextBlock } from './contentBlocks.ts';
+import { isSelectionOnly, type RoosterTextBlock } from './contentBlocks.ts';
 
 export interface PatchPlacement {
   readonly patch: EditorProofreadingTextPatch;
@@ -104,8 +104,12 @@ export function replaceRawRange(
       else text.text = index === affected.length - 1 ? tail : '';
     });
   }
-  target.segments = target.segments.filter((segment) => !replacedLineBreaks.includes(segment));
-  normalizeParagraph(target);
+  // The core's own clean-up would also join double spaces, which the user hasn't agreed to.
+  target.segments = target.segments.filter(
+    (segment) =>
+      !replacedLineBreaks.includes(segment) && !(segment.segmentType === 'Text' && !segment.text),
+  );
+  if (isSelectionOnly(target)) target.segments.push(createBr(affected[0]?.segment.format));
 }
 
 export function writePlacement({ targetBlock, rawRange, correction }: PatchPlacement): void {
