@@ -17,6 +17,7 @@ import {
 } from 'webmail-ravelin';
 import { CorVaneButton } from '#web/components/index.ts';
 import { OlderKitForms } from '../OlderKitForms.tsx';
+import { OlderKitMenus } from '../OlderKitMenus.tsx';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Older widget kit';
@@ -192,6 +193,7 @@ export function Section() {
         </Specimen>
       </Specimens>
       <OlderKitForms />
+      <OlderKitMenus />
     </>
   );
 }

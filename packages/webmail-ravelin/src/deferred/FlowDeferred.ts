@@ -39,11 +39,12 @@ export const FlowDeferred = createMixin<FlowDeferredMembers>({
       callback: (previous: unknown) => Result | PromiseLike<Result>,
       flowKey?: string,
     ) {
-      const { flows } = getWork(this);
+      const work = getWork(this);
+      const { flows } = work;
       const previous = flows.get(flowKey) ?? Deferred.createResolvedDeferred();
       const end = previous.always((result) =>
         // Steps that were waiting must not run on a disposed object.
-        this.objectDisposed
+        workByOwner.get(this) !== work
           ? Deferred.createRejectedDeferred({ reason: 'DISPOSE_REJECT' })
           : callback(result),
       );
