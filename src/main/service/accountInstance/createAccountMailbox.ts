@@ -6,6 +6,7 @@ import type { ServerEntryPoint } from 'corvane-login-sdk';
 import type { RequestClient, ShortcutListResponse } from 'corvane-request-routes';
 import { observable } from 'corvane-utils';
 import { getAvatarUri } from '#common/customProtocol/index.ts';
+import { getLogger } from '../../monitor/logger.ts';
 import {
   createAccountSync,
   createMailChangeAnnouncer,
@@ -26,6 +27,8 @@ import { createDesktopRequestClient, createWriteTracker } from '../requestClient
 import { AppConfigKey } from '../storage/index.ts';
 import { createGetAllMailFolders } from '../storageHandler/index.ts';
 import type { InstanceContext } from './accountInstance.ts';
+
+const logger = getLogger('main.service.accountInstance');
 
 interface ServiceAccess {
   serverEntryPoint: ServerEntryPoint;
@@ -100,6 +103,11 @@ export function createAccountMailbox(
     streamUrlBase: serverEntryPoint.streamServer,
     getAvatarUri: (avatar) => getAvatarUri({ ...avatar, accountId }),
     t: dependencies.t,
+    async getAttachmentKeyMap(mail) {
+      const keys = await mailCrypto?.getAttachmentKeyMap(mail);
+      if (keys?.isErr()) logger.warn(`the attachment keys can't be read: ${keys.value.code}`);
+      return keys?.isOk() ? keys.value : undefined;
+    },
   });
 
   const sync = createAccountSync({

@@ -123,6 +123,7 @@ export async function createCorvaneAccountInstance(
   const getMailAttachmentContentStream = createGetCoreApiMailAttachmentStream({
     ...downloads,
     streamPath: serverEntryPoint.streamServer,
+    cryptoDeps: mailCrypto,
   });
 
   const offlineCache = createOfflineCacheRuntime({

@@ -4,6 +4,7 @@ import { type EitherResult, err, ok } from 'corvane-err-utils';
 import type { ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import { KeyFailureCode } from 'corvane-olym-crypto-sdk';
+import type { AttachmentCryptoDeps } from '../attachment/index.ts';
 import { type OutgoingMail, processHtmlMailData } from '../outgoingMail/index.ts';
 import {
   type AttachmentCryptoInfo,
@@ -13,6 +14,7 @@ import {
   getAttachmnetCryptoInfoMapFromJsonString,
   smimeAttachmentCryptoKey,
 } from './attachmentCrypto.ts';
+import { createAttachmentCryptoDeps } from './createAttachmentCryptoDeps.ts';
 import {
   createMailCryptoCapabilityFromOLYMCrypto,
   type MailCryptoCapability,
@@ -29,7 +31,7 @@ import { decryptCoreAPIMailData } from './mailBodyCrypto.ts';
 import type { MailCryptoFactoryDeps } from './resolveMailCryptoFactoryDeps.ts';
 
 /** Protected mail of one account. Its key is unlocked when the first such mail needs it. */
-export interface AccountMailCrypto {
+export interface AccountMailCrypto extends AttachmentCryptoDeps {
   /** Returns the mail with a readable body, which must never be stored. Plain mail stays as it is. */
   decryptMail<Mail extends Pick<CoreApiMail, 'extData' | 'bodyHTML'>>(
     mail: Mail,
@@ -78,6 +80,8 @@ export function createAccountMailCrypto({
 
   const cryptoServiceApi = createCryptoServiceApi(getCapability);
   const { decryptKey } = cryptoServiceApi;
+  const getAttachmentCryptoInfo = createGetAttachmentCryptoInfoAPI({ decryptKey });
+  const decryptAttachment = createAttachmentCryptoApi({ cryptoServiceApi }).decrypt;
 
   return {
     decryptMail: (source) => decryptCoreAPIMailData({ cryptoServiceApi, source }),
@@ -89,8 +93,9 @@ export function createAccountMailCrypto({
         decryptKey,
       });
     },
-    getAttachmentCryptoInfo: createGetAttachmentCryptoInfoAPI({ decryptKey }),
-    decryptAttachment: createAttachmentCryptoApi({ cryptoServiceApi }).decrypt,
+    getAttachmentCryptoInfo,
+    decryptAttachment,
+    ...createAttachmentCryptoDeps({ getAttachmentCryptoInfo, decryptAttachment }, tempDir),
 
     async encryptAttachment(inputFilePath) {
       const capability = await getCapability();

@@ -1,9 +1,12 @@
 import { randomBytes } from 'node:crypto';
+import { createReadStream } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { ApiGatewayHttpClient } from 'corvane-httpclient';
+import type { CoreApiMail } from 'corvane-incremental-sync';
 import { hotp } from 'corvane-olym-crypto-sdk';
 import { createDevelopmentMiddleware } from 'corvane-olym-crypto-sdk/development';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -98,13 +101,29 @@ const toJonas = (changes: Partial<OutgoingMail> = {}): OutgoingMail => ({
 });
 
 /** The mail as its recipients get it. */
-function deliver({ body, extData, attachList = [] }: OutgoingMail) {
+function deliver({
+  body,
+  extData,
+  attachList = [],
+}: OutgoingMail): CoreApiMail & { bodyHTML: string } {
   const attachments = attachList as { extHeaders?: Record<string, string> }[];
   return {
-    itemId: 'received',
+    ...{
+      itemId: 'received',
+      folderId: '2',
+      messageId: 'm',
+      sessionId: 's',
+      from: { address: clara },
+    },
+    ...{ read: false, forwarded: false, replied: false, priority: 3, date: 0, flag: '' },
     bodyHTML: body ?? '',
     extData: extData as Record<string, string>,
-    attachments: attachments.map(({ extHeaders }, index) => ({ id: `${index}`, extHeaders })),
+    attachList: attachments.map(({ extHeaders }, index) => ({
+      id: `${index}`,
+      name: 'figures.bin',
+      size: 0,
+      extHeaders,
+    })),
   };
 }
 
@@ -129,14 +148,18 @@ it('carries a mail and its attachment to a colleague, and leaves no secret on di
 
   const reader = await startAccount(jonas);
   expect(unwrap(await reader.crypto.decryptMail(received)).bodyHTML).toBe(text);
-  const [attachment] = received.attachments;
+  const [attachment] = received.attachList ?? [];
   if (!attachment) throw new Error('the attachment is missing');
-  const cryptoInfo = unwrap(await reader.crypto.getAttachmentCryptoInfo(received, attachment));
-  if (!cryptoInfo) throw new Error('the attachment is not encrypted');
-  const outputFilePath = join(root, 'decrypted');
-  const files = { inputFilePath: encryptedFilePath, outputFilePath, cryptoInfo };
-  unwrap(await reader.crypto.decryptAttachment(files));
-  expect(content.equals(await readFile(outputFilePath))).toBe(true);
+  const stream = unwrap(
+    await reader.crypto.getDecryptedAttachmentStream({
+      mail: received,
+      attachment,
+      control: {},
+      getEncryptedStream: async () => ok(createReadStream(encryptedFilePath)),
+    }),
+  );
+  expect(content.equals(await buffer(stream))).toBe(true);
+  expect((await readdir(data)).filter((name) => name.startsWith('corvane-attachment'))).toEqual([]);
 
   const password = unwrap(await reader.userStorage.getOlymLastOtpPassword());
   const secret = unwrap(

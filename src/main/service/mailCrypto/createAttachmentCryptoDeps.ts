@@ -1,0 +1,42 @@
+import { createWriteStream } from 'node:fs';
+import { mkdtemp, open, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { messageOf } from '../../utils/exceptions.ts';
+import type { AttachmentCryptoDeps } from '../attachment/index.ts';
+import type { AccountMailCrypto } from './createAccountMailCrypto.ts';
+
+/**
+ * Streams encrypted attachments decrypted. The whole file is checked first, so that nothing of a
+ * changed one is ever read; the decrypted file loses its name before its first byte is.
+ */
+export function createAttachmentCryptoDeps(
+  mailCrypto: Pick<AccountMailCrypto, 'decryptAttachment' | 'getAttachmentCryptoInfo'>,
+  tempDir: string,
+): AttachmentCryptoDeps {
+  return {
+    async getDecryptedAttachmentStream({ mail, attachment, control, getEncryptedStream }) {
+      const cryptoInfo = await mailCrypto.getAttachmentCryptoInfo(mail, attachment);
+      if (cryptoInfo.isErr()) return cryptoInfo;
+      const encrypted = await getEncryptedStream(mail, attachment, control);
+      if (encrypted.isErr() || !cryptoInfo.value) return encrypted;
+
+      const directory = await mkdtemp(join(tempDir, 'corvane-attachment-'));
+      const inputFilePath = join(directory, 'encrypted');
+      const outputFilePath = join(directory, 'decrypted');
+      try {
+        await pipeline(encrypted.value, createWriteStream(inputFilePath));
+        const files = { inputFilePath, outputFilePath, cryptoInfo: cryptoInfo.value };
+        const decrypted = await mailCrypto.decryptAttachment(files);
+        if (decrypted.isErr()) return decrypted;
+        return ok((await open(outputFilePath)).createReadStream());
+      } catch (cause) {
+        const reason = `decrypting an attachment failed: ${messageOf(cause)}`;
+        return err({ code: GlobalErrCode.CRYPTO_DECRYPT_FILE_ERROR, reason, cause });
+      } finally {
+        await rm(directory, { recursive: true, force: true });
+      }
+    },
+  };
+}
