@@ -5,14 +5,20 @@ import { pipeline } from 'node:stream/promises';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { messageOf } from '../../utils/exceptions.ts';
 import type { AttachmentCryptoDeps } from '../attachment/index.ts';
-import type { AccountMailCrypto } from './createAccountMailCrypto.ts';
+import type {
+  createAttachmentCryptoApi,
+  createGetAttachmentCryptoInfoAPI,
+} from './attachmentCrypto.ts';
 
 /**
  * Streams encrypted attachments decrypted. The whole file is checked first, so that nothing of a
  * changed one is ever read; the decrypted file loses its name before its first byte is.
  */
 export function createAttachmentCryptoDeps(
-  mailCrypto: Pick<AccountMailCrypto, 'decryptAttachment' | 'getAttachmentCryptoInfo'>,
+  mailCrypto: {
+    getAttachmentCryptoInfo: ReturnType<typeof createGetAttachmentCryptoInfoAPI>;
+    decryptAttachment: ReturnType<typeof createAttachmentCryptoApi>['decrypt'];
+  },
   tempDir: string,
 ): AttachmentCryptoDeps {
   return {
