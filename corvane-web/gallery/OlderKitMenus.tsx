@@ -108,7 +108,7 @@ function Markup({ html }: { html: string }) {
     ref.current.innerHTML = html;
     for (const hidden of domUtils.find(ref.current, '.e_l_wrap', true)) domUtils.show(hidden);
   }, [html]);
-  return <div ref={ref} style={{ position: 'relative', minHeight: 72 }} />;
+  return <div ref={ref} style={{ position: 'relative', minWidth: 360, minHeight: 72 }} />;
 }
 
 function Tip() {
