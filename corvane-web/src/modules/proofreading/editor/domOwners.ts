@@ -24,9 +24,6 @@ const rootBlockTagNames = new Set(
   ),
 );
 
-export const isElement = (node: Node | null | undefined): node is HTMLElement =>
-  node instanceof HTMLElement;
-
 export const isText = (node: Node | null | undefined): node is Text =>
   node?.nodeType === Node.TEXT_NODE;
 
