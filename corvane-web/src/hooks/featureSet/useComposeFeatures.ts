@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { useMemo } from 'react';
 import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
-import { useGlobalEnv } from '../globalConfig/GlobalConfigProvider.tsx';
+import { type Switches, useGlobalEnv, useSwitches } from '../globalConfig/GlobalConfigProvider.tsx';
 import { parseFontFamilyFromJson } from './configParsers.ts';
 import type { UserToggle } from './UserToggle.ts';
 
@@ -13,7 +13,12 @@ export interface PallDocSelection {
   downloadInfo?: EitherResult<{ fileName: string; downloadUrl: string }>;
 }
 
-export interface ComposeFeatures {
+const composeSwitches = [
+  /** Underlines grammar and clarity issues while the user writes. */
+  'enableEditorProofreading',
+] as const;
+
+export interface ComposeFeatures extends Switches<typeof composeSwitches> {
   /** Fonts that the organisation adds to the editor's list. */
   extraFontFamilies?: readonly string[];
   editorV2?: UserToggle;
@@ -35,9 +40,13 @@ export interface ComposeFeatures {
 }
 
 export function useComposeFeatures(): ComposeFeatures {
+  const switches = useSwitches(composeSwitches);
   const fonts = useGlobalEnv('stringConfig')?.extraFonts;
   return useMemo(
-    () => ({ extraFontFamilies: fonts ? parseFontFamilyFromJson(fonts) : undefined }),
-    [fonts],
+    () => ({
+      ...switches,
+      extraFontFamilies: fonts ? parseFontFamilyFromJson(fonts) : undefined,
+    }),
+    [switches, fonts],
   );
 }

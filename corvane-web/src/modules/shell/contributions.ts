@@ -1,4 +1,5 @@
 import { extensionContributions } from '#web/modules/extensions/index.ts';
+import { proofreadingContributions } from '#web/modules/proofreading/index.ts';
 import { settingsContributions } from '#web/modules/settings/index.ts';
 import type { Contribution } from '#web/service/contributions/index.ts';
 
@@ -6,4 +7,5 @@ import type { Contribution } from '#web/service/contributions/index.ts';
 export const contributions: readonly Contribution[] = [
   ...extensionContributions,
   ...settingsContributions,
+  ...proofreadingContributions,
 ];

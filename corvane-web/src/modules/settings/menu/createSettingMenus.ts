@@ -67,6 +67,7 @@ const getMailSettingMenuInfo = (popSettingTitleKey: ParseKeys): MenuGroup => ({
     otherPop: 'setting.menu.mailSettings.otherPop',
     'mail-migration': 'settings.migration.title',
     signature: 'settings.copy.mail.mail051001',
+    proofreading: 'editor.rooster.proofreading.title',
   }),
 });
 

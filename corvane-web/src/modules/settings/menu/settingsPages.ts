@@ -26,6 +26,8 @@ export const settingsPages: Record<string, () => Promise<ComponentType>> = {
   blacklist: async () => (await import('../senderLists/BlackWhiteList.tsx')).BlackList,
   whitelist: async () => (await import('../senderLists/BlackWhiteList.tsx')).WhiteList,
   signature: async () => (await import('../signatures/SignatureSetting.tsx')).SignatureSetting,
+  proofreading: async () =>
+    (await import('../proofreading/ProofreadingSetting.tsx')).ProofreadingSetting,
   'time-zone': async () => (await import('../general/TimeZoneSetting.tsx')).TimeZoneSetting,
   notifications: async () =>
     (await import('../general/NotificationSetting.tsx')).NotificationSetting,

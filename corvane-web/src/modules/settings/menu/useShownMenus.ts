@@ -17,6 +17,7 @@ function useEntryConditions(): Record<string, unknown> {
   const lacksOfflineCache = useGrayConfig().gray_enable_desktop_offline === 'false';
   return {
     translation: features.translator,
+    proofreading: features.enableEditorProofreading,
     'mcp-tokens': hasMcp,
     'ai-summary': features.enableAIMailSummaryFromOrg,
     'internet-calendar': !features.disableCalendarEntrance,

@@ -1,0 +1,102 @@
+import { unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { createSnapshot, rangeOf } from '../engine/testing/createSnapshot.ts';
+import type { EditorProofreadingChecker } from '../engine/types.ts';
+import type { EditorAutoCorrectHandler } from './autoCorrectHandler.ts';
+import {
+  englishPronounCapitalizationChecker,
+  getEnglishPronounCapitalizationCorrection,
+} from './englishPronounCapitalization.ts';
+import {
+  getSentenceCapitalizationCorrection,
+  sentenceInitialCapitalizationChecker,
+} from './sentenceInitialCapitalization.ts';
+
+async function check(
+  checker: EditorProofreadingChecker,
+  text: string,
+  range = { start: 0, end: text.length },
+) {
+  const result = await checker.check({ snapshot: createSnapshot(text), range, scope: 'block' });
+  const { matches, coverage } = unwrap(result);
+  return {
+    corrections: matches.map(({ original, correction }) => `${original}>${correction}`),
+    covered: coverage.map(({ checkedRange: { start, end } }) => text.slice(start, end)),
+  };
+}
+
+it.each([
+  ['hello world. this is it. ', ['hello>Hello', 'this>This']],
+  ['Hello.world is ours. ', []],
+  ['First line.\nsecond line. ', ['second>Second']],
+  ['好的。thanks a lot. ', ['thanks>Thanks']],
+  ['“hello,” she said. 🙂 👩‍👩‍👧 (thanks) ', ['hello>Hello', 'thanks>Thanks']],
+  ['iPhone first. npmRun next. eBay last. ', []],
+  ['Done. www.harbour.example is up. anna@harbour.example wrote. ', []],
+  ['notes.txt is here. /etc/hosts too. a) first. ', []],
+  ['He is Dr. no one knows. e.g. this one. ', []],
+  ['i think so. i’m sure. ', []],
+  ['thanks', []],
+])('finds sentences that begin with a small letter: %j', async (text, expected) => {
+  const { corrections } = await check(sentenceInitialCapitalizationChecker, text);
+  expect(corrections).toEqual(expected);
+});
+
+it('covers each completed word of the range, with the word before it', async () => {
+  const text = 'One iPhone left. last';
+  const whole = await check(sentenceInitialCapitalizationChecker, text);
+  expect(whole.covered).toEqual(['One ', 'One iPhone ', 'iPhone left.']);
+  const part = await check(sentenceInitialCapitalizationChecker, text, rangeOf(text, 'ne iPhone '));
+  expect(part.covered).toEqual([]);
+});
+
+it.each([
+  ['so i think ', ['i>I'], [' i ']],
+  ["i'm here and i’ve seen it ", ["i'm>I'm", 'i’ve>I’ve'], ["i'm ", ' i’ve ']],
+  ['hi, ii and iPhone ', [], []],
+  ['I see, i, too ', [], ['I ', ' i,']],
+  ['see `i think` and https://a.example/i now ', [], []],
+  ['so i', [], []],
+])('finds the pronoun "i": %j', async (text, corrections, covered) => {
+  const result = await check(englishPronounCapitalizationChecker, text);
+  expect(result).toEqual({ corrections, covered });
+});
+
+const type = (handler: EditorAutoCorrectHandler, text: string, textBeforeNode = '') => {
+  const correction = handler({
+    textBeforeNode,
+    textBeforeInput: text.slice(0, -1),
+    inputText: text.slice(-1),
+    textAfterInput: '',
+  });
+  if (!correction) return undefined;
+  const { range, replacementText } = correction;
+  return text.slice(0, range.start) + replacementText + text.slice(range.end);
+};
+
+it.each([
+  ['hello ', 'Hello '],
+  ['Well. then, ', undefined],
+  ['Well. then,', 'Well. Then,'],
+  ['iPhone ', undefined],
+  // These may become addresses.
+  ['example.', undefined],
+  ['mailto:', undefined],
+  ['www ', undefined],
+  // Already in mid-sentence, behind a formatted word.
+  [' note ', undefined, 'Please'],
+  ['this ', 'This ', 'Please. '],
+])('capitalises a completed word while the user types: %j', (text, expected, before = '') => {
+  expect(type(getSentenceCapitalizationCorrection, text, before)).toBe(expected);
+});
+
+it.each([
+  ['so i ', 'so I '],
+  ["so i'm ", "so I'm "],
+  ['so i,', undefined],
+  [' ', undefined, 'so i'],
+  ['i ', undefined, 'wifi-x'],
+  ['i ', 'I ', 'so '],
+])('capitalises the pronoun while the user types: %j', (text, expected, before = '') => {
+  expect(type(getEnglishPronounCapitalizationCorrection, text, before)).toBe(expected);
+});

@@ -1,0 +1,106 @@
+import { renderFeature } from 'corvane-testing/feature';
+import { createRef } from 'react';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { CompactComposePage, type CompactComposePageHandle } from '#web/modules/compose/index.ts';
+import { ContributionsContext } from '#web/service/contributions/index.ts';
+import { proofreadingContributions } from './index.ts';
+
+const body = () => page.getByRole('textbox', { name: 'Message body' });
+const openButton = (count: number) =>
+  page.getByRole('button', { name: new RegExp(`^Proofreading: ${count} suggestion`) });
+const panel = () => page.getByRole('complementary', { name: 'Proofreading' });
+const readText = () => (body().element() as HTMLElement).innerText.replaceAll('\u00A0', ' ').trim();
+const text = () => expect.poll(readText, { timeout: 10_000 });
+
+/** The underlined words, found by what stands above each underline. */
+function readUnderlined(): string[] {
+  const underlines = document.querySelectorAll('[data-testid="proofreading-underlines"] > span');
+  return [...underlines].map((underline) => {
+    const { left, right, top } = underline.getBoundingClientRect();
+    const start = document.caretPositionFromPoint(left + 1, top - 4);
+    const end = document.caretPositionFromPoint(right - 1, top - 4);
+    if (!start || !end) return '';
+    const range = document.createRange();
+    range.setStart(start.offsetNode, start.offset);
+    range.setEnd(end.offsetNode, end.offset);
+    return range.toString();
+  });
+}
+const underlined = () => expect.poll(readUnderlined, { timeout: 10_000 });
+
+async function startWriting(settings?: object, html = '') {
+  const feature = await renderFeature(<div />, { features: { enableEditorProofreading: true } });
+  const { settingsV2 } = feature.sdk.settingsSDK;
+  if (settings) {
+    await settingsV2.update({ editorProofreadingSettings: JSON.stringify({ en_US: settings }) });
+  }
+  const composer = feature.sdk.mailSDK.createComposeNewMailRM({
+    to: [],
+    subject: 'Berth 12',
+    ...(html && { content: html }),
+  });
+  const pageRef = createRef<CompactComposePageHandle>();
+  feature.rerender(
+    <ContributionsContext value={proofreadingContributions}>
+      <div style={{ width: 900, height: 600 }}>
+        <CompactComposePage ref={pageRef} composer={composer} onClose={() => undefined} />
+      </div>
+    </ContributionsContext>,
+  );
+  await expect.element(openButton(0)).toBeVisible();
+  await body().click();
+  return { ...feature, composer, pageRef };
+}
+
+it('capitalises while the user types, and leaves a correction that was undone', async () => {
+  await startWriting();
+  await userEvent.keyboard('hello there. i think');
+  await text().toBe('Hello there. I think');
+  await userEvent.keyboard(' so. maybe ');
+  await text().toBe('Hello there. I think so. Maybe');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await text().toBe('Hello there. I think so. maybe');
+  await userEvent.keyboard('{Backspace} not ');
+  await text().toBe('Hello there. I think so. maybe not');
+});
+
+it('underlines mistakes, and corrects the one that is clicked as one undo step', async () => {
+  await startWriting();
+  await userEvent.keyboard('We was late. She don’t mind.{Enter}');
+  await underlined().toEqual(['was', 'don’t']);
+  await page.screenshot({ path: '/tmp/proofpanel-1.png' });
+  const second = document.querySelectorAll('[data-testid="proofreading-underlines"] > span')[1];
+  const { left, top } = second?.getBoundingClientRect() ?? new DOMRect();
+  const area = body().element().getBoundingClientRect();
+  await body().click({ position: { x: left + 8 - area.left, y: top - 4 - area.top } });
+  await page.screenshot({ path: '/tmp/proofpanel-2.png' });
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Replace/ })
+    .click();
+  await text().toBe("We was late. She doesn't mind.");
+  await underlined().toEqual(['was']);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await text().toBe('We was late. She don’t mind.');
+  await underlined().toEqual(['was', 'don’t']);
+});
+
+it('lists the issues for the keyboard, and keeps the focus there', async () => {
+  await startWriting();
+  await userEvent.keyboard('We was late. She don’t mind. He have time.{Enter}');
+  await openButton(3).click();
+  const issue = (name: string) => panel().getByRole('button', { name, exact: true });
+  await expect.element(issue('Grammar was were')).toBeVisible();
+  await page.screenshot({ path: '/tmp/proofpanel-3.png' });
+  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  issue('Grammar was were').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(issue('Grammar was were')).toHaveAttribute('aria-pressed', 'true');
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await underlined().toEqual(['don’t', 'have']);
+  await expect.element(issue("Grammar don’t doesn't")).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await text().toBe("We was late. She doesn't mind. He have time.");
+  await expect.element(issue('Grammar have has')).toHaveFocus();
+});
