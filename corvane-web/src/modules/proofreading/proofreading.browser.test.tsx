@@ -10,7 +10,9 @@ const body = () => page.getByRole('textbox', { name: 'Message body' });
 const openButton = (count: number) =>
   page.getByRole('button', { name: new RegExp(`^Proofreading: ${count} suggestion`) });
 const panel = () => page.getByRole('complementary', { name: 'Proofreading' });
-const readText = () => (body().element() as HTMLElement).innerText.replaceAll('\u00A0', ' ').trim();
+/** The first paragraph, which stands before the signature. */
+const readText = () =>
+  body().element().querySelector('div')?.textContent.replaceAll('\u00A0', ' ').trim();
 const text = () => expect.poll(readText, { timeout: 10_000 });
 
 /** The underlined words, found by what stands above each underline. */
@@ -49,7 +51,7 @@ async function startWriting(settings?: object, html = '') {
     </ContributionsContext>,
   );
   await expect.element(openButton(0)).toBeVisible();
-  await body().click();
+  await body().click({ position: { x: 40, y: 20 } });
   return { ...feature, composer, pageRef };
 }
 
@@ -69,12 +71,10 @@ it('underlines mistakes, and corrects the one that is clicked as one undo step',
   await startWriting();
   await userEvent.keyboard('We was late. She don’t mind.{Enter}');
   await underlined().toEqual(['was', 'don’t']);
-  await page.screenshot({ path: '/tmp/proofpanel-1.png' });
   const second = document.querySelectorAll('[data-testid="proofreading-underlines"] > span')[1];
   const { left, top } = second?.getBoundingClientRect() ?? new DOMRect();
   const area = body().element().getBoundingClientRect();
   await body().click({ position: { x: left + 8 - area.left, y: top - 4 - area.top } });
-  await page.screenshot({ path: '/tmp/proofpanel-2.png' });
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /^Replace/ })
@@ -92,9 +92,10 @@ it('lists the issues for the keyboard, and keeps the focus there', async () => {
   await openButton(3).click();
   const issue = (name: string) => panel().getByRole('button', { name, exact: true });
   await expect.element(issue('Grammar was were')).toBeVisible();
-  await page.screenshot({ path: '/tmp/proofpanel-3.png' });
-  await userEvent.keyboard('{Tab}{Tab}{Tab}');
-  issue('Grammar was were').element().focus();
+  const first = issue('Grammar was were').element();
+  for (let tabs = 0; tabs < 6 && document.activeElement !== first; tabs += 1) {
+    await userEvent.keyboard('{Tab}');
+  }
   await userEvent.keyboard('{Enter}');
   await expect.element(issue('Grammar was were')).toHaveAttribute('aria-pressed', 'true');
   await userEvent.keyboard('{Tab}{Tab}{Enter}');

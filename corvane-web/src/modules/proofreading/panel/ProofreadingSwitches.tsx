@@ -30,7 +30,7 @@ export function ProofreadingSwitches({ settings }: { settings: Settings }) {
 
   async function update(changes: EditorProofreadingSettingsChanges) {
     const result = await settings.updateEditorProofreadingSettings(changes);
-    if (result.isErr()) showError(result.value);
+    if (result.isErr()) showError(result.value, 'setting.failedToSaveMsg');
   }
   const rows = [
     {

@@ -1,5 +1,5 @@
-import type { DesignTokens } from 'corvane-design-tokens';
 import type { ParseKeys } from 'i18next';
+import type { DefaultTheme } from 'styled-components';
 import { getEditorProofreadingIssueCategory } from '../engine/checkKinds.ts';
 import type { EditorProofreadingIssueType } from '../engine/types.ts';
 import type { EditorProofreadingIssue } from '../runtime/types.ts';
@@ -31,7 +31,7 @@ export function getProofreadingIssueFallbackExplanationKey(
 }
 
 export function getProofreadingIssueDisplayColor(
-  theme: DesignTokens,
+  theme: DefaultTheme,
   type: EditorProofreadingIssueType,
 ): string {
   return getEditorProofreadingIssueCategory(type) === 'clarity'
