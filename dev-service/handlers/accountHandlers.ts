@@ -10,6 +10,7 @@ const defaultFeatures = {
   MCPAvailable: 'true',
   MCPAvailableFromOrg: 'true',
   enableClientPasswordV2: 'true',
+  enableEditorProofreading: 'true',
   enableMcpTokenExpiration: 'true',
   riskLoginNotificationEnable: 'true',
   settingsUserReportVersion: 'v3',

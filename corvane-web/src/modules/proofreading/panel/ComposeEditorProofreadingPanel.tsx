@@ -8,6 +8,7 @@ import {
 import {
   type KeyboardEvent,
   type ReactNode,
+  useCallback,
   useEffect,
   useLayoutEffect,
   useMemo,
@@ -328,5 +329,15 @@ function useRevealActiveIssue({
     list.current.scrollToIndex({ index, align: 'center', behavior: 'auto' });
   }, [list, activeIssueId, visibleIssues, tab, viewKey, visible]);
 
-  return (range: ListRange) => setVisible({ viewKey, range });
+  return useCallback(
+    (range: ListRange) =>
+      setVisible((last) => {
+        const isSame =
+          last?.viewKey === viewKey &&
+          last.range.startIndex === range.startIndex &&
+          last.range.endIndex === range.endIndex;
+        return isSame ? last : { viewKey, range };
+      }),
+    [viewKey],
+  );
 }
