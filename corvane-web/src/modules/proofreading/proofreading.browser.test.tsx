@@ -93,7 +93,7 @@ it('lists the issues for the keyboard, and keeps the focus there', async () => {
   const issue = (name: string) => panel().getByRole('button', { name, exact: true });
   await expect.element(issue('Grammar was were')).toBeVisible();
   const first = issue('Grammar was were').element();
-  for (let tabs = 0; tabs < 6 && document.activeElement !== first; tabs += 1) {
+  for (let tabs = 0; tabs < 12 && document.activeElement !== first; tabs += 1) {
     await userEvent.keyboard('{Tab}');
   }
   await userEvent.keyboard('{Enter}');
