@@ -72,7 +72,7 @@ export class NeonTips extends MessageTips {
         keyframe: [
           {
             p: `${(((index + 1) * 100) / spans.length).toFixed(1)}%`,
-            attributes: { color: '#000000' },
+            attributes: { color: 'var(--dt-color-text-primary, #000000)' },
           },
         ],
       }),
