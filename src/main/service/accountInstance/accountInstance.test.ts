@@ -91,7 +91,12 @@ async function startApplication() {
     }),
     ...createBackgroundWork(createWindowlessHost(root).host),
     embeddedResourceFetcher: vi.fn(),
-    mailCrypto: undefined,
+    mailCrypto: {
+      olymSdkLogFilePath: join(root, 'data/logs/olymengine.log'),
+      deviceName: 'linux-x64',
+      tempDir: root,
+      initializeOLYMSDK: vi.fn(),
+    },
     t: createTranslation('en').t,
   });
 }
