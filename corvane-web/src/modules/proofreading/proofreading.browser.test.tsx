@@ -9,6 +9,7 @@ import { proofreadingContributions } from './index.ts';
 const body = () => page.getByRole('textbox', { name: 'Message body' });
 const openButton = (count: number) =>
   page.getByRole('button', { name: new RegExp(`^Proofreading: ${count} suggestion`) });
+const panel = () => page.getByRole('complementary', { name: 'Proofreading' });
 /** The first paragraph, which stands before the signature. */
 const readText = () =>
   body().element().querySelector('div')?.textContent.replaceAll('\u00A0', ' ').trim();
@@ -83,4 +84,24 @@ it('underlines mistakes, and corrects the one that is clicked as one undo step',
   await userEvent.keyboard('{Control>}z{/Control}');
   await text().toBe('We was late. She don’t mind.');
   await underlined().toEqual(['was', 'don’t']);
+});
+
+it('lists the issues for the keyboard, and keeps the focus there', async () => {
+  await startWriting();
+  await userEvent.keyboard('We was late. She don’t mind. He have time.{Enter}');
+  await openButton(3).click();
+  const issue = (name: string) => panel().getByRole('button', { name, exact: true });
+  await expect.element(issue('Grammar was were')).toBeVisible();
+  const first = issue('Grammar was were').element();
+  for (let tabs = 0; tabs < 12 && document.activeElement !== first; tabs += 1) {
+    await userEvent.keyboard('{Tab}');
+  }
+  await userEvent.keyboard('{Enter}');
+  await expect.element(issue('Grammar was were')).toHaveAttribute('aria-pressed', 'true');
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await underlined().toEqual(['don’t', 'have']);
+  await expect.element(issue("Grammar don’t doesn't")).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await text().toBe("We was late. She doesn't mind. He have time.");
+  await expect.element(issue('Grammar have has')).toHaveFocus();
 });

@@ -273,26 +273,35 @@ function moveBetweenRows(event: KeyboardEvent<HTMLElement>) {
   rows[index + (event.key === 'ArrowDown' ? 1 : -1)]?.focus();
 }
 
-/** Moves the focus to the next issue when the decision removes the one that has it. */
+/**
+ * Moves the focus to the next issue when the decision removes the one that has it. A correction has
+ * its sentence checked again, so the next issue may be gone for a moment.
+ */
 function useFocusAfterDecision(
   panel: { current: HTMLElement | null },
   issues: readonly EditorProofreadingIssue[],
 ) {
-  const successorId = useRef<string>(undefined);
+  const decided = useRef<{ issueId: string; successorId?: string; isWaiting?: true }>(undefined);
   useLayoutEffect(() => {
-    const id = successorId.current;
-    if (id === undefined) return;
-    successorId.current = undefined;
-    const next =
-      panel.current?.querySelector<HTMLElement>(`[data-issue-id="${CSS.escape(id)}"]`) ??
-      panel.current?.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]');
-    next?.focus();
+    if (!decided.current || !panel.current) return;
+    const { issueId, successorId, isWaiting } = decided.current;
+    const tab = panel.current.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]');
+    if (isWaiting && document.activeElement !== tab) {
+      decided.current = undefined;
+      return;
+    }
+    const rows = [...panel.current.querySelectorAll<HTMLElement>('[data-issue-id]')].filter(
+      ({ dataset }) => dataset.issueId !== issueId,
+    );
+    const next = rows.find(({ dataset }) => dataset.issueId === successorId) ?? rows[0];
+    (next ?? tab)?.focus();
+    decided.current = next ? undefined : { issueId, successorId, isWaiting: true };
   });
   return (issueId: string, decision: (issueId: string) => void) => {
     const index = issues.findIndex(({ id }) => id === issueId);
     const successor = issues[index + 1] ?? issues[index - 1];
     decision(issueId);
-    successorId.current = successor?.id ?? '';
+    decided.current = { issueId, successorId: successor?.id };
   };
 }
 
