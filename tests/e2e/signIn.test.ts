@@ -71,7 +71,7 @@ function findInFiles(directory: string, texts: readonly string[]): string[] {
 it('takes the response of a sign-in in the system browser, and writes its code nowhere', async () => {
   const { environment, opened } = await watchBrowser(desktop);
   const known = await (await fetch(`${desktop.service.url}/autoDiscover`)).json();
-  const body = { ...known, extension: { browserLoginEnable: 'true' } };
+  const body = { ...known, extension: { ...known.extension, browserLoginEnable: 'true' } };
   desktop.service.control.failNext({ request: '/autoDiscover', failure: { body } });
 
   const application = desktop.start({ environment });

@@ -9,7 +9,7 @@ const serviceUrl = process?.env.CORVANE_DEV_SERVICE_URL ?? 'http://127.0.0.1:186
 export const edition: CustomConfiguration = {
   ...standard,
   appId: 'example.corvane.desktop.local',
-  isMailCryptoSupported: true,
+  // Unused until `isMailCryptoSupported` is set: the pages can't show or write encrypted mail yet.
   securityMiddleware: 'development',
   isAllowUploadUserActivityRecord: false,
   isCrashReportEnabled: false,

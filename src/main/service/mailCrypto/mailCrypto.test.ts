@@ -72,7 +72,7 @@ async function startAccount(email: string, customConfig: Record<string, string> 
   await userStorage.setUid(info?.uid ?? '');
   await userStorage.setDeviceId(`device-of-${email}`);
 
-  const loadMiddleware = findSecurityMiddleware(local);
+  const loadMiddleware = findSecurityMiddleware({ ...local, isMailCryptoSupported: true });
   if (!loadMiddleware) throw new Error('the local edition has no security middleware');
   const deps = unwrap(
     resolveMailCryptoFactoryDeps({
