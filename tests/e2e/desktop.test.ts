@@ -191,6 +191,7 @@ it('keeps web pages out of mail frames, and mails and web pages away from intern
   const mailLink = preview.frameLocator('iframe').getByText('Open');
   const box = await mailLink.boundingBox();
   await screen.click(window, { x: (box?.x ?? 0) + 8, y: (box?.y ?? 0) + 8 });
+  await preview.getByRole('button', { name: 'Open link' }).click();
   expect(await opened()).toBe('https://hollin.example/plan');
   expect(await mailLink.isVisible()).toBe(true);
 
