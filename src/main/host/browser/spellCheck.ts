@@ -1,11 +1,12 @@
 import {
+  copyFileSync,
   existsSync,
+  linkSync,
   mkdirSync,
   readdirSync,
   readFileSync,
-  readlinkSync,
   rmSync,
-  symlinkSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
@@ -54,7 +55,10 @@ export function prepareSpellCheck({
       .map((name) => files.find((file) => file.replaceAll('_', '-').endsWith(name)))
       .find(Boolean);
     if (!source) continue;
-    for (const version of versions) link(join(folder, `${language}-${version}.bdic`), source);
+    provide(
+      versions.map((version) => join(folder, `${language}-${version}.bdic`)),
+      source,
+    );
   }
   const profileFolder = join(dataFolder, profile);
   if (existsSync(profileFolder)) return;
@@ -62,15 +66,22 @@ export function prepareSpellCheck({
   writeSpellCheck(profileFolder, { enabled: true, languages });
 }
 
-/** A dictionary that the browser has downloaded itself stays. */
-function link(path: string, source: string): void {
-  try {
-    if (readlinkSync(path) === source) return;
-    rmSync(path);
-  } catch {
-    if (existsSync(path)) return;
-  }
-  symlinkSync(source, path);
+/**
+ * Copies a dictionary once, under all its names: a link to the original would keep the user's data
+ * from being moved. A dictionary that the browser has downloaded itself stays.
+ */
+function provide(paths: readonly string[], source: string): void {
+  const { size } = statSync(source);
+  const isCurrent = (path: string) => {
+    const file = statSync(path, { throwIfNoEntry: false });
+    return file !== undefined && (file.nlink === 1 || file.size === size);
+  };
+  const outdated = paths.filter((path) => !isCurrent(path));
+  const [first, ...others] = outdated;
+  if (!first) return;
+  for (const path of outdated) rmSync(path, { force: true });
+  copyFileSync(source, first);
+  for (const path of others) linkSync(first, path);
 }
 
 /** The languages whose dictionaries are installed, such as "en-US" for "en-US-10-1.bdic". */
