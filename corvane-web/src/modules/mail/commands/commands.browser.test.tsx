@@ -182,6 +182,7 @@ it('asks before a conversation takes mail of other folders along, and says how m
   await button('Cancel').click();
   expect(await cancelled).toEqual({ isSuccess: false });
   expect(await countIn('101')).toBe(2);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   const deleted = run(view.commands().delete);
   await button('Delete').click();
