@@ -126,7 +126,7 @@ const widgets = [
   },
   {
     label: 'Textbox, refused',
-    markup: textboxTpl({ cls: 'e_textbox_border' }),
+    markup: textboxTpl({ cls: 'e_textbox_border', label: 'Name' }),
     create: (cfg_dom_node: HTMLElement) => {
       const textbox = new Textbox({
         cfg_dom_node,

@@ -46,7 +46,7 @@ it('opens from the quick settings and moves through the menu by keyboard', async
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
   await shown(title('POP and IMAP'));
   await userEvent.keyboard('{Tab}{End}{Enter}');
-  await shown(title('Signatures'));
+  await shown(title('Proofreading'));
 
   await button('Mail', groups()).click();
   history.go(-1);

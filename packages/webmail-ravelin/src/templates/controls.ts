@@ -93,6 +93,8 @@ export const selectorTpl: Template<SelectorValues> = (values = {}) =>
 
 export interface TextboxValues {
   cls?: string;
+  /** What the box is for, where no visible label belongs to it. */
+  label?: string;
   /** Attributes without quotes, such as `data-name=width`. */
   attr?: string;
   /** Shown by the kit, which hides it when there is text. */
@@ -111,6 +113,7 @@ export const textboxTpl: Template<TextboxValues> = (values = {}) => {
     id: values.id || null,
     type: values.type || 'text',
     class: 'e_textbox_input',
+    'aria-label': values.label || values.placeHolder || null,
     maxlength: values.maxlength || '254',
     readonly: values.readonly ? 'readonly' : null,
     value: values.value || null,
@@ -160,7 +163,11 @@ export const booleanTextboxTpl: Template<BooleanTextboxValues> = (values = {}) =
     joinClassNames('e_fs0 e_boolean_textbox_wrap', values.cls),
     {},
     enablingCheckbox(values),
-    textboxTpl({ cls: 'e_inline_block e_field_border', maxlength: values.maxlength }),
+    textboxTpl({
+      cls: 'e_inline_block e_field_border',
+      label: values.textKey ? getMessage(values.textKey) : String(values.text ?? ''),
+      maxlength: values.maxlength,
+    }),
   );
 
 /** Takes pasted text out of view. It has to be displayed to get the focus. */

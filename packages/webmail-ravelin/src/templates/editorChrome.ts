@@ -165,7 +165,12 @@ export const quickLinkTpl: Template<QuickLinkValues> = (values = {}) => {
   const { editable, href = '', linkTarget, ellipsisCenter } = values;
   if (editable) {
     return [
-      textboxTpl({ cls: 'e_inline_block e_qlink_edit_link', maxlength: 2048, value: href }),
+      textboxTpl({
+        label: getMessage('compose.label.link.url'),
+        cls: 'e_inline_block e_qlink_edit_link',
+        maxlength: 2048,
+        value: href,
+      }),
       div('e_inline_block e_qlink_edit_ok', { _clk: 'ok' }, message('misctext.ok')),
     ].join('');
   }

@@ -1,3 +1,4 @@
+import { getMessage } from '../i18n/ravelinI18next.ts';
 import { joinClassNames } from '../utils/joinClassNames.ts';
 import { fileInput, textboxTpl } from './controls.ts';
 import { okCancelButtons } from './dialogs.ts';
@@ -79,7 +80,11 @@ export const linkFormTpl: Template<LinkFormValues> = ({ hasText } = {}) => {
       'e_field_wrap e_linkform_field_wrap',
       {},
       div(label, {}, message('compose.label.link.url')),
-      textboxTpl({ cls: 'e_textbox_border e_linkform_field_href', maxlength: 2048 }),
+      textboxTpl({
+        label: getMessage('compose.label.link.url'),
+        cls: 'e_textbox_border e_linkform_field_href',
+        maxlength: 2048,
+      }),
     ),
   ];
   if (hasText) {
@@ -88,7 +93,11 @@ export const linkFormTpl: Template<LinkFormValues> = ({ hasText } = {}) => {
         'e_field_wrap e_linkform_field_wrap e_linkform_field_text',
         {},
         div(label, {}, message('compose.label.link.url.title')),
-        textboxTpl({ cls: 'e_textbox_border e_linkform_field_text', maxlength: 1024 }),
+        textboxTpl({
+          label: getMessage('compose.label.link.url.title'),
+          cls: 'e_textbox_border e_linkform_field_text',
+          maxlength: 1024,
+        }),
       ),
     );
   }
@@ -105,7 +114,11 @@ export const networkImageFormTpl: Template = () =>
         {},
         message('compose.label.link.url'),
       ),
-      textboxTpl({ cls: 'e_textbox_border e_network_img_href', maxlength: 1024 }),
+      textboxTpl({
+        label: getMessage('compose.label.link.url'),
+        cls: 'e_textbox_border e_network_img_href',
+        maxlength: 1024,
+      }),
     ),
     okCancelButtons(),
   );

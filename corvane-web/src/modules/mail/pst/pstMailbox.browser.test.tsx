@@ -44,7 +44,7 @@ it('browses by keyboard through pages of a folder, and changes no mail', async (
     )
     .toEqual(['Mail 0']);
   // The service must never hear of an imported mail.
-  const sent = JSON.stringify(backend.callsOf('pstRequestClient.request'));
+  const sent = JSON.stringify(backend.callsOf('requestClient.request'));
   expect(sent).not.toContain(rows().at(-1)?.dataset.mailId);
 
   await pane().getByRole('button', { name: 'Close' }).click();

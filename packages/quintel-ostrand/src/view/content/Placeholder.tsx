@@ -7,7 +7,7 @@ const style: CSSProperties = {
   overflow: 'hidden',
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
-  opacity: 0.6,
+  opacity: 0.7,
   pointerEvents: 'none',
 };
 
