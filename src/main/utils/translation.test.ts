@@ -14,7 +14,7 @@ it('has an English text for every key that the main process uses', () => {
   );
   expect(used.length).toBeGreaterThan(10);
   const missing = [...used, ...Object.values(LoginErrorI18nKeys)].filter(
-    (key) => [key, `${key}_other`].every((name) => !fullLanguageResource.en?.[name]),
+    (key) => ![`${key}`, `${key}_other`].some((name) => fullLanguageResource.en?.[name]),
   );
   expect(missing).toEqual([]);
 });
