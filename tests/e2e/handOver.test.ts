@@ -49,6 +49,7 @@ it('opens mail files that came before the sign-in after it, in their order', asy
   const [preview] = previews as [Page];
   await preview.getByText('Tomás <tomas@hollin.example>').waitFor();
   await preview.frameLocator('iframe').getByRole('link').click();
+  await preview.getByRole('button', { name: 'Open link' }).click();
   expect(await opened()).toBe('https://hollin.example/plan');
   expect(await preview.title()).not.toBe('taken');
 });
