@@ -98,7 +98,8 @@ it('invites a colleague to a weekly meeting, whose calendar follows and reminds 
   await clara.openCard(/00:00 – 00:30/);
   await jonas.openCard(/00:00 – 00:30/);
   await clara.button('Cancel meeting').click();
-  await clara.button('OK').click();
+  const question = claraPage.getByRole('dialog', { name: 'Cancel recurring meeting' });
+  await question.getByRole('button', { name: 'Cancel meeting' }).click();
   await jonasPage.getByText('This meeting has been cancelled.').filter({ visible: true }).waitFor();
   await jonas.showNextWeek();
   await jonas.openCard(/00:00 – 00:30/);
