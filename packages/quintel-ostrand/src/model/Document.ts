@@ -1,4 +1,12 @@
-import { Block, Element, Inline, type Node, nodeFromJSON, type StoredFields } from './Element.ts';
+import {
+  Block,
+  countChildren,
+  Element,
+  Inline,
+  type Node,
+  nodeFromJSON,
+  type StoredFields,
+} from './Element.ts';
 import { NodeNotFoundError } from './errors.ts';
 import { describe, isPlainObject, type JsonOptions } from './ImmutableRecord.ts';
 import { keyUtils } from './keyUtils.ts';
@@ -312,7 +320,6 @@ function getBounds(text: Text, start: TextPoint, end: TextPoint): [from: number,
   ];
 }
 
-const countChildren = (node: Node | undefined) => (node instanceof Element ? node.nodes.length : 0);
 const getStartPosition = (start: AnyPoint) => (start.isTextPoint ? start.offset : 0);
 
 /** Splits a node, and then each of its ancestors behind the part that was cut. */

@@ -628,6 +628,9 @@ export class Inline extends Element {
   }
 }
 
+export const countChildren = (node: Node | undefined) =>
+  node instanceof Element ? node.nodes.length : 0;
+
 /** Reads a block, an inline or a text by its `klass`. */
 export function nodeFromJSON(json: unknown): Node {
   if (isNode(json)) return json;

@@ -1,5 +1,5 @@
 import type { ElementFields, Node } from './Element.ts';
-import { Element } from './Element.ts';
+import { countChildren, type Element } from './Element.ts';
 import type { Leaf } from './Leaf.ts';
 import type { Mark, MarkFields } from './Mark.ts';
 import { type NodePath, Path } from './Path.ts';
@@ -179,8 +179,6 @@ export const Operation = {
     }
   },
 };
-
-const countChildren = (node: Node | undefined) => (node instanceof Element ? node.nodes.length : 0);
 
 /** A place behind the last child is the end, and the inverse has to find the node there. */
 function limitPlace(path: NodePath, document: Element, leaving = 0): NodePath {

@@ -6,6 +6,9 @@ export interface NodeQueries {
   query(name: string, ...args: unknown[]): unknown;
 }
 
+export const asks = (controller: NodeQueries, name: string, subject: unknown): boolean =>
+  Boolean(controller.query(name, subject));
+
 /** Whether a node is selected as a whole, by points at its edges. */
 export function isSelectableBlock(node: Node, controller: NodeQueries): boolean {
   return (

@@ -1,6 +1,6 @@
 import type { EditorController } from './EditorController.ts';
 import { Block, Element, Inline, type Node } from './Element.ts';
-import { type NodeQueries, pointAtNodeEdge } from './nodeEdges.ts';
+import { asks, pointAtNodeEdge } from './nodeEdges.ts';
 import type { NodePath } from './Path.ts';
 import { type AnyPoint, EdgePoint, Point, TextPoint } from './Point.ts';
 import { Text } from './Text.ts';
@@ -26,9 +26,6 @@ interface Visit {
   /** The walk comes back to a container, behind its last child. */
   isBackTracking: boolean;
 }
-
-const asks = (controller: NodeQueries, name: string, node: Node) =>
-  Boolean(controller.query(name, node));
 
 export function getNodePattern(node: Node, controller: EditorController): NodePattern {
   const isVoid = !(node instanceof Text) && asks(controller, 'isVoid', node);

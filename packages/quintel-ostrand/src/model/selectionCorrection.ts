@@ -1,6 +1,6 @@
 import type { EditorController } from './EditorController.ts';
 import { type Element, Inline } from './Element.ts';
-import { isSelectableBlock, type NodeQueries } from './nodeEdges.ts';
+import { asks, isSelectableBlock } from './nodeEdges.ts';
 import { type NodePath, Path } from './Path.ts';
 import { type AnyPoint, EdgePoint, TextPoint } from './Point.ts';
 import { getOffsetIn } from './pointNavigation.ts';
@@ -64,9 +64,6 @@ export function getSiblingTextPoint(
   const text = isPrev ? document.getPreviousText(key) : document.getNextText(key);
   return text && new TextPoint({ key: text.key, offset: isPrev ? text.text.length : 0 });
 }
-
-const asks = (controller: NodeQueries, name: string, subject: unknown) =>
-  Boolean(controller.query(name, subject));
 
 /** A caret at a link's inner edge moves out of it; beside an inline that wants it, it moves in. */
 export function correctPointAtInlineEdge(controller: EditorController, point: AnyPoint): AnyPoint {
