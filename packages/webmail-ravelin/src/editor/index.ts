@@ -1,0 +1,2 @@
+export { allPlugins, pluginRegistry } from './plugins.ts';
+export * from './types.ts';
