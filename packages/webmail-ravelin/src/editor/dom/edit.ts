@@ -1,0 +1,99 @@
+import { isElement } from '../../dom/domUtils.ts';
+import { hyphenate } from '../../dom/styles.ts';
+import { dtd } from '../core/dtd.ts';
+import { blockDefaultStyle } from './constants.ts';
+import {
+  isBlockElm,
+  isBookmarkNode,
+  isBr,
+  isEmptyInlineElement,
+  isFillChar,
+  isText,
+  isWhitespace,
+} from './nodeTests.ts';
+
+/** Joins adjacent texts, but not in text that is being edited: the caret would be lost. */
+export function normalize(element: HTMLElement): void {
+  if (!element.isContentEditable && !isBookmarkNode(element)) element.normalize();
+}
+
+/** Splits a text, and returns the part after the offset. */
+export function split(text: Text, offset: number): Text {
+  return text.splitText(offset);
+}
+
+/** Removes a property from the inline style. */
+export function removeStyle(element: HTMLElement, property: string): void {
+  element.style.removeProperty(hyphenate(property));
+  if (!element.style.length) element.removeAttribute('style');
+}
+
+export function setAttributes(element: Element, attributes: Record<string, string | number>): void {
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+}
+
+/** Takes names separated by commas. */
+export function removeAttributes(element: Element, names: string): void {
+  for (const name of names.split(',')) element.removeAttribute(name.trim());
+}
+
+/** Removes empty texts and empty inline elements beside the node, up to the next content. */
+export function clearEmptySibling(
+  node: Node,
+  ignoreNext?: boolean | 0 | 1,
+  ignorePrevious?: boolean | 0 | 1,
+): void {
+  const sides = [
+    ignoreNext ? null : ('nextSibling' as const),
+    ignorePrevious ? null : ('previousSibling' as const),
+  ];
+  for (const side of sides) {
+    if (!side) continue;
+    for (let sibling = node[side]; sibling; sibling = node[side]) {
+      if (!isEmptyInlineElement(sibling) && !isUnseenText(sibling, node, sibling[side])) break;
+      sibling.remove();
+    }
+  }
+}
+
+/** A line break in the source is a blank, but only between words. */
+function isUnseenText(node: Node, before: Node, after: Node | null): boolean {
+  if (!isText(node) || /[^\t\r\n\u200b]/.test(node.data)) return false;
+  return (
+    isFillChar(node) || [before, after].some((side) => !side || isBlockElm(side) || isBr(side))
+  );
+}
+
+/** Removes white space at both ends that has no effect on what a reader sees. */
+export function trimWhiteTextNode(element: HTMLElement): void {
+  const isUnseen = isBlockElm(element) && element.tagName !== 'PRE' ? isWhitespace : isFillChar;
+  while (isUnseen(element.firstChild)) element.firstChild?.remove();
+  while (isUnseen(element.lastChild)) element.lastChild?.remove();
+}
+
+/** Wraps each run of texts and inline elements in a new block. */
+export function wrapChildBlock(container: HTMLElement, tagName: string): void {
+  const isLoose = (node: Node) =>
+    isText(node) ||
+    (isElement(node) &&
+      !isBlockElm(node) &&
+      !!dtd[tagName]?.[node.tagName] &&
+      !dtd.$cdata[node.tagName]);
+
+  let run: ChildNode[] = [];
+  function wrapRun(end: ChildNode | null) {
+    // The line breaks between the blocks of a source text aren't lines of their own.
+    if (run.length < container.childNodes.length && run.every(isWhitespace)) run = [];
+    if (run.length === 0) return;
+    const block = container.ownerDocument.createElement(tagName);
+    block.style.cssText = blockDefaultStyle;
+    container.insertBefore(block, end);
+    block.append(...run);
+    run = [];
+  }
+  for (const child of [...container.childNodes]) {
+    if (isLoose(child)) run.push(child);
+    else wrapRun(child);
+  }
+  wrapRun(null);
+}
