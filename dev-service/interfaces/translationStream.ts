@@ -1,5 +1,6 @@
 import { PassThrough } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
+import { streamPaths } from 'corvane-interface';
 import { z } from 'zod';
 import { json } from '../http/ServiceResponse.ts';
 import { signedInMailbox } from '../ServiceContext.ts';
@@ -29,7 +30,7 @@ const endings = {
 export const translationStream: ServiceInterface = (context) => [
   {
     method: 'POST',
-    path: '/rpc/v2/sse/translator/mail/translate',
+    path: streamPaths.mailTranslation,
     async handle(request) {
       const mailbox = signedInMailbox(context, request);
       if (!mailbox) return json({ message: 'Please sign in again.' }, 401);

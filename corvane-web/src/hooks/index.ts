@@ -9,6 +9,7 @@ export type * from './featureSet/localDataServices.ts';
 export type * from './featureSet/pstMailboxes.ts';
 export type * from './featureSet/UserToggle.ts';
 export type * from './featureSet/useComposeFeatures.ts';
+export * from './featureSet/useConfirmAi.ts';
 export * from './featureSet/useFeatureSetValueFromGlobalConfig.ts';
 export * from './featureSet/usePstMailboxList.ts';
 export * from './featureSet/useRemindersDisabled.ts';

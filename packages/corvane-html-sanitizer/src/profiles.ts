@@ -8,6 +8,8 @@ export interface SanitizerProfile {
   svgAndMath?: boolean;
   /** Attributes to keep besides the standard ones. */
   extraAttributes?: readonly string[];
+  /** Keeps links and sources with an unknown scheme, but never a script. */
+  unknownSchemes?: boolean;
   /** Elements to drop as well. */
   forbiddenTags?: readonly string[];
   /**
@@ -29,6 +31,9 @@ export const printProfile: SanitizerProfile = { wholeDocument: true, styleElemen
 
 /** HTML placed inside an existing document: a signature, a template, a translated segment. */
 export const fragmentProfile: SanitizerProfile = {};
+
+/** An answer of the assistant, whose links may lead into other applications. */
+export const answerProfile: SanitizerProfile = { unknownSchemes: true, extraAttributes: ['rel'] };
 
 /** HTML written into the editor, which marks indivisible links and restored quotes by attribute. */
 export const editorProfile: SanitizerProfile = {

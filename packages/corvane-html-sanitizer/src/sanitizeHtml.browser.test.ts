@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { editorProfile, fragmentProfile, mailDocumentProfile, printProfile } from './profiles.ts';
+import {
+  answerProfile,
+  editorProfile,
+  fragmentProfile,
+  mailDocumentProfile,
+  printProfile,
+} from './profiles.ts';
 import { sanitizeHtml, sanitizeHtmlToDocument } from './sanitizeHtml.ts';
 import { sanitizeHtmlInSteps } from './sanitizeHtmlInSteps.ts';
 
@@ -15,16 +21,21 @@ const attacks = [
   '<link rel="stylesheet" href="https://attack.test/a.css">',
 ];
 
-it.each(Object.entries({ mailDocumentProfile, printProfile, fragmentProfile, editorProfile }))(
-  '%s removes active content',
-  (_name, profile) => {
-    for (const attack of attacks) {
-      const clean = sanitizeHtml(`<p>kept</p>${attack}`, profile);
-      expect(clean).toContain('<p>kept</p>');
-      expect(clean).not.toContain('attack');
-    }
-  },
-);
+const profiles = {
+  mailDocumentProfile,
+  printProfile,
+  fragmentProfile,
+  answerProfile,
+  editorProfile,
+};
+
+it.each(Object.entries(profiles))('%s removes active content', (_name, profile) => {
+  for (const attack of attacks) {
+    const clean = sanitizeHtml(`<p>kept</p>${attack}`, profile);
+    expect(clean).toContain('<p>kept</p>');
+    expect(clean).not.toContain('attack');
+  }
+});
 
 it('keeps head styles and body attributes only for a document of its own', () => {
   const html = '<head><style>p{color:red}</style></head><body bgcolor="#eee"><p>Hi</p></body>';

@@ -52,6 +52,7 @@ function toConfig(profile: SanitizerProfile): Config {
     ],
     ADD_FORBID_CONTENTS: costlySvgTags,
     FORBID_ATTR: activeAttributes,
+    ALLOW_UNKNOWN_PROTOCOLS: profile.unknownSchemes ?? false,
     ADD_ATTR: [...mailAttributes, ...(profile.extraAttributes ?? [])],
   };
 }

@@ -4,5 +4,6 @@ export * from './monitor/index.ts';
 export * from './request/index.ts';
 export * from './requestKeys/index.ts';
 export * from './sdk/index.ts';
+export * from './streams/index.ts';
 export * from './utils/index.ts';
 export * from './utils/mergeTables.ts';

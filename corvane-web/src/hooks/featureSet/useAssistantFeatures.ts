@@ -1,6 +1,8 @@
 import { type Switches, useSwitches } from '../globalConfig/GlobalConfigProvider.tsx';
 
 const assistantSwitches = [
+  /** Drafts, rewrites and answers mail. */
+  'enableAiWriting',
   /** Translates through the event stream instead of `translator.translate`. */
   'enableAiMailTranslation',
   'enableAIMailSummaryFromOrg',

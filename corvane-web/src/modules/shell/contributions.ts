@@ -1,3 +1,4 @@
+import { assistantContributions } from '#web/modules/assistant/index.ts';
 import { extensionContributions } from '#web/modules/extensions/index.ts';
 import { proofreadingContributions } from '#web/modules/proofreading/index.ts';
 import { settingsContributions } from '#web/modules/settings/index.ts';
@@ -8,4 +9,5 @@ export const contributions: readonly Contribution[] = [
   ...extensionContributions,
   ...settingsContributions,
   ...proofreadingContributions,
+  ...assistantContributions,
 ];

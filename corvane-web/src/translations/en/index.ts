@@ -1,3 +1,4 @@
+import assistant from './assistant.json' with { type: 'json' };
 import audit from './audit.json' with { type: 'json' };
 import calendar from './calendar.json' with { type: 'json' };
 import calendarEditor from './calendarEditor.json' with { type: 'json' };
@@ -35,6 +36,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 /** The English texts of the pages; each feature adds a file of its own. */
 export const en = {
   ...common,
+  ...assistant,
   ...audit,
   ...calendar,
   ...calendarEditor,

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useAppLanguage, useFeatureSet } from '#web/hooks/index.ts';
+import { useAppLanguage, useConfirmAi, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useDisplayableBody } from '../body/index.ts';
 import { resolveFailurePrompt } from './resolveFailurePrompt.ts';
@@ -38,7 +38,8 @@ export function useMailDetailTranslateController(mail: {
   const { mailId } = mail;
   const { t } = useTranslation();
   const { body, isHtml } = useDisplayableBody(mail.body, mail.isHtml);
-  const { translator, enableAiMailTranslation, confirmBeforeAi } = useFeatureSet();
+  const { translator, enableAiMailTranslation } = useFeatureSet();
+  const confirmAi = useConfirmAi();
   const isLegacy = !enableAiMailTranslation;
   const [viewerMode, setViewerMode] = useState<TranslationViewerMode>('translation-only');
   const [choices, setChoices] = useState<Choices>({ mailId });
@@ -73,7 +74,7 @@ export function useMailDetailTranslateController(mail: {
 
   /** Opens the bar and translates, into the selected language unless one is given. */
   async function translateTo(language = targetLanguage) {
-    if (!isLegacy && confirmBeforeAi && !(await confirmBeforeAi()).isConfirmed) return;
+    if (!isLegacy && !(await confirmAi())) return;
     choose({ isOpen: true, targetLanguage: language, autoUpdateTranslation: {} });
   }
 

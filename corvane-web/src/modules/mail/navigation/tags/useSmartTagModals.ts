@@ -1,8 +1,8 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { lazy } from 'react';
+import { useConfirmAi } from '#web/hooks/index.ts';
 import type { CreateSmartTagOptions, CreateSmartTagResult } from './smartTagModals.tsx';
-import { useConfirmAi } from './useTagCreation.ts';
 
 const load = () => import('./smartTagModals.tsx');
 const CreateModal = lazy(async () => ({ default: (await load()).CreateSmartTagModal }));

@@ -1,14 +1,8 @@
 import type { RequestParameters } from 'corvane-request-routes';
-import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
+import { useConfirmAi, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { handleCreateTagError } from '../../shared/handleCreateTagError.ts';
 import type { SuggestedSmartTag } from './smartTagRequests.ts';
-
-/** Returns a function that resolves to false when the host asks about AI and the user declines. */
-export function useConfirmAi() {
-  const { confirmBeforeAi } = useFeatureSet();
-  return async () => !confirmBeforeAi || (await confirmBeforeAi()).isConfirmed;
-}
 
 export function useInitAiTag() {
   const { requestClient, settingsSDK } = useCoreSDK();

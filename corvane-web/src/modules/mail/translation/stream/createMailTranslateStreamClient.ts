@@ -1,7 +1,8 @@
 import { type SseRequest, type SseSource, sseRequest } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
+import { streamPaths } from 'corvane-interface';
 import { observable, type ReadonlyObservable, type TranslationSegment } from 'corvane-utils';
-import type { CoreSDK } from '#web/hooks/index.ts';
+import { createStreamHeaders, type StreamAccount } from '#web/service/eventStream/index.ts';
 import { resolveMailTranslateHttpError } from './mailTranslateFrame.ts';
 import {
   createMailTranslateMessageHandler,
@@ -30,28 +31,14 @@ export type MailTranslateStream = ReadonlyObservable<MailTranslateStreamValue> &
 
 export function createMailTranslateStreamClient({
   apiOrigin,
-  accessTokenManager,
-  getAcceptLanguage,
   logger = {},
-}: {
-  apiOrigin: string;
-  accessTokenManager: CoreSDK['accessTokenManager'];
-  getAcceptLanguage: () => Promise<string>;
-  logger?: SseRequest<unknown>['logger'];
-}) {
-  async function getHeaders() {
-    const token = await accessTokenManager.getAccessToken();
-    const language = await getAcceptLanguage();
-    return token.applyOnOk((value) => ({
-      Authorization: `Bearer ${value}`,
-      'Accept-Language': language,
-    }));
-  }
-
+  ...account
+}: StreamAccount & { apiOrigin: string; logger?: SseRequest<unknown>['logger'] }) {
+  const getHeaders = createStreamHeaders(account);
   return (payload: MailTranslateRequest): MailTranslateStream => {
     const ids = payload.segments.map(({ segmentId }) => segmentId);
     const source = sseRequest({
-      url: `${apiOrigin}/rpc/v2/sse/translator/mail/translate`,
+      url: apiOrigin + streamPaths.mailTranslation,
       payload,
       getHeaders,
       logger,

@@ -1,0 +1,57 @@
+import { type MouseEvent, memo, useState } from 'react';
+import { styled } from 'styled-components';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { type AnswerBlock, createAnswerBlocks } from './createAnswerBlocks.ts';
+import { plainToDisplayNodes } from './plainToDisplayNodes.tsx';
+
+const Answer = styled.div`
+  overflow-wrap: anywhere;
+  user-select: text;
+
+  > :last-child > :last-child {
+    margin-bottom: 0 !important;
+  }
+
+  a {
+    color: ${({ theme }) => theme.colorLinkPrimary};
+  }
+
+  pre {
+    overflow-x: auto;
+    margin: 0 0 12px;
+    padding: 8px 12px;
+    border-radius: ${({ theme }) => theme.radiusSecondary};
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+`;
+
+const Block = memo(function Block({ html, text }: Omit<AnswerBlock, 'key'>) {
+  if (html === undefined) return <div>{plainToDisplayNodes(text)}</div>;
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: `createAnswerBlocks` has sanitised it.
+  return <div dangerouslySetInnerHTML={{ __html: html }} />;
+});
+
+/**
+ * An answer of the assistant in Markdown, which may still grow. Nothing in it loads by itself, and
+ * only a click opens a link.
+ */
+export function AnswerText({ text, isComplete }: { text: string; isComplete: boolean }) {
+  const { openLinkExternal } = useUserAgent();
+  const [update] = useState(createAnswerBlocks);
+
+  function openLink(event: MouseEvent) {
+    const link = event.target instanceof Element && event.target.closest('a[href]');
+    if (!link) return;
+    event.preventDefault();
+    const url = link.getAttribute('href') ?? '';
+    if (/^(?:https?|mailto):/i.test(url)) openLinkExternal({ url });
+  }
+
+  return (
+    <Answer onClick={openLink}>
+      {update(text, isComplete).map(({ key, ...block }) => (
+        <Block key={key} {...block} />
+      ))}
+    </Answer>
+  );
+}

@@ -1,0 +1,106 @@
+import { isValidElement } from 'react';
+import { expect, it } from 'vitest';
+import { createAnswerBlocks } from './createAnswerBlocks.ts';
+import { markdownStyleMap } from './markdownStyleMap.ts';
+import { plainToDisplayNodes } from './plainToDisplayNodes.tsx';
+import { renderMarkdownToSanitizedHtml } from './renderMarkdownToSanitizedHtml.ts';
+
+function render(markdown: string): HTMLElement {
+  const result = renderMarkdownToSanitizedHtml(markdown);
+  if (result.isErr()) throw new Error(result.value.reason);
+  return new DOMParser().parseFromString(result.value, 'text/html').body;
+}
+
+it('renders an answer with inline styles and links that open outside', () => {
+  const body = render('One `two`\nthree [four](https://a.example) https://b.example');
+  const paragraph = body.querySelector('p');
+  expect(paragraph?.getAttribute('style')).toBe(markdownStyleMap.p);
+  expect(paragraph?.querySelectorAll('br')).toHaveLength(1);
+  expect(paragraph?.querySelector('code')?.hasAttribute('style')).toBe(false);
+  const links = [...body.querySelectorAll('a')].map((link) => [link.href, link.target, link.rel]);
+  expect(links).toEqual([['https://a.example/', '_blank', 'noopener noreferrer']]);
+  expect(renderMarkdownToSanitizedHtml(' \n ').value).toBe('');
+});
+
+it('keeps links into other applications and the stand-ins for the pictures of a mail', () => {
+  const body = render(
+    '[Chat](pallwick://chat/1) ![img](corvane-cid:2) ![dot](data:image/gif;base64,R0)',
+  );
+  expect(body.querySelector('a')?.getAttribute('href')).toBe('pallwick://chat/1');
+  expect([...body.querySelectorAll('img')].map((image) => image.getAttribute('src'))).toEqual([
+    'corvane-cid:2',
+    'data:image/gif;base64,R0',
+  ]);
+});
+
+it.each([
+  '<script>attack()</script>',
+  '<img src=x onerror=attack()>',
+  '[click](javascript:attack())',
+  '[click](java&#10;script:attack())',
+  '![secret](https://attack.example/?read=secret)',
+  '![secret](//attack.example/a.png)',
+  '![secret][1]\n\n[1]: https://attack.example/a.png',
+  '<https://ok.example/"onmouseover=attack()>',
+])('%s can neither run nor load anything', (markdown) => {
+  const elements = [...render(markdown).querySelectorAll('*')];
+  expect(elements.map(({ localName }) => localName)).not.toContain('script');
+  expect(elements.map(({ localName }) => localName)).not.toContain('img');
+  for (const { attributes } of elements) {
+    for (const { name, value } of attributes) {
+      expect(name).not.toMatch(/^on/);
+      expect(value).not.toMatch(/^\s*javascript:/i);
+    }
+  }
+});
+
+const longAnswer = `# Plan
+
+Two ships arrive
+on **Thursday**. See [the list][list].
+
+- Berth 4
+- Berth 7
+
+  with a crane
+
+| Pier | Ships |
+| --- | --- |
+| North | 18 |
+
+\`\`\`
+code
+
+more code
+\`\`\`
+
+Regards
+
+[list]: https://a.example/list
+`;
+
+it('renders a growing answer in the end as the whole, without rendering finished blocks again', () => {
+  const update = createAnswerBlocks();
+  const heading = update(longAnswer.slice(0, 20), false)[0];
+  for (let length = 20; length <= longAnswer.length; length += 3) {
+    const blocks = update(longAnswer.slice(0, length), false);
+    expect(blocks[0]).toBe(heading);
+    expect(blocks.map(({ text }) => text).join('')).toBe(longAnswer.slice(0, length));
+  }
+  const html = update(longAnswer, true)
+    .map((block) => block.html)
+    .join('');
+  expect(html).toBe(renderMarkdownToSanitizedHtml(longAnswer).value);
+  expect(update('Another answer', false).map(({ text }) => text)).toEqual(['Another answer']);
+});
+
+it('shows a plain answer line by line', () => {
+  const nodes = plainToDisplayNodes('one\r\n\rthree');
+  expect(nodes.map((node) => (isValidElement(node) ? node.type : node))).toEqual([
+    'one',
+    'br',
+    'br',
+    'three',
+  ]);
+  expect(plainToDisplayNodes('')).toEqual([]);
+});

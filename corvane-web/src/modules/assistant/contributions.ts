@@ -1,0 +1,3 @@
+import type { Contribution } from '#web/service/contributions/index.ts';
+
+export const assistantContributions: readonly Contribution[] = [];

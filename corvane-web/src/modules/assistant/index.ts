@@ -1,0 +1,1 @@
+export { assistantContributions } from './contributions.ts';

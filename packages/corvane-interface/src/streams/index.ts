@@ -1,0 +1,2 @@
+export * from './streamPaths.ts';
+export * from './writingStream.ts';
