@@ -1,7 +1,7 @@
 // Regenerates the icons of the older widget kit: node scripts/icons/drawWidgetIcons.ts
 import { writeFileSync } from 'node:fs';
 import { drawPicture } from './drawPicture.ts';
-import type { Picture, Weight } from './pictures.ts';
+import { type Picture, setPictures, type Weight } from './pictures.ts';
 
 const target = new URL('../../packages/webmail-ravelin/src/styles/icons.css', import.meta.url);
 
@@ -32,8 +32,38 @@ const icons: Record<string, Picture | [Picture, Weight]> = {
   e_i_select_radio: 'radio-button',
   e_i_selector_dd: 'caret-down',
   e_i_spellcheck: 'text-aa',
-  e_i_textindent: 'paragraph',
+  // These are in the newer editor's toolbar, too.
+  ...shared({
+    e_i_backcolor: 'HighlightLOutlined',
+    e_i_bold: 'BoldLOutlined',
+    e_i_bullist: 'UnorderListLOutlined',
+    e_i_forecolor: 'TextColorLOutlined',
+    e_i_formatmatch: 'FormatPainterLOutlined',
+    e_i_italic: 'ItalicLOutlined',
+    e_i_lineheight: 'LineHeightLOutlined',
+    e_i_link: 'LinkLOutlined',
+    e_i_numlist: 'OrderListLOutlined',
+    e_i_redo: 'RedoLOutlined',
+    e_i_source: 'CodeLOutlined',
+    e_i_strikethrough: 'StrikethroughLOutlined',
+    e_i_subscript: 'SubscriptLOutlined',
+    e_i_superscript: 'SuperscriptLOutlined',
+    e_i_table: 'SheetLOutlined',
+    e_i_textindent: 'IndentLOutlined',
+    e_i_underline: 'UnderlineLOutlined',
+    e_i_undo: 'UndoLOutlined',
+  }),
+  e_i_fontborder: 'bounding-box',
+  e_i_group_font: 'text-t',
+  e_i_group_insert: 'plus',
+  e_i_group_paragraph: 'paragraph',
 };
+
+function shared(names: Record<string, string>): Record<string, Picture> {
+  return Object.fromEntries(
+    Object.entries(names).map(([name, picture]) => [name, setPictures[picture] ?? picture]),
+  );
+}
 
 /** The first three items of each numbered list. */
 const numberings: Record<string, string[]> = {

@@ -83,6 +83,7 @@ export { LocalLayer } from './layers/LocalLayer.ts';
 export type { LayerDefinition } from './layers/layerConfig.ts';
 export * from './layers/MessageTips.ts';
 export { Repaint } from './layers/Repaint.ts';
+export * from './layers/titleTips.ts';
 export * from './loaders/frameDocument.ts';
 export { imageLoader } from './loaders/imageLoader.ts';
 export * from './loaders/loadScript.ts';

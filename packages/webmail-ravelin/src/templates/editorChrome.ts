@@ -1,4 +1,5 @@
 import { getMessage } from '../i18n/ravelinI18next.ts';
+import { isScriptUrl } from '../utils/isScriptUrl.ts';
 import { joinClassNames } from '../utils/joinClassNames.ts';
 import { textboxTpl } from './controls.ts';
 import { div, element, escapeHtml, hidden, icon, message, type Template } from './runtime.ts';
@@ -243,9 +244,4 @@ function iconWithArrow({ iconCls }: ToolbarButtonValues): string {
 function quickLinkControl(command: string, titleKey: string, className: string): string {
   const attributes = { _clk: command, title: getMessage(titleKey) };
   return div('e_inline_block e_qlink_i_wrap', attributes, icon(className));
-}
-
-/** Such a link would run in our own page. */
-function isScriptUrl(href: string): boolean {
-  return URL.parse(href, 'http://localhost')?.protocol === 'javascript:';
 }

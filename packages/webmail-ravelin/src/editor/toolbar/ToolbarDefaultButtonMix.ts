@@ -1,0 +1,19 @@
+import { createMixin } from '../../class/Mixin.ts';
+import { separator } from '../../templates/editorChrome.ts';
+import type { Editor } from '../types.ts';
+import { toolbarButtonType } from './toolbarButtonType.ts';
+
+/** For the editor: a `|` in the toolbar's configuration is a separator. */
+export const ToolbarDefaultButtonMix = createMixin<object, Pick<Editor, 'addButton'>>({
+  mixinName: 'ToolbarDefaultButtonMix',
+
+  initialize() {
+    this.addButton({
+      name: '|',
+      cfg_component_html: separator(),
+      cfg_button_type: toolbarButtonType.SEPARATOR,
+    });
+  },
+
+  members: {},
+});

@@ -1,0 +1,6 @@
+export const toolbarButtonType = {
+  NORMAL: 'NORMAL',
+  SEPARATOR: 'SEPARATOR',
+  /** Folds other buttons into one. */
+  COLLAPSE: 'COLLAPSE',
+} as const;
