@@ -4,10 +4,19 @@ import {
   virtualHorizontalScrollbarTpl,
   virtualToolbarTpl,
 } from '../templates/editorChrome.ts';
+import { CollapseButton } from './toolbar/CollapseButton.ts';
+import { EditorTips } from './toolbar/EditorTips.ts';
+import { Enhance } from './toolbar/Enhance.ts';
+import { VirtualToolbar } from './toolbar/VirtualToolbar.ts';
 import type { EditorPluginClass } from './types.ts';
 
 /** Every plug-in of the kit, by name. They are initialised in this order. */
-const plugins = {} satisfies Record<string, EditorPluginClass>;
+const plugins = {
+  collapseButton: CollapseButton,
+  editorTips: EditorTips,
+  enhance: Enhance,
+  virtualToolbar: VirtualToolbar,
+} satisfies Record<string, EditorPluginClass>;
 
 export const pluginRegistry = {
   ...plugins,
