@@ -24,6 +24,7 @@ export function DraftStatus({ page }: { page: ComposePageModel }) {
   const timeZone = useTimeZone();
   const { lastSavedTime } = mail.draftInfo;
   const isSaving = useObservable(mail.runningSaves) > 0;
+  const isBodyDirty = useObservable(page.body.isDirty);
   const isUnsaved = useIsUnsaved(page.composer, page.body.isDirty);
 
   // The application asks before it quits. A mail that is being sent might never leave.
@@ -35,8 +36,11 @@ export function DraftStatus({ page }: { page: ComposePageModel }) {
     if (isUnsaved && mail.localDraftError) {
       return ['colorTextError', t('compose.draft.not.saved')] as const;
     }
-    if (isUnsaved && hasLocalBackup) return ['colorTextWarn', t('compose.draft.local')] as const;
-    if (isSaving) return ['colorTextTertiary', t('compose.draft.saving')] as const;
+    // What was typed since the last backup isn't on this computer's disk yet.
+    const isBackedUp = hasLocalBackup && !isBodyDirty && !isSaving;
+    if (isUnsaved && isBackedUp) return ['colorTextWarn', t('compose.draft.local')] as const;
+    if (isSaving || (isUnsaved && hasLocalBackup))
+      return ['colorTextTertiary', t('compose.draft.saving')] as const;
     if (lastSavedTime === undefined) return ['colorTextTertiary', ''] as const;
     const time = dayjs.safeTz(lastSavedTime, timeZone).format(t('datetime.calendar.sameDay'));
     return ['colorTextTertiary', t('compose.draft.saved', { time })] as const;
