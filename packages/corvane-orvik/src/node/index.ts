@@ -1,0 +1,3 @@
+export * from './createOrvikInstance.ts';
+export * from './getDeviceAddress.ts';
+export * from './ORVIK.ts';

@@ -1,0 +1,2 @@
+export * from './initPextraMonitor.ts';
+export * from './isExtensionError.ts';
