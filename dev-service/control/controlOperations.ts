@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
+import { answerPlan, planAnswer } from '../assistant/nextAnswer.ts';
 import { plainEvents, replaceEvents } from '../calendar/replaceEvents.ts';
 import { fillDrive } from '../drive/fillDrive.ts';
 import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
@@ -63,6 +64,11 @@ export const controlOperations = {
   failNextTranslation: operation(
     account.extend({ fault: translationFault }),
     (service, { email, fault }) => setTranslationFault(mailboxOf(service, email), fault),
+  ),
+
+  /** Decides what the assistant answers an account next, how fast, and what goes wrong. */
+  planAnswer: operation(account.extend(answerPlan.shape), (service, { email, ...plan }) =>
+    planAnswer(mailboxOf(service, email), plan),
   ),
 
   /** Holds every response to a key back; 0 milliseconds end it. */

@@ -15,6 +15,7 @@ const defaultFeatures = {
   riskLoginNotificationEnable: 'true',
   settingsUserReportVersion: 'v3',
   enableAiMailTranslation: 'true',
+  enableAiWriting: 'true',
   enableIntegratedApps: 'true',
   enableMailRuleV2: 'true',
   enableMailTranslation: 'true',

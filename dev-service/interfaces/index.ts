@@ -1,6 +1,7 @@
 import { calendarPdf } from '../calendar/calendarPdf.ts';
 import { peopleFiles } from '../people/peopleFiles.ts';
 import { templateFiles } from '../templates/templateFiles.ts';
+import { assistantStreams } from './assistantStreams.ts';
 import { autodiscover } from './autodiscover.ts';
 import { control } from './control.ts';
 import { coreApi } from './coreApi.ts';
@@ -33,6 +34,7 @@ export const serviceInterfaces: ServiceInterface[] = [
   driveFiles,
   peopleFiles,
   translationStream,
+  assistantStreams,
   requests,
   refreshContext,
   keyServer,

@@ -1,2 +1,3 @@
+export type * from './conversationDigest.ts';
 export * from './streamPaths.ts';
 export * from './writingStream.ts';

@@ -32,13 +32,13 @@ export interface WritingCommand {
   };
 }
 
-/** One event of the response. */
-export type WritingFrame =
+/** One event of the assistant's streams. */
+export type AnswerFrame =
   | {
       success: true;
       data?: {
         finished?: boolean;
-        /** All of the answer so far, in Markdown. */
+        /** All that the model has written so far: Markdown, or the JSON of a digest. */
         content?: string;
       };
     }

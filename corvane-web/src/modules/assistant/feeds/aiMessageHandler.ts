@@ -1,9 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { WritingFrame } from 'corvane-interface';
+import type { AnswerFrame } from 'corvane-interface';
 import { jsonParse } from 'corvane-spec';
 import * as z from 'zod/mini';
 
-type Answer = Extract<WritingFrame, { success: true }>;
+type Answer = Extract<AnswerFrame, { success: true }>;
 
 const unreadable = 'trigger tessild error';
 
@@ -19,7 +19,7 @@ const failureFrame = z.object({
   message: z.catch(z.optional(z.string()), undefined),
 });
 
-/** Reads one event of the writing stream. */
+/** Reads one event of the assistant's streams. */
 export function aiMessageHandler(
   text: string,
 ): EitherResult<{ result: Answer; isFinished: boolean }> {

@@ -1,0 +1,72 @@
+import { decode } from 'html-entities';
+import type { Mail } from '../mailbox/Mail.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+
+const sentences = new Intl.Segmenter(undefined, { granularity: 'sentence' });
+
+export const splitSentences = (text: string): string[] =>
+  Array.from(sentences.segment(text), ({ segment }) => segment.trim()).filter(Boolean);
+
+export const firstNameOf = (name: string): string => name.split(' ')[0] || name;
+
+/** The paragraphs that the sender wrote, without what they quote. */
+export function readParagraphs(mailbox: Mailbox, mail: Mail): string[] {
+  const body = mailbox.mails.bodyOf(mail);
+  const text = mail.isHtml
+    ? decode(
+        body
+          .replace(
+            /<!--[\s\S]*?-->|<(style|script|title|blockquote|table)\b[\s\S]*?<\/\1\s*>/gi,
+            '',
+          )
+          .replace(/\s+/g, ' ')
+          .replace(/<br\b[^>]*>|<\/(?:p|div|li|h\d|tr)>/gi, '\n\n')
+          .replace(/<[^>]*>/g, ''),
+      )
+    : body.replace(/^>.*$/gm, '');
+  return text
+    .split(/\n\s*\n/)
+    .map((paragraph) => paragraph.replace(/\s+/g, ' ').trim())
+    .filter(Boolean);
+}
+
+const greeting =
+  /^(?:(?:dear|hi|hello|good morning)\b[^.!?]{0,40}|[^\s,]{1,20}(?: [^\s,]{1,20})?[,，:：])$/i;
+const closing =
+  /^(?:kind regards|best regards|best|regards|many thanks|thanks|cheers|mit freundlichen)\b/i;
+
+/** The sentences that carry the message: no greeting, no signature. */
+export function readMessage(mailbox: Mailbox, mail: Mail): string[] {
+  const paragraphs = readParagraphs(mailbox, mail).filter((line) => !greeting.test(line));
+  const end = paragraphs.findIndex((line) => closing.test(line) || line === mail.from.name);
+  const written = end < 0 ? paragraphs : paragraphs.slice(0, end);
+  return written
+    .filter((line) => line !== firstNameOf(mail.from.name))
+    .flatMap((line) => splitSentences(line.replace(/^(?:dear|hi|hello) [^,]{1,30}, ?/i, '')));
+}
+
+export interface Request {
+  /** As an instruction: "Send Mei your comment by Thursday noon". */
+  task: string;
+  dueDate?: string;
+}
+
+const asked = /\b(?:could|can|would|will) you (?:please |kindly )?([^?]+)\?/i;
+const told = /\bplease (?!find\b|note\b|let\b)([^.!?]+)[.!]?$/i;
+const due =
+  /\b(?:by|before|until|on) ((?:(?:next|this) )?(?:monday|tuesday|wednesday|thursday|friday|tomorrow|tonight|the end of (?:the )?(?:month|week)|\d{1,2}:\d{2})(?: (?:noon|morning|evening|at \d{1,2}(?::\d{2})?))?)/i;
+
+/** What the sentences request of their reader. */
+export function findRequests(message: readonly string[], senderName: string): Request[] {
+  const sender = firstNameOf(senderName);
+  return message.flatMap((sentence) => {
+    const found = asked.exec(sentence)?.[1] ?? told.exec(sentence)?.[1];
+    if (!found || found.length < 6) return [];
+    const task = found
+      .trim()
+      .replace(/\b(?:me|us)\b/, sender)
+      .replace(/\bmy\b/g, `${sender}’s`);
+    const dueDate = due.exec(found)?.[1];
+    return [{ task: task.charAt(0).toUpperCase() + task.slice(1), ...(dueDate && { dueDate }) }];
+  });
+}
