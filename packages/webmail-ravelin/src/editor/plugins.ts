@@ -4,17 +4,27 @@ import {
   virtualHorizontalScrollbarTpl,
   virtualToolbarTpl,
 } from '../templates/editorChrome.ts';
+import { InsertHtml } from './insert/InsertHtml.ts';
+import { InsertParagraph } from './insert/InsertParagraph.ts';
+import { KeepScrollTop } from './scroll/KeepScrollTop.ts';
+import { KeyStrokes } from './scroll/KeyStrokes.ts';
 import { CollapseButton } from './toolbar/CollapseButton.ts';
 import { EditorTips } from './toolbar/EditorTips.ts';
 import { Enhance } from './toolbar/Enhance.ts';
 import { VirtualToolbar } from './toolbar/VirtualToolbar.ts';
 import type { EditorPluginClass } from './types.ts';
+import { Undo } from './undo/Undo.ts';
 
 /** Every plug-in of the kit, by name. They are initialised in this order. */
 const plugins = {
   collapseButton: CollapseButton,
   editorTips: EditorTips,
   enhance: Enhance,
+  insertHtml: InsertHtml,
+  insertParagraph: InsertParagraph,
+  keepScrollTop: KeepScrollTop,
+  keyStrokes: KeyStrokes,
+  undo: Undo,
   virtualToolbar: VirtualToolbar,
 } satisfies Record<string, EditorPluginClass>;
 

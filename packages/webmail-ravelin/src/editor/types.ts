@@ -67,6 +67,14 @@ export interface EditorConfig {
   cfg_toolbar_manager_type?: (new (config: EditorToolbarConfig) => EditorToolbar) | null;
   /** The names of the toolbar's buttons and groups. */
   cfg_toolbar?: string;
+  /** The accessible name of the frame with the text. */
+  cfg_frame_title?: string;
+  /** Style rules for the text while it is edited. */
+  cfg_frame_style?: string;
+  /** Takes the place of the standard sanitiser, for hosts that keep more of a mail's look. */
+  cfg_sanitize_func?: ((html: string) => string) | null;
+  cfg_always_paste_plain?: boolean;
+  cfg_default_line_height?: string;
 }
 
 /** Members that plug-ins add to the editor. Each is declared where the plug-in is, like settings. */
@@ -135,9 +143,12 @@ export interface Editor
   /** In the host's page: holds the floating parts over the text. */
   getEditorContainer(): HTMLElement;
   getBodyHolder(): HTMLElement;
+  /** An invisible frame, as wide as the editor, to lay out content before it is inserted. */
+  getHelpIframe(): HTMLIFrameElement;
   getToolbar(): EditorToolbar | null;
   getKeyNav(): KeyNav;
   addButton(button: ToolbarButtonConfig): void;
+  getButtons(): readonly ToolbarButtonConfig[];
   collectButtons(): void;
 
   /** Fires `ChangeNode` after the delay (50 ms by default), once for a burst of calls. */
@@ -151,8 +162,14 @@ export interface Editor
 
   /** The body's HTML. `outputCleanup: false` returns the editing state. */
   getContent(options?: { outputCleanup?: boolean }): string;
-  /** Replaces the body with sanitised HTML. */
-  setContent(content?: string | null, ignoreEvent?: boolean | 0 | 1): void;
+  /** Replaces the body. Pass `isSanitized` only for what `getContent` has returned. */
+  setContent(
+    content?: string | null,
+    ignoreEvent?: boolean | 0 | 1,
+    isSanitized?: boolean | 0 | 1,
+  ): void;
+  /** Removes what could run code or act on the page from HTML that comes from outside. */
+  sanitize(html: string): string;
   /** A new element for an empty line. */
   getEmptyBlock(): HTMLElement;
   /** Replaces the body with one empty block, and returns the block. */
@@ -173,6 +190,10 @@ export interface EditorSelection {
   readonly body: HTMLElement;
   /** Never empty: without a native selection, the last range or the default one. */
   getRange(): EditorRange;
+  /** The last range that was in use, unless its nodes are gone. */
+  getLastRange(): EditorRange | null;
+  /** Removes the selection and forgets the last range. */
+  reset(): void;
   /** The element where the range starts. */
   getStart(): HTMLElement | null;
   getEnd(): HTMLElement | null;
@@ -234,6 +255,7 @@ export interface EditorRange {
   selectNodeContents(node: Node): this;
   collapse(toStart?: boolean | 0 | 1): this;
   cloneRange(): EditorRange;
+  toNative(): Range;
 
   insertNode(node: Node): this;
   deleteContents(): this;
@@ -251,7 +273,7 @@ export interface EditorRange {
   /** Moves the boundaries inward onto what they enclose. */
   shrinkBoundary(ignoreEnd?: boolean | 0 | 1): this;
   /** Moves boundaries at the edge of a text to the element around it. */
-  txtToElmBoundary(ignoreCollapsed?: boolean | 0 | 1): this;
+  txtToElmBoundary(): this;
   /** Moves boundaries out of elements at whose edge they stand. The content stays the same. */
   adjustmentBoundary(): this;
   /** Moves the boundaries outward, with `toBlock` until they enclose whole blocks. */

@@ -6,7 +6,8 @@ const fillChars = new RegExp(fillChar, 'g');
 /** A non-breaking space is content: it keeps its width. */
 const visibleCharacter = new RegExp(`[^ \\t\\r\\n${fillChar}]`);
 const blanks = new RegExp(`[ \\t\\r\\n${fillChar}]`, 'g');
-const contentSelector = Object.keys(dtd.$isNotEmpty)
+/** Matches what is content even without text. */
+export const contentSelector = Object.keys(dtd.$isNotEmpty)
   .filter((name) => name === name.toLowerCase())
   .join();
 

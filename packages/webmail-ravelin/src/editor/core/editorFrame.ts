@@ -1,0 +1,59 @@
+import { createFrame } from '../../component/createFrame.ts';
+import { find } from '../../dom/domUtils.ts';
+import { editorFrameTpl } from '../../templates/editorChrome.ts';
+import { editableFrameDocTpl } from '../../templates/frames.ts';
+import {
+  EDITOR_BODY_CLASS,
+  EDITOR_ITEM_SELECT_CLASS,
+  EDITOR_WRAP_CLASS,
+} from '../dom/domHelper.ts';
+
+export interface EditorFrame {
+  toolbarWrap: HTMLElement;
+  container: HTMLElement;
+  bodyHolder: HTMLElement;
+  iframe: HTMLIFrameElement;
+  doc: Document;
+  body: HTMLElement;
+}
+
+/** The look of the text while it is edited. Mails keep their own inline styles. */
+const frameSheet = `
+html { height: 100%; }
+body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: 0; font: 14px/1.5 system-ui; overflow-wrap: break-word; }
+img { max-width: 100%; }
+pre { white-space: pre-wrap; }
+.${EDITOR_WRAP_CLASS} { max-width: 100%; }
+.${EDITOR_ITEM_SELECT_CLASS} { background-color: #cfe3fc !important; }
+`;
+
+/** Fills an element of the page with the editor's parts. The document that is edited has no scripts. */
+export function buildEditorFrame(el: HTMLElement, title: string, styleContent = ''): EditorFrame {
+  el.innerHTML = editorFrameTpl();
+  const get = (selector: string) => {
+    const part = find(el, selector);
+    if (!part) throw new Error(`The editor's frame has no ${selector}.`);
+    return part;
+  };
+  const bodyHolder = get('.e_editor_body_holder');
+  const iframe = createFrame({ iframeCls: 'e_editor_iframe' });
+  iframe.title = title;
+  bodyHolder.append(iframe);
+  const doc = iframe.contentDocument;
+  if (!doc) throw new Error('An editor needs an element that is in the page.');
+  doc.open();
+  doc.write(editableFrameDocTpl({ styleContent: frameSheet + styleContent }));
+  doc.close();
+  const { body } = doc;
+  body.replaceChildren();
+  body.className = EDITOR_BODY_CLASS;
+  body.contentEditable = 'true';
+  return {
+    toolbarWrap: get('.e_editor_toolbar_wrap'),
+    container: get('.e_editor_container_wrap'),
+    bodyHolder,
+    iframe,
+    doc,
+    body,
+  };
+}

@@ -1,0 +1,116 @@
+import { isElement, remove } from '../../dom/domUtils.ts';
+import * as domHelper from '../dom/domHelper.ts';
+import type { EditorRange } from '../types.ts';
+import { isText } from './boundary.ts';
+import { dtd } from './dtd.ts';
+
+/** Wraps the covered content in elements of this tag, and makes the range cover these. */
+export function applyInlineStyle(
+  range: EditorRange,
+  tagName: string,
+  attributes: Record<string, string> = {},
+): void {
+  const wrappers = listInlineRuns(range, tagName).map((run) => {
+    const wrapper = range.document.createElement(tagName);
+    domHelper.setAttributes(wrapper, attributes);
+    run[0]?.before(wrapper);
+    wrapper.append(...run);
+    return wrapper;
+  });
+  const [first] = wrappers;
+  const last = wrappers.at(-1);
+  if (!first || !last) return;
+  range.setStartBefore(first).setEndAfter(last);
+  // An element inside can have a value of its own, which the new one replaces.
+  for (const wrapper of wrappers) domHelper.mergeChild(wrapper, attributes);
+}
+
+/** Unwraps the elements of these tags in the range. One that reaches out of it is split first. */
+export function removeInlineStyle(range: EditorRange, tagNames: string | readonly string[]): void {
+  const names = [tagNames].flat().map((name) => name.toUpperCase());
+  if (range.collapsed || names.length === 0) return;
+  const bookmark = range.createBookmark();
+  if (bookmark.id || !bookmark.end) return;
+  const { start, end } = bookmark;
+  for (const marker of [start, end]) {
+    const outermost = domHelper.findParents(marker, false, ({ tagName }) =>
+      names.includes(tagName),
+    )[0];
+    if (outermost) splitAround(marker, outermost);
+  }
+  const inner = range.document.createRange();
+  inner.setStartAfter(start);
+  inner.setEndBefore(end);
+  const root = inner.commonAncestorContainer;
+  const elements = isElement(root) ? [...root.querySelectorAll<HTMLElement>(names.join())] : [];
+  for (const element of elements) if (inner.intersectsNode(element)) remove(element, true);
+  range.moveToBookmark(bookmark);
+}
+
+/** Puts the marker, which is inside the element, between two halves of the element. */
+function splitAround(marker: HTMLElement, element: HTMLElement): void {
+  const firstHalf = marker.ownerDocument.createRange();
+  firstHalf.setStartBefore(element);
+  firstHalf.setEndBefore(marker);
+  element.before(firstHalf.extractContents(), marker);
+  for (const half of [marker.previousSibling, element]) {
+    if (domHelper.isEmptyInlineElement(half)) half?.remove();
+  }
+}
+
+/** The covered inline nodes, in runs of siblings. Splits texts that are covered in part. */
+function listInlineRuns(range: EditorRange, tagName: string): ChildNode[][] {
+  if (range.collapsed) return [];
+  isolateTexts(range);
+  const covered = range.toNative();
+  const runs: ChildNode[][] = [];
+
+  function collect(parent: Node): void {
+    const mayHoldTag = !isElement(parent) || !!dtd[parent.tagName]?.[tagName];
+    let run: ChildNode[] = [];
+    for (const child of [...parent.childNodes]) {
+      if (covered.intersectsNode(child)) {
+        if (mayHoldTag && (isText(child) || isCoveredInline(child, covered))) {
+          if (run.length === 0) runs.push(run);
+          run.push(child);
+          continue;
+        }
+        collect(child);
+      }
+      run = [];
+    }
+  }
+  const root = covered.commonAncestorContainer;
+  collect(isText(root) ? (root.parentNode ?? root) : root);
+  return runs.filter((run) => !isLayoutOnly(run));
+}
+
+function isolateTexts(range: EditorRange): void {
+  const { endContainer, endOffset } = range;
+  if (isText(endContainer) && endOffset < endContainer.length) endContainer.splitText(endOffset);
+  const { startContainer, startOffset } = range;
+  if (isText(startContainer) && startOffset > 0 && startOffset < startContainer.length) {
+    const covered = startContainer.splitText(startOffset);
+    range.setStart(covered, 0);
+    if (endContainer === startContainer) range.setEnd(covered, covered.length);
+  }
+  range.txtToElmBoundary();
+}
+
+function isCoveredInline(node: Node, covered: Range): boolean {
+  if (!isElement(node) || domHelper.isBlockElm(node)) return false;
+  const { parentNode } = node;
+  const index = domHelper.getNodeIndex(node);
+  return (
+    !!parentNode &&
+    covered.comparePoint(parentNode, index) === 0 &&
+    covered.comparePoint(parentNode, index + 1) === 0 &&
+    ![...node.querySelectorAll('*')].some(domHelper.isBlockElm)
+  );
+}
+
+/** White space between blocks, which nobody sees. */
+function isLayoutOnly(run: readonly ChildNode[]): boolean {
+  const sides = [run[0]?.previousSibling, run.at(-1)?.nextSibling];
+  return run.every(domHelper.isWhitespace) && sides.some(domHelper.isBlockElm);
+}

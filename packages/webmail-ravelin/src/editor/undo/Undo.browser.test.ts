@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { createTestEditor } from '../testing/createTestEditor.ts';
+import { UndoManager } from './UndoManager.ts';
+
+const undo = '{Control>}z{/Control}';
+const redo = '{Control>}y{/Control}';
+
+test('undoes and redoes typing, also what is not recorded yet, with its caret', async () => {
+  const { editor, getMarked } = createTestEditor('<p>one|</p>');
+  await userEvent.keyboard(' two');
+  await expect.poll(() => editor.queryCommandState('undo')).toBe(0);
+  editor.execCommand('addundo', {});
+  await userEvent.keyboard('{Enter}three');
+  const written = getMarked();
+  await userEvent.keyboard(undo);
+  expect(getMarked()).toBe('<p>one two|</p>');
+  await userEvent.keyboard(undo);
+  expect(getMarked()).toBe('<p>one|</p>');
+  await userEvent.keyboard(undo);
+  expect(getMarked()).toBe('<p>one|</p>');
+  await userEvent.keyboard(redo + redo + redo);
+  expect(getMarked()).toBe(written);
+  expect(written).toBe('<p>one two</p><p>three|</p>');
+});
+
+test('records every command by itself, after the typing before it', async () => {
+  const { editor, getMarked } = createTestEditor('<p>one ^two|</p>');
+  editor.commands.emphasise = {
+    execCommand() {
+      this.selection.getRange().applyInlineStyle('b').select(true);
+    },
+  };
+  await userEvent.keyboard('2');
+  editor.selection.createRange().selectNodeContents(editor.getBody()).shrinkBoundary().select(true);
+  editor.execCommand('emphasise');
+  expect(editor.getContent()).toBe('<p><b>one 2</b></p>');
+  await userEvent.keyboard(undo);
+  expect(getMarked()).toBe('<p>^one 2|</p>');
+  await userEvent.keyboard(undo);
+  expect(getMarked()).toBe('<p>one ^two|</p>');
+});
+
+test('treats a replaced insertion as one with the first', async () => {
+  const { editor } = createTestEditor('<p>one|</p>');
+  editor.execCommand('inserthtml', '<b>two</b>');
+  editor.selection
+    .createRange()
+    .selectNode(editor.getBody().querySelector('b') as Node)
+    .select();
+  editor.execCommand('backundo');
+  editor.execCommand('inserthtml', 'two', { cancelAddUndo: true });
+  expect(editor.getContent()).toBe('<p>onetwo</p>');
+  await userEvent.keyboard(undo);
+  expect(editor.getContent()).toBe('<p>one</p>');
+  await userEvent.keyboard(redo);
+  expect(editor.getContent()).toBe('<p>onetwo</p>');
+});
+
+test('keeps only what changes from level to level, up to a limit', () => {
+  const manager = new UndoManager();
+  const picture = 'x'.repeat(3_000_000);
+  const shown: string[] = [];
+  manager.on('ChangeLevel', ({ type, level }) => {
+    if (type !== 'add') shown.push(level.content.replace(picture, '-'));
+  });
+  const add = (content: string) => manager.addUndo({ content, address: { startAddress: [0] } });
+  for (const text of ['', 'a', 'ab', 'abc']) add(picture + text);
+  while (manager.undo());
+  expect(shown).toEqual(['-ab', '-a', '-']);
+
+  manager.clear();
+  shown.length = 0;
+  for (const index of [1, 2, 3, 4, 5, 6]) add(index + picture + index);
+  while (manager.undo());
+  expect(shown).toEqual(['5-5', '4-4', '3-3']);
+  manager.redo();
+  expect(shown.at(-1)).toBe('4-4');
+});
