@@ -3,18 +3,15 @@ import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { createAppLanguageProvider, initMessageCatalogues } from '#web/service/i18n/index.ts';
-import { en } from '#web/translations/en/index.ts';
 import { Gallery } from './Gallery.tsx';
 
 const language = new URLSearchParams(location.search).get('language') ?? 'en';
 
-const { changeLanguage } = initMessageCatalogues({
-  language,
-  resources: { en: { translation: en } },
-});
+const { addCatalogue, changeLanguage } = initMessageCatalogues({ language });
 const { AppLanguageProvider, syncExternalLanguage } = createAppLanguageProvider({
   language,
   supportedLanguages: CorvaneLocalSupportedLangs,
+  addCatalogue,
   changeCatalogueLanguage: changeLanguage,
   changeAppLanguage: async (next) => {
     syncExternalLanguage(next);

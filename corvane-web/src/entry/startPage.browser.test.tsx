@@ -1,7 +1,6 @@
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import dayjs from 'dayjs';
-import i18next from 'i18next';
 import { Trans } from 'react-i18next';
 import { afterEach, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -58,11 +57,10 @@ it('uses the language it was opened for, and follows changes', async () => {
   const { syncExternalLanguage } = openSample(
     JSON.stringify({ language: 'fr_FR', supportedLangs: CorvaneLocalSupportedLangs }),
   );
-  i18next.addResource('pt_PT', 'translation', 'misctext.save', 'Guardar');
   await expect.element(page.getByText('lundi 2 mars')).toBeVisible();
   await expect.element(page.getByRole('heading')).toHaveTextContent('Français');
-  await expect.element(page.getByText('Save')).toBeVisible();
-  await expect.element(page.getByText('R&D <new>: done')).toBeVisible();
+  await expect.element(page.getByText('Enregistrer')).toBeVisible();
+  await expect.element(page.getByText('R&D <new> : terminé')).toBeVisible();
   await expect.element(page.getByRole('strong')).toHaveTextContent('R&D <b>new</b>');
 
   syncExternalLanguage('pt_PT');

@@ -5,7 +5,6 @@ import { createRoot } from 'react-dom/client';
 import { type PageParams, resolveAppViewParams } from '#common/pageParams/index.ts';
 import type { AppLanguage } from '#web/hooks/index.ts';
 import {
-  appLanguageResource,
   createAppLanguageProvider,
   initMessageCatalogues,
   resolveSystemLanguage,
@@ -34,18 +33,11 @@ export function startPage<Params extends PageParams>({
   const params = readParams(url, isParams);
   const { language, supportedLangs } = params.isOk() ? params.value : getSystemLanguage();
 
-  const catalogues = initMessageCatalogues({
-    language,
-    resources: Object.fromEntries(
-      Object.entries(appLanguageResource).map(([key, { catalogue }]) => [
-        key,
-        { translation: catalogue },
-      ]),
-    ),
-  });
+  const catalogues = initMessageCatalogues({ language });
   const { AppLanguageProvider, syncExternalLanguage } = createAppLanguageProvider({
     language,
     supportedLanguages: supportedLangs,
+    addCatalogue: catalogues.addCatalogue,
     changeCatalogueLanguage: catalogues.changeLanguage,
     changeAppLanguage,
   });

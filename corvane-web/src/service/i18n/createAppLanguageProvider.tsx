@@ -5,12 +5,13 @@ import { type LanguageEntry, observable } from 'corvane-utils';
 import dayjs from 'dayjs';
 import type { ReactNode } from 'react';
 import { type AppLanguage, AppLanguageContext } from '#web/hooks/index.ts';
-import { appLanguageResource, type KitLocale } from './appLanguageResource.ts';
+import { type Catalogue, getLanguageResource, type KitLocale } from './appLanguageResource.ts';
 import { convertLangToDateLocale, patchPortugueseDateLocale } from './dateLocale.ts';
 
 type AppLanguageOptions = {
   language: string;
   supportedLanguages: readonly LanguageEntry[];
+  addCatalogue: (lang: string, catalogue: Catalogue) => void;
   /** Switches the page's texts. */
   changeCatalogueLanguage: (lang: string) => void;
   /** Changes the language of the whole application through the host. */
@@ -23,6 +24,7 @@ type AppLanguageOptions = {
 export function createAppLanguageProvider({
   language,
   supportedLanguages,
+  addCatalogue,
   changeCatalogueLanguage,
   changeAppLanguage,
   postChangeLanguage,
@@ -36,8 +38,13 @@ export function createAppLanguageProvider({
 
   /** Resolves to false if another language was requested in the meantime. */
   async function applyLanguage(lang: string): Promise<boolean> {
-    const kitLocale = await appLanguageResource[lang]?.loadLocale();
+    const resource = getLanguageResource(lang);
+    const [catalogue, kitLocale] = await Promise.all([
+      resource?.loadCatalogue(),
+      resource?.loadLocale(),
+    ]);
     if (lang !== lastSynced) return false;
+    if (catalogue) addCatalogue(lang, catalogue);
     if (lang === 'pt_PT') patchPortugueseDateLocale();
     dayjs.locale(convertLangToDateLocale(lang));
     document.documentElement.lang = convertToRFC5646LanguageFormat(lang);
@@ -55,7 +62,7 @@ export function createAppLanguageProvider({
       lastSynced = lang;
       if (await applyLanguage(lang)) postChangeLanguage?.(lang);
     },
-    /** Renders nothing until the first locale has loaded, so that no English dates flash. */
+    /** Renders nothing until the first locale has loaded, so that nothing flashes in English. */
     AppLanguageProvider({ children }: { children: ReactNode }) {
       const current = useObservable(state);
       if (!current) return null;

@@ -37,7 +37,7 @@ it('forwards a meeting, and writes to its participants', async () => {
   await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Fw.*crane/i);
 
   openCalendarTab({ eventId: 'crane-delivery' });
-  await button('Write to participants').click();
+  await button('Write to attendees').click();
   await page.getByRole('menuitem').first().click();
   await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Re.*crane/i);
 });

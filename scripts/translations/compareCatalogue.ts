@@ -1,0 +1,69 @@
+export type Catalogue = Readonly<Record<string, string>>;
+
+const pluralKey = /^(.+)_(zero|one|two|few|many|other)$/;
+/** `{{name, number}}` of the pages and the main process, `{0}` of the older widget kit. */
+const insertedValue = /\{\{\s*(\w+)[^}]*\}\}|\{(\d+)\}/g;
+const tag = /<(\/?\w+)\/?>/g;
+/** `[whom{the team, a customer}]`: a gap that the user fills in. */
+const gap = /\[\w[^\]{]*\{[^}]*\}\]|\[[^\]{]*\{[^}]*\}\]/g;
+/** Date formats may well be the same, such as HH:mm. */
+const dateFormat = /(^|\.)(datetime\.|date-?format|dayFormat)/i;
+
+/** Says what a catalogue lacks or has too much, compared with the English one. */
+export function compareCatalogue(
+  english: Catalogue,
+  translated: Catalogue,
+  { language, sameAsEnglish }: { language: string; sameAsEnglish: ReadonlySet<string> },
+): string[] {
+  const rules = new Intl.PluralRules(language.replace('_', '-'));
+  const problems: string[] = [];
+  const expected = new Map<string, string>();
+  for (const [key, text] of Object.entries(english)) {
+    const [, base, category] = pluralKey.exec(key) ?? [];
+    if (base === undefined || !(`${base}_other` in english) || !(`${base}_one` in english)) {
+      expected.set(key, text);
+    } else if (category === 'other') {
+      for (const form of rules.resolvedOptions().pluralCategories) {
+        // "1 mail" may go without the number where this form is for the number 1 alone.
+        const isExactlyOne = form === 'one' && !coversMoreThanOne(rules);
+        const source = isExactlyOne ? english[`${base}_one`] : text;
+        expected.set(`${base}_${form}`, source ?? text);
+      }
+    }
+  }
+
+  for (const [key, source] of expected) {
+    const text = translated[key];
+    if (text === undefined) problems.push(`${key}: missing (“${source}”)`);
+    else if (text.trim() === '' && source.trim() !== '') problems.push(`${key}: empty`);
+    else if (describeMarks(text) !== describeMarks(source)) {
+      const [has, needs] = [describeMarks(text), describeMarks(source)];
+      problems.push(`${key}: has “${has}” where the English text has “${needs}”`);
+    } else if (text === source && isWorded(key, source) && !sameAsEnglish.has(key)) {
+      problems.push(`${key}: still English (“${source}”)`);
+    }
+  }
+  for (const key of Object.keys(translated)) {
+    if (!expected.has(key)) problems.push(`${key}: unknown`);
+  }
+  return problems;
+}
+
+function coversMoreThanOne(rules: Intl.PluralRules): boolean {
+  return Array.from({ length: 130 }, (_, number) => number).some(
+    (number) => number !== 1 && rules.select(number) === 'one',
+  );
+}
+
+/** The values, tags and gaps of a text, in an order of their own. */
+function describeMarks(text: string): string {
+  const values = [...text.matchAll(insertedValue)].map(([, name, index]) => name ?? index);
+  const tags = [...text.matchAll(tag)].map(([, name]) => `<${name}>`);
+  const gaps = [...text.matchAll(gap)].map(() => '[…]');
+  return [...new Set(values), ...tags, ...gaps].sort().join(' ');
+}
+
+function isWorded(key: string, text: string): boolean {
+  const words = text.replace(insertedValue, '').replace(tag, '');
+  return /\p{L}{2}/u.test(words) && !dateFormat.test(key);
+}
