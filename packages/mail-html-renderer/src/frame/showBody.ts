@@ -1,4 +1,5 @@
 import { escapeHtmlEntities, isTooComplexToRender } from 'corvane-utils';
+import { runInShortTasks } from 'corvane-utils/dom';
 import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode.ts';
 import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
 import { type BodySourceOptions, prepareBody, prepareBodyInSteps } from '../prepare/prepareBody.ts';
@@ -14,7 +15,6 @@ import {
 import { createFitToWidth } from './fitToWidth.ts';
 import type { BodyFrame } from './framePool.ts';
 import { hideRest } from './revealInSteps.ts';
-import { runInShortTasks } from './runInShortTasks.ts';
 import { createTableSizing } from './tableSizing.ts';
 
 /** A longer body shows its beginning first, and the rest after that has been painted. */

@@ -4,8 +4,14 @@ import {
   virtualHorizontalScrollbarTpl,
   virtualToolbarTpl,
 } from '../templates/editorChrome.ts';
+import { ImagePaste } from './image/ImagePaste.ts';
+import { ImageResize } from './image/ImageResize.ts';
+import { ImageUpload } from './image/ImageUpload.ts';
+import { QuickImage } from './image/QuickImage.ts';
 import { InsertHtml } from './insert/InsertHtml.ts';
 import { InsertParagraph } from './insert/InsertParagraph.ts';
+import { Paste } from './paste/Paste.ts';
+import { SelectAll } from './removeFormat/SelectAll.ts';
 import { KeepScrollTop } from './scroll/KeepScrollTop.ts';
 import { KeyStrokes } from './scroll/KeyStrokes.ts';
 import { CollapseButton } from './toolbar/CollapseButton.ts';
@@ -20,10 +26,16 @@ const plugins = {
   collapseButton: CollapseButton,
   editorTips: EditorTips,
   enhance: Enhance,
+  imagePaste: ImagePaste,
+  imageResize: ImageResize,
+  imageUpload: ImageUpload,
   insertHtml: InsertHtml,
   insertParagraph: InsertParagraph,
   keepScrollTop: KeepScrollTop,
   keyStrokes: KeyStrokes,
+  paste: Paste,
+  quickImage: QuickImage,
+  selectAll: SelectAll,
   undo: Undo,
   virtualToolbar: VirtualToolbar,
 } satisfies Record<string, EditorPluginClass>;

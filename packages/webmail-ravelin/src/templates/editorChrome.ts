@@ -127,6 +127,14 @@ export const pasteOptionTpl: Template = () =>
     div('e_paste_m_item', { _clk: 'keep_plain' }, message('editor.paste.option.keep.plain')),
   );
 
+/** Shown while a long paste is being cleaned. */
+export const pasteRunningTpl: Template = () =>
+  div(
+    'e_l_wrap e_l_box_shadow e_paste_running',
+    { ...hidden, role: 'status' },
+    message('editor.paste.running'),
+  );
+
 export interface CorrectInlineOptionValues {
   correctText?: string;
 }

@@ -5,4 +5,5 @@ export * from './imgToDataUrl.ts';
 export * from './keepAutoScrollToStayVisible.ts';
 export * from './monitorElementDraggingOver.ts';
 export * from './observeMatchMedia.ts';
+export * from './runInShortTasks.ts';
 export * from './waitForElementToBeInDocument.ts';

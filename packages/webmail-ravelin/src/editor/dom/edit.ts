@@ -5,10 +5,9 @@ import { blockDefaultStyle } from './constants.ts';
 import {
   isBlockElm,
   isBookmarkNode,
-  isBr,
   isEmptyInlineElement,
-  isFillChar,
   isText,
+  isUnseenWhitespace,
   isWhitespace,
 } from './nodeTests.ts';
 
@@ -50,25 +49,21 @@ export function clearEmptySibling(
   for (const side of sides) {
     if (!side) continue;
     for (let sibling = node[side]; sibling; sibling = node[side]) {
-      if (!isEmptyInlineElement(sibling) && !isUnseenText(sibling, node, sibling[side])) break;
+      if (!isEmptyInlineElement(sibling) && !isUnseenLineBreak(sibling)) break;
       sibling.remove();
     }
   }
 }
 
-/** A line break in the source is a blank, but only between words. */
-function isUnseenText(node: Node, before: Node, after: Node | null): boolean {
-  if (!isText(node) || /[^\t\r\n\u200b]/.test(node.data)) return false;
-  return (
-    isFillChar(node) || [before, after].some((side) => !side || isBlockElm(side) || isBr(side))
-  );
+/** A space always counts as content here, since it is what users type. */
+function isUnseenLineBreak(node: Node): boolean {
+  return isUnseenWhitespace(node) && !node.nodeValue?.includes(' ');
 }
 
 /** Removes white space at both ends that has no effect on what a reader sees. */
 export function trimWhiteTextNode(element: HTMLElement): void {
-  const isUnseen = isBlockElm(element) && element.tagName !== 'PRE' ? isWhitespace : isFillChar;
-  while (isUnseen(element.firstChild)) element.firstChild?.remove();
-  while (isUnseen(element.lastChild)) element.lastChild?.remove();
+  while (isUnseenWhitespace(element.firstChild)) element.firstChild?.remove();
+  while (isUnseenWhitespace(element.lastChild)) element.lastChild?.remove();
 }
 
 /** Wraps each run of texts and inline elements in a new block. */

@@ -57,6 +57,16 @@ export function isFillChar(node: MaybeNode, isStart?: boolean | 0 | 1): boolean 
   return isStart ? node.data.startsWith(fillChar) : withoutFillChar(node.data) === '';
 }
 
+/** Whether the node is white space that takes no room: it is at the end of a line, or a filler. */
+export function isUnseenWhitespace(node: MaybeNode): boolean {
+  if (!node || !isWhitespace(node)) return false;
+  if (isFillChar(node)) return true;
+  const { parentNode, previousSibling, nextSibling } = node;
+  const isInBlock = isBlockElm(parentNode) || isBody(parentNode);
+  const isLineEnd = (side: Node | null) => (side ? isBlockElm(side) || isBr(side) : isInBlock);
+  return parentNode?.nodeName !== 'PRE' && (isLineEnd(previousSibling) || isLineEnd(nextSibling));
+}
+
 export function withoutFillChar(text: string): string {
   return text.replace(fillChars, '');
 }

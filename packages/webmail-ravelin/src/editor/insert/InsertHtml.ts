@@ -9,6 +9,8 @@ import { isTopParent, splitBlock, splitInlineParents, splitNodesLiMode } from '.
 export interface InsertHtmlOptions {
   /** The insertion makes no undo level of its own. */
   cancelAddUndo?: boolean;
+  /** Only for markup of our own, and for what the sanitiser has returned. */
+  isSanitized?: boolean;
 }
 
 /** The command through which all markup reaches the caret. */
@@ -19,12 +21,12 @@ export class InsertHtml extends BaseObject implements EditorPlugin {
     editor.commands.inserthtml = {
       // It records its levels itself, if the caller wants them.
       notNeedUndo: 1,
-      execCommand(_name, html: string, { cancelAddUndo }: InsertHtmlOptions = {}) {
+      execCommand(_name, html: string, { cancelAddUndo, isSanitized }: InsertHtmlOptions = {}) {
         const record = () => {
           if (!cancelAddUndo && this.hasCommand('addundo')) this.execCommand('addundo', {});
         };
         record();
-        insertHtml(this, html);
+        insertHtml(this, isSanitized ? html : this.sanitize(html));
         record();
       },
     };
@@ -33,7 +35,7 @@ export class InsertHtml extends BaseObject implements EditorPlugin {
 
 function insertHtml(editor: Editor, html: string): void {
   const template = editor.getDoc().createElement('template');
-  template.innerHTML = domHelper.withoutFillChar(editor.sanitize(html));
+  template.innerHTML = domHelper.withoutFillChar(html);
   const nodes = [...template.content.childNodes];
   const last = nodes.at(-1);
   if (!last) return;

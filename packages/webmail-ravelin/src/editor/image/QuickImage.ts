@@ -1,0 +1,106 @@
+import { BaseObject } from '../../class/BaseObject.ts';
+import * as domUtils from '../../dom/domUtils.ts';
+import * as domHelper from '../dom/domHelper.ts';
+import type { Editor, EditorPlugin } from '../types.ts';
+import { InlineQuickImage } from './InlineQuickImage.ts';
+import { addImageCommands } from './imageCommands.ts';
+import { quickImageTpl } from './quickImageTpl.ts';
+
+declare module '../types.ts' {
+  interface EditorConfig {
+    /** Offers to make a picture a link. */
+    cfg_link_editable?: boolean;
+    cfg_image_rotatable?: boolean;
+    /** Returns the element for the bar, for hosts with a bar of their own. */
+    cfg_render_ravelin_quick_image_bar?: (values: {
+      img: HTMLImageElement;
+      originNode: HTMLElement;
+      editor: Editor;
+    }) => HTMLElement;
+  }
+}
+
+/** The bar that appears above a picture when it is clicked. */
+export class QuickImage extends BaseObject implements EditorPlugin {
+  static override className = 'Image';
+
+  declare private editor: Editor;
+  declare private open: { bar: InlineQuickImage; image: HTMLImageElement } | null;
+
+  initPlugin(editor: Editor): void {
+    this.editor = editor;
+    this.open = null;
+    addImageCommands(editor);
+    editor.on('click', ({ target }) => {
+      if (domHelper.isTagNode(target as Node, 'img'))
+        this.showQuickImage(target as HTMLImageElement);
+      else this.closeBar();
+    });
+    editor.on('keydown', () => this.closeBar());
+    editor.on('ChangeContent', () => {
+      if (!this.open?.image.isConnected) this.closeBar();
+    });
+  }
+
+  override dispose(): void {
+    this.open = null;
+    super.dispose();
+  }
+
+  showQuickImage(image: HTMLImageElement): void {
+    const { editor } = this;
+    this.closeBar();
+    const bar = this.buildBar(image);
+    this.open = { bar, image };
+    const placement = { alignTarget: image, direction: 'NORTH', verticalSpacing: 8 } as const;
+    const run = (command: string, ...args: unknown[]) =>
+      editor.execCommand(command, image, ...args);
+    const refresh = () => {
+      if (bar.objectDisposed) return;
+      bar.reposition(placement);
+      bar.refreshSizeValues();
+    };
+    bar.on('ResizeImageInput', (size) => void run('imageresize', size).then(refresh));
+    bar.on('ZoominImage', () => void run('imagezoom', true).then(refresh));
+    bar.on('ZoomoutImage', () => void run('imagezoom').then(refresh));
+    bar.on('RestoreImage', () => void run('imagerestore').then(refresh));
+    bar.on('RotateLeft', () => void run('imagerotate', -90));
+    bar.on('RotateRight', () => void run('imagerotate', 90));
+    bar.on('RemoveImage', () => void run('deleteimage').then(() => this.closeBar()));
+    bar.on('SelectImage', () => this.selectImage(image));
+    bar.on('LinkImage', () => {
+      this.selectImage(image);
+      editor.fire('ShowLinkMenu');
+    });
+    bar.show(placement);
+  }
+
+  private selectImage(image: HTMLImageElement): void {
+    this.editor.selection.getRange().selectNode(image).select(true);
+  }
+
+  private closeBar(): void {
+    if (this.open) this.editor.removeChild(this.open.bar.componentId);
+    this.open = null;
+  }
+
+  private buildBar(image: HTMLImageElement): InlineQuickImage {
+    const { editor } = this;
+    const container = editor.getEditorContainer();
+    const originNode = domUtils.append(
+      container,
+      quickImageTpl({
+        linkEditable: editor.cfg_link_editable,
+        imageRotatable: editor.cfg_image_rotatable,
+      }),
+    );
+    const render = editor.cfg_render_ravelin_quick_image_bar;
+    return editor.registerChild(
+      new InlineQuickImage({
+        cfg_dom_node: render ? render({ img: image, originNode, editor }) : originNode,
+        cfg_inline_container: container,
+        cfg_get_image_func: () => image,
+      }),
+    );
+  }
+}

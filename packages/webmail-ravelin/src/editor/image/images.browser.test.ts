@@ -1,0 +1,97 @@
+import { expect, test, vi } from 'vitest';
+import { Deferred } from '../../deferred/Deferred.ts';
+import { createTestEditor } from '../testing/createTestEditor.ts';
+import { scaleImage } from './imageCommands.ts';
+
+const picture =
+  'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="100" height="50"/%3E';
+
+function openEditor() {
+  const uploads: Deferred<unknown>[] = [];
+  const { editor } = createTestEditor('<div>See | here</div>', {
+    cfg_image_uploader_args: {
+      cfg_processsor_list: [
+        () => {
+          const upload = new Deferred<unknown>();
+          uploads.push(upload);
+          return upload;
+        },
+      ],
+    },
+  });
+  // What a host does.
+  editor.on('InsertUploadImage', (result) => {
+    editor.execCommand('insertimage', (result as { tempUrl: string }).tempUrl);
+  });
+  const sources = () => [...editor.getBody().querySelectorAll('img')].map(({ src }) => src);
+  return { editor, uploads, sources };
+}
+
+test('a pasted picture shows at once, and survives a failed upload', async () => {
+  const { editor, uploads, sources } = openEditor();
+  const data = 'data:image/png;base64,AAAA';
+  const clipboardData = new DataTransfer();
+  for (const name of ['a', 'b', 'c', 'd']) {
+    const content = Uint8Array.of(0, 0, name.charCodeAt(0) - 97);
+    clipboardData.items.add(new File([content], `${name}.png`, { type: 'image/png' }));
+  }
+  editor.getBody().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  await vi.waitFor(() => expect(sources()).toHaveLength(4));
+  const [first, second, third, fourth] = sources();
+  expect(first).toBe(data);
+
+  // The user goes on writing meanwhile.
+  const text = editor.getBody().firstChild?.firstChild as Text;
+  editor.selection.getRange().setStart(text, 1).collapse(true).select();
+  const settle = async (index: number, finish: (upload: Deferred<unknown>) => void) => {
+    await vi.waitFor(() => expect(uploads[index]).toBeDefined());
+    finish(uploads[index] as Deferred<unknown>);
+  };
+  await settle(0, (upload) => upload.resolve({ fileName: 'a', tempUrl: 'http://localhost/a' }));
+  await settle(1, (upload) => upload.resolve({ tempUrl: '', localDataUrl: second }));
+  await settle(2, (upload) => upload.reject({ reason: 'NETWORK_REJECT' }));
+  // The service has refused the last one.
+  await settle(3, (upload) => upload.resolve(undefined));
+  expect(fourth).toBeDefined();
+  expect(sources()).toEqual(['http://localhost/a', second, third]);
+  expect(editor.selection.getRange()).toMatchObject({ startContainer: text, startOffset: 1 });
+  editor.execCommand('undo');
+  expect(editor.getBody().textContent).toBe('See  here');
+  expect(sources()).toEqual([]);
+});
+
+test('the bar above a picture changes its size and removes it', async () => {
+  const { editor } = openEditor();
+  editor.execCommand('insertimage', picture);
+  const image = editor.getBody().querySelector('img') as HTMLImageElement;
+  await image.decode();
+  image.click();
+  const press = (command: string) =>
+    editor.getEditorContainer().querySelector<HTMLElement>(`[_clk=${command}]`)?.click();
+  const size = () => [image.getAttribute('width'), image.getAttribute('height')];
+  press('zoomin');
+  expect(size()).toEqual(['120', '60']);
+  const width = editor.getEditorContainer().querySelector('input[name=width]') as HTMLInputElement;
+  expect(width.value).toBe('120');
+  width.value = '60';
+  width.dispatchEvent(new Event('change', { bubbles: true }));
+  expect(size()).toEqual(['60', '30']);
+  press('restore');
+  expect(size()).toEqual([null, null]);
+  press('remove');
+  expect(editor.getBody().querySelector('img')).toBeNull();
+  expect(editor.getEditorContainer().querySelector('.e_quick_image')).toBeNull();
+  editor.execCommand('undo');
+  expect(editor.getBody().querySelector('img')).not.toBeNull();
+});
+
+test('a picture never shrinks to nothing', () => {
+  const image = new Image(100, 50);
+  document.body.append(image);
+  scaleImage(image);
+  expect([image.width, image.height]).toEqual([83, 41]);
+  image.height = 1;
+  scaleImage(image);
+  expect(image.height).toBe(1);
+  image.remove();
+});

@@ -1,0 +1,117 @@
+import * as domUtils from '../../dom/domUtils.ts';
+import { createStyleGroups } from './styleGroups.ts';
+
+type NameMap = Readonly<Record<string, 1>>;
+
+export interface StyleRule {
+  selectorText: string;
+  /** The properties that the rule declares, as longhands. */
+  styleNameMap: NameMap;
+}
+
+export interface StyleTarget {
+  node: HTMLElement;
+  /** The properties of all rules that match the element. */
+  styleNameMap: NameMap;
+}
+
+/**
+ * Copies what the document's style rules set onto the elements, so that it looks the same without
+ * its style elements. Declarations that an element has already win.
+ *
+ * A sheet has thousands of cells with the same few styles. Each of these is read once, and what has
+ * no effect is left out. Nothing here needs a layout.
+ */
+export function mergeStyle(
+  view: Window & typeof globalThis,
+  filter: (target: StyleTarget) => boolean = () => true,
+): void {
+  const { document } = view;
+  const allTargets = collectTargetNodesByStyleMap(document.body, parseInlineStyle(document));
+  const getGroup = createStyleGroups(
+    document.body,
+    new Map(allTargets.map(({ node, styleNameMap }) => [node, styleNameMap])),
+  );
+  const targets = allTargets.filter(filter);
+  const groups = new Map<number, StyleTarget>();
+  for (const target of targets) groups.set(getGroup(target.node), target);
+
+  const readGroups = () =>
+    new Map([...groups].map(([group, target]) => [group, readStyles(target)]));
+  const merged = readGroups();
+  for (const { sheet } of document.querySelectorAll('style')) if (sheet) sheet.disabled = true;
+  const unstyled = readGroups();
+
+  const scratch = document.createElement('span').style;
+  const styleTexts = new Map<number, string>();
+  for (const [group, { node }] of groups) {
+    const mergedCssText = [...(merged.get(group) ?? [])]
+      .filter(([name, value]) => isInherited(name) || unstyled.get(group)?.get(name) !== value)
+      .map(([name, value]) => `${name}:${value}`);
+    // Not every mail client knows the longhands, so the browser joins them.
+    scratch.cssText = `${mergedCssText.join(';')};${node.style.cssText}`;
+    styleTexts.set(group, scratch.cssText);
+  }
+  for (const { node } of targets) {
+    const styleText = styleTexts.get(getGroup(node));
+    if (styleText) node.setAttribute('style', styleText);
+  }
+}
+
+/** The computed values. Unlike used ones they keep `auto` and percentages. */
+function readStyles({ node, styleNameMap }: StyleTarget): Map<string, string> {
+  const styles = node.computedStyleMap();
+  return new Map(
+    Object.keys(styleNameMap).map((name) => {
+      const value = styles.get(name)?.toString() ?? '';
+      return [name, name === 'text-align' ? domUtils.transTextAlign(value) : value];
+    }),
+  );
+}
+
+/** What has no effect where it stands can still differ from the place where it is pasted. */
+function isInherited(name: string): boolean {
+  return /^(?:color|font|line-height|letter|word|text-(?!decoration|overflow)|white-space|direction|visibility|list-style|border-(?:collapse|spacing)|overflow-wrap|tab-size)/.test(
+    name,
+  );
+}
+
+/** The plain rules of a document's style elements. Those that depend on a condition are left out. */
+export function parseInlineStyle(document: Document): StyleRule[] {
+  const rules = domUtils
+    .find(document, 'style', true)
+    .flatMap((element) => [...((element as HTMLStyleElement).sheet?.cssRules ?? [])]);
+  return rules.flatMap((rule) => {
+    if (rule.type !== CSSRule.STYLE_RULE) return [];
+    const { selectorText, style } = rule as CSSStyleRule;
+    const names = [...style].map((name) => [name, 1] as const);
+    return names.length > 0 ? [{ selectorText, styleNameMap: Object.fromEntries(names) }] : [];
+  });
+}
+
+export function collectTargetNodesByStyleMap(
+  body: HTMLElement,
+  rules: readonly StyleRule[],
+): StyleTarget[] {
+  const targets = new Map<HTMLElement, StyleTarget>();
+  for (const { selectorText, styleNameMap } of rules) {
+    // Elements that the same rules match share one map.
+    const mergedMaps = new Map<object | undefined, NameMap>();
+    for (const node of findMatches(body, selectorText)) {
+      const earlier = targets.get(node)?.styleNameMap;
+      const merged = mergedMaps.get(earlier) ?? { ...earlier, ...styleNameMap };
+      mergedMaps.set(earlier, merged);
+      targets.set(node, { node, styleNameMap: merged });
+    }
+  }
+  return [...targets.values()];
+}
+
+function findMatches(body: HTMLElement, selector: string): HTMLElement[] {
+  try {
+    return domUtils.find(body, selector, true);
+  } catch {
+    // Office and other browsers have selectors of their own.
+    return [];
+  }
+}
