@@ -4,6 +4,8 @@ export * from './assistant/prepareCommands.tsx';
 export * from './assistant/referenceRange.ts';
 export * from './assistant/selectionTracker.ts';
 export * from './assistant/useAssistantReference.ts';
+export type { ImageUpload } from './classic/imageUpload.ts';
+export type { PureEditorProps } from './classic/pureEditorProps.ts';
 export * from './clipboard/copyEditorImages.ts';
 export * from './images/imageSources.ts';
 export * from './images/pendingImageKey.ts';

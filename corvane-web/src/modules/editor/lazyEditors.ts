@@ -24,3 +24,7 @@ export function MailEditor(props: MailEditorProps) {
 export const RoosterEditor = lazy(async () => ({
   default: (await import('./RoosterEditor.tsx')).RoosterEditor,
 }));
+
+export const PureEditor = lazy(async () => ({
+  default: (await import('./classic/PureEditor.tsx')).PureEditor,
+}));

@@ -1,10 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type {
-  ContentModelImage,
-  EditorPlugin,
-  IEditor,
-  ReadonlyContentModelImage,
-} from 'roosterjs-content-model-types';
+import type { ContentModelImage, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 
 /** The contract between a page and any body editor. Only `getContent` is always present. */
 export interface ComposeEditorHandle {
@@ -35,26 +30,33 @@ export type RichEditorHandle = Required<
   >
 > & { getContent(): string };
 
-/** A mounted editor, for hosts that do more than read and write the body. */
-export interface EditorInstance {
-  editor: IEditor;
+/** A picture of the body. The editor can replace its element at any time. */
+export type BodyImage = Pick<ContentModelImage, 'src' | 'dataset'>;
+
+/** What a mounted editor of either generation offers a host that works on the body's pictures. */
+export interface BodyInstance {
   root: HTMLElement;
+  /**
+   * Changes pictures without an undo step and without moving the caret. Synchronous unless the user
+   * is composing text, in which case it waits for the composition.
+   */
+  updateImages(
+    matches: (image: Readonly<BodyImage>) => boolean,
+    update: (image: BodyImage) => void,
+  ): Promise<void>;
+  /** Makes the handle's waits for uploads cover a task of the host. */
+  trackUpload(task: Promise<unknown>): void;
+}
+
+/** A mounted editor, for hosts that do more than read and write the body. */
+export interface EditorInstance extends BodyInstance {
+  editor: IEditor;
   /** Adds HTML after the last block in one undoable step; false in source mode. */
   appendHtml(html: string): boolean;
   /** Inserts image files at the caret and uploads them, as the toolbar does. */
   insertImageFiles(files: readonly File[]): void;
   /** Shows a placeholder at the caret until `loadImage` resolves to the image's source. */
   insertImage(loadImage: () => Promise<EitherResult<string>>): Promise<EitherResult<undefined>>;
-  /**
-   * Changes images through the content model, without an undo step and without moving the caret.
-   * Synchronous unless the user is composing text, in which case it waits for the composition.
-   */
-  updateImages(
-    matches: (image: ReadonlyContentModelImage) => boolean,
-    update: (image: ContentModelImage) => void,
-  ): Promise<void>;
-  /** Makes the handle's waits for uploads cover a task of the host. */
-  trackUpload(task: Promise<unknown>): void;
   /**
    * Adds a plug-in to the running editor, and returns a function that removes it. It sees what
    * happens from now on, after the editor's own plug-ins, and can't handle events exclusively.

@@ -2,11 +2,7 @@ import type { MailDetail, MailSDK } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
-import type {
-  ComposeEditorHandle,
-  EditorAssistant,
-  EditorInstance,
-} from '#web/service/bodyEditor/index.ts';
+import type { EditorAssistant, EditorInstance } from '#web/service/bodyEditor/index.ts';
 
 /** Where a feature can render a view inside another feature's, and the props that it gets there. */
 export interface ViewPlaces {
@@ -25,8 +21,6 @@ export interface ViewPlaces {
    * own, or nothing visible, for what works on the editor itself.
    */
   'compose.besideEditor': BesideEditorProps;
-  /** The rich-text editor of users who have switched the newer one off. */
-  'compose.classicEditor': ClassicEditorProps;
 }
 
 /** Where a feature can add a command to another feature's menu, and what the command acts on. */
@@ -61,17 +55,6 @@ export interface BesideEditorProps {
   isCompact: boolean;
   /** Gives the editor's toolbar its assistant items. Pass undefined to take them away. */
   setAssistant: (assistant: EditorAssistant | undefined) => void;
-}
-
-export interface ClassicEditorProps {
-  composer: Composer;
-  /** Takes the handle through which the page reads and writes the body. It needs a `getRoot`. */
-  ref: (handle: ComposeEditorHandle | null) => void;
-  initialContent: string;
-  placeholder: string;
-  autoFocus: boolean;
-  /** Call it for each edit of the user. */
-  onChange: () => void;
 }
 
 export interface AiReplySelection {

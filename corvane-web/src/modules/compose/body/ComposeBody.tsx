@@ -3,16 +3,18 @@ import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
-import { useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import {
   type ComposeEditorHandle,
   type EditorAssistant,
   type EditorInstance,
   MailEditor,
+  PureEditor,
   type VariableContext,
 } from '#web/modules/editor/index.ts';
 import { type BesideEditorProps, Contributions } from '#web/service/contributions/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
+import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -94,35 +96,16 @@ type HtmlBodyProps = ComposeBodyProps &
   ReturnType<typeof useComposeEditor> & { initialCaretOffset?: number };
 
 function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
-  const { composer, body, isCompact } = props;
+  const { composer, isCompact } = props;
   // Observable, so that the editor isn't rendered again as soon as it is ready.
   const [editor] = useState(() => observable<EditorInstance | undefined>(undefined));
   const [assistant, setAssistant] = useState<EditorAssistant>();
-  const richBody = (
-    <Suspense>
-      <RichBody {...props} assistant={assistant} onEditorReady={editor.setValue} />
-    </Suspense>
-  );
-  const [initialContent] = useState(composer.value.mailData.body.content);
   return (
     <>
       <Area onPasteCapture={onPaste}>
-        {props.isEditorV2 ? (
-          richBody
-        ) : (
-          <Contributions
-            place="compose.classicEditor"
-            props={{
-              composer,
-              ref: props.setEditorRef,
-              initialContent,
-              placeholder: props.placeholder,
-              autoFocus: props.autoFocus,
-              onChange: body.markEdited,
-            }}
-            otherwise={richBody}
-          />
-        )}
+        <Suspense>
+          <RichBody {...props} assistant={assistant} onEditorReady={editor.setValue} />
+        </Suspense>
       </Area>
       <BesideEditor {...{ composer, isCompact, editor, setAssistant }} />
     </>
@@ -152,12 +135,14 @@ function RichBody({
   initialCaretOffset,
   assistant,
   onEditorReady,
+  isEditorV2,
 }: Omit<HtmlBodyProps, 'onPaste'> & {
   assistant: EditorAssistant | undefined;
   onEditorReady: (editor: EditorInstance) => void;
 }) {
   const { openLinkExternal } = useUserAgent();
-  const { extraFontFamilies } = useFeatureSet();
+  const { accountEndpoint } = useCoreSDK();
+  const { extraFontFamilies, classicEditor } = useFeatureSet();
   const font = useUserSetting('editorFont');
   const defaultFontStyle = useMemo(
     () => font && { family: font.family ?? '', size: font.size ?? '', color: font.color ?? '' },
@@ -165,42 +150,47 @@ function RichBody({
   );
   const [initialContent] = useState(composer.value.mailData.body.content);
   const images = useComposeImageProps();
+  const imageUpload = useClassicImageUpload();
   const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
 
+  const shared = {
+    ...images,
+    ...useMentions(composer),
+    ref: setEditorRef,
+    style: { height: '100%' },
+    initialContent,
+    autoFocus,
+    initialCaretOffset,
+    activeVariableContext: variableContext,
+    placeholder,
+    defaultFontStyle,
+    additionalFontFamilies: extraFontFamilies,
+    openLinkExternal,
+    onChange: body.markEdited,
+    signatureItem: <SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />,
+    templateItem: templates && onShow && (
+      <TemplateEntrance
+        onShow={onShow}
+        recentUsedTemplates={templates.recentUsedTemplates}
+        onInsertTemplate={templates.applyTemplate}
+        enableCreatePublicTemplate={templates.enableCreatePublicTemplate}
+        disableSaveAsPublicTemplate={templates.disableSaveAsPublicTemplate}
+      />
+    ),
+  };
+
+  if (classicEditor && !isEditorV2) {
+    return <PureEditor {...shared} baseUrl={accountEndpoint.apiOrigin} imageUpload={imageUpload} />;
+  }
   return (
     <MailEditor
-      {...images}
-      {...useMentions(composer)}
-      ref={setEditorRef}
-      style={{ height: '100%' }}
-      initialContent={initialContent}
+      {...shared}
       collapseQuote={isReply || initialContent.length > longBodyLength}
-      autoFocus={autoFocus}
-      initialCaretOffset={initialCaretOffset}
-      activeVariableContext={variableContext}
-      placeholder={placeholder}
-      defaultFontStyle={defaultFontStyle}
-      additionalFontFamilies={extraFontFamilies}
-      openLinkExternal={openLinkExternal}
-      onChange={body.markEdited}
       onEditorReady={(editor) => {
-        images.onEditorReady?.(editor);
+        images.onEditorReady(editor);
         onEditorReady(editor);
       }}
       enableAi={assistant}
-      signatureItem={<SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />}
-      templateItem={
-        templates &&
-        onShow && (
-          <TemplateEntrance
-            onShow={onShow}
-            recentUsedTemplates={templates.recentUsedTemplates}
-            onInsertTemplate={templates.applyTemplate}
-            enableCreatePublicTemplate={templates.enableCreatePublicTemplate}
-            disableSaveAsPublicTemplate={templates.disableSaveAsPublicTemplate}
-          />
-        )
-      }
     />
   );
 }

@@ -1,8 +1,8 @@
 import { imageUploadPlaceholder } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import type { ReadonlyContentModelImage } from 'roosterjs-content-model-types';
 import type { FeatureSet } from '#web/hooks/index.ts';
-import type { EditorInstance, UploadImage } from '#web/modules/editor/index.ts';
+import type { UploadImage } from '#web/modules/editor/index.ts';
+import type { BodyImage, BodyInstance } from '#web/service/bodyEditor/index.ts';
 
 // Formatting rebuilds image elements, so each image is found again by a mark value of its own.
 const replacementMark = 'pasteReplaced';
@@ -17,7 +17,7 @@ export interface FinishedImage {
   finalSrc: string;
 }
 
-type Body = Pick<EditorInstance, 'updateImages'> & {
+type Body = Pick<BodyInstance, 'updateImages'> & {
   toDisplaySrc: (src: string) => string;
   /** Kept as long as the editor: undo can bring back an earlier source at any time. */
   finished: FinishedImage[];
@@ -48,7 +48,7 @@ export async function completePastedImages({
   updateImages,
   finished,
 }: Pick<Body, 'updateImages' | 'finished'>): Promise<void> {
-  const find = (image: ReadonlyContentModelImage) =>
+  const find = (image: Readonly<BodyImage>) =>
     finished.findLast(
       ({ src, interimSrc, mark, id }) =>
         image.src === src || (image.src === interimSrc && image.dataset[mark] === id),

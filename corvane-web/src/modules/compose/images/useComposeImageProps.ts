@@ -6,9 +6,9 @@ import {
   createCopyEditorImages,
   createDesktopEditorImageTransformer,
   createEditorClipboardClient,
-  type EditorInstance,
   type MailEditorProps,
 } from '#web/modules/editor/index.ts';
+import type { BodyInstance } from '#web/service/bodyEditor/index.ts';
 import { useEditorInternalDragMarker } from '../attachments/drop/editorInternalDrag.ts';
 import { ImageCopyErrorMessage } from './ImageCopyErrorMessage.tsx';
 import {
@@ -21,13 +21,8 @@ import { useImageUploader } from './useImageUploader.ts';
 
 export type ComposeImageProps = Pick<
   MailEditorProps,
-  | 'uploadImage'
-  | 'imageSrcTransformer'
-  | 'copyEditorImages'
-  | 'onImageCopyError'
-  | 'plugins'
-  | 'onEditorReady'
->;
+  'uploadImage' | 'imageSrcTransformer' | 'copyEditorImages' | 'onImageCopyError' | 'plugins'
+> & { onEditorReady: (instance: BodyInstance) => void };
 
 function createPasteWatcher() {
   /** Dispatches "Paste", and "SetContent" after an undo or redo. */
@@ -56,7 +51,7 @@ export function useComposeImageProps(): ComposeImageProps {
   const { message } = useUserAgent();
   const showError = useShowError();
   const uploadImage = useImageUploader();
-  const [instance, setInstance] = useState<EditorInstance>();
+  const [instance, setInstance] = useState<BodyInstance>();
   const [{ changes, finished, plugins }] = useState(createPasteWatcher);
   useEditorInternalDragMarker(instance?.root);
 
@@ -69,7 +64,7 @@ export function useComposeImageProps(): ComposeImageProps {
     [editorClipboard],
   );
 
-  const treatPastedImages = useEffectEvent(async ({ root, updateImages }: EditorInstance) => {
+  const treatPastedImages = useEffectEvent(async ({ root, updateImages }: BodyInstance) => {
     const body = { updateImages, finished, toDisplaySrc: imageSrcTransformer.toDisplaySrc };
     const getImages = () => [...root.querySelectorAll('img')];
     const [error] = await Promise.all([

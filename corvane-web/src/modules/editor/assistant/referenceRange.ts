@@ -1,4 +1,5 @@
 import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { isElement, isText } from '../core/nodeTypes.ts';
 
 const excludedBlocks = `.${bodySpecialClassNames.signature}, .${bodySpecialClassNames.quote}, blockquote`;
 const mediaTags = ['img', 'audio', 'video', 'canvas', 'svg', 'iframe', 'object', 'embed'];
@@ -11,9 +12,6 @@ const unsuitableTags = [
   ...['pre', 'code', 'details', 'summary'],
 ];
 
-// The legacy editor's nodes belong to a frame, so they are told apart by type, not by class.
-const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE;
-const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
 const isBlank = (text: string) => text.replace(/[\u200b-\u200d\u2060\ufeff]/g, '').trim() === '';
 const isContentItself = (node: Node) =>
   isText(node) ? !isBlank(node.data) : SIGNIFICANT_TAG_NAMES.has(node.nodeName.toUpperCase());

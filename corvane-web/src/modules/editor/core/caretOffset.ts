@@ -1,3 +1,5 @@
+import { isElement, isText } from './nodeTypes.ts';
+
 /** Elements that the caret can't enter. */
 const voidSelector = 'br, img, hr, input';
 
@@ -16,25 +18,25 @@ export function readCaretOffset(root: HTMLElement, caret: Range): number {
   let steps = 0;
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     if (caret.comparePoint(node, 0) > 0) break;
-    if (node === caret.startContainer && node instanceof Text) return steps + caret.startOffset;
-    if (node instanceof Text) steps += node.length;
-    else if (node instanceof Element && node.matches(stepSelector)) steps += 1;
+    if (node === caret.startContainer && isText(node)) return steps + caret.startOffset;
+    if (isText(node)) steps += node.length;
+    else if (isElement(node) && node.matches(stepSelector)) steps += 1;
   }
   return steps;
 }
 
 export function findCaret(root: HTMLElement, offset: number): Range | undefined {
   const walker = walk(root);
-  const caret = new Range();
+  const caret = root.ownerDocument.createRange();
   let left = offset;
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (node instanceof Text) {
+    if (isText(node)) {
       if (left <= node.length) {
         caret.setStart(node, left);
         return caret;
       }
       left -= node.length;
-    } else if (node instanceof Element && node.matches(stepSelector)) {
+    } else if (isElement(node) && node.matches(stepSelector)) {
       if (left === 0) {
         caret.setStartBefore(node);
         caret.collapse(true);

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isElement } from '../core/nodeTypes.ts';
 
 export const PALL_DOC_LINK_CLASS = 'pall-doc-link';
 const cardSelector = `a.${PALL_DOC_LINK_CLASS}`;
@@ -23,8 +24,8 @@ export function usePallDocPlugin(options: {
   useEffect(() => {
     if (!editorDiv) return;
     const onClick = (event: MouseEvent) => {
-      const target = event.target instanceof Node ? event.target : undefined;
-      const element = target instanceof Element ? target : target?.parentElement;
+      const target = event.target as Node | null;
+      const element = isElement(target) ? target : target?.parentElement;
       const url = element?.closest(cardSelector)?.getAttribute('href');
       if (!url) return;
       event.preventDefault();
@@ -33,7 +34,7 @@ export function usePallDocPlugin(options: {
     };
     const observer = new MutationObserver((records) => {
       for (const node of records.flatMap(({ addedNodes }) => [...addedNodes])) {
-        if (node instanceof HTMLElement) lockCards(node);
+        if (isElement(node)) lockCards(node);
       }
     });
     lockCards(editorDiv);

@@ -4,7 +4,11 @@ import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
+import {
+  ScrollInToViewWhenFocusedItem,
+  type SuggestionAnchor,
+  SuggestionPanel,
+} from '../suggestions/SuggestionPanel.tsx';
 import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
 
 /** Resolves to the people to offer; the query is empty right after the "@". */
@@ -28,7 +32,8 @@ const Person = styled.div`
 
 interface MentionPanelProps {
   root: HTMLElement;
-  marker: HTMLElement;
+  /** The typed "@". */
+  marker: SuggestionAnchor;
   query: string;
   searchPeople: SearchPeople;
   onSelect: (people: MailBoxDisplayItem[]) => void;

@@ -1,5 +1,6 @@
 import { mentionNodeClassName } from 'corvane-core-sdk';
 import type { MailBoxDisplayItem } from 'corvane-utils';
+import { isText } from '../core/nodeTypes.ts';
 
 /** With an input method on Windows, Shift+2 is reported as "Process". */
 export function isKeyboardEventForAt({ key, code, shiftKey }: KeyboardEvent): boolean {
@@ -14,9 +15,9 @@ export function moveCursorTo(selection: Selection, node: Node, offset: number): 
 export function insertMentionNode(selection: Selection): HTMLElement | undefined {
   const { anchorNode, anchorOffset } = selection;
   if (!selection.isCollapsed || !anchorNode) return undefined;
-  const isInText = anchorNode instanceof Text;
+  const isInText = isText(anchorNode);
   const text = isInText ? anchorNode : anchorNode.childNodes[anchorOffset - 1];
-  if (!(text instanceof Text)) return undefined;
+  if (!isText(text)) return undefined;
 
   const end = isInText ? anchorOffset : text.length;
   const start = text.data.slice(0, end).lastIndexOf('@');

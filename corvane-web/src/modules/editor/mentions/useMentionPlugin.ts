@@ -1,77 +1,30 @@
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { EditorInstance } from '../types.ts';
-import { buildMentionNode, moveCursorTo } from './mentionNodes.ts';
 import { createMentionPlugin } from './mentionPlugin.ts';
+import { type MentionHost, useMention } from './useMention.ts';
 
-const maxQueryLength = 40;
-const queryOf = (marker: HTMLElement) => marker.textContent.slice(1).replaceAll('\u00a0', ' ');
-
-/** The domain of a typed address matches every colleague, and Enter would mention the first. */
-const isEmailAddress = (marker: HTMLElement) =>
-  /\w$/.test(marker.previousSibling?.textContent ?? '') && /^@[\w-]+\./.test(marker.textContent);
-
-/** Follows the text typed after an "@" and turns it into mentions once people are chosen. */
 export function useMentionPlugin(
   instance: EditorInstance | undefined,
   onMentionSelect?: (people: MailBoxDisplayItem[]) => void,
 ) {
   const [plugin] = useState(createMentionPlugin);
-  const [mention, setMention] = useState<{ marker: HTMLElement; key: string; query: string }>();
-  const marker = mention?.marker;
-  // The marker is a bare span, which stays until its paragraph is rebuilt and is never exported.
-  const close = () => setMention(undefined);
-
-  useEffect(() => {
-    if (!instance) return;
-    plugin.setOnAtDetected((detected) =>
-      setMention({ marker: detected, key: crypto.randomUUID(), query: queryOf(detected) }),
-    );
-  }, [plugin, instance]);
-
-  useEffect(() => {
-    if (!instance || !marker) return;
-    const { root } = instance;
-    const follow = () => {
-      const query = queryOf(marker);
-      const isOpen =
-        root.matches(':focus') &&
-        marker.contains(root.ownerDocument.getSelection()?.anchorNode ?? null) &&
-        marker.textContent.startsWith('@') &&
-        !query.startsWith(' ') &&
-        !isEmailAddress(marker) &&
-        query.length <= maxQueryLength;
-      setMention((current) => {
-        if (current?.marker !== marker) return current;
-        if (!isOpen) return undefined;
-        return current.query === query ? current : { ...current, query };
-      });
-    };
-    const listening = new AbortController();
-    const { signal } = listening;
-    root.addEventListener('input', follow, { signal });
-    root.addEventListener('blur', follow, { signal });
-    root.ownerDocument.addEventListener('selectionchange', follow, { signal });
-    follow();
-    return () => listening.abort();
-  }, [instance, marker]);
-
-  function onSelect(people: MailBoxDisplayItem[]) {
-    if (!instance || !marker?.isConnected) return;
-    const { editor } = instance;
-    const doc = editor.getDocument();
-    editor.takeSnapshot();
-    // A zero-width separator garbles the mail in some clients, and a plain space is not exported.
-    const separator = doc.createTextNode('\u00a0');
-    marker.replaceWith(...people.map(buildMentionNode), separator);
-    const selection = doc.getSelection();
-    if (selection) moveCursorTo(selection, separator, separator.length);
-    editor.triggerEvent('contentChanged', { source: ChangeSource.InsertEntity });
-    editor.takeSnapshot();
-    close();
-    onMentionSelect?.(people);
-  }
-
-  return { plugin, mention, onSelect, close };
+  const host = useMemo<MentionHost | undefined>(
+    () =>
+      instance && {
+        root: instance.root,
+        edit(change) {
+          const { editor } = instance;
+          editor.takeSnapshot();
+          change();
+          editor.triggerEvent('contentChanged', { source: ChangeSource.InsertEntity });
+          editor.takeSnapshot();
+        },
+      },
+    [instance],
+  );
+  const { onAtDetected, ...mentions } = useMention(host, onMentionSelect);
+  useEffect(() => plugin.setOnAtDetected(onAtDetected), [plugin, onAtDetected]);
+  return { plugin, ...mentions };
 }

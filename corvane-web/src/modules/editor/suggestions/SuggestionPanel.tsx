@@ -61,9 +61,12 @@ export function ScrollInToViewWhenFocusedItem(props: {
   );
 }
 
+/** An element, a range, or where either is in the page while it belongs to a frame. */
+export type SuggestionAnchor = Pick<Element, 'getBoundingClientRect'>;
+
 /** A list next to the caret that opens towards the side of the window with room for it. */
 export function SuggestionPanel(props: {
-  anchor: Element | Range;
+  anchor: SuggestionAnchor;
   label: string;
   children: ReactNode;
   footer?: ReactNode;

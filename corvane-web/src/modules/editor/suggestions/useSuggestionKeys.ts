@@ -13,7 +13,7 @@ export function useSuggestionKeys<Item>(options: {
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const focused = items[focusedIndex];
-    const isInBody = event.target instanceof Node && root.contains(event.target);
+    const isInBody = root.contains(event.target as Node | null);
     if (event.isComposing || !isInBody || focused === undefined) return;
     const move = (step: number) =>
       setFocus({ items, index: (focusedIndex + step + items.length) % items.length });

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import {
   addSegment,
   ChangeSource,
@@ -6,10 +6,8 @@ import {
   createText,
   mergeModel,
 } from 'roosterjs-content-model-dom';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ScrollInToViewWhenFocusedItem, SuggestionPanel } from '../suggestions/SuggestionPanel.tsx';
-import { useSuggestionKeys } from '../suggestions/useSuggestionKeys.ts';
 import type { EditorInstance } from '../types.ts';
+import { VariablePanel } from './VariablePanel.tsx';
 import {
   type EmptyVariable,
   findEmptyVariable,
@@ -17,37 +15,6 @@ import {
 } from './variableCaret.ts';
 import { createVariablePlugin, type VariableContext } from './variablePlugin.ts';
 import { formatVariable } from './variableSyntax.ts';
-
-function VariablePanel(props: {
-  root: HTMLElement;
-  variable: EmptyVariable;
-  names: readonly string[];
-  select: (name: string) => void;
-  blur: () => void;
-}) {
-  const { t } = useTranslation();
-  const { variable, names, select } = props;
-  const focusedIndex = useSuggestionKeys({ ...props, items: names });
-  const anchor = useMemo(() => {
-    const range = new Range();
-    range.setStart(variable.node, Math.min(variable.startOffset, variable.node.length));
-    range.setEnd(variable.node, Math.min(variable.endOffset, variable.node.length));
-    return range;
-  }, [variable]);
-  return (
-    <SuggestionPanel anchor={anchor} label={t('mail.merge.insert.data.fields')}>
-      {names.map((name, index) => (
-        <ScrollInToViewWhenFocusedItem
-          key={name}
-          focused={index === focusedIndex}
-          onClick={() => select(name)}
-        >
-          {name}
-        </ScrollInToViewWhenFocusedItem>
-      ))}
-    </SuggestionPanel>
-  );
-}
 
 /** Shows known variables as units, and offers their names while the caret is in an empty one. */
 export function useVariablePlugins(

@@ -1,4 +1,5 @@
 import type { IEditor } from 'roosterjs-content-model-types';
+import { isText } from '../core/nodeTypes.ts';
 import { formatVariable } from './variableSyntax.ts';
 
 export interface EmptyVariable {
@@ -8,7 +9,7 @@ export interface EmptyVariable {
 }
 
 function splitAtCaret(selection: Selection | null) {
-  if (!selection?.isCollapsed || !(selection.anchorNode instanceof Text)) return undefined;
+  if (!selection?.isCollapsed || !isText(selection.anchorNode)) return undefined;
   const { anchorNode: node, anchorOffset: offset } = selection;
   return { node, offset, before: node.data.slice(0, offset), after: node.data.slice(offset) };
 }

@@ -1,0 +1,166 @@
+import { KitThemeProvider } from 'corvane-component';
+import { tokens } from 'corvane-design-tokens';
+import { createRef, StrictMode } from 'react';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderInKit } from '#web/components/testing/renderInKit.tsx';
+import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
+import { createPicture, parseHtml, renderEditor } from '../testing/renderEditor.tsx';
+import { formatVariable as variable } from '../variables/variableSyntax.ts';
+import { PureEditor } from './PureEditor.tsx';
+import type { PureEditorProps } from './pureEditorProps.ts';
+
+async function renderClassicEditor(initialContent: string, props: Partial<PureEditorProps> = {}) {
+  await page.viewport(1280, 720);
+  const ref = createRef<ComposeEditorHandle>();
+  const screen = await renderInKit(
+    <StrictMode>
+      <KitThemeProvider tokens={tokens}>
+        <PureEditor
+          ref={ref}
+          style={{ width: 1000, height: 560 }}
+          initialContent={initialContent}
+          autoFocus
+          searchPeople={async () => []}
+          openLinkExternal={() => undefined}
+          {...props}
+        />
+      </KitThemeProvider>
+    </StrictMode>,
+  );
+  const handle = ref.current as Required<ComposeEditorHandle>;
+  const root = handle.getRoot() as HTMLElement;
+  return { ...screen, handle, root, html: () => handle.getContent() ?? '' };
+}
+
+it('writes into the first line, and reports edits of the user only', async () => {
+  const onChange = vi.fn();
+  const { handle, html, root } = await renderClassicEditor(
+    '<div><br></div><div class="corvane-signature">Ada</div>',
+    { onChange },
+  );
+  expect(document.activeElement).toBe(page.getByTitle('Message body').element());
+  expect(onChange).not.toHaveBeenCalled();
+  await userEvent.keyboard('Hello{Enter}Jonas');
+  expect(onChange).toHaveBeenCalled();
+  expect(html()).toBe('<div>Hello</div><div>Jonas</div><div class="corvane-signature">Ada</div>');
+  expect(handle.getCaretOffset()).toBe(12);
+  onChange.mockClear();
+  handle.insertHtml('<b>!</b>');
+  handle.setContent('<p>Other</p>');
+  expect(onChange).not.toHaveBeenCalled();
+  expect(root.textContent).toBe('Other');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(root.textContent).toContain('Jonas!');
+});
+
+it('runs no code of a quoted mail, and keeps the look of its style sheet', async () => {
+  const { html } = await renderClassicEditor(
+    `<div><br></div><blockquote><style>.a { color: red }</style><p class="a">Sale</p>
+     <img src="x:" onerror="parent.hasRun = 1"><svg onload="parent.hasRun = 1"></svg></blockquote>`,
+  );
+  expect(html()).toContain('<p class="a" style="color: red;">Sale</p>');
+  expect(html()).not.toContain('hasRun');
+  expect('hasRun' in window).toBe(false);
+});
+
+it('repeats clicks, keys and pasted files for the page around it', async () => {
+  const events: Event[] = [];
+  const listening = new AbortController();
+  const { signal } = listening;
+  for (const name of ['click', 'keydown', 'paste']) {
+    document.addEventListener(name, (event) => events.push(event), { signal });
+  }
+  const { root } = await renderClassicEditor('<p>text</p>');
+  const frame = page.getByTitle('Message body').element();
+  const { left, top } = frame.getBoundingClientRect();
+  root.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX: 10, clientY: 20 }));
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['x'], 'notes.txt', { type: 'text/plain' }));
+  document.addEventListener('paste', (event) => event.preventDefault(), { signal });
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  root.dispatchEvent(paste);
+  listening.abort();
+  expect(events.map(({ type, target }) => [type, target])).toEqual([
+    ['click', frame],
+    ['keydown', frame],
+    ['keydown', frame],
+    ['paste', frame],
+  ]);
+  expect(events[0]).toMatchObject({ clientX: left + 10, clientY: top + 20 });
+  expect(events[2]).toMatchObject({ key: 'Enter', ctrlKey: true });
+  expect((events[3] as ClipboardEvent).clipboardData?.files[0]?.name).toBe('notes.txt');
+  expect(paste.defaultPrevented).toBe(true);
+});
+
+it('mentions a person after an "@"', async () => {
+  const onMentionSelect = vi.fn();
+  const mei = { name: 'Mei Tanaka', addr: 'mei@northmere.example' };
+  const { html } = await renderClassicEditor('<p>Hi</p>', {
+    onMentionSelect,
+    searchPeople: async () => [mei],
+  });
+  await userEvent.keyboard('{End} @me');
+  expect(html()).toBe('<p>Hi @me</p>');
+  await expect.element(page.getByRole('option', { name: /Mei Tanaka/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}and');
+  expect(onMentionSelect).toHaveBeenCalledWith([mei]);
+  const mention = parseHtml(html()).querySelector('input');
+  expect(mention).toMatchObject({ value: '@Mei Tanaka', title: mei.addr });
+  expect(parseHtml(html()).textContent).toBe('Hi \u00a0and');
+});
+
+it('makes the variables of a mail merge indivisible, and leaves them as text in the mail', async () => {
+  const onDetect = vi.fn();
+  const { root, html } = await renderClassicEditor(
+    `<p>Dear ${variable('name')}, ${variable('other')}</p>`,
+    {
+      activeVariableContext: { names: ['name', 'city'], onDetect },
+    },
+  );
+  expect(root.querySelector('[contenteditable=false]')?.textContent).toBe(variable('name'));
+  expect(onDetect).toHaveBeenCalledWith(['name', 'other']);
+  await page.getByRole('button', { name: 'Insert field' }).click();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(html()).toBe(`<p>${variable('city')}Dear ${variable('name')}, ${variable('other')}</p>`);
+  expect(root.querySelectorAll('[contenteditable=false]')).toHaveLength(2);
+});
+
+const body = `<div style="font-size: 14px;">Dear <b>Jonas</b>, see <a href="https://northmere.example/a?b=1&amp;c=2">the plan</a>.</div>
+<ol><li>One</li><li>Two<ul><li>Inner</li></ul></li></ol>
+<table border="1"><tbody><tr><td colspan="2">Berth</td></tr><tr><td>12</td><td>Friday</td></tr></tbody></table>
+<blockquote class="corvane-quote"><p>Earlier</p></blockquote>`;
+
+it('exchanges a draft with the newer editor, five times there and back', async () => {
+  const { url } = await createPicture();
+  const start = `${body}<p><img src="${url}" alt="Pier" width="120"></p>`;
+  const summarize = (html: string) => {
+    const parsed = parseHtml(html);
+    const withoutBlanks = (text: string) => text.replace(/\s+/g, '');
+    // An inner list may stand in its item or beside it.
+    const list = (selector: string) =>
+      [...parsed.querySelectorAll(selector)].map((element) =>
+        withoutBlanks(element.textContent.split('Inner')[0] || element.textContent),
+      );
+    return {
+      text: withoutBlanks(parsed.textContent),
+      links: [...parsed.querySelectorAll('a')].map(({ href }) => href),
+      pictures: [...parsed.querySelectorAll('img')].map(({ src, alt }) => [src, alt]),
+      items: list('li'),
+      numbered: list('ol > li'),
+      cells: list('td'),
+      bold: [...parsed.querySelectorAll('b, strong, [style*="font-weight"]')].length,
+    };
+  };
+  let html = start;
+  for (let round = 0; round < 5; round += 1) {
+    const newer = await renderEditor(html);
+    html = newer.html();
+    await newer.unmount();
+    const classic = await renderClassicEditor(html);
+    html = classic.html();
+    await classic.unmount();
+  }
+  expect(summarize(html)).toEqual(summarize(start));
+});

@@ -1,0 +1,221 @@
+import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
+import { type QueuedFile, ravelinI18next } from 'webmail-ravelin';
+import {
+  allPlugins,
+  defaultToolbar,
+  type EditorPluginClass,
+  RavelinEditor,
+  ToolbarManager,
+} from 'webmail-ravelin/editor';
+import type {
+  BodyImage,
+  BodyInstance,
+  ComposeEditorHandle,
+} from '#web/service/bodyEditor/index.ts';
+import { findCaret, firstLineOffset, readCaretOffset } from '../core/caretOffset.ts';
+import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
+import { createPendingUploads } from '../core/pendingUploads.ts';
+import { transformImageSrcInHtml } from '../images/imageSources.ts';
+import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
+import { createImageUploadExtPlugin, getUploadProcessor } from './imageUpload.ts';
+import type { PureEditorProps } from './pureEditorProps.ts';
+
+interface SessionOptions {
+  element: HTMLElement;
+  getProps: () => PureEditorProps;
+  label: string;
+  language: string;
+  plugins: readonly EditorPluginClass[];
+  /** Names of buttons that come before the editor's own. */
+  toolbarKeys: readonly string[];
+}
+
+/** The dark theme turns the colors of the whole frame around. Pictures keep theirs. */
+const frameStyle = 'html[data-dark] img { filter: invert(1) hue-rotate(180deg); }';
+
+/** Lets relative URLs in the text load from the account's service. */
+export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: string): void {
+  const doc = iframe.contentDocument;
+  if (!doc) {
+    console.error('Cannot find ravelin iframe. append <base/> failed.');
+    return;
+  }
+  const base = doc.createElement('base');
+  base.href = href;
+  doc.head.append(base);
+}
+
+/** One mounted classic editor, with the same handle as the newer one. */
+export function createClassicSession(options: SessionOptions) {
+  const { element, getProps, label } = options;
+  void ravelinI18next.getRavelinI18next().changeLanguage(options.language);
+  const uploads = createPendingUploads();
+  const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
+  const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };
+  let isHostWriting = false;
+
+  const toDisplayHtml = (html: string) => {
+    const { imageSrcTransformer } = getProps();
+    return imageSrcTransformer
+      ? transformImageSrcInHtml(html, imageSrcTransformer.toDisplaySrc)
+      : html;
+  };
+
+  const { imageUpload, imageSrcTransformer: images } = getProps();
+  const uploadPicture = imageUpload && getUploadProcessor(imageUpload, imageUpload.onError);
+  const uploaderSettings = uploadPicture && {
+    cfg_image_uploader_args: {
+      cfg_processsor_list: [
+        (bean: QueuedFile) => {
+          const upload = uploadPicture(bean);
+          uploads.add(Promise.resolve(upload));
+          return upload;
+        },
+      ],
+    },
+  };
+  const editor = new RavelinEditor({
+    cfg_dom_node: element,
+    cfg_plugins: [
+      ...allPlugins,
+      ...options.plugins,
+      imageUpload &&
+        createImageUploadExtPlugin(imageUpload, (src) => images?.toDisplaySrc(src) ?? src),
+    ],
+    ...uploaderSettings,
+    cfg_toolbar_manager_type: ToolbarManager,
+    cfg_toolbar: [...options.toolbarKeys, defaultToolbar].join(' '),
+    cfg_frame_title: label,
+    cfg_frame_style: frameStyle,
+    cfg_sanitize_func: sanitizeForEditorDisplay,
+    cfg_block_render() {
+      const block = this.getDoc().createElement('div');
+      Object.assign(block.style, lineStyle);
+      block.append(this.getDoc().createElement('br'));
+      return block;
+    },
+  });
+  const body = editor.getBody();
+  Object.assign(body.style, lineStyle);
+  body.role = 'textbox';
+  body.ariaMultiLine = 'true';
+  body.ariaLabel = label;
+
+  const notifyChange = () => {
+    if (!isHostWriting) getProps().onChange?.();
+  };
+  /** Reaches the host's plug-ins, which know the newer editor's events. */
+  const notifyPlugins = (source: 'Paste' | 'SetContent') => {
+    for (const plugin of getProps().plugins ?? []) {
+      plugin.onPluginEvent?.({ eventType: 'contentChanged', source });
+    }
+  };
+  /** The host knows about its own writes, so they are not reported back as changes. */
+  function writeForHost(write: () => void): void {
+    isHostWriting = true;
+    try {
+      write();
+    } finally {
+      isHostWriting = false;
+    }
+  }
+
+  editor.on('AfterGetContent', (record) => {
+    const toExportSrc = getProps().imageSrcTransformer?.toExportSrc;
+    if (record.outputCleanup === false || !toExportSrc) return;
+    record.content = transformImageSrcInHtml(record.content ?? '', toExportSrc);
+  });
+  editor.on('input', notifyChange);
+  editor.on('ChangeContent', (change) => change?.cmdName && notifyChange());
+  editor.on('ChangeLevel', ({ type }) => {
+    if (type === 'add') return;
+    notifyChange();
+    notifyPlugins('SetContent');
+  });
+  editor.on('AfterPaste', () => notifyPlugins('Paste'));
+
+  const iframe = editor.getIframe();
+  const { baseUrl } = getProps();
+  if (baseUrl) appendBaseTagInRavelinIframe(iframe, baseUrl);
+  const stops = [forwardMouseEvents, forwardKeyboardEvents, forwardTransfers].map((forward) =>
+    forward(iframe),
+  );
+
+  const setContent = (html: string) => writeForHost(() => editor.setContent(toDisplayHtml(html)));
+
+  const handle: ComposeEditorHandle = {
+    getContent: () => (editor.objectDisposed ? undefined : editor.getContent()),
+    setContent(html) {
+      if (!editor.objectDisposed) setContent(html);
+    },
+    insertHtml(html) {
+      if (editor.objectDisposed) return;
+      writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
+    },
+    markDirty: () => editor.nodeChanged(),
+    waitForPendingUploads: uploads.wait,
+    waitForPendingImageUpload: uploads.wait,
+    waitForPendingCut: async () => true,
+    getRoot: () => (editor.objectDisposed ? undefined : body),
+    getCaretOffset: () =>
+      editor.isFocus() ? readCaretOffset(body, editor.selection.getRange().toNative()) : undefined,
+    focus() {
+      if (!editor.objectDisposed) editor.focus();
+    },
+  };
+
+  const instance: BodyInstance = {
+    root: body,
+    trackUpload: uploads.add,
+    async updateImages(matches, update) {
+      for (const element of body.querySelectorAll('img')) {
+        const image = readImage(element);
+        if (!matches(image)) continue;
+        update(image);
+        writeImage(element, image);
+      }
+    },
+  };
+
+  writeForHost(() => {
+    editor.execCommand('clearundo');
+    editor.setContent(toDisplayHtml(getProps().initialContent ?? ''));
+  });
+
+  return {
+    editor,
+    handle,
+    instance,
+    focusAt(caretOffset = firstLineOffset) {
+      editor.focus();
+      const caret = findCaret(body, caretOffset);
+      if (caret) editor.selection.getNative()?.collapse(caret.startContainer, caret.startOffset);
+    },
+    /** Runs a change of the text as one step of the undo history. */
+    edit(change: () => void) {
+      editor.execCommand('addundo', {});
+      change();
+      editor.execCommand('addundo', {});
+      notifyChange();
+    },
+    setDarkMode: (isDark: boolean) =>
+      void editor.getDoc().documentElement.toggleAttribute('data-dark', isDark),
+    dispose() {
+      getProps().onEditorDispose?.(handle);
+      for (const stop of stops) stop();
+      editor.dispose();
+    },
+  };
+}
+
+export type ClassicSession = ReturnType<typeof createClassicSession>;
+
+const readImage = (element: HTMLImageElement): BodyImage => ({
+  src: element.getAttribute('src') ?? '',
+  dataset: { ...element.dataset } as Record<string, string>,
+});
+
+function writeImage(element: HTMLImageElement, { src, dataset }: BodyImage): void {
+  if (element.getAttribute('src') !== src) element.setAttribute('src', src);
+  Object.assign(element.dataset, dataset);
+}

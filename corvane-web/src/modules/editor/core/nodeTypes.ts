@@ -1,0 +1,7 @@
+// The classic editor's nodes belong to a frame, whose classes are not those of the page.
+
+export const isElement = (node: unknown): node is HTMLElement =>
+  (node as Node | null)?.nodeType === Node.ELEMENT_NODE;
+
+export const isText = (node: unknown): node is Text =>
+  (node as Node | null)?.nodeType === Node.TEXT_NODE;
