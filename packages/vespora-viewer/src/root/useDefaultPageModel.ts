@@ -1,6 +1,6 @@
-import { type DateRange, moveDate, useNow } from 'pall-calendar';
+import { type DateRange, dates, moveDate, useNow } from 'pall-calendar';
 import { useEffect, useRef, useState } from 'react';
-import { CalendarViewMode, type NavEnum } from '../model/enums.ts';
+import { CalendarViewMode, NavEnum } from '../model/enums.ts';
 import type { EventInstance } from '../model/types.ts';
 import { firstVisibleDay, lastVisibleDay } from '../time/timeUtils.ts';
 import type { SharedModelInputs, ViewState } from './rootTypes.ts';
@@ -15,6 +15,13 @@ export function getLoadedRange({ selectedDate, viewMode }: ViewState): DateRange
     start: firstVisibleDay(selectedDate, getPeriod(viewMode)).toDate(),
     end: lastVisibleDay(selectedDate, getPeriod(viewMode)).toDate(),
   };
+}
+
+/** The schedule begins at the selected day, so only a step to a first day leaves none out. */
+function stepSchedule(date: Date, action: NavEnum): Date {
+  const firstDay = dates.startOf(date, 'month');
+  if (action === NavEnum.NEXT) return dates.add(firstDay, 1, 'month');
+  return dates.eq(date, firstDay, 'day') ? dates.add(firstDay, -1, 'month') : firstDay;
 }
 
 /** The selected date and the view mode. */
@@ -53,7 +60,12 @@ export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
     },
     navigate(action: NavEnum) {
       const { selectedDate: date, viewMode } = current.current;
-      change({ selectedDate: moveDate(getPeriod(viewMode), { action, date }) });
+      const isSchedule = viewMode === CalendarViewMode.AGENDA && action !== NavEnum.TODAY;
+      change({
+        selectedDate: isSchedule
+          ? stepSchedule(date, action)
+          : moveDate(getPeriod(viewMode), { action, date }),
+      });
     },
     createEvent: () => event$.emit({ type: 'createEvent' }),
   });

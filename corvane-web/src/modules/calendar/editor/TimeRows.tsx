@@ -118,6 +118,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
               onChange={(miniutesBefore) =>
                 model.setReminderConfig({ enable: true, miniutesBefore })
               }
+              onRemove={() => model.setReminderConfig({ enable: false })}
             />
           )}
           {!isCollapsed && !recurrenceRule && !isOccurrence && (

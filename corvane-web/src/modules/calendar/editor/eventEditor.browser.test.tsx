@@ -149,8 +149,8 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await expect.element(editor().getByText(/^Every month on day 31.*from Mar 31/)).toBeVisible();
 });
 
-it('moves a series only to a day on which it recurs', async () => {
-  const { edit, load } = await setUp();
+it('moves a series only to a day on which it recurs, and asks first', async () => {
+  const { edit, load, save } = await setUp();
   const { start, end } = await load('stand-up');
   edit('stand-up');
   await button('Find a time').click();
@@ -163,6 +163,23 @@ it('moves a series only to a day on which it recurs', async () => {
   await expect
     .poll(() => findModel()?.value.eventData)
     .toMatchObject({ startTimestamp: start + halfHour, endTimestamp: end + halfHour });
+  await button('Update').click();
+  const question = dialog('Occurrences that were moved or cancelled will follow the series again');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect((await load('stand-up')).start).toBe(start);
+  const saved = save('Update');
+  await question.getByRole('button', { name: 'OK' }).click();
+  expect((await saved).start).toBe(start + halfHour);
+});
+
+it('saves an event of its own without a reminder and without the signature of mail', async () => {
+  const { create, save } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  await expect.element(textbox('Description').getByText(/Northmere/)).toBeVisible();
+  await choose('Reminder', 'No reminder');
+  const { reminder, body } = await save('Save');
+  expect(reminder).toEqual({ state: 'disabled' });
+  expect(body.content).not.toContain('Northmere');
 });
 
 it("shows and edits the account's time on a device in another zone", async () => {

@@ -4,6 +4,7 @@ import { AsyncTaskStatus } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
 import { withServiceImageUrls } from './withServiceImageUrls.ts';
 
@@ -43,15 +44,24 @@ export function useSendEvent({
     return (await confirm({ title: t('misctext.prompt'), content })).isConfirmed;
   }
 
+  async function mayMoveSeries(): Promise<boolean> {
+    if (!model.isSeriesMoved) return true;
+    const title = t('calendar.compose.event.series.move.title');
+    const content = t('calendar.compose.event.series.move');
+    return (await confirm({ title, content })).isConfirmed;
+  }
+
   const [isSending, send] = useRunningFn(async () => {
     await commitFields();
     const obstacle = findObstacle();
     if (obstacle) return void message.warning(obstacle);
-    if (!(await mayLeaveOutFailedFiles())) return;
+    if (!(await mayLeaveOutFailedFiles()) || !(await mayMoveSeries())) return;
 
-    model.setBody(await withServiceImageUrls(sdk, model.value.eventData.body));
-    const { isNew, canUpdateEventType } = model.value;
+    const { isNew, canUpdateEventType, eventData } = model.value;
     const type = model.autoResolvedEventTypeBasedOnParticipants;
+    const isPersonal = isNew && type === 'appointment';
+    const body = isPersonal ? removeSignature(eventData.body) : eventData.body;
+    model.setBody(await withServiceImageUrls(sdk, body));
     if (canUpdateEventType) model.updateEventType(type);
     const result = await model.send();
     if (result.isErr()) {

@@ -33,6 +33,14 @@ function findCurrentSignature(document: Document): Element | undefined {
   );
 }
 
+/** For an event that nobody else receives. */
+export function removeSignature(body: string): string {
+  const document = parse(body);
+  const signature = findCurrentSignature(document);
+  signature?.remove();
+  return signature ? serialize(document) : body;
+}
+
 /**
  * Puts a new meeting's block before the signature and its link into the location. A meeting without
  * `bodyHtml` was only looked up: it tidies the block that the body has.

@@ -9,6 +9,7 @@ import { button, renderCalendar } from '../testing/renderCalendar.tsx';
 import { createAccountCalendarNotificationController } from './createAccountCalendarNotificationController.ts';
 import { createCalendarDataReporter, createCalendarDiagnosticReporter } from './diagnostics.ts';
 import { initCalendarNotification } from './scheduler.ts';
+import { getNotificationContent } from './startCalendarNotifications.ts';
 
 const minuteMs = 60_000;
 
@@ -75,7 +76,7 @@ it('drops the reminder of a deleted event, and logs changes without any text of 
   const model = sdk.calendarSDK.getCalendarEventListRM();
   const onDue = vi.fn();
   const stop = await initCalendarNotification(
-    { getCalendarEventListRM: () => model, report },
+    { getCalendarEventListRM: () => model, report, accountId: 'a' },
     onDue,
   );
   onTestFinished(stop);
@@ -94,6 +95,24 @@ it('drops the reminder of a deleted event, and logs changes without any text of 
   const values: CalendarEventListValue[] = [model.value, model.value];
   for (const value of values) reportData({ ...value, isLoading: false });
   expect(reported.mock.calls.filter(([{ eventId }]) => eventId === 'over')).toHaveLength(1);
+});
+
+it('shows a reminder once across restarts, and says how much time is left when it is late', async () => {
+  const { backend, sdk } = await renderFeature(<div />);
+  const late = { ...eventDueIn('late', 0), reminderMinutes: 45 };
+  await backend.control.setEvents({ email: sampleEmail, events: [late] });
+  const { getCalendarEventListRM } = sdk.calendarSDK;
+  const onDue = vi.fn();
+  const start = () =>
+    initCalendarNotification({ getCalendarEventListRM, accountId: 'restarted' }, onDue);
+  const stop = await start();
+  await expect.poll(() => onDue.mock.calls).toHaveLength(1);
+  expect(getNotificationContent(onDue.mock.lastCall?.[0][0])).toMatch(/^Starting in 15 minutes/);
+  stop();
+  const stopAgain = await start();
+  onTestFinished(stopAgain);
+  await getCalendarEventListRM().reload();
+  expect(onDue).toHaveBeenCalledTimes(1);
 });
 
 it('runs one scheduler per account, also when it leaves or fails while starting', async () => {

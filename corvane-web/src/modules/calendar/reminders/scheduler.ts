@@ -1,4 +1,5 @@
 import type { CalendarEventListReactiveModel, CalendarEventListValue } from 'corvane-core-sdk';
+import { getItem, setItem } from 'corvane-utils/dom';
 import { createCalendarDataReporter, type DiagnosticReporter } from './diagnostics.ts';
 
 const minuteMs = 60_000;
@@ -16,9 +17,13 @@ export interface ReminderCandidate {
   start: number;
 }
 
-interface SchedulerDeps {
+interface MonitorDeps {
   getCalendarEventListRM: () => CalendarEventListReactiveModel;
   report?: DiagnosticReporter;
+}
+
+interface SchedulerDeps extends MonitorDeps {
+  accountId: string;
 }
 
 type OnCandidates = (candidates: ReminderCandidate[]) => void;
@@ -33,7 +38,7 @@ function getCandidates({ calendarEvents }: CalendarEventListValue): ReminderCand
 
 /** Reports the events with a reminder at every update that has some. Resolves to a stop function. */
 export async function startMonitorCalendarNotificationData(
-  { getCalendarEventListRM, report }: SchedulerDeps,
+  { getCalendarEventListRM, report }: MonitorDeps,
   { start, end }: { start: number; end: number },
   onCandidates: OnCandidates,
 ): Promise<() => void> {
@@ -54,14 +59,25 @@ function getWatchedRange(now: number) {
   return { start: hour - 24 * hourMs, end: hour + 8 * 24 * hourMs };
 }
 
+const getShownKey = (accountId: string) => `shown-calendar-reminders:${accountId}`;
+
+/** What was shown before a restart isn't shown again. */
+function readShownReminders(accountId: string): Map<string, number> {
+  const stored = getItem(getShownKey(accountId));
+  const entries = stored.isOk() ? Object.entries(stored.value ?? {}) : [];
+  return new Map(
+    entries.filter((entry): entry is [string, number] => typeof entry[1] === 'number'),
+  );
+}
+
 /** Calls `onDue` once for each reminder time of an account. Resolves to a stop function. */
 export async function initCalendarNotification(
-  { getCalendarEventListRM, report }: SchedulerDeps,
+  { getCalendarEventListRM, report, accountId }: SchedulerDeps,
   onDue: OnCandidates,
 ): Promise<() => void> {
   const model = getCalendarEventListRM();
   /** When each reminder that was shown stops being due, after which it can be forgotten. */
-  const shown = new Map<string, number>();
+  const shown = readShownReminders(accountId);
   const keyOf = ({ id, notifyTime }: ReminderCandidate) => `${notifyTime} ${id}`;
   const expiryOf = ({ start, notifyTime }: ReminderCandidate) =>
     Math.max(start, notifyTime) + graceMs;
@@ -83,7 +99,9 @@ export async function initCalendarNotification(
       shown.set(keyOf(candidate), expiryOf(candidate));
       report?.({ stage: 'due', eventId: candidate.id, notifyTime: candidate.notifyTime });
     }
-    if (due.length > 0) onDue(due);
+    if (due.length === 0) return;
+    setItem(getShownKey(accountId), Object.fromEntries(shown));
+    onDue(due);
   }
 
   const stopMonitor = await startMonitorCalendarNotificationData(

@@ -13,10 +13,13 @@ import { initCalendarNotification, type ReminderCandidate } from './scheduler.ts
 
 const folderRetryMs = 30_000;
 
-/** The lead time is the event's own, however late the reminder is shown. */
+const minuteMs = 60_000;
+
 export function getNotificationContent(candidate: ReminderCandidate): string {
   const { start, notifyTime, subject, fullDisplayWhen } = candidate;
-  const lead = convertDiffTimeToSpecText(start - notifyTime, 'notifyEventAppearTime');
+  // A late reminder says how much time is left, not how much there was meant to be.
+  const lateness = Math.max(0, Math.round((Date.now() - notifyTime) / minuteMs) * minuteMs);
+  const lead = convertDiffTimeToSpecText(start - notifyTime - lateness, 'notifyEventAppearTime');
   const when = fullDisplayWhen ? `\n${fullDisplayWhen}` : '';
   return `${lead} | ${subject || i18next.t('misctext.subject.none')}${when}`;
 }
@@ -58,9 +61,12 @@ export function startCalendarNotifications(
     report({ stage: 'mode', reason: 'per_account_scheduler' });
 
     const { getCalendarEventListRM, getCalendarFolderRM } = sdk.value.calendarSDK;
-    const stop = await initCalendarNotification({ getCalendarEventListRM, report }, (due) => {
-      if (isActive()) handleCalendarNotify(due, accountId);
-    });
+    const stop = await initCalendarNotification(
+      { getCalendarEventListRM, report, accountId },
+      (due) => {
+        if (isActive()) handleCalendarNotify(due, accountId);
+      },
+    );
     // No events load without the calendars, as after a start while offline.
     const folderRetry = setInterval(() => {
       const model = getCalendarFolderRM();

@@ -16,27 +16,38 @@ export function getAlarmText(minutes: number | undefined, t: TFunction): string 
   return t('calendar.alarm.before', { duration: formatDuration(minutes) });
 }
 
+const none = 'none';
+
 /** Chooses how many minutes before the start the user is reminded. */
 export function AlarmSelect({
   value,
   disabled,
   onChange,
+  onRemove,
 }: {
   value: number | undefined;
   disabled?: boolean;
   onChange: (minutes: number) => void;
+  /** Without it, an event that has a reminder keeps one. */
+  onRemove?: () => void;
 }) {
   const { t } = useTranslation();
+  const choices = alarmChoices.map((minutes) => ({
+    value: minutes,
+    label: getAlarmText(minutes, t),
+  }));
   return (
-    <BorderlessSelect
+    <BorderlessSelect<number | typeof none>
       aria-label={t('calendar.alarm.label')}
       prefix={<NotificationIcon size={16} style={{ display: 'block' }} />}
       disabled={disabled}
-      value={value}
+      value={value ?? (onRemove && none)}
       placeholder={getAlarmText(undefined, t)}
       labelRender={() => getAlarmText(value, t)}
-      options={alarmChoices.map((minutes) => ({ value: minutes, label: getAlarmText(minutes, t) }))}
-      onChange={(minutes: number | undefined) => minutes !== undefined && onChange(minutes)}
+      options={
+        onRemove ? [{ value: none, label: getAlarmText(undefined, t) }, ...choices] : choices
+      }
+      onChange={(choice) => (choice === none ? onRemove?.() : onChange(choice))}
     />
   );
 }

@@ -74,12 +74,20 @@ export function FileListViewer(props: {
         </FixedRow>
       );
     }
+    const toggle = () => props.onToggleCheckbox(fileId);
     return (
-      <Row as="div" $hasCheckboxes>
+      <Row
+        as="div"
+        $hasCheckboxes
+        onClick={({ target }) => {
+          // The checkbox handles its own clicks.
+          if (target instanceof Element && !target.closest('label')) toggle();
+        }}
+      >
         <CorVaneCheckbox
           aria-label={fileName}
           checked={props.selectedFileIdList.includes(fileId)}
-          onChange={() => props.onToggleCheckbox(fileId)}
+          onChange={toggle}
         />
         {title}
         {sizeText}

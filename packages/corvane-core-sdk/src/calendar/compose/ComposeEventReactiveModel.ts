@@ -79,6 +79,17 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return this.options.editEvent;
   }
 
+  /** Whether saving moves a whole series, which resets its changed and cancelled occurrences. */
+  get isSeriesMoved(): boolean {
+    const describeTimes = (data: ComposeEventData) =>
+      JSON.stringify([data.startTimestamp, data.endTimestamp, data.allDay, data.recurrenceRule]);
+    const before = this.opened?.eventData;
+    return (
+      before?.recurrenceRule !== undefined &&
+      describeTimes(before) !== describeTimes(this.value.eventData)
+    );
+  }
+
   /** Loads the starting content, once. `timeZone` is the user's, if not the account's setting. */
   init({ timeZone }: { timeZone?: SafeTimeZoneInfo } = {}): Promise<EitherResult<undefined>> {
     if (this.initialization) {
