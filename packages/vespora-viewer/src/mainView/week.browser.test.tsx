@@ -253,9 +253,9 @@ it('lists the rest of the month, and hides an unchecked calendar everywhere', as
   });
   await button('March 31, 2027').click();
   await expect.element(page.getByText('No events for the rest of this month')).toBeVisible();
-  await button('Next', { exact: true }).click();
+  await button('Next').click();
   await expect.element(page.getByText('April', { exact: true })).toBeVisible();
-  await button('Previous', { exact: true }).click();
+  await button('Previous').click();
   await button('Month').click();
   expect([boxesOf('Crew').length, boxesOf('April').length]).toEqual([0, 1]);
 });
