@@ -37,7 +37,7 @@ export function AlarmSelect({
     label: getAlarmText(minutes, t),
   }));
   return (
-    <BorderlessSelect<number | typeof none>
+    <BorderlessSelect
       aria-label={t('calendar.alarm.label')}
       prefix={<NotificationIcon size={16} style={{ display: 'block' }} />}
       disabled={disabled}
@@ -47,7 +47,9 @@ export function AlarmSelect({
       options={
         onRemove ? [{ value: none, label: getAlarmText(undefined, t) }, ...choices] : choices
       }
-      onChange={(choice) => (choice === none ? onRemove?.() : onChange(choice))}
+      onChange={(choice: number | typeof none) =>
+        choice === none ? onRemove?.() : onChange(choice)
+      }
     />
   );
 }
