@@ -4,6 +4,21 @@ import {
   virtualHorizontalScrollbarTpl,
   virtualToolbarTpl,
 } from '../templates/editorChrome.ts';
+import { BaseStyle } from './format/BaseStyle.ts';
+import { Font } from './format/Font.ts';
+import { FormatMatch } from './format/FormatMatch.ts';
+import { Indent } from './format/Indent.ts';
+import { Justify } from './format/Justify.ts';
+import { LineHeight } from './format/LineHeight.ts';
+import { Link } from './format/Link.ts';
+import { List } from './format/List.ts';
+import { MixMore } from './format/MixMore.ts';
+import { Paragraph } from './format/Paragraph.ts';
+import { PlaceHolder } from './format/PlaceHolder.ts';
+import { QuickLink } from './format/QuickLink.ts';
+import { Source } from './format/Source.ts';
+import { SuperSub } from './format/SuperSub.ts';
+import { TextIndent } from './format/TextIndent.ts';
 import { ImagePaste } from './image/ImagePaste.ts';
 import { ImageResize } from './image/ImageResize.ts';
 import { ImageUpload } from './image/ImageUpload.ts';
@@ -37,6 +52,21 @@ const plugins = {
   quickImage: QuickImage,
   selectAll: SelectAll,
   undo: Undo,
+  baseStyle: BaseStyle,
+  font: Font,
+  formatMatch: FormatMatch,
+  indent: Indent,
+  justify: Justify,
+  lineHeight: LineHeight,
+  link: Link,
+  list: List,
+  mixMore: MixMore,
+  paragraph: Paragraph,
+  placeHolder: PlaceHolder,
+  quickLink: QuickLink,
+  source: Source,
+  superSub: SuperSub,
+  textIndent: TextIndent,
   virtualToolbar: VirtualToolbar,
 } satisfies Record<string, EditorPluginClass>;
 

@@ -107,8 +107,6 @@ export interface EditorToolbar extends Component {
   /** Folds the buttons that don't fit the toolbar's width. */
   collectButtons(): void;
   setEditable(isEditable: unknown): void;
-  /** All buttons that plug-ins have registered. */
-  getButtons(): readonly ToolbarButtonConfig[];
   /** The component of a button. */
   getItem(name: string): Component | undefined;
 }

@@ -9,6 +9,7 @@ import { isElement, setHtml, show } from '../../dom/domUtils.ts';
 import { KeyNav } from '../../keys/KeyNav.ts';
 import { BehaviorCollector } from '../../log/BehaviorCollector.ts';
 import * as domHelper from '../dom/domHelper.ts';
+import { ToolbarDefaultButtonMix } from '../toolbar/ToolbarDefaultButtonMix.ts';
 import type {
   Editor,
   EditorCommand,
@@ -41,7 +42,7 @@ const nodeChangeDelayMs = 50;
  * buttons and keys run these.
  */
 export class RavelinEditor
-  extends createClass({ Extends: Component, Implements: [pluginMembers] })
+  extends createClass({ Extends: Component, Implements: [pluginMembers, ToolbarDefaultButtonMix] })
   implements Editor
 {
   static override className = 'RavelinEditor';

@@ -29,7 +29,7 @@ export class ToolbarCollapseButton extends ToolbarMenuButton {
     const { cfg_toolbar_manager_type: type, cfg_get_editor, cfg_button_list = '' } = this;
     const args = {
       cfg_get_editor,
-      cfg_buttons: cfg_get_editor().getToolbar()?.getButtons() ?? [],
+      cfg_buttons: cfg_get_editor().getButtons(),
       cfg_toolbar: cfg_button_list,
       cfg_is_secondary: 1,
     };
@@ -41,9 +41,7 @@ export class ToolbarCollapseButton extends ToolbarMenuButton {
       }),
       (menu) => ({
         AfterShow: () => {
-          const toolbar = menu.getComponent() as ToolbarManager;
-          toolbar.updateItems();
-          if (isByKeyboard) toolbar.focusFirstButton();
+          if (isByKeyboard) (menu.getComponent() as ToolbarManager).focusFirstButton();
         },
         ClickToolbarButton: () => this.finish(menu),
       }),

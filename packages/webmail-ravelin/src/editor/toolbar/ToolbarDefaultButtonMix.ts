@@ -4,11 +4,12 @@ import type { Editor } from '../types.ts';
 import { toolbarButtonType } from './toolbarButtonType.ts';
 
 /** For the editor: a `|` in the toolbar's configuration is a separator. */
-export const ToolbarDefaultButtonMix = createMixin<object, Pick<Editor, 'addButton'>>({
+export const ToolbarDefaultButtonMix = createMixin({
   mixinName: 'ToolbarDefaultButtonMix',
 
   initialize() {
-    this.addButton({
+    // The editor itself has this method, which a mixin can't ask for.
+    (this as Partial<Editor>).addButton?.({
       name: '|',
       cfg_component_html: separator(),
       cfg_button_type: toolbarButtonType.SEPARATOR,

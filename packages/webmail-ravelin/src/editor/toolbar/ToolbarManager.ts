@@ -70,19 +70,17 @@ export class ToolbarManager extends Component implements EditorToolbar {
 
     const editor = this.cfg_get_editor();
     const onChangeNode = () => this.updateItems();
-    editor.on('ChangeNode', onChangeNode);
+    editor.on('ChangeNode AfterSetContent', onChangeNode);
     this.stopFollowing = () => {
-      if (!editor.objectDisposed) editor.offByFunc('ChangeNode', onChangeNode);
+      if (editor.objectDisposed) return;
+      editor.offByFunc('ChangeNode', onChangeNode);
+      editor.offByFunc('AfterSetContent', onChangeNode);
     };
+    this.updateItems();
   }
 
   getItem(name: string): ToolbarItem | undefined {
     return this.entries.find(({ config }) => config.name === name)?.item ?? undefined;
-  }
-
-  /** All buttons that a name in the toolbar's configuration can stand for. */
-  getButtons(): readonly ToolbarButtonConfig[] {
-    return this.cfg_buttons;
   }
 
   /** Brings each button to the state of the editor's commands. */

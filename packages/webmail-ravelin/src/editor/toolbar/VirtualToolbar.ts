@@ -82,7 +82,7 @@ export class VirtualToolbar extends createClass({ Implements: [eventTarget, Lock
       cfg_dom_node: domUtils.append(document.body, virtualToolbarTpl()),
       cfg_remove_on_dispose: 1,
       cfg_get_editor: () => editor,
-      cfg_buttons: editor.getToolbar()?.getButtons() ?? [],
+      cfg_buttons: editor.getButtons(),
       cfg_toolbar: editor.cfg_toolbar ?? '',
       cfg_is_secondary: 1,
     });

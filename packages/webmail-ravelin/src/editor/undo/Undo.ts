@@ -1,8 +1,7 @@
 import { BaseObject } from '../../class/BaseObject.ts';
 import { isElement } from '../../dom/domUtils.ts';
 import type { KeyCommand } from '../../keys/KeyNav.ts';
-import { commonButton } from '../../templates/editorChrome.ts';
-import type { ToolbarCommonButtonConfig } from '../toolbar/ToolbarCommonButton.ts';
+import { commandButton } from '../toolbar/commandButton.ts';
 import {
   type Editor,
   type EditorPlugin,
@@ -40,7 +39,6 @@ export class Undo extends BaseObject implements EditorPlugin {
     this.manager.on('ChangeLevel', (change) => this.showLevel(change));
     this.isRestoring = false;
     this.registerCommands();
-    this.addButtons();
     this.bindKeys();
     this.followEdits();
     this.record();
@@ -71,6 +69,10 @@ export class Undo extends BaseObject implements EditorPlugin {
     });
     commands.undo = step('undo');
     commands.redo = step('redo');
+    for (const name of ['undo', 'redo']) {
+      const button = { name, iconCls: `e_i_${name}`, titleKey: `editor.${name}` };
+      this.editor.addButton(commandButton(this.editor, button));
+    }
     commands.addundo = {
       ...selectionCommandFlags,
       execCommand(_name, context?: AddUndoContext) {
@@ -89,28 +91,6 @@ export class Undo extends BaseObject implements EditorPlugin {
       ...selectionCommandFlags,
       execCommand: () => plugin.manager.dropUndo(),
     };
-  }
-
-  private addButtons(): void {
-    const { editor } = this;
-    for (const name of ['undo', 'redo']) {
-      const cfg_component_args: Omit<ToolbarCommonButtonConfig, 'cfg_dom_node'> = {
-        cfg_disabled: 1,
-        onClick: () => void editor.execCommand(name),
-        onNodeChange() {
-          this.setDisabled(editor.queryCommandState(name) === -1);
-        },
-      };
-      editor.addButton({
-        name,
-        cfg_component_html: commonButton({
-          name,
-          iconCls: `e_i_${name}`,
-          titleKey: `editor.${name}`,
-        }),
-        cfg_component_args,
-      });
-    }
   }
 
   private bindKeys(): void {

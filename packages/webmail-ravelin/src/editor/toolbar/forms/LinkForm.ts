@@ -1,3 +1,4 @@
+import { Deferred } from '../../../deferred/Deferred.ts';
 import * as domUtils from '../../../dom/domUtils.ts';
 import { Form, type FormConfig } from '../../../form/Form.ts';
 import { Textbox } from '../../../form/Textbox.ts';
@@ -38,6 +39,8 @@ export class LinkForm extends Form {
   }
 }
 
-function refuseScriptUrl(url: string): void {
-  if (isScriptUrl(url)) throw { msg: getMessage('editor.link.invalid') };
+function refuseScriptUrl(url: string): Deferred<unknown> {
+  return isScriptUrl(url)
+    ? Deferred.createRejectedDeferred({ msg: getMessage('editor.link.invalid') })
+    : Deferred.createResolvedDeferred();
 }

@@ -30,6 +30,8 @@ export class LinkFormMenu extends createClass({ Extends: Menu, Implements: [Form
 
   override initialize(config: ComponentConfig): void {
     super.initialize(config);
+    // So that a typed or pasted address replaces the one that is there.
+    this.on('AfterShow', () => (document.activeElement as HTMLInputElement | null)?.select?.());
     this.on('keydown', (evt) => {
       if (evt.key !== 'Enter' || evt.isComposing || !(evt.target as Element).matches('input'))
         return;

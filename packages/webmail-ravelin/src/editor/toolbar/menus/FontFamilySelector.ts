@@ -12,6 +12,8 @@ import { showFontMenu } from './showFontMenu.ts';
 
 export type FontFamilySelectorConfig = LabelSelectorConfig & FontFamilyPickerSettings;
 
+const genericFamily = /^(system-ui|(ui-)?(sans-)?serif|(ui-)?monospace)$/;
+
 /** Its value is a CSS font family, of which it shows the first name that it knows. */
 export class FontFamilySelector extends LabelSelector {
   static override className = 'FontFamilySelector';
@@ -47,6 +49,7 @@ export class FontFamilySelector extends LabelSelector {
   private getLabel(fontFamily: string): string {
     const item = this.getFamilyItem(fontFamily);
     if (item) return item.textKey ? getMessage(item.textKey) : (item.html ?? '');
-    return fontFamily.split(',')[0]?.replace(/['"]/g, '').trim() ?? '';
+    const name = fontFamily.split(',')[0]?.replace(/['"]/g, '').trim() ?? '';
+    return genericFamily.test(name) ? getMessage('editor.default.system') : name;
   }
 }

@@ -1,0 +1,57 @@
+import { BaseObject } from '../../class/BaseObject.ts';
+import { append, findSelfOrParents } from '../../dom/domUtils.ts';
+import { truncateMiddle } from '../../utils/textUtils.ts';
+import { InlineQuickLink } from '../toolbar/forms/InlineQuickLink.ts';
+import type { Editor } from '../types.ts';
+
+/** Shows where a clicked link leads, and offers to change or remove it. */
+export class QuickLink extends BaseObject {
+  static override className = 'QuickLink';
+
+  private bubble: InlineQuickLink | undefined;
+
+  initPlugin(editor: Editor): void {
+    editor.on('click', (evt) => {
+      this.close();
+      const link = findSelfOrParents(evt.target as Node, 'a[href]', editor.getBody());
+      if (link?.isContentEditable && editor.isContentEditable()) this.open(editor, link);
+    });
+    editor.on('keydown ChangeContent ChangeContentEditable', () => this.close());
+  }
+
+  override dispose(): void {
+    this.bubble?.dispose();
+    super.dispose();
+  }
+
+  private open(editor: Editor, link: HTMLElement): void {
+    const container = editor.getEditorContainer();
+    const markup = '<div class="e_l_wrap e_l_box_shadow e_qlink_wrap" style="display: none"></div>';
+    const bubble = new InlineQuickLink({
+      cfg_dom_node: append(container, markup),
+      cfg_inline_container: container,
+      cfg_component_render_args: {
+        href: link.getAttribute('href') ?? '',
+        linkTarget: link.getAttribute('target') ?? '',
+        ellipsisCenter: truncateMiddle,
+      },
+    });
+    const runOnLink = (command: string, ...args: unknown[]) => {
+      this.close();
+      editor.restoreBakRange();
+      editor.selection.getRange().cloneRange().selectNodeContents(link).select(true);
+      editor.execCommand(command, ...args);
+    };
+    bubble.on('UpdateLink', (href) => runOnLink('link', { href: href.trim() }));
+    bubble.on('Unlink', () => runOnLink('unlink'));
+    bubble.on('CloseQuickLink', () => this.close());
+    bubble.show({ alignTarget: link, verticalSpacing: 4 });
+    this.bubble = bubble;
+  }
+
+  private close(): void {
+    const { bubble } = this;
+    this.bubble = undefined;
+    if (bubble && !bubble.objectDisposed) bubble.hide();
+  }
+}

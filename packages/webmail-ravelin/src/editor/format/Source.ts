@@ -1,0 +1,80 @@
+import { BaseObject } from '../../class/BaseObject.ts';
+import { append, remove } from '../../dom/domUtils.ts';
+import { getMessage } from '../../i18n/ravelinI18next.ts';
+import { sourceCloseTrigger } from '../../templates/editorChrome.ts';
+import { commandButton } from '../toolbar/commandButton.ts';
+import type { Editor } from '../types.ts';
+
+/** Shows the text as HTML, which can be changed there. */
+export class Source extends BaseObject {
+  static override className = 'Source';
+
+  private view: { input: HTMLTextAreaElement; closeTrigger: HTMLElement } | null = null;
+  /** What the input showed when it was last in step with the text. */
+  private syncedHtml = '';
+
+  initPlugin(editor: Editor): void {
+    editor.commands.source = {
+      notNeedUndo: 1,
+      ignoreContentChange: 1,
+      execCommand: () => this.open(editor),
+    };
+    const titleKey = 'editor.source';
+    editor.addButton(commandButton(editor, { name: 'source', iconCls: 'e_i_source', titleKey }));
+    editor.on('BeforeGetContent', () => this.writeBack(editor));
+    editor.on('AfterSetContent', () => {
+      if (this.view) this.show(this.view.input, editor);
+    });
+  }
+
+  override dispose(): void {
+    this.removeView();
+    super.dispose();
+  }
+
+  private open(editor: Editor): void {
+    if (this.view) return;
+    const holder = editor.getBodyHolder();
+    const input = append(
+      holder,
+      '<textarea class="e_editor_source" spellcheck="false"></textarea>',
+    ) as HTMLTextAreaElement;
+    input.setAttribute('aria-label', getMessage('editor.source'));
+    const closeTrigger = append(holder, sourceCloseTrigger());
+    closeTrigger.setAttribute('role', 'button');
+    closeTrigger.tabIndex = 0;
+    closeTrigger.addEventListener('click', () => this.close(editor));
+    closeTrigger.addEventListener('keydown', ({ key }) => {
+      if (key === 'Enter' || key === ' ') this.close(editor);
+    });
+    this.show(input, editor);
+    this.view = { input, closeTrigger };
+    editor.getToolbar()?.setEditable(false);
+    input.focus();
+  }
+
+  private close(editor: Editor): void {
+    this.writeBack(editor);
+    this.removeView();
+    editor.getToolbar()?.setEditable(true);
+    editor.focus();
+  }
+
+  private show(input: HTMLTextAreaElement, editor: Editor): void {
+    input.value = editor.getContent();
+    this.syncedHtml = input.value;
+  }
+
+  private writeBack(editor: Editor): void {
+    const html = this.view?.input.value;
+    if (html === undefined || html === this.syncedHtml) return;
+    this.syncedHtml = html;
+    editor.setContent(html, true);
+  }
+
+  private removeView(): void {
+    remove(this.view?.input);
+    remove(this.view?.closeTrigger);
+    this.view = null;
+  }
+}

@@ -1,0 +1,213 @@
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { find } from '../../dom/domUtils.ts';
+import type { RavelinEditorConfig } from '../core/RavelinEditor.ts';
+import { createTestEditor } from '../testing/createTestEditor.ts';
+import { defaultToolbar } from './defaultToolbar.ts';
+import type { FontFamilyItem } from './menus/fontFamilies.ts';
+import { getFontFamilyItem } from './menus/fontFamilies.ts';
+import type { ToolbarButton } from './ToolbarButtonMix.ts';
+import { ToolbarManager } from './ToolbarManager.ts';
+
+import '../../styles/index.css';
+
+beforeEach(() => page.viewport(1280, 720));
+
+function openEditor(html: string, config: Partial<RavelinEditorConfig> = {}) {
+  const opened = createTestEditor(html, {
+    cfg_toolbar: defaultToolbar,
+    cfg_toolbar_manager_type: ToolbarManager,
+    ...config,
+  });
+  opened.editor.collectButtons();
+  return opened;
+}
+
+const get = (selector: string): HTMLElement => {
+  const element = find(document, selector);
+  if (!element) throw new Error(`There is no ${selector}`);
+  return element;
+};
+const click = (selector: string) => userEvent.click(get(selector));
+
+describe('the toolbar', () => {
+  test('changes the text, and gives the focus back to it', async () => {
+    const { editor } = openEditor('<div>a ^word|</div>');
+    await click('[_id=forecolor] [_clk=open]');
+    await click('.e_fontcolor_item[_id="#1F6FEB"]');
+    await expect.poll(() => document.querySelector('.e_fontcolor_m_wrap')).toBeNull();
+    expect(editor.getContent()).toBe('<div>a <span style="color:#1F6FEB">word</span></div>');
+    await userEvent.keyboard('blue');
+    expect(editor.getContent()).toMatch(/<span style="color: ?#1F6FEB;?">blue<\/span>/i);
+  });
+
+  test('works by keyboard', async () => {
+    const { editor } = openEditor('<div>a ^word|</div>');
+    await userEvent.keyboard('{Alt>}{F10}{/Alt}');
+    while (document.activeElement?.getAttribute('_id') !== 'paragraph') {
+      await userEvent.keyboard('{ArrowRight}');
+    }
+    // The menu opens with the present format, and the arrows start from there.
+    await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}');
+    await expect.poll(() => editor.getContent()).toContain('<h2');
+    await userEvent.keyboard('{Alt>}{F10}{/Alt}{Escape}new');
+    expect(editor.getBody().textContent).toBe('a new');
+  });
+
+  test('folds its groups when it gets narrow', async () => {
+    const { editor } = openEditor('<div>^word|</div>');
+    const isShown = (name: string) => get(`[_id=${name}]`).offsetParent !== null;
+    expect(['bold', 'bullist', 'fontgroup', 'paragraphgroup'].map(isShown)).toEqual([
+      ...[true, true, false, false],
+    ]);
+    editor.el.style.width = '560px';
+    editor.collectButtons();
+    expect(['bold', 'bullist', 'fontgroup', 'paragraphgroup'].map(isShown)).toEqual([
+      ...[false, false, true, true],
+    ]);
+    await click('[_id=fontgroup]');
+    await click('.e_collapse_m_wrap [_id=bold]');
+    expect(editor.getContent()).toContain('<b>word</b>');
+    await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();
+  });
+
+  test('a disabled button does nothing, and loses its active state', () => {
+    const { editor } = openEditor('<div>|text</div>');
+    const button = editor.getToolbar()?.getItem('justify') as ToolbarButton;
+    expect(button.setActive(true)).toBe(true);
+    expect(button.setActive(1)).toBe(false);
+    expect(button.setDisabled(true)).toBe(true);
+    const before = editor.getContent();
+    for (const node of [button.el, ...find(button.el, '[_clk=open]', true)]) node.click();
+    expect(document.querySelector('.e_justify_m_wrap')).toBeNull();
+    expect(editor.getContent()).toBe(before);
+    button.setDisabled(false);
+    expect(button.el.className).not.toContain('e_editor_toolbar_b_on');
+  });
+
+  test('can be used only while the text can be edited', () => {
+    const { editor } = openEditor('<div>^word|</div>');
+    editor.setContentEditable(false);
+    expect(get('.e_editor_toolbar').inert).toBe(true);
+    editor.setContentEditable(true);
+    expect(get('.e_editor_toolbar').inert).toBe(false);
+  });
+});
+
+describe('the link form', () => {
+  const fill = async (url: string) => {
+    await click('[_id=link]');
+    await userEvent.fill(get('.e_linkform_field_href input'), url);
+    await userEvent.keyboard('{Enter}');
+  };
+
+  test.each([
+    ['example.com/a', 'href="http://example.com/a"'],
+    ['ann@example.com', 'href="mailto:ann@example.com"'],
+    ['https://example.com', 'href="https://example.com"'],
+  ])('%s', async (url, expected) => {
+    const { editor } = openEditor('<div>a ^word|</div>');
+    await fill(url);
+    await expect.poll(() => editor.getContent()).toContain(`${expected} target="_blank">word</a>`);
+  });
+
+  test('refuses an address that runs a script', async () => {
+    const { editor } = openEditor('<div>a ^word|</div>');
+    await fill('javascript:alert(1)');
+    await expect.element(page.getByRole('alert')).toBeVisible();
+    expect(editor.getContent()).toBe('<div>a word</div>');
+  });
+
+  test('asks for the text only within one paragraph', async () => {
+    openEditor('<div>^one</div><div>two|</div>');
+    await click('[_id=link]');
+    expect(document.querySelector('.e_linkform_field_href')).not.toBeNull();
+    expect(document.querySelector('.e_linkform_field_text')).toBeNull();
+  });
+});
+
+test('a clicked link shows where it leads, and can be changed there', async () => {
+  const { editor } = openEditor('<div><a href="http://a.b">link</a></div>');
+  editor.getBody().querySelector('a')?.click();
+  await click('.e_qlink_wrap [_clk=edit]');
+  await userEvent.fill(get('.e_qlink_edit_link input'), 'http://c.d');
+  await click('.e_qlink_wrap [_clk=ok]');
+  await expect.poll(() => editor.getContent()).toContain('href="http://c.d"');
+  expect(editor.getBody().textContent).toBe('link');
+});
+
+test('the HTML source can be changed', async () => {
+  const { editor } = openEditor('<div>old</div>');
+  await click('[_id=source]');
+  await userEvent.fill(get('.e_editor_source'), '<p>new</p><img src="x" onerror="alert(1)">');
+  // Saving a draft in between takes the new text, too.
+  expect(editor.getContent()).toMatch(/^<p>new<\/p><div[^>]*><img src="x"><\/div>$/);
+  await click('.e_editor_source_close');
+  expect(document.querySelector('.e_editor_source')).toBeNull();
+  expect(editor.getBody().textContent).toBe('new');
+});
+
+test('a hint is shown while there is no text', async () => {
+  const { editor } = openEditor('', { cfg_placeholder: 'Write here' });
+  const hint = get('.e_editor_place_holder');
+  expect(hint.offsetParent).not.toBeNull();
+  await userEvent.keyboard('a');
+  await expect.poll(() => hint.offsetParent).toBeNull();
+  editor.setContent('<img src="data:,">');
+  expect(hint.offsetParent).toBeNull();
+  editor.setContent('');
+  expect(hint.offsetParent).not.toBeNull();
+});
+
+test('a selection that the mouse has drawn out of a cell stays in it', () => {
+  const cells = '<td>one</td><td>two</td>';
+  const { editor } = openEditor(`<table><tbody><tr>${cells}</tr></tbody></table><div>after</div>`);
+  const body = editor.getBody();
+  const text = body.querySelector('td')?.firstChild as Text;
+  editor.selection.createRange().setEnd(body, 1).setStart(text, 1).select(true);
+  body.dispatchEvent(new MouseEvent('mouseup'));
+  expect(editor.selection.getText()).toBe('ne');
+});
+
+test('a copy of the toolbar stays in view while the text scrolls', async () => {
+  const spacer = document.createElement('div');
+  spacer.style.height = '3000px';
+  onTestFinished(() => spacer.remove());
+  const { editor } = openEditor('<div>^word|</div>', {
+    cfg_scroll_parent: document.body,
+    cfg_fix_virtual_width: 1,
+  });
+  editor.el.style.height = '600px';
+  document.body.append(spacer);
+  const findCopy = () => find(document, '.e_editor_virtual_toolbar');
+  const isShownAt = async (top: number) => {
+    window.scrollTo(0, top);
+    await new Promise((resolve) => document.addEventListener('scroll', resolve, { once: true }));
+    return findCopy()?.style.display === '';
+  };
+  const { top } = editor.el.getBoundingClientRect();
+  expect(await isShownAt(top + 100)).toBe(true);
+  expect(findCopy()?.getBoundingClientRect()).toMatchObject({
+    top: 0,
+    width: editor.getToolbar()?.getDomNode().offsetWidth,
+  });
+  await click('.e_editor_virtual_toolbar [_id=bold]');
+  expect(editor.getContent()).toContain('<b>word</b>');
+  expect(await isShownAt(top + 2000)).toBe(false);
+});
+
+describe('font names', () => {
+  const list: FontFamilyItem[] = [
+    { value: 'Alpha,Shared', html: 'first' },
+    { value: 'Beta', ext: "'shared'", html: 'second' },
+  ];
+  const map = getFontFamilyItem.createFontFamilyMap(list);
+  test.each([
+    [`'ALPHA' , Beta`, 'first'],
+    ['Unknown, beta', 'second'],
+    ['shared', 'second'],
+    ['', undefined],
+  ])('%s', (fontFamily, expected) => {
+    expect(getFontFamilyItem(fontFamily, map)?.html).toBe(expected);
+  });
+});
