@@ -97,9 +97,27 @@ function drawNumbering(items: string[]): string {
   return `<g font-family='sans-serif' font-size='7'>${lines.join('')}</g>`;
 }
 
+/** A cell with three lines of text in one of nine places. */
+function drawCellAlignment(valign: string, align: string): string {
+  const top = { top: 6, middle: 11, bottom: 16 }[valign] ?? 0;
+  const lines = [12, 8, 12].map((length, line) => {
+    const x = { left: 6, center: 16 - length / 2, right: 26 - length }[align] ?? 0;
+    return `M${x} ${top + 4 * line}h${length}v2h-${length}z`;
+  });
+  const frame = 'M2 2h28v28H2zM3.5 3.5v25h25v-25z';
+  return `<path fill-rule='evenodd' d='${frame}'/><path d='${lines.join('')}'/>`;
+}
+
+const cellAlignments = ['top', 'middle', 'bottom'].flatMap((valign) =>
+  ['left', 'center', 'right'].map(
+    (align) => [`e_i_cell_${valign}_${align}`, drawCellAlignment(valign, align)] as const,
+  ),
+);
+
 const shapes = [
   ...Object.entries(icons).map(([name, icon]) => [name, drawIcon(icon)] as const),
   ...Object.entries(numberings).map(([name, items]) => [name, drawNumbering(items)] as const),
+  ...cellAlignments,
 ];
 const rules = shapes.map(([name, shape]) => {
   const svg = `<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 32 32'>${shape}</svg>`;

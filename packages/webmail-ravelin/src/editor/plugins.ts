@@ -29,6 +29,11 @@ import { Paste } from './paste/Paste.ts';
 import { SelectAll } from './removeFormat/SelectAll.ts';
 import { KeepScrollTop } from './scroll/KeepScrollTop.ts';
 import { KeyStrokes } from './scroll/KeyStrokes.ts';
+import { QuickTable } from './table/QuickTable.ts';
+import { TableAction } from './table/TableAction.ts';
+import { TableBorderDrag } from './table/TableBorderDrag.ts';
+import { TableCommand } from './table/TableCommand.ts';
+import { TableSelection } from './table/TableSelection.ts';
 import { CollapseButton } from './toolbar/CollapseButton.ts';
 import { EditorTips } from './toolbar/EditorTips.ts';
 import { Enhance } from './toolbar/Enhance.ts';
@@ -51,6 +56,12 @@ const plugins = {
   paste: Paste,
   quickImage: QuickImage,
   selectAll: SelectAll,
+  tableCommand: TableCommand,
+  // A press on a border is not one on a cell.
+  tableBorderDrag: TableBorderDrag,
+  tableSelection: TableSelection,
+  tableAction: TableAction,
+  quickTable: QuickTable,
   undo: Undo,
   baseStyle: BaseStyle,
   font: Font,

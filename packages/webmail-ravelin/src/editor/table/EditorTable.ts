@@ -138,6 +138,19 @@ export class EditorTable extends BaseObject {
     return cell ? this.infos.get(cell) : undefined;
   }
 
+  /** The slots that a cell covers. */
+  getRangeOf(cell: Cell | null | undefined): CellsRange | undefined {
+    const info = this.getCellInfo(cell);
+    return (
+      info && {
+        beginRowIndex: info.rowIndex,
+        beginColIndex: info.colIndex,
+        endRowIndex: info.rowIndex + info.rowSpan - 1,
+        endColIndex: info.colIndex + info.colSpan - 1,
+      }
+    );
+  }
+
   /** `cellIndex` is the position among the cells of the row. */
   getCell(rowIndex: number, cellIndex: number): Cell | undefined {
     return this.table.rows[rowIndex]?.cells[cellIndex];
@@ -520,18 +533,6 @@ export class EditorTable extends BaseObject {
   /** Replaces the content with an empty line. */
   setCellContent(cell: Cell): void {
     cell.innerHTML = this.cfg_block_html;
-  }
-
-  private getRangeOf(cell: Cell): CellsRange | undefined {
-    const info = this.getCellInfo(cell);
-    return (
-      info && {
-        beginRowIndex: info.rowIndex,
-        beginColIndex: info.colIndex,
-        endRowIndex: info.rowIndex + info.rowSpan - 1,
-        endColIndex: info.colIndex + info.colSpan - 1,
-      }
-    );
   }
 
   private selectWhole(given: Partial<CellsRange>): void {

@@ -112,17 +112,14 @@ export function applyCells(
   const backgroundColor = settings?.backgroundColor;
   if (!cells?.length || !(width || height || backgroundColor)) return;
 
-  // All cells are measured before the first one changes.
-  const frames = cells.map((cell) => ({
-    width: width ? measureFrame(cell, true) : 0,
-    height: height ? measureFrame(cell, false) : 0,
-  }));
-  cells.forEach((cell, n) => {
-    const frame = frames[n];
-    if (width) setCellSize(cell, 'width', Number(width) - (frame?.width ?? 0));
-    if (height) setCellSize(cell, 'height', Number(height) - (frame?.height ?? 0));
-    if (backgroundColor) setCellBackgroundColor(cell, backgroundColor);
-  });
+  // A change lays out the table anew, so all cells are measured first.
+  const withoutFrame = (pixels: string, isHorizontal: boolean) =>
+    new Map(cells.map((cell) => [cell, Number(pixels) - measureFrame(cell, isHorizontal)]));
+  const widths = width ? withoutFrame(width, true) : undefined;
+  const heights = height ? withoutFrame(height, false) : undefined;
+  if (widths) setCellSizes('width', widths);
+  if (heights) setCellSizes('height', heights);
+  if (backgroundColor) for (const cell of cells) setCellBackgroundColor(cell, backgroundColor);
 
   const table = width ? isAllCellsInTable(cells) : undefined;
   const colsNum = table ? getTableMaxCols(table) : 0;
@@ -171,17 +168,22 @@ function toText(value: number | string | null | undefined): string {
   return String(value ?? '');
 }
 
+/** Sets the sizes of the cells' content. That of a merged cell follows from the others. */
+export function setCellSizes(
+  name: 'width' | 'height',
+  sizes: ReadonlyMap<HTMLTableCellElement, number>,
+): void {
+  for (const [cell, pixels] of sizes) {
+    const span = name === 'width' ? cell.colSpan : cell.rowSpan;
+    if (span > 1) cell.removeAttribute(name);
+    else cell.setAttribute(name, String(Math.max(0, Math.trunc(pixels))));
+    cell.style[name] = '';
+  }
+}
+
 function measureFrame(cell: HTMLElement, isHorizontal: boolean): number {
   return (
     domUtils.getBoxModel(cell, 'border', isHorizontal) +
     domUtils.getBoxModel(cell, 'padding', isHorizontal)
   );
-}
-
-/** The size of a merged cell follows from the others. */
-function setCellSize(cell: HTMLTableCellElement, name: 'width' | 'height', pixels: number): void {
-  const span = name === 'width' ? cell.colSpan : cell.rowSpan;
-  if (span > 1) cell.removeAttribute(name);
-  else cell.setAttribute(name, String(Math.max(0, Math.trunc(pixels))));
-  cell.style[name] = '';
 }

@@ -1,0 +1,189 @@
+import { mouse, pointIn, type ScreenPoint } from 'corvane-testing/device';
+import { describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { createTestEditor } from '../testing/createTestEditor.ts';
+import type { Editor } from '../types.ts';
+
+import '../../styles/index.css';
+
+const style = 'border: 1px solid; padding: 3px 8px; width: 82px; height: 24px';
+
+/** Cells named by their column and row, such as `b1`. */
+function createTable(rows: number, cols: number): string {
+  const cells = (row: number) =>
+    [...'abcdefgh'.slice(0, cols)].map((col) => `<td style="${style}">${col}${row}</td>`).join('');
+  const lines = Array.from({ length: rows }, (_, n) => `<tr>${cells(n + 1)}</tr>`);
+  return `<p>text</p><table style="border-collapse: collapse">${lines.join('')}</table><p><br></p>`;
+}
+
+function setUp(html = createTable(3, 3)) {
+  const { editor } = createTestEditor(html);
+  editor.el.style.cssText = 'position: relative; width: 600px';
+  editor.getIframe().style.cssText = 'width: 600px; height: 400px; border: 0';
+  const table = editor.getBody().querySelector('table') as HTMLTableElement;
+  const get = (text: string) => {
+    const cells = [...table.querySelectorAll<HTMLTableCellElement>('td, th')];
+    const cell = cells.find(({ textContent }) => textContent.trim() === text);
+    if (!cell) throw new Error(`No cell ${text}`);
+    return cell;
+  };
+  const selected = () =>
+    (table.editorTable?.selectedTds ?? []).map((cell) => cell.textContent.trim()).join(' ');
+  return { editor, table, get, selected };
+}
+
+/** Where a point of the editor's text is in the page. */
+function at(editor: Editor, element: Element, across?: number, down?: number): ScreenPoint {
+  const frame = editor.getIframe().getBoundingClientRect();
+  const { x, y } = pointIn(element, across, down);
+  return { x: frame.left + x, y: frame.top + y };
+}
+
+const besides = ({ x, y }: ScreenPoint, dx: number, dy: number) => ({ x: x + dx, y: y + dy });
+
+describe('the pointer', () => {
+  test('selects cells, and a click ends that', async () => {
+    const { editor, get, selected } = setUp();
+    await mouse.drag(at(editor, get('a1')), at(editor, get('b1')), at(editor, get('b2')));
+    expect(selected()).toBe('a1 b1 a2 b2');
+    expect(editor.selection.hasSelectedRange()).toBe(true);
+    expect(editor.selection.getRange().collapsed).toBe(true);
+    await mouse.click(at(editor, get('c3')));
+    expect([selected(), editor.selection.hasSelectedRange()]).toEqual(['', false]);
+    expect(editor.selection.getStart()?.closest('td')).toBe(get('c3'));
+  });
+
+  test('selects columns and rows from the edges of a table', async () => {
+    const { editor, get, selected } = setUp();
+    await mouse.drag(
+      besides(at(editor, get('b1'), 0.5, 0), 0, 2),
+      at(editor, get('b2')),
+      at(editor, get('c2')),
+    );
+    expect(selected()).toBe('b1 c1 b2 c2 b3 c3');
+    await mouse.click(besides(at(editor, get('a2'), 0, 0.5), 2, 0));
+    expect(selected()).toBe('a2 b2 c2');
+  });
+
+  test('moves the border between two columns, and nothing else', async () => {
+    const { editor, table, get } = setUp();
+    const widths = () => ['a2', 'b2', 'c2'].map((text) => get(text).offsetWidth);
+    const [a = 0, b = 0, c = 0] = widths();
+    const expectWidths = (...expected: number[]) => {
+      // Shared borders have half pixels.
+      const differences = widths().map((width, n) => Math.abs(width - (expected[n] ?? 0)));
+      expect(Math.max(...differences)).toBeLessThanOrEqual(1);
+    };
+    const border = at(editor, get('a2'), 1, 0.5);
+    const release = await mouse.hold(besides(border, -2, 0), besides(border, 28, 0));
+    expect(editor.getBody().style.cursor).toBe('col-resize');
+    expect(editor.getContent()).not.toContain('drag_line');
+    await release();
+    expectWidths(a + 28, b - 28, c);
+    const { offsetWidth } = table;
+
+    // A column keeps a part of its width.
+    const next = at(editor, get('b1'), 0, 0.5);
+    await mouse.drag(besides(next, 2, 0), besides(next, -400, 0));
+    expect(get('a1').offsetWidth).toBeGreaterThan(25);
+    expect(table.offsetWidth).toBe(offsetWidth);
+    await mouse.drag(
+      besides(at(editor, get('c1'), 1, 0.5), -2, 0),
+      besides(at(editor, get('c1'), 1, 0.5), 38, 0),
+    );
+    expect(table.offsetWidth).toBeGreaterThan(offsetWidth + 36);
+    expect(get('c1').offsetWidth).toBeGreaterThan(c + 30);
+
+    editor.execCommand('undo');
+    editor.execCommand('undo');
+    editor.execCommand('undo');
+    expect(editor.getBody().querySelector('td')?.offsetWidth).toBe(a);
+  });
+
+  test('moves the lower border of a row', async () => {
+    const { editor, get } = setUp();
+    const { offsetHeight } = get('b1');
+    const border = at(editor, get('b2'), 0.5, 0);
+    await mouse.drag(besides(border, 0, 2), besides(border, 0, 22));
+    expect(Math.abs(get('a1').offsetHeight - offsetHeight - 22)).toBeLessThanOrEqual(1);
+    expect(get('a2').offsetHeight).toBe(offsetHeight);
+  });
+});
+
+describe('keys', () => {
+  test('select cells, and act on them', async () => {
+    const { editor, table, get, selected } = setUp();
+    const onCopy = vi.fn();
+    editor.getDoc().addEventListener('copy', onCopy);
+    await mouse.drag(at(editor, get('a1')), at(editor, get('b1')));
+    await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+    expect(selected()).toBe('a1 b1 a2 b2');
+    await userEvent.keyboard('x{Backspace}');
+    expect(get('a1').isConnected).toBe(true);
+    await userEvent.keyboard('{Control>}c{/Control}');
+    expect(onCopy).toHaveBeenCalledTimes(1);
+    expect(selected()).toBe('a1 b1 a2 b2');
+
+    await userEvent.keyboard('{ArrowDown}');
+    expect(selected()).toBe('');
+    await userEvent.keyboard('!');
+    expect(get('a1!').isConnected).toBe(true);
+
+    await mouse.drag(at(editor, get('a1!')), at(editor, get('b1')));
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+    expect(table.isConnected).toBe(false);
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(editor.getBody().textContent).toContain('b2');
+  });
+});
+
+describe('the menu', () => {
+  const menuItems = () =>
+    [...document.querySelectorAll('[_ctxmu] .e_list_item')].map((item) => item.getAttribute('_id'));
+
+  test('offers what fits the cell, and works by keyboard', async () => {
+    const { editor, get } = setUp(createTable(3, 3).replace('<td', '<td colspan="2"'));
+    await mouse.click(at(editor, get('a1')), { button: 'right' });
+    await expect.poll(menuItems).toContain('splittocells');
+    expect(menuItems()).not.toContain('mergecells');
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+    expect(get('a1').parentElement?.nextElementSibling?.textContent.trim()).toBe('');
+    expect(editor.selection.getStart()?.closest('td')).toBe(get('a1'));
+    await expect.poll(() => document.querySelector('[_ctxmu]')).toBe(null);
+  });
+
+  test('sets borders and row colours', async () => {
+    const { editor, get } = setUp();
+    await mouse.click(at(editor, get('b2')), { button: 'right' });
+    const press = async (selector: string) => {
+      await expect.poll(() => document.querySelector(selector)).not.toBe(null);
+      (document.querySelector(selector) as HTMLElement).click();
+    };
+    await press('[_ctxmu] [_id=settings]');
+    await press('.e_m_wrap [_id=table]');
+    await press('.e_table_border_size .e_selector');
+    await press('.e_m_wrap [_id="2"]');
+    await press('.e_d_wrap [_clk=ok]');
+    await expect.poll(() => get('b2').style.borderWidth).toBe('2px');
+    editor.execCommand('undo');
+    expect(editor.getBody().querySelector('td')?.style.borderWidth).toBe('1px');
+  });
+});
+
+test('the handles of a table select its rows and columns', async () => {
+  const { editor, get, selected } = setUp(createTable(2, 3).replace('<td', '<td colspan="2"'));
+  await mouse.click(at(editor, get('a2')));
+  const handles = (axis: string) =>
+    [...document.querySelectorAll<HTMLElement>(`.e_quicktable_${axis}_item`)].map((handle) => ({
+      handle,
+      ...handle.getBoundingClientRect().toJSON(),
+    }));
+  await expect.poll(() => handles('h').length).toBe(3);
+  const { x } = at(editor, get('a1'), 0);
+  expect(Math.abs(handles('h')[0].left - x - 2)).toBeLessThan(1);
+  expect(Math.abs(handles('v')[1].height - get('a2').offsetHeight + 2)).toBeLessThan(1);
+  await userEvent.click(handles('h')[1].handle);
+  expect(selected()).toBe('b1 c2');
+  await userEvent.click(handles('v')[1].handle);
+  expect(selected()).toBe('a2 b2 c2');
+});
