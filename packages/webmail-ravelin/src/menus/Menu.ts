@@ -71,7 +71,8 @@ export class Menu extends createClass({
 
   override _fixPosition(): void {
     const { el: layerNode } = this;
-    if (this.cfg_fixed_width) domUtils.setStyle(layerNode, 'width', domUtils.getOuterWidth(layerNode));
+    if (this.cfg_fixed_width)
+      domUtils.setStyle(layerNode, 'width', domUtils.getOuterWidth(layerNode));
     const { top, left } = calcPosition({ ...this.showArgs, layerNode });
     domUtils.setStyles(layerNode, { top, left });
   }
