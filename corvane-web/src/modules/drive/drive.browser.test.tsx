@@ -168,6 +168,8 @@ it('moves to a group drive, edits folder details and shares', async () => {
     .toBeVisible();
   await expect.element(dialog(/^Share/).getByText('Mei Tanaka')).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
+  await button('Stop sharing with Mei Tanaka').click();
+  await expect.element(dialog(/^Share/).getByText('Mei Tanaka')).not.toBeInTheDocument();
   await button('Cancel').click();
 
   await action('Move').click();

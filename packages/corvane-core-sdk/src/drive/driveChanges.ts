@@ -1,4 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { NumericBoolean } from 'corvane-interface';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
@@ -118,21 +119,35 @@ async function requestTransfer(
   return withoutValue(response);
 }
 
+interface ShareChange {
+  fileId: string;
+  owner: string;
+  recipientsEmails: readonly string[];
+}
+
 /** Grants read access. The service may accept some recipients and refuse others. */
-export async function shareNetDriveFile(
+export const shareNetDriveFile = (deps: Deps, change: ShareChange) =>
+  changeShare(deps, change, NumericBoolean.True);
+
+/** Takes the access back. */
+export const unshareNetDriveFile = (deps: Deps, change: ShareChange) =>
+  changeShare(deps, change, NumericBoolean.False);
+
+async function changeShare(
   { requestClient }: Deps,
-  params: { fileId: string; owner: string; recipientsEmails: readonly string[] },
+  { fileId, owner, recipientsEmails }: ShareChange,
+  isShare: NumericBoolean,
 ) {
-  if (params.recipientsEmails.length === 0) {
+  if (recipientsEmails.length === 0) {
     const code = GlobalErrCode.DRIVE_SHARE_FILE_ADDRESSES_EMPTY;
     return err<BasicError>({ code, reason: 'recipientsEmails empty' });
   }
   const response = await requestClient.request('DriveShareFile', {
-    ...netDiskOf(params.owner),
-    shareObject: params.fileId,
-    addresses: JSON.stringify(params.recipientsEmails),
+    ...netDiskOf(owner),
+    shareObject: fileId,
+    addresses: JSON.stringify(recipientsEmails),
     perm: 'read-only',
-    isShare: '1',
+    isShare,
   });
   return response.applyOnOk(({ successList = [], failList = [], msg }) => ({
     successRecipientsEmailsList: successList.map(({ email }) => email),

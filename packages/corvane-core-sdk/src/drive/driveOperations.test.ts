@@ -129,7 +129,7 @@ it('copies and moves between drives, with lists and usage following', async () =
   ]);
 });
 
-it('grants read access by sharing, until the recipient gives it up', async () => {
+it('grants read access by sharing, until the owner takes it back or the recipient gives it up', async () => {
   await using t = await startTestSdk();
   const other = await connectTestSdk(t.service, colleagueEmail);
   const { driveSDK } = t.sdk;
@@ -147,6 +147,9 @@ it('grants read access by sharing, until the recipient gives it up', async () =>
     failRecipientsEmailsList: ['stranger@elsewhere.example'],
   });
   expect(await readAsOther()).toContain('Archive');
+  unwrap(await driveSDK.unshareNetDriveFile({ owner, fileId, recipientsEmails }));
+  expect(await readAsOther()).toEqual([]);
+  unwrap(await driveSDK.shareNetDriveFile({ owner, fileId, recipientsEmails }));
   const rename = { ...drive, fileId, fileName: 'Mine', isDir: true };
   expect((await other.sdk.driveSDK.renameNetDriveFile(rename)).isErr()).toBe(true);
 

@@ -2,6 +2,7 @@ import { useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useCallback, useState } from 'react';
 import {
+  CorVaneButton,
   CorVaneModal,
   ErrorResult,
   ellipsisTextInMiddle,
@@ -50,6 +51,13 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
     reload();
   });
 
+  async function unshare(email: string) {
+    const change = { owner, fileId, recipientsEmails: [email] };
+    const result = await driveSDK.unshareNetDriveFile(change);
+    if (result.isErr()) return showError(result.value, 'drive.share.stop.failed');
+    reload();
+  }
+
   return (
     <CorVaneModal
       open
@@ -75,7 +83,20 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
         {info?.isErr() && <ErrorResult noImage errorCode={info.value.code} reload={reload} />}
         {current?.length === 0 && <Muted>{t('drive.share.nobody')}</Muted>}
         {current?.map(({ name, email }) => (
-          <LabeledData key={email} label={name} value={email} />
+          <LabeledData
+            key={email}
+            label={<span title={email}>{name || email}</span>}
+            value={
+              <CorVaneButton
+                type="link"
+                size="small"
+                aria-label={t('drive.share.stop', { name: name || email })}
+                onClick={() => unshare(email)}
+              >
+                {t('misctext.share.to.delete')}
+              </CorVaneButton>
+            }
+          />
         ))}
       </Fields>
     </CorVaneModal>

@@ -54,18 +54,18 @@ export function ContactsDetail({
     );
   const edit = isReadOnly ? undefined : onEdit;
 
-  if (displayName && displayEmail) {
-    if (!contactId && addAsContact && (!accountInfo || enableAddContactsFromOrg)) {
-      const onClick = () => addAsContact({ email: displayEmail, name: displayName });
-      const icon = <AddContactOutlinedIcon size={16} />;
-      actions.push({ title: t('people.contacts.add.to.contact'), icon, onClick });
-    }
-    if (edit)
-      actions.push({ title: t('misctext.edit'), icon: <EditIcon size={16} />, onClick: edit });
-    if (!isReadOnly && onDeleted && contactId) {
-      const onClick = async () => (await deleteContacts([contactId])) && onDeleted();
-      actions.push({ title: t('misctext.delete'), icon: <DeleteIcon size={16} />, onClick });
-    }
+  const hasAddress = displayName && displayEmail;
+  if (hasAddress && !contactId && addAsContact && (!accountInfo || enableAddContactsFromOrg)) {
+    const onClick = () => addAsContact({ email: displayEmail, name: displayName });
+    const icon = <AddContactOutlinedIcon size={16} />;
+    actions.push({ title: t('people.contacts.add.to.contact'), icon, onClick });
+  }
+  if (edit && (contactId || hasAddress)) {
+    actions.push({ title: t('misctext.edit'), icon: <EditIcon size={16} />, onClick: edit });
+  }
+  if (!isReadOnly && onDeleted && contactId) {
+    const onClick = async () => (await deleteContacts([contactId])) && onDeleted();
+    actions.push({ title: t('misctext.delete'), icon: <DeleteIcon size={16} />, onClick });
   }
 
   const folderWords = tagIdList

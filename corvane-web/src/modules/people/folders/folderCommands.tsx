@@ -1,5 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
+import { ContactsSystemFolderIds } from 'corvane-interface';
 import { mailBoxToPerson } from 'corvane-spec';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
 import {
@@ -15,6 +16,8 @@ import { isFilingFolder } from '../contacts/storedContact.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { getSelectedMailboxes } from '../picker/selection.ts';
 import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
+
+const { AllMailContacts } = ContactsSystemFolderIds;
 
 /** Finds the folders that a colleague shares with the user, and adds one. */
 function AddSharedGroupModal({
@@ -70,13 +73,22 @@ export function useBatchAddContacts() {
       ],
     });
     if (picked.isErr()) return;
-    const tagIds = [folderId].filter(isFilingFolder);
-    const contactsDataList = getSelectedMailboxes(picked.value.contacts).map((mailBox) =>
-      convertFormValuesToSaveContactParams({ ...mailBoxToPerson(mailBox), tagIds }),
+    const people = getSelectedMailboxes(picked.value.contacts).map(mailBoxToPerson);
+    if (people.length === 0) return;
+    const saved = await peopleSDK.getAllContactList({ contactListId: AllMailContacts });
+    if (saved.isErr()) return showError(saved.value, 'people.contact.import.failed');
+    const known = new Set(
+      saved.value.entries.map(({ displayEmail = '' }) => displayEmail.toLowerCase()),
     );
-    if (contactsDataList.length === 0) return;
-    const saved = await peopleSDK.batchSaveContacts({ contactsDataList });
-    if (saved.isErr()) showError(saved.value, 'people.contact.import.failed');
+    const tagIds = [folderId].filter(isFilingFolder);
+    const contactsDataList = people
+      .filter(({ email = '' }) => !known.has(email.toLowerCase()))
+      .map((person) => convertFormValuesToSaveContactParams({ ...person, tagIds }));
+    if (contactsDataList.length === 0) {
+      return void message.info(t('people.contact.import.all.known'));
+    }
+    const added = await peopleSDK.batchSaveContacts({ contactsDataList });
+    if (added.isErr()) showError(added.value, 'people.contact.import.failed');
     else void message.success(t('people.contacts.added.to.my.contacts'));
   }
   return { handleBatchAddContactBtnClick, ctxHolder: modalPlaceholder };

@@ -314,11 +314,16 @@ it('creates, renames and shares a folder, and counts whom the service refuses', 
 
 it('takes contacts from the address book, and deletes the open folder', async () => {
   await openPeople('navType=contacts');
-  await button('Manage contacts').click();
-  await menuItem(/^Import contacts/).hover();
-  await menuItem('From the address book').click();
-  await pickPeople('Marianne Holt');
+  async function takeMarianne() {
+    await button('Manage contacts').click();
+    await menuItem(/^Import contacts/).hover();
+    await menuItem('From the address book').click();
+    await pickPeople('Marianne Holt');
+  }
+  await takeMarianne();
   await expect.element(row('Marianne Holt')).toBeVisible();
+  await takeMarianne();
+  await see('They are in your contacts already');
 
   await node('Carriers').click();
   await node('Carriers').click({ button: 'right' });
