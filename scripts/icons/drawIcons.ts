@@ -11,14 +11,21 @@ import {
   veldraPictures,
 } from './pictures.ts';
 
-const target = new URL('../../packages/corvane-component/src/icons/drawn/', import.meta.url);
+const packages = new URL('../../packages/', import.meta.url);
+const kitFolder = new URL('corvane-component/src/icons/drawn/', packages);
 const heading = '// Drawn by scripts/icons/drawIcons.ts; change the pictures there.\n';
 
-function write(file: string, imports: string[], names: string[], define: (name: string) => string) {
+function write(
+  file: string,
+  imports: string[],
+  names: string[],
+  define: (name: string) => string,
+  folder = kitFolder,
+) {
   const constants = names
     .sort()
     .map((name) => `export const ${name} = /* @__PURE__ */ ${define(name)};`);
-  const path = fileURLToPath(new URL(file, target));
+  const path = fileURLToPath(new URL(file, folder));
   writeFileSync(path, [heading, ...imports, '', ...constants, ''].join('\n'));
   execFileSync('biome', ['check', '--write', path], { stdio: 'inherit' });
 }
@@ -70,10 +77,11 @@ write(
 
 write(
   'veldraIcons.ts',
-  ["import { createVeldraIcon } from '../createVeldraIcon.tsx';"],
+  ["import { createVeldraIcon } from './createVeldraIcon.tsx';"],
   Object.keys(veldraPictures),
   (name) =>
     `createVeldraIcon('_${name.toLowerCase()}', '${drawPicture(veldraPictures[name] ?? [], 20, 'regular').join('')}'${name === 'Delete20' ? ', { isClipped: true }' : ''})`,
+  new URL('veldra-next/src/icons/', packages),
 );
 
 write(

@@ -1,6 +1,6 @@
 import { useId } from 'react';
+import { IconSvg } from 'veldra-next/icons';
 import { aiGradientStops } from './aiGradient.ts';
-import { IconSvg } from './IconSvg.tsx';
 import { patchPallIcon } from './patchPallIcon.tsx';
 
 function AIColoredStarsFilled() {

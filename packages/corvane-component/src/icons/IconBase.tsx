@@ -1,5 +1,5 @@
 import type { SVGProps } from 'react';
-import { IconSvg } from './IconSvg.tsx';
+import { IconSvg } from 'veldra-next/icons';
 
 export type IconBaseProps = Omit<SVGProps<SVGSVGElement>, 'name' | 'path'> & {
   /** The icon's name in lower case with hyphens. */

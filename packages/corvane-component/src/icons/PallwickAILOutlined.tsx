@@ -1,5 +1,5 @@
 import type { SVGProps } from 'react';
-import { IconSvg } from './IconSvg.tsx';
+import { IconSvg } from 'veldra-next/icons';
 import { patchPallIcon } from './patchPallIcon.tsx';
 
 /** The messaging product's assistant. */

@@ -1,5 +1,5 @@
 import { memo, type SVGProps } from 'react';
-import { IconSvg } from './IconSvg.tsx';
+import { IconSvg } from 'veldra-next/icons';
 
 type SetIconProps = SVGProps<SVGSVGElement>;
 

@@ -1,8 +1,8 @@
+import { Delete20, RightEnter20 } from 'veldra-next/icons';
 import { expect, it, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MailLOutlined, VerticalAlignTopOutlined } from './drawn/setIcons.ts';
-import { Delete20, RightEnter20 } from './drawn/veldraIcons.ts';
 import {
   AIWritingLOutlinedIcon,
   AiIconSvgGradientWrapper,

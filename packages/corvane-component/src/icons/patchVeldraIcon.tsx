@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { VeldraIconProps } from './createVeldraIcon.tsx';
+import type { VeldraIconProps } from 'veldra-next/icons';
 
 /** Scales a design-kit icon so that its picture is as large as the kit's icons of that size. */
 export function patchVeldraIcon(Icon: ComponentType<VeldraIconProps>) {

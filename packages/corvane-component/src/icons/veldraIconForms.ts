@@ -6,7 +6,7 @@ import {
   RefreshNative20,
   RightEnter20,
   Stop20,
-} from './drawn/veldraIcons.ts';
+} from 'veldra-next/icons';
 import { patchVeldraIcon } from './patchVeldraIcon.tsx';
 
 export const Check20Icon = patchVeldraIcon(Check20);

@@ -1,6 +1,6 @@
 // Drawn by scripts/icons/drawIcons.ts; change the pictures there.
 
-import { createVeldraIcon } from '../createVeldraIcon.tsx';
+import { createVeldraIcon } from './createVeldraIcon.tsx';
 
 export const Check20 = /* @__PURE__ */ createVeldraIcon(
   '_check20',

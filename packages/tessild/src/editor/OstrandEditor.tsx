@@ -1,0 +1,110 @@
+import { createHistoryPlugin, type EngineController, type Plugin } from 'quintel-ostrand/engine';
+import type { Value } from 'quintel-ostrand/model';
+import {
+  Content,
+  type ContentProps,
+  Provider,
+  type ProviderProps,
+  useController,
+} from 'quintel-ostrand/view';
+import { type CSSProperties, type ReactNode, useMemo } from 'react';
+import { styled } from 'styled-components';
+import { COLORS } from 'veldra-next';
+import { isPlaceholderVisible } from './isPlaceholderVisible.ts';
+
+interface SharedProps extends Pick<ProviderProps, 'configs'> {
+  value: Value;
+  /** Read once, when the editor starts. */
+  plugins?: readonly Plugin[];
+  style?: CSSProperties;
+  /** Gets the editor's controller once it exists. */
+  setController?: (controller: EngineController) => void;
+}
+
+export interface OstrandEditorProps
+  extends SharedProps,
+    Pick<ProviderProps, 'onChange'>,
+    Omit<ContentProps, 'placeholder' | 'style' | 'ref'> {
+  /** Shown while nothing is written. Controls inside take clicks. */
+  placeholder?: ReactNode;
+}
+
+const defaultStyle: CSSProperties = { fontSize: 14, lineHeight: '22px' };
+
+const noPlugins: readonly Plugin[] = [];
+
+const Frame = styled.div`
+  position: relative;
+`;
+
+const PlaceholderLayer = styled.div`
+  position: absolute;
+  inset: 0;
+  overflow: hidden;
+  color: ${COLORS.Text_3};
+  pointer-events: none;
+
+  button,
+  a {
+    pointer-events: auto;
+  }
+`;
+
+function EditorPlaceholder({ style, children }: { style: CSSProperties; children: ReactNode }) {
+  const controller = useController();
+  const { composing, document } = controller.value;
+  const first = document.getChild(0);
+  if (!children || composing !== '' || !first || !isPlaceholderVisible(controller, first)) {
+    return null;
+  }
+  return <PlaceholderLayer style={style}>{children}</PlaceholderLayer>;
+}
+
+/** The document editor with undo and the caller's plug-ins. */
+export function OstrandEditor({
+  configs,
+  value,
+  onChange,
+  placeholder,
+  plugins = noPlugins,
+  style = defaultStyle,
+  setController,
+  ...content
+}: OstrandEditorProps) {
+  const allPlugins = useMemo(() => [createHistoryPlugin(), ...plugins], [plugins]);
+  return (
+    <Provider
+      controllerRef={setController}
+      value={value}
+      onChange={onChange}
+      plugins={allPlugins}
+      configs={configs}
+    >
+      <Frame>
+        <Content {...content} style={style} />
+        <EditorPlaceholder style={style}>{placeholder}</EditorPlaceholder>
+      </Frame>
+    </Provider>
+  );
+}
+
+/** Shows a document that the user can select and copy, but not change. */
+export function OstrandReader({
+  configs,
+  value,
+  plugins = noPlugins,
+  style = defaultStyle,
+  setController,
+}: SharedProps) {
+  return (
+    <Provider
+      controllerRef={setController}
+      value={value}
+      plugins={plugins}
+      configs={configs}
+      readOnly
+    >
+      <Content style={style} />
+    </Provider>
+  );
+}

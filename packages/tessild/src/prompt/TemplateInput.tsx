@@ -1,0 +1,98 @@
+import type { EngineController, Plugin } from 'quintel-ostrand/engine';
+import { Commands, type Value } from 'quintel-ostrand/model';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useCallback,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
+import { ConfigProvider } from 'veldra-next';
+import { OstrandEditor } from '../editor/OstrandEditor.tsx';
+import { InputLabelBiPlugin } from './inputLabelPlugin.tsx';
+import { templateInputSerializer } from './templateInputSerializer.ts';
+
+export interface TemplateInputHandle {
+  /** Puts the caret behind the prompt. */
+  focus(): void;
+}
+
+export interface TemplateInputProps {
+  ref?: Ref<TemplateInputHandle>;
+  value?: Value;
+  onChange: (value: Value) => void;
+  onEnter?: () => void;
+  /** Shown while the prompt is empty. */
+  placeholder?: ReactNode;
+  style?: CSSProperties;
+  'aria-label'?: string;
+  mode?: 'light' | 'dark';
+}
+
+/** Enter would split the paragraph and, with it, the label at the caret. */
+const singleParagraph: Plugin = {
+  key: 'singleParagraph',
+  onKeyDown(event, controller, next) {
+    if (event.key !== 'Enter') return next();
+    event.preventDefault();
+    return controller;
+  },
+};
+
+function takeFocus(controller: EngineController | undefined): void {
+  controller?.command(Commands.moveToEndOfDocument).setIsFocused(true);
+}
+
+/** The input for a prompt, in which a template has labels to fill in. Enter submits it. */
+export function TemplateInput({
+  ref,
+  value,
+  onChange,
+  onEnter,
+  placeholder,
+  style,
+  'aria-label': label,
+  mode = 'light',
+}: TemplateInputProps) {
+  const wrapper = useRef<HTMLDivElement>(null);
+  const controller = useRef<EngineController>(undefined);
+  const [empty] = useState(() => templateInputSerializer.text2Value(''));
+  const [plugins] = useState(() => [
+    InputLabelBiPlugin({
+      getContainer: () => wrapper.current ?? document.body,
+      popoverHidden: false,
+    }),
+    singleParagraph,
+  ]);
+
+  const setController = useCallback((created: EngineController) => {
+    controller.current = created;
+    takeFocus(created);
+  }, []);
+  useImperativeHandle(ref, () => ({ focus: () => takeFocus(controller.current) }), []);
+
+  function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
+    // Chromium reports the Enter that ends a composition with the code of a key in use.
+    const isComposing = nativeEvent.isComposing || nativeEvent.keyCode === 229;
+    if (key === 'Enter' && !isComposing) onEnter?.();
+  }
+
+  return (
+    <ConfigProvider value={{ theme: 'modern', mode, locale: 'en-US' }}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the editor inside is the text field. */}
+      <div ref={wrapper} data-testid="template-input" style={style} onKeyDown={onKeyDown}>
+        <OstrandEditor
+          aria-label={label}
+          value={value ?? empty}
+          onChange={(change) => onChange(change.value)}
+          placeholder={placeholder}
+          plugins={plugins}
+          setController={setController}
+        />
+      </div>
+    </ConfigProvider>
+  );
+}
