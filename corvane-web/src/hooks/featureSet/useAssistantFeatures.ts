@@ -3,6 +3,8 @@ import { type Switches, useSwitches } from '../globalConfig/GlobalConfigProvider
 const assistantSwitches = [
   /** Drafts, rewrites and answers mail. */
   'enableAiWriting',
+  /** Shows the writing tools in a row below the editor's toolbar, instead of one button. */
+  'enableAiWritingToolbar',
   /** Translates through the event stream instead of `translator.translate`. */
   'enableAiMailTranslation',
   'enableAIMailSummaryFromOrg',

@@ -1,5 +1,5 @@
 // Keep this entry light: the editor core is loaded only through the lazy components.
-export type { EditorAiPower, EditorAssistant } from '#web/service/bodyEditor/index.ts';
+export type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 export * from './assistant/prepareCommands.tsx';
 export * from './assistant/referenceRange.ts';
 export * from './assistant/selectionTracker.ts';

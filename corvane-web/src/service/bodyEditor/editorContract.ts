@@ -53,6 +53,11 @@ export interface EditorInstance extends BodyInstance {
   editor: IEditor;
   /** Adds HTML after the last block in one undoable step; false in source mode. */
   appendHtml(html: string): boolean;
+  /**
+   * Inserts HTML at the caret, or in place of a range, as an edit that one undo takes back. False in
+   * source mode.
+   */
+  insertHtml(html: string, range?: Range): boolean;
   /** Inserts image files at the caret and uploads them, as the toolbar does. */
   insertImageFiles(files: readonly File[]): void;
   /** Shows a placeholder at the caret until `loadImage` resolves to the image's source. */

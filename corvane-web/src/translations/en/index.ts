@@ -1,4 +1,5 @@
 import assistant from './assistant.json' with { type: 'json' };
+import assistantPanel from './assistantPanel.json' with { type: 'json' };
 import audit from './audit.json' with { type: 'json' };
 import calendar from './calendar.json' with { type: 'json' };
 import calendarEditor from './calendarEditor.json' with { type: 'json' };
@@ -37,6 +38,7 @@ import timeZones from './timeZones.json' with { type: 'json' };
 export const en = {
   ...common,
   ...assistant,
+  ...assistantPanel,
   ...audit,
   ...calendar,
   ...calendarEditor,

@@ -25,17 +25,32 @@ const Answer = styled.div`
   }
 `;
 
-const Block = memo(function Block({ html, text }: Omit<AnswerBlock, 'key'>) {
+type FinishHtml = (html: string) => string;
+
+const Block = memo(function Block({
+  html,
+  text,
+  finishHtml,
+}: Omit<AnswerBlock, 'key'> & { finishHtml?: FinishHtml }) {
   if (html === undefined) return <div>{plainToDisplayNodes(text)}</div>;
   // biome-ignore lint/security/noDangerouslySetInnerHtml: `createAnswerBlocks` has sanitised it.
-  return <div dangerouslySetInnerHTML={{ __html: html }} />;
+  return <div dangerouslySetInnerHTML={{ __html: finishHtml?.(html) ?? html }} />;
 });
 
 /**
  * An answer of the assistant in Markdown, which may still grow. Nothing in it loads by itself, and
  * only a click opens a link.
  */
-export function AnswerText({ text, isComplete }: { text: string; isComplete: boolean }) {
+export function AnswerText({
+  text,
+  isComplete,
+  finishHtml,
+}: {
+  text: string;
+  isComplete: boolean;
+  /** Puts back the URLs that the request had stand-ins for. */
+  finishHtml?: FinishHtml;
+}) {
   const { openLinkExternal } = useUserAgent();
   const [update] = useState(createAnswerBlocks);
 
@@ -50,7 +65,7 @@ export function AnswerText({ text, isComplete }: { text: string; isComplete: boo
   return (
     <Answer onClick={openLink}>
       {update(text, isComplete).map(({ key, ...block }) => (
-        <Block key={key} {...block} />
+        <Block key={key} {...block} finishHtml={finishHtml} />
       ))}
     </Answer>
   );

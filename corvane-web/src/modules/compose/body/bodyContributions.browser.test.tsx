@@ -40,12 +40,8 @@ function ChangeCounter({ editor, setAssistant }: BesideEditorProps) {
     setAssistant({
       mode: 'ai-toolbar',
       content: <button type="button">Write for me</button>,
-      aiPanelVisible: false,
+      openAssistant: () => undefined,
       hasInsertedAiGeneratedContent: () => false,
-      highlightAiPanel: () => undefined,
-      setAiPanelPromptTemplate: () => undefined,
-      composeAiPanelPlaceholderGenerator: () => () => null,
-      showAiPanel: () => undefined,
     });
   }, [setAssistant]);
   return <aside style={{ width: 200 }}>{count} changes</aside>;

@@ -1,7 +1,7 @@
 import { AIWritingLOutlinedIcon, AiIconSvgGradientWrapper, MoreIcon } from 'corvane-component';
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
-import type { EditorAiPower } from '#web/service/bodyEditor/index.ts';
+import type { AiPower } from '#web/service/assistant/index.ts';
 
 export interface AssistantCommand {
   label: string;
@@ -15,8 +15,8 @@ const directCommandCount = 4;
 
 /** The command list of the assistant's panel: one command per prompt template of the account. */
 export function prepareCommands(
-  aiPower: Pick<EditorAiPower, 'composePromptTemplates'> | undefined,
-  panelApi: { setPromptTemplate(options: { template: unknown }): void },
+  aiPower: Pick<AiPower, 'composePromptTemplates'> | undefined,
+  panelApi: { setPromptTemplate(options: { template: string }): void },
   t: TFunction,
 ): { label: string; children: AssistantCommand[] }[] {
   const commands = (aiPower?.composePromptTemplates ?? []).map(

@@ -252,6 +252,13 @@ export function createEditorSession(options: SessionOptions) {
       writeForHost(() => editor.formatContentModel((model) => model.blocks.push(...blocks) > 0));
       return true;
     },
+    insertHtml(html, range) {
+      if (view.source || editor.isDisposed()) return false;
+      editor.focus();
+      if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
+      insertHtmlAtCursor(editor, root, ...conversionOf(html));
+      return true;
+    },
     insertImageFiles(files) {
       if (view.source) return;
       uploads.add(

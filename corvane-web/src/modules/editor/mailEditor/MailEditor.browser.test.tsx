@@ -1,7 +1,6 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: mail-merge variables look like that
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import {
   button,
   inputMethod,
@@ -201,27 +200,19 @@ it('lays out the toolbar around the items of the host', () => {
   );
 });
 
-it('opens the assistant, highlights an open one, and warns when it is off', async () => {
-  const assistant = {
-    mode: 'ai-button',
-    content: 'Write for me',
-    aiPower: { compose: 'generator', composePromptExamples: [] },
-    aiPanelVisible: false,
-    hasInsertedAiGeneratedContent: () => true,
-    showAiPanel: vi.fn(),
-    highlightAiPanel: vi.fn(),
-    setAiPanelPromptTemplate: vi.fn(),
-    composeAiPanelPlaceholderGenerator: () => () => null,
-  } satisfies EditorAssistant;
-  const { rerender, handle } = await renderEditor('', { enableAi: assistant });
-  for (const change of [{}, { aiPanelVisible: true }, { aiPower: undefined }]) {
-    await rerender({ enableAi: { ...assistant, ...change } });
-    await button('Write for me').click();
-  }
-  expect(assistant.showAiPanel).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ aiFeedGenerator: 'generator', sceneIdentifier: 'new' }),
-  );
-  expect(assistant.highlightAiPanel).toHaveBeenCalledOnce();
-  await expect.element(shownText('The assistant is turned off')).toBeVisible();
+it('shows the assistant’s button and its row of tools', async () => {
+  const openAssistant = vi.fn();
+  const { handle } = await renderEditor('', {
+    enableAi: {
+      mode: 'ai-button',
+      content: 'Write for me',
+      toolbar: 'Tools',
+      openAssistant,
+      hasInsertedAiGeneratedContent: () => true,
+    },
+  });
+  await button('Write for me').click();
+  expect(openAssistant).toHaveBeenCalledOnce();
+  await expect.element(shownText('Tools')).toBeVisible();
   expect(handle.hasInsertedAiGeneratedContent()).toBe(true);
 });

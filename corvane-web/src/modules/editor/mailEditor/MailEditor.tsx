@@ -4,7 +4,6 @@ import { bigAttachmentBlockClass } from 'corvane-utils/dom';
 import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { AssistantButton } from '../assistant/AssistantButton.tsx';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
 import { useMentionPlugin } from '../mentions/useMentionPlugin.ts';
 import { useCollapseQuote } from '../quote/useCollapseQuote.ts';
@@ -97,12 +96,15 @@ export function MailEditor({
         })}
         toolbarItems={{
           'ai-tools-toggle': enableAi?.content,
-          'ai-button': enableAi && <AssistantButton assistant={enableAi} />,
+          'ai-button': enableAi && (
+            <ToolbarButton onClick={enableAi.openAssistant}>{enableAi.content}</ToolbarButton>
+          ),
           'toolbar-extra': Children.toArray(toolbarExtra),
           'insert-variable': <InsertVariableButton onInsert={variables.insertEmptyVariable} />,
           template: templateItem,
           signature: signatureItem,
         }}
+        renderUnderToolbar={enableAi?.toolbar ?? props.renderUnderToolbar}
         renderUnderBody={({ isSourceMode }) =>
           quote.hasCollapsedQuote && (
             // In source mode the quote could not be inserted, and would be lost.

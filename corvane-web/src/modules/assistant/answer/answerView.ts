@@ -1,0 +1,2 @@
+export { AnswerText } from './AnswerText.tsx';
+export { renderMarkdownToSanitizedHtml } from './renderMarkdownToSanitizedHtml.ts';

@@ -1,0 +1,277 @@
+import { useObservable } from 'corvane-component';
+import { convertPlainTextToHtml, observable, type ReadonlyObservable } from 'corvane-utils';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { styled } from 'styled-components';
+import { useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  prepareCommands,
+  ToolbarButton,
+  useRoosterAiAssistantController,
+} from '#web/modules/editor/index.ts';
+import type { AiPower } from '#web/service/assistant/index.ts';
+import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
+import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
+import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
+import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';
+import { AiToolbar } from './AiToolbar.tsx';
+import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
+import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
+import { isIntact } from './references.ts';
+import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAiWritingTools.tsx';
+import { usePanelPlace } from './usePanelPlace.ts';
+
+export interface ComposeAssistantProps extends BesideEditorProps {
+  mode: EditorAssistant['mode'];
+}
+
+const Place = styled.div`
+  position: absolute;
+  z-index: 1;
+  left: 16px;
+  width: min(720px, calc(100% - 32px));
+
+  &[hidden] {
+    display: none;
+  }
+`;
+
+const toCommands = (label: string, tools: readonly AiTool[]): AiCommandGroup[] =>
+  tools.length === 0
+    ? []
+    : [
+        {
+          label,
+          children: tools.map((tool) => ({
+            key: tool.name,
+            label: tool.name,
+            icon: tool.icon,
+            ...(tool.type === 'tool-set'
+              ? {
+                  children: tool.items.map(({ name, icon, onClick }) => ({
+                    key: name,
+                    label: name,
+                    icon,
+                    exec: onClick,
+                  })),
+                }
+              : { exec: tool.onClick }),
+          })),
+        },
+      ];
+
+const toDefaultPrompt = (
+  needed: Exclude<ShowAiPanelOptions['needUserPrompt'], false>,
+): DefaultPrompt =>
+  'initialPrompt' in needed ? { type: 'text', text: needed.initialPrompt } : needed;
+
+function LiveToolbar({ tools }: { tools: ReadonlyObservable<readonly AiTool[]> }) {
+  return <AiToolbar tools={useObservable(tools)} />;
+}
+
+/** The assistant in a compose window, from its first use on. */
+export function ComposeAssistant(props: ComposeAssistantProps) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const aiPower = useAccountAiPower();
+  const { setAssistant, mode } = props;
+  useEffect(() => {
+    if (aiPower) return;
+    setAssistant({
+      mode,
+      content: <AiToolbarButtonContent />,
+      openAssistant: () => void message.warning(t('compose.mail.ai.off')),
+      hasInsertedAiGeneratedContent: () => false,
+    });
+  }, [aiPower, setAssistant, mode, message, t]);
+  return aiPower && <LiveAssistant {...props} aiPower={aiPower} />;
+}
+
+function LiveAssistant({
+  composer,
+  editor,
+  setAssistant,
+  mode,
+  aiPower,
+}: ComposeAssistantProps & { aiPower: AiPower }) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const { root } = editor;
+  const panel = useRef<AiPanelHandle>(null);
+  const place = useRef<HTMLDivElement>(null);
+  const [aiPanelVisible, setAiPanelVisible] = useState(false);
+  const [showsTools, setShowsTools] = useState(mode === 'ai-toolbar');
+  const [anchorEndContainer, setAnchorEndContainer] = useState<Node>();
+  const hasInserted = useRef(false);
+  const offersCommands = useRef(false);
+  const { referenceInfo, ...anchors } = useRoosterAiAssistantController(root, anchorEndContainer);
+  usePanelPlace({ panel: place, root, isVisible: aiPanelVisible, ...anchors });
+
+  const setAiPanelPromptTemplate = useCallback(
+    (template: string) => panel.current?.setPromptTemplate({ template }),
+    [],
+  );
+
+  function getCaret(): Range | undefined {
+    const selection = editor.editor.isDisposed() ? undefined : editor.editor.getDOMSelection();
+    if (selection?.type !== 'range') return undefined;
+    const caret = selection.range.cloneRange();
+    caret.collapse(false);
+    return caret;
+  }
+
+  function showAiPanel({
+    aiFeedGenerator,
+    needUserPrompt,
+    enableCommands,
+    ...request
+  }: ShowAiPanelOptions) {
+    offersCommands.current = enableCommands === true;
+    if (!aiPanelVisible) setAnchorEndContainer(getCaret()?.endContainer);
+    setAiPanelVisible(true);
+    panel.current?.addFeed({
+      ...request,
+      generator: aiFeedGenerator,
+      needUserPrompt: needUserPrompt && { defaultPrompt: toDefaultPrompt(needUserPrompt) },
+      commands: enableCommands ? commands : [],
+    });
+    if (!needUserPrompt) panel.current?.focus();
+  }
+
+  const tools = useAiWritingTools({
+    showAiPanel,
+    setAiPanelPromptTemplate,
+    aiPower,
+    referenceInfo,
+    getSubject: () => composer.value.mailData.subject,
+    repliedMail: composer.getRepliedMailDetail(),
+  });
+  const isSelection = referenceInfo?.type === 'selected';
+  const commands = [
+    ...prepareCommands(
+      aiPower,
+      { setPromptTemplate: (options) => panel.current?.setPromptTemplate(options) },
+      t,
+    ),
+    ...toCommands(
+      t(isSelection ? 'ai.panel.commands.rewrite.selected' : 'ai.panel.commands.rewrite.all'),
+      tools.rewriteTools,
+    ),
+    ...toCommands(t('ai.panel.commands.reply'), tools.replyTools),
+  ];
+
+  function highlightAiPanel() {
+    panel.current?.scrollIntoView();
+    panel.current?.focus();
+    place.current?.animate({ opacity: [1, 0.5, 1] }, 300);
+  }
+
+  function openAssistant() {
+    if (aiPanelVisible) return highlightAiPanel();
+    showAiPanel({
+      aiFeedGenerator: aiPower.compose,
+      needUserPrompt: { type: 'text', text: '' },
+      keepsTypedPrompt: true,
+      placeholder: composeAiPanelPlaceholderGenerator({
+        examples: aiPower.composePromptExamples,
+        setAiPanelPromptTemplate,
+      }),
+      sceneIdentifier: 'new',
+      enableCommands: true,
+    });
+  }
+
+  function close() {
+    panel.current?.stop();
+    setAiPanelVisible(false);
+    editor.editor.focus();
+  }
+
+  function insert({ content, contentType }: AiAnswer, range?: Range, reference?: AiReference) {
+    const html = contentType === 'html' ? content : convertPlainTextToHtml(content);
+    if (!editor.insertHtml(reference?.apply(html) ?? html, range)) {
+      void message.warning(t('ai.panel.notInserted'));
+      return;
+    }
+    hasInserted.current = true;
+    setAiPanelVisible(false);
+  }
+
+  function insertBelow(answer: AiAnswer, reference?: AiReference) {
+    const end = reference?.range.cloneRange();
+    end?.collapse(false);
+    const isInBody = end && root.contains(end.endContainer);
+    insert(answer, isInBody ? end : getCaret(), reference);
+  }
+
+  function replace(answer: AiAnswer, reference?: AiReference) {
+    if (!reference) return insertBelow(answer);
+    if (isIntact(reference, root)) return insert(answer, reference.range, reference);
+    insertBelow(answer, reference);
+    void message.info(t('ai.panel.textChanged'));
+  }
+
+  const latest = useRef({ openAssistant });
+  useLayoutEffect(() => {
+    latest.current = { openAssistant };
+  });
+  // The first click has loaded this, and only now is the user's selection known.
+  useEffect(() => {
+    if (mode === 'ai-button') latest.current.openAssistant();
+  }, [mode]);
+
+  // They change with the selection, which must not render the editor again.
+  const [shownTools] = useState(() => observable<readonly AiTool[]>([]));
+  useEffect(() => {
+    if (mode !== 'ai-toolbar') return;
+    shownTools.setValue([tools.writingTool, ...tools.rewriteTools, ...tools.replyTools]);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the commands follow these.
+  useEffect(() => {
+    if (offersCommands.current) panel.current?.setCommands(commands);
+  }, [referenceInfo, aiPower, t]);
+
+  useEffect(() => {
+    const content = <AiToolbarButtonContent />;
+    setAssistant({
+      mode,
+      content:
+        mode === 'ai-button' ? (
+          content
+        ) : (
+          <ToolbarButton aria-pressed={showsTools} onClick={() => setShowsTools(!showsTools)}>
+            {content}
+          </ToolbarButton>
+        ),
+      toolbar: mode === 'ai-toolbar' && showsTools && <LiveToolbar tools={shownTools} />,
+      openAssistant: () => latest.current.openAssistant(),
+      hasInsertedAiGeneratedContent: () => hasInserted.current,
+    });
+  }, [setAssistant, mode, showsTools, shownTools]);
+
+  const area = root.parentElement;
+  if (!area) return null;
+  return createPortal(
+    <Place ref={place} hidden={!aiPanelVisible}>
+      <AiPowerEditPanel
+        ref={panel}
+        rewriteOptions={aiPower.rewriteOptions}
+        onClose={close}
+        primaryActionConfig={{
+          title: (reference) => t(reference ? 'ai.panel.replace' : 'ai.panel.insert'),
+          autoLogKey: 'ai-panel-insert',
+          onClick: replace,
+        }}
+        secondaryActionConfig={{
+          title: t('ai.panel.insertBelow'),
+          autoLogKey: 'ai-panel-insert-below',
+          onClick: insertBelow,
+          isOffered: (reference) => reference !== undefined,
+        }}
+      />
+    </Place>,
+    area,
+  );
+}

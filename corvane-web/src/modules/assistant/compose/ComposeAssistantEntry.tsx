@@ -1,0 +1,46 @@
+import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
+import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ToolbarButton } from '#web/modules/editor/index.ts';
+import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
+import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
+
+/** The assistant's button in a compose window. Its first use loads everything else. */
+export function ComposeAssistantEntry(props: BesideEditorProps) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const { enableAiWritingToolbar } = useFeatureSet();
+  const { setAssistant } = props;
+  const mode = enableAiWritingToolbar ? 'ai-toolbar' : 'ai-button';
+  const [Assistant, setLoaded] = useState<ComponentType<ComposeAssistantProps>>();
+  const isLoading = useRef(false);
+
+  const load = useCallback(async () => {
+    if (isLoading.current) return;
+    isLoading.current = true;
+    try {
+      const { ComposeAssistant } = await import('./ComposeAssistant.tsx');
+      setLoaded(() => ComposeAssistant);
+    } catch {
+      void message.error(t('ai.panel.loadFailed'));
+    }
+    isLoading.current = false;
+  }, [message, t]);
+
+  useEffect(() => {
+    // From then on, the loaded assistant decides what the editor shows.
+    if (Assistant) return;
+    const content = <AiToolbarButtonContent />;
+    setAssistant({
+      mode,
+      content:
+        mode === 'ai-button' ? content : <ToolbarButton onClick={load}>{content}</ToolbarButton>,
+      openAssistant: load,
+      hasInsertedAiGeneratedContent: () => false,
+    });
+  }, [Assistant, setAssistant, mode, load]);
+  useEffect(() => () => setAssistant(undefined), [setAssistant]);
+
+  return Assistant && <Assistant {...props} mode={mode} />;
+}

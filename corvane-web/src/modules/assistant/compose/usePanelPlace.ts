@@ -1,0 +1,66 @@
+import { type RefObject, useLayoutEffect } from 'react';
+
+const gapPx = 8;
+
+/** A margin in a table moves nothing. */
+const findMovable = (element: Element, root: Element): Element => {
+  let movable = element;
+  for (let table = element.closest('table'); table && root.contains(table); ) {
+    movable = table;
+    table = table.parentElement?.closest('table') ?? null;
+  }
+  return movable;
+};
+
+/**
+ * Keeps the panel below the line that the user works on, and makes room for it above the next one.
+ * The room is an animation that has ended: it leaves no trace in the mail.
+ */
+export function usePanelPlace({
+  panel,
+  root,
+  selectionEndNode,
+  closestInsertAnchor,
+  isVisible,
+}: {
+  panel: RefObject<HTMLElement | null>;
+  root: HTMLElement;
+  selectionEndNode?: Element;
+  closestInsertAnchor?: Element;
+  isVisible: boolean;
+}): void {
+  useLayoutEffect(() => {
+    const element = panel.current;
+    const area = root.parentElement;
+    if (!element || !area || !isVisible || !selectionEndNode) return;
+    const end = selectionEndNode === root ? root : findMovable(selectionEndNode, root);
+    const next = closestInsertAnchor && findMovable(closestInsertAnchor, root);
+    let room: Animation | undefined;
+
+    function place() {
+      if (!element || !area) return;
+      if (end.isConnected) {
+        const origin = area.getBoundingClientRect().top - area.scrollTop;
+        const bottom = end === root ? 0 : end.getBoundingClientRect().bottom - origin;
+        element.style.top = `${bottom + gapPx}px`;
+      }
+      const previous = room;
+      room = next?.animate(
+        { marginTop: `${element.offsetHeight + 2 * gapPx}px` },
+        { duration: 0, fill: 'forwards' },
+      );
+      previous?.cancel();
+      if (element.contains(document.activeElement)) element.scrollIntoView({ block: 'nearest' });
+    }
+
+    place();
+    element.scrollIntoView({ block: 'nearest' });
+    const observer = new ResizeObserver(place);
+    observer.observe(element);
+    observer.observe(root);
+    return () => {
+      observer.disconnect();
+      room?.cancel();
+    };
+  }, [panel, root, selectionEndNode, closestInsertAnchor, isVisible]);
+}

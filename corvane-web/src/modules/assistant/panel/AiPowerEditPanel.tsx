@@ -1,0 +1,233 @@
+import {
+  AIColoredStarsFilledIcon,
+  CloseLOutlinedIcon,
+  IconButton,
+  SendLOutlinedIcon,
+} from 'corvane-component';
+import type { Value } from 'quintel-ostrand/model';
+import {
+  type KeyboardEvent,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useTheme } from 'styled-components';
+import { TemplateInput, templateInputSerializer } from 'tessild';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { RewriteOption, WritingFeed } from '#web/service/assistant/index.ts';
+import { autoLogTarget } from '#web/service/tracking/index.ts';
+import { AnswerView } from './AnswerView.tsx';
+import { loadAnswerView } from './loadAnswerView.ts';
+import { commandsToMenuItems } from './menuItems.tsx';
+import { PanelMenu } from './PanelMenu.tsx';
+import { Field, Frame, Head, Line, PlainButton } from './panelStyles.ts';
+import type { AddFeedArgs, AiCommandGroup, AiOperation, HostAction } from './types.ts';
+import { useAiOperationsQueue } from './useAiOperationsQueue.ts';
+import { useFeed } from './useFeed.ts';
+import { usePromptInput } from './usePromptInput.ts';
+
+const { value2Text } = templateInputSerializer;
+
+export interface AiPanelHandle {
+  /** Starts a request, or lets the user complete its prompt first. */
+  addFeed(request: AddFeedArgs): void;
+  setPromptTemplate(options: { template: string }): void;
+  setPromptText(options: { text: string }): void;
+  /** Drops all answers, and cancels what is still being written. */
+  clearFeeds(): void;
+  scrollIntoView(): void;
+  /** Puts the caret into the prompt, or the focus on the answer if there is none. */
+  focus(): void;
+  /** Cancels every running request. What has arrived stays. */
+  stop(): void;
+  /** Replaces the menus below the prompt. */
+  setCommands(commands: readonly AiCommandGroup[]): void;
+}
+
+export interface AiPowerEditPanelProps {
+  ref?: Ref<AiPanelHandle>;
+  primaryActionConfig: HostAction;
+  secondaryActionConfig?: HostAction;
+  rewriteOptions: readonly RewriteOption[];
+  /** Without it, the panel can't be closed. */
+  onClose?: () => void;
+}
+
+/** Where the user asks the assistant for text, and works with its answers. */
+export function AiPowerEditPanel({
+  ref,
+  primaryActionConfig,
+  secondaryActionConfig,
+  rewriteOptions,
+  onClose,
+}: AiPowerEditPanelProps) {
+  const { t } = useTranslation();
+  const { colorScheme } = useTheme();
+  const frame = useRef<HTMLElement>(null);
+  const queue = useAiOperationsQueue();
+  const prompt = usePromptInput();
+  const { input } = prompt;
+  /** While an earlier prompt is edited again: what stood in the input before. */
+  const [editAgain, setEditAgain] = useState<{ draft: Value }>();
+  const answer = useFeed(queue.current?.feed);
+  const text = input && value2Text(input.value);
+  const canSubmit = Boolean(text?.trim());
+
+  const feeds = useRef<WritingFeed[]>([]);
+  const stopAll = () => {
+    for (const feed of feeds.current) feed.stop();
+  };
+  useLayoutEffect(() => {
+    feeds.current = queue.all.map(({ feed }) => feed);
+  });
+  // Closing the window ends its requests, too.
+  useEffect(
+    () => () => {
+      for (const feed of feeds.current) feed.stop();
+    },
+    [],
+  );
+  useEffect(() => void loadAnswerView(), []);
+
+  function onSubmit(value: Value) {
+    if (!input || value2Text(value).trim() === '') return;
+    const { generator, reference: usingReference } = input;
+    const retry = (given?: string) => generator({ prompt: given ?? value2Text(value) });
+    setEditAgain(undefined);
+    prompt.setValue(value);
+    queue.add({ feed: retry(), prompt: { value }, retry, usingReference });
+  }
+
+  function retryShown({ retry, ...operation }: AiOperation) {
+    queue.add({ ...operation, retry, feed: retry() });
+  }
+
+  /** Starts a request about the answer that is shown. */
+  function nextFeed(startFeed: () => WritingFeed) {
+    queue.add({
+      feed: startFeed(),
+      prompt: false,
+      retry: startFeed,
+      usingReference: queue.current?.usingReference,
+    });
+  }
+
+  useImperativeHandle(ref, () => ({
+    addFeed({ needUserPrompt, ...request }) {
+      if (needUserPrompt) {
+        setEditAgain(undefined);
+        prompt.open(request, needUserPrompt.defaultPrompt);
+        return;
+      }
+      const retry = () => request.generator({ prompt: '' });
+      queue.add({ feed: retry(), prompt: false, retry, usingReference: request.reference });
+    },
+    setPromptTemplate: ({ template }) => prompt.setTemplate(template),
+    setPromptText: ({ text }) => prompt.setText(text),
+    clearFeeds() {
+      stopAll();
+      queue.clear();
+    },
+    scrollIntoView: () => frame.current?.scrollIntoView({ block: 'nearest' }),
+    focus: () => (input ? prompt.focus() : frame.current?.focus()),
+    stop: stopAll,
+    setCommands: prompt.setCommands,
+  }));
+
+  function editPromptAgain(value: Value) {
+    if (!input) return;
+    setEditAgain({ draft: editAgain?.draft ?? input.value });
+    prompt.replaceValue(value);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.stopPropagation();
+    if (answer?.isGenerating) queue.current?.feed.stop();
+    else if (editAgain) {
+      setEditAgain(undefined);
+      prompt.replaceValue(editAgain.draft);
+    } else onClose?.();
+  }
+
+  const { current } = queue;
+  const submitted = current?.prompt;
+  return (
+    <Frame
+      ref={frame}
+      tabIndex={-1}
+      aria-label={t('ai.panel.label')}
+      onKeyDown={onKeyDown}
+      {...autoLogTarget({ itemKey: 'ai-panel', exp: true, clk: false, c1: input?.sceneIdentifier })}
+    >
+      <Head>
+        <span>
+          <AIColoredStarsFilledIcon size={18} />
+        </span>
+        <Field>
+          {input ? (
+            <TemplateInput
+              ref={prompt.field}
+              aria-label={t('ai.panel.prompt')}
+              value={input.value}
+              onChange={prompt.setValue}
+              onEnter={() => onSubmit(input.value)}
+              placeholder={input.placeholder.current ?? t('ai.panel.prompt')}
+              mode={colorScheme === 'dark' ? 'dark' : 'light'}
+            />
+          ) : (
+            t('ai.panel.label')
+          )}
+        </Field>
+        {input && (
+          <>
+            {text !== '' && <PlainButton onClick={prompt.clear}>{t('ai.panel.clear')}</PlainButton>}
+            <IconButton
+              size={28}
+              title={t('ai.panel.submit')}
+              icon={<SendLOutlinedIcon size={18} />}
+              disabled={!canSubmit}
+              onClick={() => onSubmit(input.value)}
+            />
+          </>
+        )}
+        {onClose && (
+          <IconButton
+            size={28}
+            title={t('ai.panel.close')}
+            icon={<CloseLOutlinedIcon size={18} />}
+            onClick={onClose}
+          />
+        )}
+      </Head>
+      {input?.commands && input.commands.length > 0 && (
+        <Line>
+          {commandsToMenuItems(input.commands, {}).map(({ key, label, children }) => (
+            <PanelMenu key={key} items={children}>
+              {label}
+            </PanelMenu>
+          ))}
+        </Line>
+      )}
+      {current && answer && (
+        <AnswerView
+          operation={current}
+          answer={answer}
+          queue={queue}
+          onEditPrompt={
+            submitted && input && !input.disableEditPrompt
+              ? () => editPromptAgain(submitted.value)
+              : undefined
+          }
+          onRetry={() => retryShown(current)}
+          nextFeed={nextFeed}
+          rewriteOptions={rewriteOptions}
+          actions={[primaryActionConfig, secondaryActionConfig]}
+        />
+      )}
+    </Frame>
+  );
+}
