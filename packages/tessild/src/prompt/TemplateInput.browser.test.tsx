@@ -21,6 +21,7 @@ test.each([
   ['Dear [{A, B, C,}]', ['Dear', '[A]'], 'Dear A'],
   ['[name{Ada, Ben}]', ['[]'], ''],
   ['Write a [{formal, short}] reply', ['Write a', '[formal]', ' reply'], 'Write a formal reply'],
+  ['Thank [whom{}] for [{it}]', ['Thank', '[]', 'for', '[it]'], 'Thank for it'],
   ['[{A}]  [{B}]!', ['[A]', '', '[B]', '!'], 'A B!'],
   ['Note [1]: [{x，y}]s', ['Note [1]:', '[x]', 's'], 'Note [1]:x s'],
   ['写一封[{正式的}]邮件', ['写一封', '[正式的]', '邮件'], '写一封正式的邮件'],
@@ -71,7 +72,7 @@ it('is ready to type into the last label, or to choose from its items', async ()
 
 it('leads into an empty label by arrow key and by click', async () => {
   const { pieces } = await renderInput(command2Value('Ask [who{}] for [what{}] now'));
-  await userEvent.keyboard('{ArrowLeft>4/}{ArrowLeft}it');
+  await userEvent.keyboard(`${'{ArrowLeft}'.repeat(5)}it`);
   await pieces().toEqual(['Ask', '[]', 'for', '[it]', ' now']);
   await page.getByTestId('template-input').getByText('Ask').click();
   const label = document.querySelector('[data-placeholder="who"]');

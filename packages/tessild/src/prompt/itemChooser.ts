@@ -27,7 +27,9 @@ export function createItemChooser() {
     const label = getLabelAtCaret(controller);
     if (!label || !isFocused || composing !== '' || selection.isExpanded) return undefined;
     const items = InputLabel.getItems(label);
-    return items.length > 0 && state.closedFor !== label.key ? { label, items } : undefined;
+    // Whoever types something else has no use for them.
+    const isChoice = items.length > 0 && (label.text === '' || items.includes(label.text));
+    return isChoice && state.closedFor !== label.key ? { label, items } : undefined;
   }
 
   function pick(item: string, controller: EngineController): void {
@@ -58,7 +60,10 @@ export function createItemChooser() {
         change({ highlighted: highlighted > 0 ? highlighted - 1 : items.length - 1 });
       } else if (event.key === 'Escape') change({ highlighted: -1, closedFor: label.key });
       else if (event.key === 'Enter' && item !== undefined) pick(item, controller);
-      else return false;
+      else {
+        if (event.key === 'Enter') change({ closedFor: label.key });
+        return false;
+      }
       return true;
     },
   };

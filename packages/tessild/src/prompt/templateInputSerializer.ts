@@ -18,8 +18,11 @@ function readParagraph(block: Node): string {
   let text = '';
   let isBesideLabel = false;
   for (const node of block.nodes) {
-    if (node.text === '') continue;
     const isLabel = InputLabel.isInputLabel(node);
+    if (node.text === '') {
+      isBesideLabel ||= isLabel;
+      continue;
+    }
     // Templates lose the spaces before a label: "a [{formal}]" must not become "aformal".
     const wouldTouch = endsInWord.test(text) && startsWithWord.test(node.text);
     if ((isLabel || isBesideLabel) && wouldTouch) text += ' ';

@@ -1,69 +1,218 @@
 import { sampleEmail } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
-import { createRef } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FeatureSet } from '#web/hooks/index.ts';
-import { CompactComposePage, type CompactComposePageHandle } from '#web/modules/compose/index.ts';
+import { CompactComposePage } from '#web/modules/compose/index.ts';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { assistantContributions } from '../index.ts';
 
 const body = () => page.getByRole('textbox', { name: 'Message body' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const panel = () => page.getByRole('region', { name: 'Assistant' });
 const prompt = () => page.getByRole('textbox', { name: 'What should the assistant write?' });
 const menuItem = (name: string) => page.getByRole('menuitem', { name, exact: true });
-const poll = <Value,>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
-const readBody = () => (body().element() as HTMLElement).innerText.replaceAll('\u00A0', ' ').trim();
+const readText = (element: Element) => element.textContent.replaceAll(/[\u00A0\ufeff]/g, ' ');
+const readBody = () => readText(body().element());
+const readPanel = () => readText(page.getByRole('region', { name: 'Assistant' }).element());
 
-async function startWriting(content = '', features: Partial<FeatureSet> = {}) {
-  const feature = await renderFeature(<div />, { features: { enableAiWriting: true, ...features } });
+async function startWriting({
+  content,
+  features,
+}: {
+  content?: string;
+  features?: Partial<FeatureSet>;
+} = {}) {
+  const feature = await renderFeature(<div />, {
+    features: { enableAiWriting: true, ...features },
+  });
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({
     to: [],
     subject: 'Berth 12',
     ...(content && { body: { content, contentType: 'html' } }),
   });
-  const pageRef = createRef<CompactComposePageHandle>();
   feature.rerender(
     <ContributionsContext value={assistantContributions}>
-      <div style={{ width: 900, height: 640 }}>
-        <CompactComposePage ref={pageRef} composer={composer} onClose={() => undefined} />
+      <div style={{ width: 1000, height: 680 }}>
+        <CompactComposePage composer={composer} onClose={() => undefined} />
       </div>
     </ContributionsContext>,
   );
   await expect.element(button('Assistant')).toBeVisible();
   return {
     ...feature,
-    composer,
-    pageRef,
-    plan: (plan: object) => feature.backend.control.planAnswer({ email: sampleEmail, ...plan }),
+    plan: (plan: object) =>
+      feature.backend.control.planAnswer({ email: sampleEmail, pauseMs: 0, ...plan }),
   };
 }
 
-it('writes a mail from a template, and inserts the answer that the user has chosen', async () => {
+/** Clicks the toolbar's button and types a request. */
+async function ask(request: string) {
+  await body().click();
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  await userEvent.keyboard(`${request}{Enter}`);
+}
+
+function select(text: string) {
+  const walker = document.createTreeWalker(body().element(), NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const start = `${walker.currentNode.nodeValue}`.indexOf(text);
+    if (start < 0) continue;
+    getSelection()?.setBaseAndExtent(
+      walker.currentNode,
+      start,
+      walker.currentNode,
+      start + text.length,
+    );
+    return;
+  }
+  throw new Error(`The body has no ${text}`);
+}
+
+it('writes from a template, keeps earlier answers, and inserts the chosen one', async () => {
   const { plan } = await startWriting();
   await body().click();
   await button('Assistant').click();
   await expect.element(prompt()).toHaveFocus();
-
-  await button('Templates').click();
+  await button('Prompt templates').click();
   await menuItem('Thank-you').click();
   await expect.element(prompt()).toHaveFocus();
-  await plan({ content: 'Thank you for **your help**.', pauseMs: 0 });
-  await userEvent.keyboard('your help{Enter}');
-  await expect.element(panel().getByText('Thank you for your help.')).toBeVisible();
 
-  await plan({ content: 'Many thanks!', pauseMs: 0 });
+  await plan({ content: 'Thank you for **your help**.' });
+  await userEvent.keyboard('your help{Enter}');
+  await expect.poll(readPanel).toContain('Thank you for your help.');
+  await plan({ content: 'Many thanks!' });
   await button('Try again').click();
-  await expect.element(panel().getByText('Many thanks!')).toBeVisible();
+  await expect.poll(readPanel).toContain('Many thanks!');
   await expect.element(page.getByTestId('ai-pagination-index')).toHaveTextContent('2/2');
   await button('left-arrow').click();
-  await expect.element(panel().getByText('Thank you for your help.')).toBeVisible();
+  await expect.poll(readPanel).toContain('Thank you for your help.');
+
   const before = readBody();
   await button('Insert').click();
-  await poll(readBody).toContain('Thank you for your help.');
+  await expect.poll(readBody).toContain('Thank you for your help.');
   expect(body().element().querySelector('b, strong')?.textContent).toBe('your help');
   await expect.element(body()).toHaveFocus();
   await userEvent.keyboard('{Control>}z{/Control}');
-  await poll(readBody).toBe(before);
+  await expect.poll(readBody).toBe(before);
+});
+
+it('rewrites the selection only, and keeps where its links lead', async () => {
+  const link = '<a href="https://tides.example/12">the tide table</a>';
+  const { plan } = await startWriting({
+    content: `<div>Dear Jonas,</div><div>see ${link} pls.</div><div>Clara</div>`,
+  });
+  await body().click();
+  const line = body().element().querySelectorAll('div')[1];
+  if (!line) throw new Error('The second line is missing');
+  getSelection()?.selectAllChildren(line);
+  await button('Assistant').click();
+  await button('Rewrite the selection').click();
+  await plan({ content: 'Please see [the tide table](corvane-cid:1).' });
+  await menuItem('Polish').click();
+  await expect.poll(readPanel).toContain('Please see the tide table.');
+  await button('Replace').click();
+  await expect.poll(readBody).toMatch(/^Dear Jonas, ?Please see the tide table\. ?Clara/);
+  expect(body().element().querySelector('a')?.getAttribute('href')).toBe(
+    'https://tides.example/12',
+  );
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(readBody).toContain('see the tide table pls.');
+});
+
+it('replaces nothing that has changed since the request', async () => {
+  const { plan } = await startWriting({ content: '<div>One two.</div><div>Three.</div>' });
+  await body().click();
+  select('two');
+  await button('Assistant').click();
+  await plan({ content: '2' });
+  await button('Rewrite the selection').click();
+  await menuItem('Polish').click();
+  await expect.element(button('Replace')).toBeVisible();
+  select('two');
+  await userEvent.keyboard('four');
+  await button('Replace').click();
+  await expect.poll(readBody).toContain('2');
+  expect(readBody()).toContain('One four');
+});
+
+it.each([
+  ['the connection is cut', { content: 'Half of it', fault: 'hangUp' }, 'was interrupted'],
+  ['the service fails', { content: 'Half of it', fault: 'failure' }, 'is being updated'],
+  ['there is no answer', { content: ' ' }, 'had no answer'],
+])('keeps the request when %s, and tries again', async (_, answer, message) => {
+  const { plan } = await startWriting();
+  await plan(answer);
+  await ask('Invite Mei');
+  await expect.poll(readPanel).toContain(message);
+  expect(readPanel()).toMatch(/^Invite Mei/);
+  await plan({ content: 'Dear Mei' });
+  await button('Try again').click();
+  await expect.poll(readPanel).toContain('Dear Mei');
+});
+
+it.each([
+  [401, 'Sign in again'],
+  [429, 'Wait a minute'],
+])('says what to do about a refusal with status %i', async (status, message) => {
+  await startWriting();
+  const realFetch = window.fetch;
+  vi.spyOn(window, 'fetch').mockImplementation((url, options) =>
+    String(url).includes('/sse/assistant/')
+      ? Promise.resolve(new Response('{}', { status }))
+      : realFetch(url, options),
+  );
+  await ask('Invite Mei');
+  await expect.poll(readPanel).toContain(message);
+  expect(readPanel()).toMatch(/^Invite Mei/);
+  vi.restoreAllMocks();
+});
+
+it('stops at once, also the request, and keeps what has arrived', async () => {
+  const { plan } = await startWriting();
+  const signals: (AbortSignal | null | undefined)[] = [];
+  const realFetch = window.fetch;
+  vi.spyOn(window, 'fetch').mockImplementation((url, options) => {
+    if (String(url).includes('/sse/assistant/')) signals.push(options?.signal);
+    return realFetch(url, options);
+  });
+  await plan({ content: 'First words. Last words.', fault: 'stall' });
+  await ask('Invite Mei');
+  await expect.poll(readPanel).toContain('First words.');
+  await userEvent.keyboard('{Escape}');
+  expect(signals.map((signal) => signal?.aborted)).toEqual([true]);
+  await expect.element(button('Insert')).toBeVisible();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(body()).toHaveFocus();
+  expect(readBody()).not.toContain('First words.');
+  await button('Assistant').click();
+  await expect.poll(readPanel).toMatch(/^Invite Mei.*First words\./);
+  vi.restoreAllMocks();
+});
+
+it('leaves no trace where the service has switched it off', async () => {
+  const feature = await renderFeature(<div />, { features: { enableAiWriting: false } });
+  const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [] });
+  feature.rerender(
+    <ContributionsContext value={assistantContributions}>
+      <CompactComposePage composer={composer} onClose={() => undefined} />
+    </ContributionsContext>,
+  );
+  await expect.element(button('Bold')).toBeVisible();
+  await expect.element(button('Assistant')).not.toBeInTheDocument();
+});
+
+it('shows its tools in a row where the organisation prefers that', async () => {
+  const { plan } = await startWriting({
+    content: '<div>We was late.</div>',
+    features: { enableAiWritingToolbar: true },
+  });
+  await button('Assistant').click();
+  await plan({ content: 'We were late.' });
+  await button('Correct mistakes').click();
+  await button('Replace').click();
+  await expect.poll(readBody).toContain('We were late.');
+  await button('Write a mail').click();
+  await expect.poll(readPanel).toContain('Write a mail about “Berth 12”');
 });

@@ -12,10 +12,10 @@ import { PanelMenu } from './PanelMenu.tsx';
 import { PromptDisplay } from './PromptDisplay.tsx';
 import {
   ActionButton,
+  ActionLine,
   AnswerArea,
   Caption,
   HiddenStatus,
-  Line,
   Notice,
   PrimaryButton,
 } from './panelStyles.ts';
@@ -124,7 +124,7 @@ export function AnswerView({
           {!isGenerating && !failure && !hasAnswer && <Notice>{t('ai.panel.stopped')}</Notice>}
         </div>
       </AutoScrollContainer>
-      <Line>
+      <ActionLine>
         {isGenerating ? (
           <ActionButton onClick={() => feed.stop()}>
             <Stop20Icon size={16} />
@@ -166,7 +166,7 @@ export function AnswerView({
             )}
           </>
         )}
-      </Line>
+      </ActionLine>
       <HiddenStatus role="status">
         {isGenerating ? t('ai.panel.generating') : announcement}
       </HiddenStatus>

@@ -1,12 +1,22 @@
 import { type CorVaneMenuProps, Dropdown, SmallDownArrowLOutlinedIcon } from 'corvane-component';
 import type { ReactNode } from 'react';
+import { styled } from 'styled-components';
 import type { AiMenuItem } from './menuItems.tsx';
 import { PlainButton } from './panelStyles.ts';
 
+const Icon = styled.span`
+  display: inline-flex;
+  align-items: center;
+  justify-content: center;
+  width: 16px;
+`;
+
 const toEntries = (items: readonly AiMenuItem[]): NonNullable<CorVaneMenuProps['items']> =>
-  items.map(({ children, popupClassName, ...item }) =>
-    children ? { ...item, popupClassName, children: toEntries(children) } : item,
-  );
+  items.map(({ children, popupClassName, icon, ...item }) => {
+    // The menu spaces an element, which it gives a class name.
+    const entry = { ...item, icon: icon && <Icon>{icon}</Icon> };
+    return children ? { ...entry, popupClassName, children: toEntries(children) } : entry;
+  });
 
 /** A button of the panel that opens a menu. */
 export function PanelMenu({

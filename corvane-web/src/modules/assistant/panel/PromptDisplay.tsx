@@ -8,7 +8,7 @@ const Prompt = styled.button.attrs({ type: 'button' })`
   display: flex;
   flex: 0 1 auto;
   min-width: 0;
-  padding: 2px 6px;
+  padding: 2px 8px;
   border-radius: ${({ theme }) => theme.radiusTertiary};
   color: ${({ theme }) => theme.colorTextSecondary};
   font-size: ${({ theme }) => theme.fontSizeS};

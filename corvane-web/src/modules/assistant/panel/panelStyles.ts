@@ -51,6 +51,12 @@ export const AnswerArea = styled.div`
   outline: 0;
 `;
 
+/** What has an edge of its own starts where the text does. */
+export const ActionLine = styled(Line)`
+  gap: 8px;
+  padding: 4px 16px 12px;
+`;
+
 export const Caption = styled(Line)`
   justify-content: space-between;
   min-height: 24px;
