@@ -9,6 +9,7 @@ import type { MailGroupStore } from './people/MailGroupStore.ts';
 import type { ChangeNotices } from './push/ChangeNotices.ts';
 import type { Account, AccountStore } from './state/AccountStore.ts';
 import type { TokenStore } from './state/TokenStore.ts';
+import type { TelemetrySink } from './telemetry/TelemetrySink.ts';
 import type { Releases } from './updates/Releases.ts';
 
 /** What the interfaces of one running service share. */
@@ -27,6 +28,7 @@ export interface ServiceContext {
   notices: ChangeNotices;
   switches: Switches;
   releases: Releases;
+  telemetrySink: TelemetrySink;
   /** The bearer token of `/control`; only whoever started the service learns it. */
   controlToken: string;
   /** The mailbox of an email address; nothing for a stranger. */

@@ -13,6 +13,7 @@ import type { ServiceContext } from './ServiceContext.ts';
 import { aliasesOf } from './settings/senders.ts';
 import { type Account, AccountStore } from './state/AccountStore.ts';
 import { TokenStore } from './state/TokenStore.ts';
+import { TelemetrySink } from './telemetry/TelemetrySink.ts';
 import { Releases } from './updates/Releases.ts';
 
 /** Puts the service's parts together over its state. */
@@ -49,6 +50,7 @@ export function openService(
     mailGroups: new MailGroupStore(database),
     switches: new Switches(),
     releases: new Releases(),
+    telemetrySink: new TelemetrySink(database),
     controlToken: randomBytes(32).toString('hex'),
     mailboxOf,
     tokens: new TokenStore(database),

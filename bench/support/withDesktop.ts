@@ -22,6 +22,7 @@ export interface BenchDesktop {
     measure: (page: Page) => Promise<Result>,
     settleMs?: number,
     aloneMs?: number,
+    variables?: Readonly<Record<string, string>>,
   ): Promise<Result>;
 }
 
@@ -39,13 +40,22 @@ export async function withDesktop<Result>(
   };
   let signingIn: Promise<unknown> | undefined;
 
-  const inClient: BenchDesktop['inClient'] = async (measure, settleMs = 0, aloneMs = 0) => {
+  const inClient: BenchDesktop['inClient'] = async (
+    measure,
+    settleMs = 0,
+    aloneMs = 0,
+    variables = {},
+  ) => {
     // Not earlier, so that the profile sees what the benchmark has put into the service.
     signingIn ??= seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [
       sampleEmail,
     ]);
     await signingIn;
-    const application = startApplication({ home, display: display.name, environment });
+    const application = startApplication({
+      home,
+      display: display.name,
+      environment: { ...environment, ...variables },
+    });
     try {
       await wait(aloneMs);
       const page = await application.page('index');

@@ -15,6 +15,7 @@ import { drawBars } from '../sample/drawPicture.ts';
 import { generateMails } from '../sample/generateMails.ts';
 import { recordLogin } from '../settings/security.ts';
 import { startNewEra } from '../sync/SyncKey.ts';
+import type { TelemetrySink } from '../telemetry/TelemetrySink.ts';
 import { setTranslationFault, translationFault } from '../translation/translationFault.ts';
 import { publishedRelease } from '../updates/Releases.ts';
 import { failure } from './Failure.ts';
@@ -212,6 +213,15 @@ export const controlOperations = {
 
   /** Makes an account's clients read all lists again at their next synchronisation. */
   forceFullSync: operation(account, (service, { email }) => startNewEra(mailboxOf(service, email))),
+
+  /** What clients have reported about usage and errors. */
+  readTelemetry: operation(
+    z.object({}),
+    ({ telemetrySink: { events, traces } }): Pick<TelemetrySink, 'events' | 'traces'> => ({
+      events,
+      traces,
+    }),
+  ),
 
   /** Makes the update feed offer a version of the client. */
   publishUpdate: operation(publishedRelease, ({ releases }, release) => releases.publish(release)),

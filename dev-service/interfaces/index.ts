@@ -19,6 +19,7 @@ import { servicePages } from './servicePages.ts';
 import { settingsPages } from './settingsPages.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
+import { telemetry } from './telemetry.ts';
 import { translationStream } from './translationStream.ts';
 import { updates } from './updates.ts';
 
@@ -48,5 +49,6 @@ export const serviceInterfaces: ServiceInterface[] = [
   settingsPages,
   push,
   updates,
+  telemetry,
   control,
 ];

@@ -47,6 +47,7 @@ type Command = readonly [operation: string, ...args: unknown[]];
 
 export type TraceClient = ReturnType<typeof createTraceClient>;
 
+const waitingLimit = 500;
 const referenceTime = Date.now();
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
@@ -168,7 +169,8 @@ export function createTraceClient(initialConfig: TraceConfig) {
           const record = client.processSendData(item);
           const merged = { ...item, ...client.filterRequiredFields({ ...client.config }) };
           if (client.checkRequiredFields(merged)) client.send(record);
-          else client.requiredFieldQueue.push(merged);
+          else if (client.requiredFieldQueue.length < waitingLimit)
+            client.requiredFieldQueue.push(merged);
         } catch (error) {
           console.warn('[PEXTRA WARN]', error);
         }

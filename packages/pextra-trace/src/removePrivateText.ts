@@ -10,7 +10,11 @@ export function keepFixedWords(text: string): string {
 
 /** Cuts the query and the fragment off every URL in a text: they hold tokens and typed text. */
 export function cutUrlQueries(text: string): string {
-  return text.replace(/([a-z][\w+.-]*:\/\/[^\s?#"'<>)]*)[?#][^\s"'<>)]*/gi, '$1');
+  // Browsers encode spaces, quotation marks and angle brackets, and leave the other marks as typed.
+  return text.replace(
+    /([a-z][\w+.-]*:\/\/[^\s?#"<>]*)[?#][^\s"<>]*?(?=['),.;\]]*(?:[\s"<>]|$))/gi,
+    '$1',
+  );
 }
 
 /** A stack's frames without the message above them, and files without their folders. */

@@ -26,6 +26,7 @@ import type { PstDataSourceContract, PstRequestClientContract } from './pstMailb
 import type { RequestClientContract } from './requestClient.ts';
 import type { ShellContract } from './shell.ts';
 import type { SystemConfigContract } from './systemConfig.ts';
+import type { TelemetryContract } from './telemetry.ts';
 import type { UpdaterContract } from './updater.ts';
 import type { UserDataMigrationContract } from './userDataMigration.ts';
 
@@ -60,6 +61,7 @@ export interface DesktopBridge {
   requestClient: RequestClientContract;
   shell: ShellContract;
   systemConfig: SystemConfigContract;
+  telemetry: TelemetryContract;
   updater: UpdaterContract;
   userDataMigration: UserDataMigrationContract;
 }

@@ -14,7 +14,10 @@ export interface CustomConfiguration {
   isMailCryptoSupported: boolean;
   /** The library behind encrypted mail. "development" proves the client's side only. */
   securityMiddleware?: 'development';
+  /** False: no process reports anything about what users do. */
   isAllowUploadUserActivityRecord: boolean;
+  /** Where usage and errors are reported; what has no address here is never created. */
+  telemetry?: TelemetryAddresses;
   isCrashReportEnabled: boolean;
   /** Names the application to the crash-report service, on macOS. */
   crashReportAppKey: string;
@@ -49,6 +52,25 @@ export interface CustomConfiguration {
   affiliatedDomainSuffix: string;
   package: { productNameEn: string; productNameCn: string };
   loginWindowSize?: { width: number; height: number };
+}
+
+export interface TelemetryAddresses {
+  /** Takes the main process's usage events. */
+  eventsUrl?: string;
+  /** Takes errors, requests and load times. */
+  tracesUrl?: string;
+  /** The script that sends the pages' usage events. It runs only if its digest is right. */
+  recorder?: OutsideScript & {
+    /** The tracker's identifier at the analytics service. */
+    logKey: string;
+  };
+}
+
+/** A script of others, over HTTPS. */
+export interface OutsideScript {
+  url: string;
+  /** As the `integrity` of a script element. */
+  integrity: string;
 }
 
 export interface EditionFeatures {

@@ -2,7 +2,11 @@
 import { edition } from '#edition';
 import type { CustomConfiguration } from './customConfiguration.ts';
 
-export type { CustomConfiguration, EditionFeatures } from './customConfiguration.ts';
+export type {
+  CustomConfiguration,
+  EditionFeatures,
+  TelemetryAddresses,
+} from './customConfiguration.ts';
 
 /** The edition that this build is. */
 export const customConfiguration: CustomConfiguration = edition;

@@ -8,6 +8,7 @@ import type { ServiceClient } from '../auth/authContext.ts';
 import type { DesktopHost } from '../host/index.ts';
 import { createAppFragment } from '../jsapi/appFragment.ts';
 import { openInBrowser } from '../jsapi/shellFragment.ts';
+import type { Telemetry } from '../monitor/telemetry.ts';
 import { createAppLanguage } from '../preference/appLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
@@ -21,6 +22,7 @@ import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts'
 import { MainWindow } from '../window/mainWindow.ts';
 import { openMainWindow } from '../window/openMainWindow.ts';
 import { promptReload } from '../window/recoverFromCrashes.ts';
+import { telemetryAddresses } from './createTelemetry.ts';
 import { registerSchemes } from './registerSchemes.ts';
 import type { DesktopServices } from './services.ts';
 import { setUpHandOff } from './setUpHandOff.ts';
@@ -29,6 +31,7 @@ export interface StartupOptions {
   host: DesktopHost;
   userDataLocation: UserDataLocationStore;
   devServerOrigin?: string | undefined;
+  telemetry: Telemetry;
 }
 
 /**
@@ -39,6 +42,7 @@ export async function createDesktopServices({
   host,
   userDataLocation,
   devServerOrigin,
+  telemetry,
 }: StartupOptions): Promise<DesktopServices> {
   const userRootPath = getUserRootDataPath();
   const appLanguage = await createAppLanguage(
@@ -48,7 +52,11 @@ export async function createDesktopServices({
   const { t, getPageParams } = appLanguage;
   const title = getAppName(t);
 
-  const resources = { applicationPath: host.app.paths.app, devServerOrigin };
+  const resources = {
+    applicationPath: host.app.paths.app,
+    devServerOrigin,
+    outsideScripts: { 'recorder.js': telemetryAddresses.recorder?.url },
+  };
   const router = registerSchemes(host, resources);
   const bridge = new BridgeModule(BridgeChannel);
   const currentWindow = createCurrentWindowFragment({
@@ -99,7 +107,7 @@ export async function createDesktopServices({
     appStatus: handOff.appStatus,
     openFileHandler: handOff.openFileHandler,
     quitGuard,
-    telemetry: {},
+    telemetry,
     host,
     bridge,
     router,

@@ -8,6 +8,7 @@ import { setUpMailExport } from './setUpMailExport.ts';
 import { setUpMenus } from './setUpMenus.ts';
 import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
 import { setUpOfflineCache } from './setUpOfflineCache.ts';
+import { setUpPageTelemetry } from './setUpPageTelemetry.ts';
 import { setUpPrimaryIdentity } from './setUpPrimaryIdentity.ts';
 import { setUpPstMailboxes } from './setUpPstMailboxes.ts';
 import { setUpSystemFragments } from './setUpSystemFragments.ts';
@@ -23,6 +24,7 @@ export const features: readonly ((services: Services) => void)[] = [
   setUpOfflineCache,
   setUpMenus,
   setUpNewMailNotifications,
+  setUpPageTelemetry,
   setUpPrimaryIdentity,
   setUpDiagnostics,
   setUpDataDirectory,

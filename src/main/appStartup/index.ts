@@ -1,12 +1,15 @@
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { promptAccountListReadError } from '../auth/accountListReadError.ts';
-import { getAppStartupTimestamp } from '../beforeStartup/index.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
 import { logUncaughtErrors, surviveExceptions } from '../monitor/logUncaughtErrors.ts';
+import { monitorAllWindows } from '../monitor/monitorWindow.ts';
+import { startUnhandleExceptionMonitor } from '../monitor/startUnhandleExceptionMonitor.ts';
+import { trackAppRunningTime } from '../monitor/trackAppRunningTime.ts';
 import { openLocalStores } from '../service/storage/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
 import { confirmPrivacyPolicy } from './confirmPrivacyPolicy.ts';
 import { createDesktopServices, type StartupOptions } from './createDesktopServices.ts';
+import { createTelemetry } from './createTelemetry.ts';
 import { createUpdater } from './createUpdater.ts';
 import { features } from './features.ts';
 import type { Services } from './services.ts';
@@ -15,17 +18,26 @@ import { setUpAccounts } from './setUpAccounts.ts';
 const logger = getLogger('main.index');
 
 /** Creates every component of the main process, wires them, and shows the first page. */
-export async function appStartup(options: StartupOptions): Promise<void> {
-  const { app } = options.host;
+export async function appStartup(options: Omit<StartupOptions, 'telemetry'>): Promise<void> {
+  const { host } = options;
+  const { app } = host;
   startLogging(app.paths.logs);
   logUncaughtErrors();
-  app.onQuit(() => {
-    logger.info(`app on quit. time consume: ${performance.now() - getAppStartupTimestamp()}`);
+  const telemetry = createTelemetry(app);
+  const { trace } = telemetry;
+  startUnhandleExceptionMonitor(trace);
+  monitorAllWindows({ host, traceApi: trace });
+  host.onBrowserCrashed((reason) => {
+    logger.error(`the browser is gone: ${reason}`);
+    trace?.logCustom({ point: 'BrowserGone', extra: [reason] });
   });
+  trackAppRunningTime(app, (duration) =>
+    trace?.logCustom({ point: 'AppRunningTime', extra: [duration] }),
+  );
 
   const [opened, desktop] = await Promise.all([
     openLocalStores(getUserRootDataPath()),
-    createDesktopServices(options),
+    createDesktopServices({ ...options, telemetry }),
   ]);
   if (opened.isErr()) {
     const { code, reason } = opened.value;

@@ -1,5 +1,6 @@
 import { ok } from 'corvane-err-utils';
 import { setHttpFetch } from 'corvane-httpclient';
+import { keepFixedWords } from 'pextra-trace';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { createEventDispatcher } from '../jsapi/eventDispatcherFragment.ts';
 import { createNetworkStatusFragment } from '../jsapi/networkStatusFragment.ts';
@@ -40,11 +41,12 @@ export function setUpAccountRuntime({
   bridge,
   events,
   t,
+  telemetry: { trace },
   stores,
   userAgent,
   announceAccountList,
   onAccountStarted,
-}: Pick<DesktopServices, 'bridge' | 'events' | 'host' | 't'> & {
+}: Pick<DesktopServices, 'bridge' | 'events' | 'host' | 't' | 'telemetry'> & {
   stores: LocalStores;
   userAgent: string;
   announceAccountList(): void;
@@ -85,6 +87,7 @@ export function setUpAccountRuntime({
     t,
     mailCrypto: createMailCryptoDependency(host),
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
+    onSyncError: ({ code, reason }) => trace?.logError({ code, reason: keepFixedWords(reason) }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
     getConnectivity(accountId) {
       const connection = connections.ofAccount(accountId);
@@ -110,6 +113,7 @@ export function setUpAccountRuntime({
     createNetworkStatusFragment(connections),
     createRequestClientFragment({
       getAccountInstance: (accountId) => getAccountInstance(accounts, accountId),
+      logApi: trace && ((record) => trace.logApi({ ...record })),
     }),
     ...createAccountFragments(accounts),
     createOfflineCacheSettingsFragment({

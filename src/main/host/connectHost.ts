@@ -10,7 +10,7 @@ import type { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
 import { chooseFilesWith } from './dialogs/chooseFiles.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
-import type { DesktopHost } from './hostTypes.ts';
+import type { DesktopHost, HostWindow } from './hostTypes.ts';
 import { refuseStart } from './refuseStart.ts';
 import { MessageBuses } from './services/messageBus.ts';
 import { Network } from './services/network.ts';
@@ -48,7 +48,11 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   });
   instance.onLaterStart((start) => app.handleLaterStart(start));
   windows.onAllClosed = () => void app.quit();
-  void browser.ended.then(() => {
+  const crashListeners = new Set<(reason: string) => void>();
+  const windowListeners = new Set<(window: HostWindow) => void>();
+  void browser.ended.then(({ code, signal }) => {
+    const crash = signal ?? (code ? `exit code ${code}` : undefined);
+    if (crash && !browser.isEnding) for (const listener of crashListeners) listener(crash);
     if (windows.haveOpened) return app.quit();
     return refuseStart('Chromium ended before it opened a window.', options);
   });
@@ -77,7 +81,17 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
       const window = await windows.create(windowOptions, session(windowOptions.partition));
       // Otherwise the browser's own dialog is better than none.
       if (hasDialogs) await chooseFilesWith(fileChooser, window);
+      for (const listener of windowListeners) listener(window);
       return window;
+    },
+    listWindows: () => windows.list(),
+    onWindowCreated(listener) {
+      windowListeners.add(listener);
+      return () => windowListeners.delete(listener);
+    },
+    onBrowserCrashed(listener) {
+      crashListeners.add(listener);
+      return () => crashListeners.delete(listener);
     },
     session,
     openExternal: (url) => openExternal(url, environment),

@@ -12,6 +12,11 @@ export interface DesktopHost {
   readonly network: HostNetwork;
   /** Creates a hidden window. It shows nothing until `loadUrl` and `show`. */
   createWindow(options: HostWindowOptions): Promise<HostWindow>;
+  /** The open windows. */
+  listWindows(): HostWindow[];
+  onWindowCreated(listener: (window: HostWindow) => void): Unsubscribe;
+  /** The process behind all windows ended by itself; the application quits. */
+  onBrowserCrashed(listener: (reason: string) => void): Unsubscribe;
   /** The storage partition of that name; without a name, the application's own. */
   session(partition?: string): HostSession;
   /** Opens a URL in the system's browser, or a file with its program. */
@@ -197,12 +202,21 @@ export interface HostWindowEvents {
   navigate: (url: string) => boolean;
   /** A page wants a window of its own; the host opens none by itself. */
   openWindow: (url: string) => void;
-  /** The page's process ended by itself. */
-  crashed: (reason: string) => void;
+  /** The page's process ended by itself: it "crashed", or was "killed", by the signal `exitCode`. */
+  crashed: (reason: string, exitCode: number) => void;
+  /** The visible page has not responded for some seconds, and then did after all. */
+  unresponsive: () => void;
+  responsive: () => void;
   /** An exception or a rejection that the page did not catch, with its stack. */
   pageError: (description: string) => void;
+  /** The start script failed, so the page can't reach the main process. */
+  startScriptFailed: (description: string) => void;
+  /** What a page of the application writes to its console. */
+  consoleMessage: (level: string, text: string) => void;
+  /** A page did not load, for the browser's reason, such as "ERR_NAME_NOT_RESOLVED". */
+  loadFailed: (code: string, url: string) => void;
   /** The window shows a new document, or the same one reloaded. */
-  pageChanged: () => void;
+  pageChanged: (url: string) => void;
 }
 
 /** The message channels of one window, handled for the main frame of application pages only. */

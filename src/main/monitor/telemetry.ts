@@ -1,19 +1,14 @@
+import type { OrvikInstance } from 'corvane-orvik/node';
+import type { PextraTrace, TraceTransport } from '../service/pextraTrace/index.ts';
+
 export type TrackerFields = Partial<Record<`c${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10}`, string>>;
-
-export interface Tracker {
-  updateUserId(userId: string): void;
-  setCustomDimension(name: string, value: string): void;
-  sendEvent(name: string, fields: TrackerFields): void;
-}
-
-export interface ServiceTrace {
-  updateUserId(userId: string): void;
-  logError(error: { code: string; reason: string }): void;
-}
+export type ServiceTrace = PextraTrace;
 
 /** Where the main process reports usage and errors. Each is absent in an edition that sends nothing. */
 export interface Telemetry {
-  trace?: ServiceTrace;
-  identityTracker?: Tracker;
-  updateTracker?: Tracker;
+  trace?: PextraTrace;
+  /** Sends the trace records of all processes. */
+  transport?: TraceTransport;
+  identityTracker?: OrvikInstance | undefined;
+  updateTracker?: OrvikInstance | undefined;
 }

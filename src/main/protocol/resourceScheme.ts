@@ -1,8 +1,10 @@
 import { join, resolve } from 'node:path';
 import { corvanedesktopresProtocol } from '#common/customProtocol/index.ts';
 import type { DesktopHost, HostSession, SchemeResponse } from '../host/index.ts';
+import { nodeFetch } from '../service/httpClient/nodeFetch.ts';
 import { isInside } from '../utils/isInside.ts';
 
+const outsidePrefix = `${corvanedesktopresProtocol}://outside/`;
 const allowedResourceRoots: ReadonlySet<string> = new Set(['dist', 'resources']);
 
 /** An accepted request for one of the application's own files. */
@@ -51,6 +53,8 @@ export function resolveDevServerResourceUrl(options: {
 export interface ResourceSource {
   applicationPath: string;
   devServerOrigin?: string | undefined;
+  /** The URLs of scripts of others, by the name that pages load them under. */
+  outsideScripts?: Readonly<Record<string, string | undefined>>;
 }
 
 /** Lets the pages of a storage partition load the application's files. */
@@ -59,6 +63,9 @@ export function registerCorvaneDesktopResProtocol(
   source: ResourceSource,
 ): void {
   session.handleScheme(corvanedesktopresProtocol, ({ url }) => {
+    if (url.startsWith(outsidePrefix)) {
+      return fetchOutsideScript(source.outsideScripts?.[url.slice(outsidePrefix.length)]);
+    }
     const resourceRequest = parseLocalResourceRequest(url);
     if (!resourceRequest) return { refused: true };
     const { applicationPath, devServerOrigin } = source;
@@ -71,6 +78,23 @@ export function registerCorvaneDesktopResProtocol(
     const file = resolveLocalResourcePath(applicationPath, resourceRequest);
     return file ? { file } : { refused: true };
   });
+}
+
+/**
+ * Pages run no scripts but those of their own origin, so this process hands over what the edition
+ * names. The page checks the digest.
+ */
+async function fetchOutsideScript(url: string | undefined): Promise<SchemeResponse> {
+  const target = url === undefined ? null : URL.parse(url);
+  const isSafe = target?.protocol === 'https:' || target?.hostname === '127.0.0.1';
+  if (!target || !isSafe) return { refused: true };
+  const response = await nodeFetch(target.href, {
+    method: 'GET',
+    signal: AbortSignal.timeout(30_000),
+    credentials: 'omit',
+  });
+  if (!response.ok) return { refused: true };
+  return { contentType: 'text/javascript', body: new Uint8Array(await response.arrayBuffer()) };
 }
 
 /** Hands the development server's response on, so that pages keep their origin and their bridge. */

@@ -71,6 +71,7 @@ export async function startTestRuntime(
     bridge,
     events,
     t: createTranslation('en').t,
+    telemetry: {},
     stores,
     userAgent: client.userAgent,
     announceAccountList,

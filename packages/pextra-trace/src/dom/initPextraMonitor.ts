@@ -20,6 +20,8 @@ export interface MonitorOptions {
   /** Errors that are expected, beside the browser's own. */
   filterJsError?: RegExp;
   uid?: string;
+  /** Records wait until these are known. */
+  requiredFields?: readonly string[];
   version: string;
   /** Runs before each record is sent. */
   beforeSend?: (record: unknown) => unknown;
@@ -37,6 +39,7 @@ export function initPextraMonitor({
   filterResourceError,
   filterJsError,
   uid,
+  requiredFields = [],
   version,
   beforeSend,
   getView,
@@ -46,6 +49,7 @@ export function initPextraMonitor({
   const client = createTraceClient({
     pid,
     transport,
+    requiredFields,
     uid,
     version,
     plugins: autoCollect

@@ -57,10 +57,8 @@ it.each([
 });
 
 it('takes out of a record what the user wrote or read', () => {
-  const cut = cutUrlQueries(
-    'loading https://a.example/p?token=Lisbon#x, (app://b/c#/search/Lisbon)',
-  );
-  expect(cut).toBe('loading https://a.example/p (app://b/c)');
+  const cut = cutUrlQueries(`at https://a.example/it's(1)?q=a,(b)'Lisbon#x, (app://b/c#/Lisbon)`);
+  expect(cut).toBe(`at https://a.example/it's(1), (app://b/c)`);
   const record = removePrivateText({
     type: 'error',
     uid: 'ann@a.example',

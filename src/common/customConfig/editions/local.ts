@@ -11,7 +11,17 @@ export const edition: CustomConfiguration = {
   appId: 'example.corvane.desktop.local',
   // Unused until `isMailCryptoSupported` is set: the pages can't show or write encrypted mail yet.
   securityMiddleware: 'development',
-  isAllowUploadUserActivityRecord: false,
+  isAllowUploadUserActivityRecord: process?.env.CORVANE_TELEMETRY !== 'off',
+  // What arrives there is shown at /telemetry.
+  telemetry: {
+    eventsUrl: `${serviceUrl}/telemetry/events`,
+    tracesUrl: `${serviceUrl}/telemetry/traces`,
+    recorder: {
+      url: `${serviceUrl}/telemetry/recorder.js`,
+      integrity: 'sha384-OvulQEABNtppE53Wjte8+f7i53PtHiUHxpnfhoKr2p2FXt3Nb6nI2IV7l0yGnmL+',
+      logKey: `${serviceUrl}/telemetry/events`,
+    },
+  },
   isCrashReportEnabled: false,
   privacyPolicyUrl: undefined,
   autoDiscoverUrls: [`${serviceUrl}/autoDiscover`],

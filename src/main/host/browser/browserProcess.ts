@@ -79,7 +79,9 @@ export interface BrowserProcessOptions {
 export class BrowserProcess {
   readonly pipe: DebuggingPipe;
   /** Settles when the process has ended. */
-  readonly ended: Promise<unknown>;
+  readonly ended: Promise<{ code: number | null; signal: string | null }>;
+  /** This process has told the browser to end. */
+  isEnding = false;
   /** The class names of this browser's windows on the display contain one of these. */
   readonly windowMarks: readonly string[];
   /** The name of the window that the browser starts with. */
@@ -119,7 +121,7 @@ export class BrowserProcess {
     );
     const [, , , output, input] = this.#child.stdio;
     this.pipe = new DebuggingPipe(input as Readable, output as Writable);
-    this.ended = once(this.#child, 'exit');
+    this.ended = once(this.#child, 'exit').then(([code, signal]) => ({ code, signal }));
   }
 
   get dataFolder(): string {
@@ -146,6 +148,7 @@ export class BrowserProcess {
 
   /** Ends the browser in good order, or by force when it takes too long. */
   async end(): Promise<void> {
+    this.isEnding = true;
     // It may be ending already, with its last window.
     this.pipe.browser.send('Browser.close').catch(() => undefined);
     const isEnded = await Promise.race([this.ended, wait(5000, undefined, { ref: false })]);

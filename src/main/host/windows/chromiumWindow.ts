@@ -14,7 +14,7 @@ import { FrameScripts } from './frameScripts.ts';
 import { PageNavigation } from './pageNavigation.ts';
 import { addPageScripts } from './pageScripts.ts';
 import { watchResponses } from './watchResponses.ts';
-import { WindowMessages } from './windowMessages.ts';
+import { startScriptFailure, WindowMessages } from './windowMessages.ts';
 import { WindowPlace } from './windowPlace.ts';
 
 export interface WindowSurroundings {
@@ -30,6 +30,9 @@ export interface WindowSurroundings {
   options: HostWindowOptions;
   getEditMenuLabels(): EditMenuLabels;
 }
+
+/** The events whose listeners decide nothing. */
+type Notice = Exclude<keyof HostWindowEvents, 'close' | 'navigate'>;
 
 type Listeners = { [Name in keyof HostWindowEvents]: Set<HostWindowEvents[Name]> };
 
@@ -56,7 +59,12 @@ export class ChromiumWindow implements HostWindow {
     navigate: new Set(),
     openWindow: new Set(),
     crashed: new Set(),
+    unresponsive: new Set(),
+    responsive: new Set(),
     pageError: new Set(),
+    startScriptFailed: new Set(),
+    consoleMessage: new Set(),
+    loadFailed: new Set(),
     pageChanged: new Set(),
   };
   /** The new window has got its size and place; its first page loads meanwhile. */
@@ -80,13 +88,12 @@ export class ChromiumWindow implements HostWindow {
     this.navigation = new PageNavigation(session, targetId, interception, {
       mayNavigate: (url) => [...this.#listeners.navigate].every((listener) => listener(url)),
       mayClose: () => this.#mayClose(),
-      openWindow: (url) => {
-        for (const listener of [...this.#listeners.openWindow]) listener(url);
-      },
+      openWindow: (url) => this.#emit('openWindow', url),
       showDrawn: () => {
         if (!this.#hasDrawn && !this.#isDestroyed) this.#emit('readyToShow');
         this.#hasDrawn = true;
       },
+      reportFailure: (code, url) => this.#emit('loadFailed', code, url),
     });
     this.messages = new WindowMessages({
       session,
@@ -100,14 +107,17 @@ export class ChromiumWindow implements HostWindow {
       openLink: (url) => this.navigation.handleOpenWindow(url),
     });
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.#emit('pageChanged');
+      if (!frame.parentId) this.#emit('pageChanged', interception.toApplicationUrl(frame.url));
     });
     session.on('Runtime.exceptionThrown', ({ exceptionDetails: { exception, text } }) => {
       const description = exception?.description ?? `${text} ${exception?.value ?? ''}`;
-      for (const listener of [...this.#listeners.pageError]) listener(description);
+      const isOfStart = description.includes(startScriptFailure);
+      this.#emit(isOfStart ? 'startScriptFailed' : 'pageError', description);
     });
-    session.on('Inspector.targetCrashed', () => {
-      for (const listener of [...this.#listeners.crashed]) listener('crashed');
+    session.on('Runtime.consoleAPICalled', ({ type, args }) => {
+      if (this.#listeners.consoleMessage.size === 0 || !this.navigation.isApplicationPage) return;
+      const texts = args.map(({ value, description = '' }) => `${value ?? description}`);
+      this.#emit('consoleMessage', type, texts.join(' '));
     });
   }
 
@@ -138,7 +148,10 @@ export class ChromiumWindow implements HostWindow {
         }),
       addPageScripts(session, xWindow, options),
       startScript && this.messages.connect(startScript),
-      watchResponses(session, () => this.isVisible()).then((stop) => this.on('closed', stop)),
+      watchResponses(session, {
+        isVisible: () => this.isVisible(),
+        onChange: (isResponsive) => this.#emit(isResponsive ? 'responsive' : 'unresponsive'),
+      }).then((stop) => this.on('closed', stop)),
     ]);
   }
 
@@ -251,6 +264,11 @@ export class ChromiumWindow implements HostWindow {
     return () => this.#listeners[name].delete(listener);
   }
 
+  /** The page's process has gone; the window stays. */
+  handleCrashed(reason: string, exitCode: number): void {
+    this.#emit('crashed', reason, exitCode);
+  }
+
   /** The browser's page has gone, and the window with it. */
   handleClosed(): void {
     this.#isDestroyed = true;
@@ -270,10 +288,9 @@ export class ChromiumWindow implements HostWindow {
     if (isMaximized !== before.isMaximized) this.#emit(isMaximized ? 'maximize' : 'unmaximize');
   }
 
-  #emit(
-    name: 'readyToShow' | 'focus' | 'blur' | 'maximize' | 'unmaximize' | 'closed' | 'pageChanged',
-  ): void {
-    for (const listener of [...this.#listeners[name]]) listener();
+  #emit<Name extends Notice>(name: Name, ...args: Parameters<HostWindowEvents[Name]>): void {
+    const listeners = this.#listeners[name] as Set<(...args: unknown[]) => void>;
+    for (const listener of [...listeners]) listener(...args);
   }
 }
 

@@ -13,6 +13,8 @@ export interface PageDecisions {
   openWindow(url: string): void;
   /** The first page has rendered. */
   showDrawn(): void;
+  /** A page did not load, for the browser's reason. */
+  reportFailure(code: string, url: string): void;
 }
 
 /**
@@ -92,7 +94,11 @@ export class PageNavigation implements NavigationGuard {
     const { errorText, loaderId } = await this.#session.send('Page.navigate', { url: browserUrl });
     if (load !== this.#loadCount) return;
     this.#isLeavingPage = false;
-    if (errorText) throw new PageLoadError(errorText, url);
+    if (errorText) {
+      const failure = new PageLoadError(errorText, url);
+      this.#decisions.reportFailure(failure.code, url);
+      throw failure;
+    }
     if (loaderId === undefined || loaderId === this.#completeDocument) return;
     await new Promise<void>((stopWaiting) => {
       this.#awaitedDocument = { loaderId, stopWaiting };
@@ -149,6 +155,9 @@ export class PageNavigation implements NavigationGuard {
   #handlePage(frame: Protocol.Page.Frame): void {
     const { parentId, loaderId, url, urlFragment = '', unreachableUrl = url } = frame;
     if (parentId || isBlankPage(unreachableUrl)) return;
+    // `load` reports its own failures, with their reason.
+    if (frame.unreachableUrl && withoutFragment(unreachableUrl) !== this.#expectedUrl)
+      this.#decisions.reportFailure('ERR_FAILED', unreachableUrl);
     if (loaderId !== this.#awaitedDocument?.loaderId) this.#awaitedDocument?.stopWaiting();
     this.#url = url + urlFragment;
     this.#isLeavingPage = false;

@@ -4,6 +4,8 @@ import { hostWorld } from './frameScripts.ts';
 const intervalMs = 1000;
 /** A page that hasn't responded for so many intervals won't do so in any time that a user waits. */
 const maxMissedIntervals = 10;
+/** It may still be busy; only the log learns of it. */
+const suspiciousIntervals = 3;
 const printingBinding = 'reportPrinting';
 
 /**
@@ -12,7 +14,7 @@ const printingBinding = 'reportPrinting';
  */
 export async function watchResponses(
   session: DebuggingSession,
-  isVisible: () => boolean,
+  { isVisible, onChange }: { isVisible(): boolean; onChange(isResponsive: boolean): void },
 ): Promise<() => void> {
   let isWaiting = false;
   let missedIntervals = 0;
@@ -25,6 +27,7 @@ export async function watchResponses(
       isWaiting = true;
       missedIntervals = 0;
       const respond = () => {
+        if (missedIntervals >= suspiciousIntervals) onChange(true);
         isWaiting = false;
         mayStandStill = false;
       };
@@ -32,8 +35,10 @@ export async function watchResponses(
       session.send('Runtime.evaluate', { expression: '0' }).then(respond, respond);
     } else if (mayStandStill) {
       missedIntervals = 0;
-    } else if (++missedIntervals === maxMissedIntervals) {
-      session.send('Page.crash').catch(() => undefined);
+    } else {
+      missedIntervals += 1;
+      if (missedIntervals === suspiciousIntervals) onChange(false);
+      if (missedIntervals === maxMissedIntervals) session.send('Page.crash').catch(() => undefined);
     }
   }
 

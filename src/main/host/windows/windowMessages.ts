@@ -22,6 +22,9 @@ interface PageContext {
   uniqueId: string;
 }
 
+/** What the description of an exception holds that the start script has thrown. */
+export const startScriptFailure = 'The start script failed: ';
+
 /** Up to this size the debugging pipe is faster than a transfer of its own. */
 const largestPost = 64 * 1024;
 
@@ -72,7 +75,12 @@ export class WindowMessages implements HostWindowMessages {
           if (globalThis.top !== globalThis || !post) return;
           const tools = { post, pack: ${pack}, unpack: ${unpack}, largestPost: ${largestPost} };
           const { messages, ...pageEnd } = (${createPageEnd})(tools);
-          (${startScript})(messages);
+          try {
+            (${startScript})(messages);
+          } catch (error) {
+            // Reported on its own, so that the page can be reached all the same.
+            queueMicrotask(() => { throw new Error('${startScriptFailure}' + error); });
+          }
           return pageEnd;
         })();`,
       }),

@@ -59,12 +59,23 @@ export class Windows {
     pipe.browser.on('Target.detachedFromTarget', ({ targetId = '' }) => {
       this.#handleClosed(targetId);
     });
+    pipe.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      this.#open.get(targetId)?.handleCrashed(status, errorCode);
+    });
     void browser.ended.then(() => {
       for (const targetId of [...this.#open.keys()]) this.#handleClosed(targetId);
     });
     this.#spare.set(firstProfile, this.#expect(browser.firstWindow));
     // A browser that has ended already is reported by its process.
     followTargets(pipe.browser).catch(() => undefined);
+    // Without it, the browser doesn't say how a page's process has ended.
+    pipe.browser
+      .send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] })
+      .catch(() => undefined);
+  }
+
+  list(): ChromiumWindow[] {
+    return [...this.#open.values()];
   }
 
   get haveOpened(): boolean {

@@ -137,6 +137,8 @@ export interface AccountInstanceDependencies {
   dispatchEventToRenderer(event: DispatchedEvent): void;
   onNewMail(accountId: string, mail: NewMail): void;
   onFolderCountsChanged(accountId: string): void;
+  /** Called when a part of the synchronisation begins to fail. */
+  onSyncError?(error: BasicError): void;
   getConnectivity(accountId: string): AccountConnectivity;
   /** Resolves references to the inline resources of any account's mail. */
   embeddedResourceFetcher: EmbeddedResourceFetcher;

@@ -121,6 +121,7 @@ export function createAccountMailbox(
       userAgent: dependencies.userAgent,
     },
     onPushError,
+    onSyncError: (error) => dependencies.onSyncError?.(error),
   });
   parts.defer(sync.dispose);
   parts.defer(connectivity.onConnectivityRestored(sync.reconnect));

@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient';
 import { FolderType, mailFolderTypes, SyncAction } from 'corvane-incremental-sync';
 import { coalesce, createCountDown } from 'corvane-utils';
@@ -38,6 +38,7 @@ export function createAccountSync({
   lifecycleSignal,
   push,
   onPushError,
+  onSyncError,
 }: {
   navigation: NavigationSync;
   mailClient: Pick<
@@ -48,8 +49,9 @@ export function createAccountSync({
   lifecycleSignal: AbortSignal;
   push: { accessTokenManager: AccessTokenManager; pushGatewayHost: string; userAgent: string };
   onPushError: (error: { code: string }) => void;
+  onSyncError: (error: BasicError) => void;
 }): AccountSync {
-  const runWithRetry = createRetrier(lifecycleSignal);
+  const runWithRetry = createRetrier(lifecycleSignal, onSyncError);
   const fallback = createCountDown();
 
   const getFolderIds = () =>

@@ -2,10 +2,15 @@ import { type HomePageParams, isPageParams } from '#common/pageParams/index.ts';
 import { createHashHistory } from '#web/service/tabs/index.ts';
 import { App } from '../../mainWindow/App.tsx';
 import { createMainWindowRuntime } from '../../mainWindow/createMainWindowRuntime.ts';
+import { startTelemetry } from '../../mainWindow/telemetry/startTelemetry.ts';
 import { openPage } from '../shared/openPage.tsx';
 
 openPage({
   isParams: (value): value is HomePageParams => isPageParams(value) && 'features' in value,
   hasOwnTheme: true,
-  render: (params) => <App runtime={createMainWindowRuntime(params, createHashHistory())} />,
+  render(params) {
+    const runtime = createMainWindowRuntime(params, createHashHistory());
+    void startTelemetry(runtime);
+    return <App runtime={runtime} />;
+  },
 });

@@ -62,6 +62,33 @@ it('takes nothing but the mark of an element that shows a mail', () => {
   expect(JSON.stringify(logged(row, { click: 'auto' }))).not.toContain('Lisbon');
 });
 
+it('logs mouse presses and taps, each once', () => {
+  const tracker = { getConfig: () => undefined, log: vi.fn() };
+  ORVIKPluginAutolog(tracker as unknown as Core, { click: 'auto' });
+  const button = render('<b data-autolog="key=save"><i>x</i></b>').querySelector('i');
+  const fire = (type: string, pageX: number) => {
+    const touch = new Touch({ identifier: 1, target: document.body, pageX });
+    const touches = type === 'touchend' ? [] : [touch];
+    const init = { bubbles: true, touches, changedTouches: [touch] };
+    button?.dispatchEvent(new TouchEvent(type, init));
+  };
+  button?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  fire('touchstart', 10);
+  fire('touchend', 12);
+  // What the browser makes up after a tap.
+  const capabilities = new (
+    globalThis as unknown as { InputDeviceCapabilities: new (init: object) => object }
+  ).InputDeviceCapabilities({ firesTouchEvents: true });
+  const madeUp = { bubbles: true, sourceCapabilities: capabilities } as MouseEventInit;
+  button?.dispatchEvent(new MouseEvent('mousedown', madeUp));
+  fire('touchstart', 10);
+  fire('touchend', 16);
+  expect(tracker.log.mock.calls).toMatchObject([
+    ['autolog', { key: 'save' }],
+    ['autolog', { key: 'save' }],
+  ]);
+});
+
 it('finds the way to an element', () => {
   const root = render('<section id="s"><p></p><p><b><i></i></b></p></section>');
   const inner = root.querySelector('i');

@@ -1,0 +1,159 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { createOrvikInstance } from 'corvane-orvik/node';
+import type { Page } from 'playwright-core';
+import { getPextraTrace } from '../src/main/service/pextraTrace/index.ts';
+import { atMost, type Figure } from './support/figure.ts';
+import { startTrace } from './support/mainThread.ts';
+import { median } from './support/median.ts';
+import { readCpuMs } from './support/processUsage.ts';
+import { withDesktop } from './support/withDesktop.ts';
+
+export const name = 'Telemetry';
+
+const rounds = 5;
+const idleMs = 20_000;
+
+export async function run(): Promise<Figure[]> {
+  return [...measureCalls(), ...(await measureClient())];
+}
+
+/** The median cost of a call, in microseconds, over many short runs. */
+function measureCall(call: (n: number) => void): number {
+  const costs = Array.from({ length: 200 }, () => {
+    const start = performance.now();
+    for (let n = 0; n < 200; n += 1) call(n);
+    return ((performance.now() - start) * 1000) / 200;
+  });
+  return median(costs.slice(100));
+}
+
+function measureCalls(): Figure[] {
+  const tracker = createOrvikInstance({
+    ...{ pid: 'bench', userType: '101', env: 'prod', debug: false, requiredFields: [] },
+    endpointUrl: 'http://127.0.0.1:9/',
+    post: async () => undefined,
+  });
+  const queue: object[] = [];
+  const bare = measureCall((n) => queue.push({ ts: Date.now(), name: 'event', c1: `${n}` }));
+  const event = measureCall((n) => tracker.sendEvent('event', { c1: `${n}`, c2: 'value' }));
+  const sent: object[] = [];
+  const transport = { add: (record: object) => void sent.push(record), dispose: () => undefined };
+  const trace = getPextraTrace({ version: '1.0.0', transport });
+  const request = measureCall((time) =>
+    trace.logApi({ api: 'requestClient/MailLoadMail', time, success: true, url: '' }),
+  );
+  const describe = (cost: number) => `${cost.toFixed(1)} µs`;
+  return [
+    {
+      figure: 'An event, for its caller',
+      value: `${describe(event)}; into a bare queue ${describe(bare)}`,
+      aim: atMost(event, 10, 'µs'),
+    },
+    { figure: 'A traced request', value: describe(request), aim: atMost(request, 20, 'µs') },
+  ];
+}
+
+interface Usage {
+  startMs: number;
+  clickMs: number;
+  keyMs: number;
+  idlePercent: number;
+  /** Whether the tracker loaded, and how long after the first rows. */
+  loadedAfterMs: number | undefined;
+}
+
+async function measureUse(page: Page): Promise<Usage> {
+  const startMs = await page.evaluate(
+    () => performance.getEntriesByName('mail-list:first-rows')[0]?.startTime ?? Number.NaN,
+  );
+  const clicks: number[] = [];
+  for (const index of [1, 2, 4, 5, 6, 1, 2, 4, 5, 6]) {
+    clicks.push(
+      await page.evaluate(async (row) => {
+        const pane = document.querySelector('[aria-label="Reading pane"]');
+        const start = performance.now();
+        const changed = new Promise((resolve) => {
+          const observer = new MutationObserver(() => {
+            observer.disconnect();
+            requestAnimationFrame(() => setTimeout(resolve));
+          });
+          observer.observe(pane ?? document.body, { childList: true, subtree: true });
+        });
+        document.querySelectorAll<HTMLElement>('[data-mail-id]')[row]?.click();
+        await changed;
+        return performance.now() - start;
+      }, index),
+    );
+    await page.waitForTimeout(200);
+  }
+  await page.keyboard.press('Control+Shift+F');
+  const stopTrace = await startTrace(await page.context().newCDPSession(page));
+  await page.keyboard.type('the figures of august', { delay: 30 });
+  const keys = (await stopTrace()).map(({ cpuMs }) => cpuMs);
+  await page.keyboard.press('Escape');
+  await page.waitForTimeout(2000);
+  const cpu = readCpuMs();
+  await page.waitForTimeout(idleMs);
+  const idlePercent = ((readCpuMs() - cpu) / idleMs) * 100;
+  const loadedAt = await page.evaluate(
+    () =>
+      performance.getEntriesByType('resource').find(({ name }) => name.includes('PageTelemetry'))
+        ?.startTime,
+  );
+  return {
+    startMs,
+    clickMs: median(clicks),
+    keyMs: median(keys),
+    idlePercent,
+    loadedAfterMs: loadedAt && loadedAt - startMs,
+  };
+}
+
+async function measureClient(): Promise<Figure[]> {
+  const on: Usage[] = [];
+  const off: Usage[] = [];
+  await withDesktop(async ({ inClient }) => {
+    // The first start fills caches.
+    await inClient(async () => undefined);
+    for (let round = 0; round < rounds; round += 1) {
+      on.push(await inClient(measureUse, 5000));
+      off.push(await inClient(measureUse, 5000, 0, { CORVANE_TELEMETRY: 'off' }));
+    }
+  });
+  const compare = (figure: string, read: (usage: Usage) => number): Figure => {
+    const [withIt, without] = [on, off].map((usages) => median(usages.map(read)));
+    const percent = ((withIt ?? 0) / (without ?? 0) - 1) * 100;
+    return {
+      figure: `${figure}, on against off`,
+      value: `${withIt?.toFixed(1)} and ${without?.toFixed(1)} ms, ${percent.toFixed(1)} %`,
+      aim: atMost(percent, 2, '% more'),
+    };
+  };
+  const idle = median(on.map(({ idlePercent }) => idlePercent));
+  const idleOff = median(off.map(({ idlePercent }) => idlePercent));
+  const loadedAfter = Math.min(...on.map(({ loadedAfterMs }) => loadedAfterMs ?? Number.NaN));
+  return [
+    compare('Start to first rows', ({ startMs }) => startMs),
+    compare('Click to mail', ({ clickMs }) => clickMs),
+    compare('A keystroke', ({ keyMs }) => keyMs),
+    {
+      figure: 'Idle processor time of all processes',
+      value: `${idle.toFixed(2)} %; off ${idleOff.toFixed(2)} %`,
+      aim: atMost(idle - idleOff, 1, '% more'),
+    },
+    measureScript(loadedAfter),
+  ];
+}
+
+function measureScript(loadedAfterMs: number): Figure {
+  const assets = join(process.env.CORVANE_BUILD_FOLDER ?? '', 'dist/assets');
+  const [file = ''] = globSync('createPageTelemetry-*.js', { cwd: assets });
+  const kilobytes = gzipSync(readFileSync(join(assets, file))).length / 1024;
+  return {
+    figure: "The page's tracker, compressed",
+    value: `${kilobytes.toFixed(1)} KB, loaded ${loadedAfterMs.toFixed()} ms after the first rows`,
+    aim: atMost(loadedAfterMs > 0 ? kilobytes : Number.POSITIVE_INFINITY, 10, 'KB'),
+  };
+}

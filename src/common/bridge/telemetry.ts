@@ -1,0 +1,18 @@
+/** What a page needs to report usage and errors. */
+export interface PageTelemetrySettings {
+  /** The script that sends usage events; without it, the page has no tracker. */
+  recorder?: { src: string; integrity: string; logKey: string };
+  /** Whether the page reports errors, requests and load times. */
+  isTraced: boolean;
+  version: string;
+  env: 'dev' | 'prod';
+}
+
+export interface TelemetryContract {
+  methods: {
+    /** Nothing in an edition that sends nothing: the page then has neither tracker nor trace client. */
+    getPageSettings(): PageTelemetrySettings | undefined;
+    sendTraceRecords(records: readonly Record<string, unknown>[]): void;
+  };
+  events: Record<never, never>;
+}

@@ -1,0 +1,27 @@
+import { BridgeFragment } from 'desktop-bridge';
+import { removePrivateText } from 'pextra-trace';
+import type { TelemetryContract } from '#common/bridge/telemetry.ts';
+import { isInDevEnv } from '../utils/environment.ts';
+import { telemetryAddresses } from './createTelemetry.ts';
+import type { Services } from './services.ts';
+
+/** Tells pages what they may report, and sends their trace records with those of this process. */
+export function setUpPageTelemetry({ host, bridge, telemetry: { transport } }: Services): void {
+  const { recorder } = telemetryAddresses;
+  bridge.registerFragment(
+    new BridgeFragment<TelemetryContract>('telemetry', {
+      getPageSettings: () =>
+        recorder || transport
+          ? {
+              ...(recorder && { recorder: { ...recorder, src: '/outside/recorder.js' } }),
+              isTraced: transport !== undefined && !isInDevEnv,
+              version: host.app.version,
+              env: isInDevEnv ? 'dev' : 'prod',
+            }
+          : undefined,
+      sendTraceRecords(_event, records) {
+        for (const record of records) transport?.add(removePrivateText(record));
+      },
+    }),
+  );
+}

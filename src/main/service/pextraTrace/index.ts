@@ -1,0 +1,2 @@
+export * from './createTraceTransport.ts';
+export * from './getPextraTrace.ts';

@@ -1,0 +1,104 @@
+import {
+  createOrvikEventSender,
+  loadTrivoSDK,
+  ORVIKPluginAutolog,
+  type OrvikEventSender,
+} from 'corvane-orvik/dom';
+import type { TraceClient } from 'pextra-trace';
+import { initPextraMonitor } from 'pextra-trace/dom';
+import type { PageTelemetrySettings } from '#common/bridge/telemetry.ts';
+import type { Telemetry } from '#web/service/tracking/index.ts';
+import { norvo } from '../../norvo.ts';
+import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
+
+const retryMs = 5 * 60_000;
+const mergeMs = 1000;
+
+/** Connects the page's tracking calls to its tracker and its trace client. */
+export function createPageTelemetry(
+  settings: PageTelemetrySettings,
+  runtime: MainWindowRuntime,
+): Telemetry {
+  const tracker = createTracker(settings);
+  const trace = settings.isTraced ? createTrace(settings, runtime) : undefined;
+  return {
+    record: ({ logKey, logType, ...fields }) =>
+      tracker?.sendEvent(logKey, { ...fields, et: logType }),
+    setCustomDimension: (dimension, value) => tracker?.setCustomDimension(dimension, value),
+    updateUserId: (userId) => tracker?.updateUserId(userId),
+    logCustom: (point) => trace?.logCustom(point),
+    logApi: (record) => trace?.logApi({ ...record }),
+    setConfig: (config) => trace?.setConfig(config),
+    reportOperation({ eventType, outcome, durationMs, error, errorCode, attributes }) {
+      const isSuccess = outcome === 'SUCCESS';
+      const fields = {
+        id: eventType,
+        eventType: 'operation',
+        success: isSuccess,
+        time: durationMs,
+      };
+      const errCode = error?.code ?? errorCode;
+      trace?.log(trace.transformLogParam('event', { ...fields, ...attributes, errCode }));
+    },
+    openSurvey: () => undefined,
+  };
+}
+
+function createTracker({
+  recorder,
+  version,
+  env,
+}: PageTelemetrySettings): OrvikEventSender | undefined {
+  if (!recorder) return undefined;
+  const { logKey, ...script } = recorder;
+  async function loadRecorder(): Promise<void> {
+    const loaded = await loadTrivoSDK(script);
+    // Events wait for it.
+    if (loaded.isErr()) setTimeout(loadRecorder, retryMs);
+  }
+  void loadRecorder();
+  const identity = { pid: 'webmail', userType: '101', pageId: 'main-window', version, logKey };
+  return createOrvikEventSender(
+    { ...identity, requiredFields: ['uid'], env, debug: env === 'dev' },
+    (tracker) =>
+      tracker.use(ORVIKPluginAutolog, {
+        // Elements show mail, and their ids and classes say nothing that their marks don't.
+        click: 'auto',
+        formatResult: ({ xpath: _xpath, className: _className, ...record }) => record,
+      }),
+  );
+}
+
+/** The main process sends the records, along with its own. */
+function createTrace({ version, recorder }: PageTelemetrySettings, runtime: MainWindowRuntime) {
+  let waiting: Record<string, unknown>[] = [];
+  function sendAll(): void {
+    if (waiting.length === 0) return;
+    // A page that is being left no longer reaches the main process.
+    norvo.telemetry.sendTraceRecords(waiting).catch(() => undefined);
+    waiting = [];
+  }
+  addEventListener('pagehide', sendAll);
+
+  const { tabs, accountSdkController } = runtime;
+  const isOfAccount = ({ origin }: URL) =>
+    accountSdkController.getAccountIds().some((accountId) => {
+      const sdk = accountSdkController.getRunningSdk(accountId);
+      return sdk && URL.parse(sdk.accountEndpoint.apiOrigin)?.origin === origin;
+    });
+  const client: TraceClient = initPextraMonitor({
+    pid: 'corvane-desktop',
+    requiredFields: ['uid'],
+    version,
+    transport(record) {
+      if (waiting.length === 0) setTimeout(sendAll, mergeMs);
+      waiting.push(record);
+    },
+    getView() {
+      const { tabInfos = [], focusedTabKey } = tabs.controller.getValue() ?? {};
+      return tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType ?? 'start';
+    },
+    isReported: (url) => isOfAccount(url) && url.href !== recorder?.logKey,
+  });
+  return client;
+}
