@@ -275,7 +275,7 @@ it('logs page errors and crashes, reloads without a loop, and packs logs without
   async function crash(times: number) {
     const { processInfo = [] } = (await browser?.send('SystemInfo.getProcessInfo')) ?? {};
     for (const { type, id } of processInfo) if (type === 'renderer') process.kill(id, 'SIGKILL');
-    await poll(async () => (await readLog(desktop)).match(/is gone: crashed/g)?.length).toBe(times);
+    await poll(async () => (await readLog(desktop)).match(/is gone: killed/g)?.length).toBe(times);
   }
   for (const times of [1, 2]) {
     await crash(times);

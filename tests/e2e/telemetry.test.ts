@@ -81,7 +81,7 @@ it('reports what a user did on a day, and nothing that they wrote, read or typed
     ]),
   );
   expect(namesOf(traces)).toEqual(
-    expect.arrayContaining(['requestClient/MailSendMail', 'MAIL_READ', 'calendar']),
+    expect.arrayContaining(['requestClient/MailSendMail', 'MAIL_READ', 'settings']),
   );
   expect(traces).toContainEqual(expect.objectContaining({ type: 'error', message: 'No folder' }));
   const reported = JSON.stringify({ events, traces });

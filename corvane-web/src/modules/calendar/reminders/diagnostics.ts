@@ -1,6 +1,7 @@
 import type { CalendarEvent, CalendarEventListValue } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { jsonStringify } from 'corvane-spec';
+import { hashCode } from '#web/components/index.ts';
 import { LogType, pageTracker } from '#web/service/tracking/index.ts';
 
 /** Only these fields are written, so that the text of an event never reaches a log. */
@@ -28,9 +29,17 @@ export type DiagnosticRecord = { stage: string } & Partial<
 
 export type DiagnosticReporter = (record: DiagnosticRecord) => EitherResult<undefined>;
 
+/** An event's id can be a readable name that its organiser's program has given it. */
+const hideIds = (line: string) =>
+  line.replace(
+    /"(eventId|primaryId|legacyItemId|folderId)":"((?:[^"\\]|\\.)*)"/g,
+    (_pair, name, id) => `"${name}":"${hashCode(id)}"`,
+  );
+
 export function writeCalendarDiagnostic(line: string): void {
   console.info(`[CalendarNotification] diagnostic ${line}`);
-  pageTracker.record({ logKey: calendarDiagnosticEvent, logType: LogType.Other, c1: line });
+  const c1 = hideIds(line);
+  pageTracker.record({ logKey: calendarDiagnosticEvent, logType: LogType.Other, c1 });
 }
 
 /** The reporter never throws. */
