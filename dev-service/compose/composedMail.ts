@@ -19,6 +19,7 @@ const attachment = z.object({
   /** The client's own name for the file; the response to a save repeats it. */
   clientId: optionalText,
   contentId: optionalText,
+  extHeaders: z.record(z.string(), z.string()).optional(),
 });
 
 export type ComposedAttachment = { fileName: string } & Partial<z.output<typeof attachment>>;
@@ -73,6 +74,8 @@ export const composedMail = z.object({
   separatedSend: z.boolean().default(false),
   saveToSendFolder: z.boolean().default(true),
   extendHeaders: z.record(z.string(), z.string()).default({}),
+  /** How the body and the attachments are encrypted, among others. */
+  extData: z.record(z.string(), z.string()).optional(),
   calendar: z
     .looseObject({ method: z.string(), event: z.record(z.string(), z.unknown()) })
     .optional(),

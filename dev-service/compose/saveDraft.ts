@@ -33,6 +33,7 @@ export function toNewMail(
   const original = mailbox.mails.findMoved(repliedMailId ?? forwardedMailId ?? '');
   const mail: NewMail = {
     ...{ from, replyTo, to, cc, bcc, subject, body, calendar, highPriority, separatedSend },
+    extData: describeForClients(composed),
     folderId: SystemFolder.Drafts,
     date: Date.now(),
     isRead: true,
@@ -56,4 +57,15 @@ export function toNewMail(
     },
   };
   return { mail, attachments };
+}
+
+/** Clients show this outcome as the service's own, so they can't send it along. */
+const smimeCheck = 'x-tervix-smime-check';
+
+function describeForClients({ extData = {}, smimeConfig, from }: ComposedMail) {
+  const { [smimeCheck]: _, ...described } = extData;
+  if (!smimeConfig?.signatureEnabled) return described;
+  const decryptedStatus = smimeConfig.encryptEnabled ? 'success' : undefined;
+  const check = { signStatus: 'valid', signer: from, decryptedStatus };
+  return { ...described, [smimeCheck]: JSON.stringify(check) };
 }

@@ -43,8 +43,9 @@ export function takeAttachments(
     let id = (isInDraft && file.attachmentId) || `f${fileId}`;
     while (usedIds.has(id)) id += 'b';
     usedIds.add(id);
-    const { clientId, contentId, fileName: name } = file;
-    return { id, name, size: mailbox.files.read(fileId).length, fileId, contentId, clientId };
+    const { clientId, contentId, extHeaders, fileName: name } = file;
+    const size = mailbox.files.read(fileId).length;
+    return { id, name, size, fileId, contentId, extHeaders, clientId };
   });
   return { body, attachments };
 }

@@ -20,6 +20,8 @@ export const autodiscover: ServiceInterface = ({ origin, secureOrigin }) => {
       OAuthEnable: 'true',
       browserLoginEnable: 'false',
       olym_server_url: `${origin}${keyServerPath}`,
+      reader_allow_download_ete_secure: 'true',
+      reader_allow_transfer_ete_secure: 'true',
     },
     site: 'local',
   };

@@ -13,6 +13,8 @@ export interface MailAttachment {
   isGenerated?: boolean;
   /** Set for pictures that the body shows by this id. */
   contentId?: string;
+  /** The sender's headers for this file, such as the id of its key. */
+  extHeaders?: Record<string, string>;
 }
 
 /** What became of a sent mail at one recipient. */
@@ -39,6 +41,8 @@ export interface MailContent {
   confidentiality?: IMailData['confidentialityForSave'];
   /** The service's private headers, by name. */
   headers?: Record<string, string>;
+  /** What the sender's client says of the mail to the recipients' clients, by name. */
+  extData?: Record<string, string>;
   calendar?: { method: string; event: Record<string, unknown>; [field: string]: unknown };
   asksForReceipt?: boolean;
   highPriority?: boolean;

@@ -88,7 +88,7 @@ export function prepareWriteMail(database: Database, account: number): WriteMail
       sender: toPeopleText([mail.from]),
       recipients: toPeopleText([...mail.to, ...mail.cc, ...mail.bcc]),
       subject: mail.subject,
-      summary: summarise(mail.body, mail.isHtml),
+      summary: isEncrypted(mail) ? '' : summarise(mail.body, mail.isHtml),
       hasAttachments: Number(
         mail.bigAttachments !== undefined ||
           mail.attachments.some(({ contentId }) => contentId === undefined),
@@ -121,12 +121,17 @@ export function toTagText(tagIds: string[]): string {
   return distinct.length === 0 ? '' : ` ${distinct.join(' ')} `;
 }
 
+/** Whether only the recipients can read the body. */
+const isEncrypted = ({ extData }: MailContent) =>
+  extData?.['x-tervix-smime-body-crypto'] !== undefined;
+
 function contentOf(mail: MailContent): MailContent {
   const { from, sender, replyTo, to, cc, bcc, subject, messageId, isHtml, attachments } = mail;
-  const { headers, calendar, asksForReceipt, highPriority, separatedSend, deliveries } = mail;
+  const { headers, extData, calendar, asksForReceipt, highPriority, separatedSend, deliveries } =
+    mail;
   return {
     ...{ from, sender, replyTo, to, cc, bcc, subject, messageId, isHtml, attachments },
-    ...{ headers, calendar, asksForReceipt, highPriority, separatedSend, deliveries },
+    ...{ headers, extData, calendar, asksForReceipt, highPriority, separatedSend, deliveries },
     bigAttachments: mail.bigAttachments,
     confidentiality: mail.confidentiality,
   };

@@ -54,6 +54,7 @@ export function toCoreMail(mail: Mail, body?: string) {
     flag: mail.tagIds.find((id) => id === SystemTag.FollowUp || id === SystemTag.Complete) ?? '',
     extendHeaders: mail.headers ?? {},
     extData: {
+      ...mail.extData,
       stableId: `${mail.id}`,
       ...(mail.asksForReceipt && { receipt_list: [toCoreRecipient(mail.from)] }),
     },
@@ -71,6 +72,6 @@ function toCoreRecipient({ name, email }: Person) {
   return { alias: name, address: email };
 }
 
-function toCoreAttachment({ id, name, size, contentId }: MailAttachment) {
-  return { id, name, size, contentId, extHeaders: {} };
+function toCoreAttachment({ id, name, size, contentId, extHeaders = {} }: MailAttachment) {
+  return { id, name, size, contentId, extHeaders };
 }

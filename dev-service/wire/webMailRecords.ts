@@ -44,6 +44,7 @@ export function toMailListItem(mail: Mail) {
     sendStatus: toSendStatus(mail),
     calendar: mail.calendar && { method: mail.calendar.method },
     confidentialityForSave: mail.confidentiality,
+    extData: mail.extData,
     clientExtraInfo: {
       ...mail.headers,
       sentByMe: isOwn(mail),

@@ -8,6 +8,8 @@ export const KeyFailureCode = {
   ExpiredPassword: 'mail_crypto_expired_password',
   NoKey: 'mail_crypto_no_key',
   ExpiredKey: 'mail_crypto_expired_key',
+  /** What was encrypted for other keys, or was changed since. */
+  OtherKey: 'mail_crypto_other_key',
   KeyServerUnreachable: 'mail_crypto_key_server_unreachable',
   Other: 'mail_crypto_key_failure',
 } as const;
@@ -27,6 +29,10 @@ const failures: Partial<Record<ResultCode, BasicError>> = {
   },
   [ResultCode.NO_KEY]: { code: KeyFailureCode.NoKey, reason: 'a user has no key' },
   [ResultCode.EXPIRED_KEY]: { code: KeyFailureCode.ExpiredKey, reason: 'a key has expired' },
+  [ResultCode.NOT_INTACT]: {
+    code: KeyFailureCode.OtherKey,
+    reason: 'the envelope is not for this key, or was changed',
+  },
   [ResultCode.KEY_SERVER_UNREACHABLE]: {
     code: KeyFailureCode.KeyServerUnreachable,
     reason: "the key server can't be reached",

@@ -11,6 +11,7 @@ import type { EventDispatcherContract } from './eventDispatcher.ts';
 import type { GlobalDataContract } from './globalData.ts';
 import type { HomepageLoadContract } from './homepageLoad.ts';
 import type { LoginContract } from './login.ts';
+import type { MailCryptoContract } from './mailCrypto.ts';
 import type { MailExportContract } from './mailExport.ts';
 import type { NetworkConnectStatusContract } from './networkConnectStatus.ts';
 import type { NotificationContract } from './notification.ts';
@@ -44,6 +45,7 @@ export interface DesktopBridge {
   globalData: GlobalDataContract;
   homepageLoad: HomepageLoadContract;
   login: LoginContract;
+  mailCrypto: MailCryptoContract;
   mailExport: MailExportContract;
   mainToRendererEventDispatcher: EventDispatcherContract;
   networkConnectStatus: NetworkConnectStatusContract;

@@ -25,6 +25,8 @@ export function isIGlobalConfig(data: RuntimeStartupData): data is IGlobalConfig
 export interface AccountUiFeatures {
   e2eeMail: { allowDownload: boolean; allowForward: boolean; allowForwardAsAttachment: boolean };
   showTextWatermark: boolean;
+  /** Whether the account can write end-to-end encrypted mail. */
+  canEncryptMail: boolean;
 }
 
 /** Where an account's service is. */

@@ -14,6 +14,7 @@ import {
 import { closeIdleConnections, nodeFetch } from '../service/httpClient/index.ts';
 import {
   createInitializeOLYMSDK,
+  createMailCryptoFragment,
   findSecurityMiddleware,
   getOlymSdkLogFilePath,
   type MailCryptoDependency,
@@ -116,6 +117,11 @@ export function setUpAccountRuntime({
       logApi: trace && ((record) => trace.logApi({ ...record })),
     }),
     ...createAccountFragments(accounts),
+    createMailCryptoFragment({
+      getAccount: (accountId) => getAccountInstance(accounts, accountId),
+      transfers: host.transfers,
+      getTempDir: () => host.app.paths.temp,
+    }),
     createOfflineCacheSettingsFragment({
       isEnabled: (accountId) =>
         stores.systemStorage.getSystemConfigBoolean(getDesktopOfflineModeGrayStorageKey(accountId)),

@@ -5,6 +5,7 @@ import type { BrowserProcess } from './browser/browserProcess.ts';
 import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import { ChromiumClipboard } from './chromiumClipboard.ts';
 import { ChromiumSession } from './chromiumSession.ts';
+import { createTransfers } from './createTransfers.ts';
 import { readIcon } from './desktop/applicationIcon.ts';
 import type { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
@@ -77,6 +78,7 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
     clipboard: new ChromiumClipboard(() => windows.findApplicationWindow(), transfer),
     power: new Power(buses),
     network: new Network(buses),
+    transfers: createTransfers(transfer),
     async createWindow(windowOptions) {
       const window = await windows.create(windowOptions, session(windowOptions.partition));
       // Otherwise the browser's own dialog is better than none.

@@ -10,6 +10,7 @@ export interface DesktopHost {
   readonly clipboard: HostClipboard;
   readonly power: HostPower;
   readonly network: HostNetwork;
+  readonly transfers: HostTransfers;
   /** Creates a hidden window. It shows nothing until `loadUrl` and `show`. */
   createWindow(options: HostWindowOptions): Promise<HostWindow>;
   /** The open windows. */
@@ -33,6 +34,14 @@ export interface DesktopHost {
   readonly dock?: { setBadge(text: string): void };
   /** Only macOS and Windows start applications at login on their request. */
   readonly loginItem?: { getOpenAtLogin(): boolean; setOpenAtLogin(isOn: boolean): void };
+}
+
+/** Carries files of any size between pages and this process, through URLs that work once. */
+export interface HostTransfers {
+  /** Where a page posts a file. Its response is what `take` returns, as JSON. */
+  receive(take: (content: Readable) => Promise<unknown>): string;
+  /** Where a page fetches a file of that many bytes. */
+  offer(content: Readable, size: number): string;
 }
 
 export interface HostCrashCapture {

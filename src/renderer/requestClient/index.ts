@@ -1,1 +1,2 @@
 export * from './createIpcRequestClient.ts';
+export * from './encryptAttachment.ts';

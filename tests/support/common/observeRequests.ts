@@ -17,6 +17,7 @@ export function observeRequests(client: RequestClient) {
   const interceptors = new Map<string, unknown[]>();
 
   const requestClient: RequestClient = {
+    ...client,
     async request<Key extends ContractKey>(key: Key, parameters: RequestParameters<Key>) {
       log.push({ key, parameters });
       const send = () => client.request(key, parameters);

@@ -19,8 +19,10 @@ export const backendCommands = {
   },
 };
 
+/** Runs the edition for development, which has all features. */
 function startBackend() {
-  const child = fork(join(import.meta.dirname, 'backendProcess.ts'), { execArgv: [] });
+  const execArgv = ['--conditions=corvane-local'];
+  const child = fork(join(import.meta.dirname, 'backendProcess.ts'), { execArgv });
   const failure = once(child, 'exit').then(() => {
     throw new Error('The test backend did not start; its output is above.');
   });

@@ -1,14 +1,16 @@
 import { EventEmitter } from 'node:events';
 import { mkdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type {
   DesktopHost,
+  HostTransfers,
   SaveDialogOptions,
   SchemeHandler,
 } from '../../../src/main/host/index.ts';
 
 /** The members of the desktop host that accounts use, and `system` to trigger their events. */
-export function createWindowlessHost(folder: string) {
+export function createWindowlessHost(folder: string, transfers?: HostTransfers) {
   const events = new EventEmitter();
   const subscribe = (name: string) => (listener: () => void) => {
     events.on(name, listener);
@@ -22,7 +24,11 @@ export function createWindowlessHost(folder: string) {
     setRequestHook: () => undefined,
   };
   const host = {
-    app: { paths: { downloads: join(folder, 'downloads') }, onQuit: subscribe('quit') },
+    app: {
+      paths: { downloads: join(folder, 'downloads'), logs: folder, temp: tmpdir() },
+      onQuit: subscribe('quit'),
+    },
+    transfers,
     network: { isOnline: () => true, onChange: subscribe('networkChange') },
     power: { onResume: subscribe('resume') },
     session: () => session,

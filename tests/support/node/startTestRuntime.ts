@@ -18,6 +18,7 @@ import type { AuthContext } from '../../../src/main/auth/authContext.ts';
 import { createOfflineAccounts } from '../../../src/main/auth/offlineAccounts.ts';
 import { getAccountParameters } from '../../../src/main/auth/restoreAccount.ts';
 import { createTokenRecovery } from '../../../src/main/auth/tokenRecovery.ts';
+import { startTransfers } from '../../../src/main/host/index.ts';
 import {
   createAccountManagerFragment,
   loginAccount,
@@ -54,7 +55,8 @@ export async function startTestRuntime(
   const stores = unwrap(
     await openLocalStores(userRootPath, { getSystemKey: async () => undefined }),
   );
-  const { host, system } = createWindowlessHost(userRootPath);
+  const transfers = await startTransfers(join(userRootPath, 'transfer.json'));
+  const { host, system } = createWindowlessHost(userRootPath, transfers);
   const bridge = new BridgeModule(BridgeChannel);
   const events = new EventEmitter<ApplicationEvents>();
   const client = {

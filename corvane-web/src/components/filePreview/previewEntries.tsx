@@ -62,6 +62,9 @@ export function convertPreviewMetaToPreviewOption(
   }
 }
 
+const isImageName = (fileName: string) =>
+  /^(?:avif|bmp|gif|jpe?g|png|webp)$/i.test(getFileExtensionByName(fileName) ?? '');
+
 /** Never rejects: a failed request becomes an error option. */
 export async function convertIAttachmentToFilePreviewOption(
   { attachmentSDK }: { attachmentSDK: Pick<AttachmentSDK, 'getPreviewMeta'> },
@@ -69,6 +72,13 @@ export async function convertIAttachmentToFilePreviewOption(
   language: string,
   texts: { unsupportedMessage: string },
 ): Promise<PreviewOption> {
+  if (attachment.type === undefined && attachment.encryptKey) {
+    // The service can't read the file; the main process decrypts it for an image.
+    const { fileName: name, downloadUrl: imageSrc } = attachment;
+    return isImageName(name) && imageSrc
+      ? { type: PreviewOptionType.Image, imageSrc, name }
+      : convertPreviewMetaToPreviewOption({ type: PreviewType.Unsupported }, name, texts);
+  }
   const meta = await attachmentSDK.getPreviewMeta({ attachment, language });
   if (meta.isErr()) return { type: PreviewOptionType.Error, errorMessage: meta.value.message };
   const fileName = attachment.type === undefined ? attachment.fileName : attachment.filename;

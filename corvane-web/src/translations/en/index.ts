@@ -15,6 +15,7 @@ import header from './header.json' with { type: 'json' };
 import login from './login.json' with { type: 'json' };
 import mailBody from './mailBody.json' with { type: 'json' };
 import mailCommands from './mailCommands.json' with { type: 'json' };
+import mailCrypto from './mailCrypto.json' with { type: 'json' };
 import mailExport from './mailExport.json' with { type: 'json' };
 import mailList from './mailList.json' with { type: 'json' };
 import mailMerge from './mailMerge.json' with { type: 'json' };
@@ -57,6 +58,7 @@ export const en = {
   ...shell,
   ...header,
   ...login,
+  ...mailCrypto,
   ...mailExport,
   ...mailList,
   ...mailMerge,

@@ -17,7 +17,7 @@ import { temporarySourceType } from './temporaryUpload.ts';
 
 /** An attachment of a stored mail, or of a mail being written. */
 export type PreviewableAttachment =
-  | (AttachmentReference & { type?: undefined })
+  | (AttachmentReference & { type?: undefined; encryptKey?: string; downloadUrl?: string })
   | TemporaryNormalAttachment
   | NetDriveAttachment
   | ForwardedNormalAttachment;

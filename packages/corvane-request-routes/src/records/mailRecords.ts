@@ -111,6 +111,8 @@ export interface IMailData extends MailHead {
     signer?: MailPerson;
     decryptedStatus?: string;
   };
+  /** Why an end-to-end encrypted mail comes without its text. */
+  decryptionFailureCode?: string;
   requireReceipt?: boolean;
   highPriority?: boolean;
   /** The invitation, or the response to one, that the mail carries. */

@@ -9,7 +9,7 @@ const serviceUrl = process?.env.CORVANE_DEV_SERVICE_URL ?? 'http://127.0.0.1:186
 export const edition: CustomConfiguration = {
   ...standard,
   appId: 'example.corvane.desktop.local',
-  // Unused until `isMailCryptoSupported` is set: the pages can't show or write encrypted mail yet.
+  isMailCryptoSupported: true,
   securityMiddleware: 'development',
   isAllowUploadUserActivityRecord: process?.env.CORVANE_TELEMETRY !== 'off',
   // What arrives there is shown at /telemetry.

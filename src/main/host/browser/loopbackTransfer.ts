@@ -126,6 +126,19 @@ export class LoopbackTransfer {
     });
   }
 
+  /** Like `expect`, but for files of any size. The page's response is what `take` returns, as JSON. */
+  receive(take: (content: Readable) => Promise<unknown>): string {
+    return this.#open(async (request, response) => {
+      const outcome = JSON.stringify(await take(request));
+      response.writeHead(200, {
+        'Access-Control-Allow-Origin': '*',
+        'Cache-Control': 'no-store',
+        'Content-Type': 'application/json',
+      });
+      response.end(outcome);
+    });
+  }
+
   #open(respond: Responder): string {
     const path = `/${randomBytes(16).toString('hex')}`;
     this.#responders.set(path, respond);

@@ -49,6 +49,7 @@ it('serves pages for the account that they name', async () => {
       uiFeatures: {
         e2eeMail: { allowDownload: true, allowForward: false },
         showTextWatermark: false,
+        canEncryptMail: false,
       },
     },
   });

@@ -17,7 +17,11 @@ import {
 import { createLocalMailSearch } from '../localMailSearch/index.ts';
 import { type CoreApiMailClient, createCoreApiMailClient } from '../mailCache/index.ts';
 import { CoreApiMailUtils } from '../mailConversion/index.ts';
-import type { AccountMailCrypto } from '../mailCrypto/index.ts';
+import {
+  type AccountMailCrypto,
+  type ReadPicture,
+  refuseEncryptedMail,
+} from '../mailCrypto/index.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
   createMailIdMapStore,
@@ -36,6 +40,9 @@ interface ServiceAccess {
   coreApiHttpClient: CoreApiHttpClient;
   serviceClient: RequestClient;
   mailCrypto: AccountMailCrypto | undefined;
+  createReadPicture(
+    findMailWithAttachment: CoreApiMailClient['findMailWithAttachment'],
+  ): ReadPicture;
   onPushError: (error: { code: string }) => void;
 }
 
@@ -47,6 +54,7 @@ export function createAccountMailbox(
     coreApiHttpClient,
     serviceClient,
     mailCrypto,
+    createReadPicture,
     onPushError,
   }: ServiceAccess,
   { accountId, dependencies, userStorage, storages, ownsEmail, lifecycleSignal }: InstanceContext,
@@ -134,6 +142,7 @@ export function createAccountMailbox(
   );
 
   const draftIds = createMailIdMapStore();
+  const readPicture = createReadPicture(mailClient.findMailWithAttachment);
   const embedResources = createMailSendSaveTransform(
     accountId,
     dependencies.embeddedResourceFetcher,
@@ -144,6 +153,7 @@ export function createAccountMailbox(
     localMail: {
       storage: mailClient,
       converter,
+      decryptMail: mailCrypto?.decryptMail ?? refuseEncryptedMail,
       localMailSearch,
       writes: createWriteTracker({
         syncFolder: mailClient.syncFolder,
@@ -162,7 +172,7 @@ export function createAccountMailbox(
     async mailSendSaveTransform(mail, purpose) {
       const embedded = await embedResources(mail);
       if (embedded.isErr() || !mailCrypto) return embedded;
-      return mailCrypto.encryptOutgoingMail(embedded.value, purpose);
+      return mailCrypto.encryptOutgoingMail(embedded.value, purpose, readPicture);
     },
     async postMailSaveMail({ mailData, sequence, res }) {
       const savedId = res.isOk() ? res.value.data?.mailId : undefined;

@@ -4,6 +4,7 @@ import type { ServerEntryPoint } from 'corvane-login-sdk';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { createGetCoreApiMailAttachmentStream } from '../attachment/index.ts';
 import { createAvatarResolver } from '../avatar/index.ts';
+import { getDownloadStream } from '../downloadFile/index.ts';
 import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
@@ -15,6 +16,7 @@ import type { AccountInstance, InstanceContext } from './accountInstance.ts';
 import { createAccountAttachmentHandler } from './createAccountAttachmentHandler.ts';
 import { createAccountMailbox } from './createAccountMailbox.ts';
 import { createAccountTokens } from './createAccountTokens.ts';
+import { createReadPicture } from './createReadPicture.ts';
 
 /** What an account is started with, whether it comes from the service or from an earlier start. */
 export interface InstanceInput {
@@ -92,6 +94,7 @@ export async function createCorvaneAccountInstance(
   const mailCrypto =
     mailCryptoDeps && createAccountMailCrypto({ ...mailCryptoDeps, apiGatewayHttpClient });
 
+  const apiOrigin = new URL(webmailServer).origin;
   const serviceClient = createServiceRequestClient({
     webMailServerHttpClient,
     apiGatewayHttpClient,
@@ -101,10 +104,17 @@ export async function createCorvaneAccountInstance(
       // even a change can safely be given up.
       getAccessToken: () => connectivity.failWhenOffline(accessTokenManager.getAccessToken()),
     },
-    apiOrigin: new URL(webmailServer).origin,
+    apiOrigin,
     userAgent,
   });
   parts.defer(connectivity.onConnectivityRestored(serviceClient.resendRequests));
+
+  const downloads = { accessTokenManager, userAgent, lifecycleSignal };
+  const getMailAttachmentContentStream = createGetCoreApiMailAttachmentStream({
+    ...downloads,
+    streamPath: serverEntryPoint.streamServer,
+    cryptoDeps: mailCrypto,
+  });
 
   const { getFolders, onMailChanged, ...mailbox } = createAccountMailbox(
     {
@@ -113,18 +123,19 @@ export async function createCorvaneAccountInstance(
       coreApiHttpClient,
       serviceClient,
       mailCrypto,
+      createReadPicture: (findMailWithAttachment) =>
+        createReadPicture({
+          accountId,
+          apiOrigin,
+          findMailWithAttachment,
+          getMailAttachmentContentStream,
+          download: (url) => getDownloadStream(downloads, url, apiOrigin),
+        }),
       onPushError: (error) => connection.onPushError?.(error),
     },
     context,
   );
   parts.defer(mailbox.dispose);
-
-  const downloads = { accessTokenManager, userAgent, lifecycleSignal };
-  const getMailAttachmentContentStream = createGetCoreApiMailAttachmentStream({
-    ...downloads,
-    streamPath: serverEntryPoint.streamServer,
-    cryptoDeps: mailCrypto,
-  });
 
   const offlineCache = createOfflineCacheRuntime({
     ...context,

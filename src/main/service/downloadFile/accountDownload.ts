@@ -53,7 +53,7 @@ export function getDownloadResponse(
 }
 
 export async function getDownloadStream(
-  account: DownloadAccount,
+  account: Omit<DownloadAccount, 'serverInfo'>,
   url: URL,
   apiOrigin: string,
 ): Promise<EitherResult<Readable>> {

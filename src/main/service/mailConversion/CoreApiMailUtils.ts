@@ -25,6 +25,7 @@ import {
   getTagList,
   hasAttachments,
   isHighPriority,
+  readSmimeCheck,
   transformRcp,
 } from './mailFields.ts';
 import {
@@ -109,6 +110,7 @@ export class CoreApiMailUtils {
       messageId: mail.messageId,
       attachList: attachments.map((attachment) => this.toAttachmentEntry(mail, attachment, keys)),
       calendar: mail.calendar && convertCalendar(mail.calendar),
+      smime: readSmimeCheck(mail),
       receipt: receiptTo && !isSentByMe ? { to: transformRcp(receiptTo) } : undefined,
       requireReceipt: receiptTo ? true : undefined,
     };

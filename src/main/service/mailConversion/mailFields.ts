@@ -1,7 +1,14 @@
 import type { CoreApiMail, CoreApiRecipient } from 'corvane-incremental-sync';
 import { MailReplyForwardStatus, MailSendStatus } from 'corvane-interface';
-import type { IUserProfile } from 'corvane-request-routes';
-import { personToProfile, toPerson } from 'corvane-spec';
+import type { IMailData, IUserProfile } from 'corvane-request-routes';
+import { jsonParse, personToProfile, toPerson } from 'corvane-spec';
+import { z } from 'zod';
+
+const smimeCheck = z.object({
+  signStatus: z.string().optional(),
+  signer: z.object({ email: z.string(), name: z.string().optional() }).optional(),
+  decryptedStatus: z.string().optional(),
+});
 
 /** The service leaves out an address that it can't read, for instance one that isn't ASCII. */
 export function transformRcp({ alias, address }: Partial<CoreApiRecipient>): IUserProfile {
@@ -44,4 +51,11 @@ export function getMailFrom({ mailfrom, sender, from }: CoreApiMail): string | u
   return mailfrom && mailfrom !== sender?.address && mailfrom !== from.address
     ? mailfrom
     : undefined;
+}
+
+/** What the service found when it checked an S/MIME mail. */
+export function readSmimeCheck({ extData }: Pick<CoreApiMail, 'extData'>): IMailData['smime'] {
+  const json = extData?.['x-tervix-smime-check'];
+  const parsed = typeof json === 'string' ? jsonParse(json) : undefined;
+  return parsed?.isOk() ? smimeCheck.safeParse(parsed.value).data : undefined;
 }

@@ -1,11 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import type { ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import { KeyFailureCode } from 'corvane-olym-crypto-sdk';
 import type { AttachmentCryptoDeps } from '../attachment/index.ts';
 import { type OutgoingMail, processHtmlMailData } from '../outgoingMail/index.ts';
+import type { UserStorage } from '../storage/index.ts';
 import {
   type AttachmentCryptoInfo,
   type AttachmentDecryption,
@@ -21,12 +20,14 @@ import {
 } from './createMailCryptoCapability.ts';
 import { createCryptoServiceApi } from './cryptoServiceApi.ts';
 import {
+  addPlainAttachmentKeys,
   contentCipher,
   contentKeyLength,
   encryptWebMailServerMaillData,
   isMailToEncrypt,
 } from './encryptWebMailServerMaillData.ts';
 import { generateRandomBytes } from './generateRandomBytes.ts';
+import { inlinePictures, type ReadPicture } from './inlinePictures.ts';
 import { decryptCoreAPIMailData } from './mailBodyCrypto.ts';
 import type { MailCryptoFactoryDeps } from './resolveMailCryptoFactoryDeps.ts';
 
@@ -46,15 +47,19 @@ export interface AccountMailCrypto extends AttachmentCryptoDeps {
     attachment: Pick<CoreApiAttachment, 'extHeaders' | 'id'>,
   ): Promise<EitherResult<AttachmentCryptoInfo | undefined>>;
   decryptAttachment(files: AttachmentDecryption): Promise<EitherResult<undefined>>;
-  /** Encrypts a file for its upload. The caller deletes the encrypted one. */
+  /** Encrypts a file for its upload, into a file beside it. */
   encryptAttachment(
     inputFilePath: string,
   ): Promise<EitherResult<{ encryptedFilePath: string; encryptKey: string }>>;
-  /** Encrypts a mail whose author wants that; any other mail stays as it is. */
+  /** Encrypts a mail whose author wants that. Any other mail keeps its text as it is. */
   encryptOutgoingMail(
     mail: OutgoingMail,
     purpose: 'save' | 'send',
+    readPicture: ReadPicture,
   ): Promise<EitherResult<OutgoingMail>>;
+  /** For the texts of encrypted mails that a page keeps on this computer. */
+  protectText: UserStorage['protectText'];
+  unprotectText: UserStorage['unprotectText'];
 }
 
 export function createAccountMailCrypto({
@@ -62,6 +67,7 @@ export function createAccountMailCrypto({
   encryptRecipientLimit,
   tempDir,
   getUid,
+  localTexts,
   initializeOLYMCrypto,
 }: MailCryptoFactoryDeps & { apiGatewayHttpClient: ApiGatewayHttpClient }): AccountMailCrypto {
   let unlocking: Promise<EitherResult<MailCryptoCapability>> | undefined;
@@ -107,15 +113,20 @@ export function createAccountMailCrypto({
       }
       const key = await generateRandomBytes(contentKeyLength);
       if (key.isErr()) return key;
-      const encryptedFilePath = join(tempDir, `corvane-${randomUUID()}.encrypted`);
+      const encryptedFilePath = `${inputFilePath}.encrypted`;
       const encrypted = await file.encrypt(key.value, inputFilePath, encryptedFilePath);
       const encryptKey = key.value.toString('base64');
       return encrypted.applyOnOk(() => ({ encryptedFilePath, encryptKey }));
     },
 
-    async encryptOutgoingMail(mail, purpose) {
-      if (!isMailToEncrypt(mail)) return ok(mail);
-      return encryptWebMailServerMaillData(processHtmlMailData({ mailData: mail }), purpose, {
+    protectText: localTexts.protectText,
+    unprotectText: localTexts.unprotectText,
+
+    async encryptOutgoingMail(mail, purpose, readPicture) {
+      if (!isMailToEncrypt(mail)) return ok(addPlainAttachmentKeys(mail));
+      const whole = await inlinePictures(processHtmlMailData({ mailData: mail }), readPicture);
+      if (whole.isErr()) return whole;
+      return encryptWebMailServerMaillData(whole.value, purpose, {
         getCapability,
         getUid,
         apiGatewayHttpClient,

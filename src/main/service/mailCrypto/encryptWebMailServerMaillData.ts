@@ -38,7 +38,7 @@ const protectedMail = z.looseObject({
   bcc: people,
   attachList: z.array(outgoingAttachment).default([]),
   resourceList: z.array(outgoingAttachment).default([]),
-  bigAttachList: z.array(z.unknown()).default([]),
+  bigAttachList: z.array(z.looseObject({ fileName: z.string().optional() })).default([]),
   calendar: z.unknown().optional(),
   extData: z.record(z.string(), z.unknown()).default({}),
 });
@@ -54,6 +54,23 @@ export interface EncryptionDependencies {
 
 export function isMailToEncrypt({ extendHeaders }: OutgoingMail): boolean {
   return z.looseObject({ [encryptionHeader]: z.literal('1') }).safeParse(extendHeaders).success;
+}
+
+/**
+ * An encrypted file can travel in a mail that is not: forwarded, for instance. Its recipients can open
+ * it, as its key lies open in the mail.
+ */
+export function addPlainAttachmentKeys(mail: OutgoingMail): OutgoingMail {
+  const files = z.array(outgoingAttachment).safeParse(mail.attachList).data ?? [];
+  const { processedAttachmentList, keyIdToKeyMap } = modifyAttachmentKeyInfo(files);
+  if (!keyIdToKeyMap) return mail;
+  const keyInfo = { type: 'plain', keys: JSON.stringify(keyIdToKeyMap) };
+  const attachmentCrypto = JSON.stringify({ algorithm: contentCipher, keyInfo });
+  return {
+    ...mail,
+    attachList: processedAttachmentList,
+    extData: { [smimeAttachmentCryptoKey]: attachmentCrypto },
+  };
 }
 
 /**
@@ -133,10 +150,12 @@ async function findRecipients(
   mail: ProtectedMail,
   { apiGatewayHttpClient, encryptRecipientLimit }: EncryptionDependencies,
 ): Promise<EitherResult<Map<string, string>>> {
-  const hasPlainFile = [...mail.attachList, ...mail.resourceList].some((file) => !file.encryptKey);
-  if (hasPlainFile || mail.bigAttachList.length > 0 || mail.calendar) {
+  const files = [...mail.attachList, ...mail.resourceList].filter((file) => !file.encryptKey);
+  const plainFiles = [...files, ...mail.bigAttachList];
+  if (plainFiles.length > 0 || mail.calendar) {
     const reason = 'an attachment, picture, drive link or event of the mail is not encrypted';
-    return err({ code: MailEncryptionErrorCode.PlainContent, reason });
+    const fileNames = plainFiles.flatMap(({ fileName }) => fileName ?? []);
+    return err({ code: MailEncryptionErrorCode.PlainContent, reason, fileNames });
   }
   const emails = [
     ...new Set([...mail.to, ...mail.cc, ...mail.bcc].map(({ email }) => email.toLowerCase())),

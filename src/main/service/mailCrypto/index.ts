@@ -1,5 +1,8 @@
 export * from './createAccountMailCrypto.ts';
+export * from './createMailCryptoFragment.ts';
 export * from './initializeOLYMSDK.ts';
+export type { PictureReference, ReadPicture } from './inlinePictures.ts';
 export * from './loadSecurityMiddleware.ts';
+export { refuseEncryptedMail } from './mailBodyCrypto.ts';
 export * from './olymLogFiles.ts';
 export * from './resolveMailCryptoFactoryDeps.ts';

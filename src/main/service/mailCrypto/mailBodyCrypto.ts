@@ -2,7 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { jsonParse } from 'corvane-spec';
 import { z } from 'zod';
-import { smimeBodyCryptoKey } from '../mailCache/index.ts';
+import { isMailBodySmimeEncrypted, smimeBodyCryptoKey } from '../mailCache/index.ts';
 import type { CryptoServiceApi } from './cryptoServiceApi.ts';
 
 const bodyCryptoInfo = z.object({
@@ -31,6 +31,19 @@ export function getMailBodyCryptoInfo(
     reason: 'parse mail body crypto info error',
   });
 }
+
+export const unsupportedEncryptionError = {
+  code: 'mail_crypto_unsupported',
+  reason: 'this edition has no encrypted mail',
+};
+
+/** What an account without encryption does with a mail that it can't read. */
+export const refuseEncryptedMail = async <Mail extends Pick<CoreApiMail, 'extData' | 'bodyHTML'>>(
+  mail: Mail,
+): Promise<EitherResult<Mail>> =>
+  mail.bodyHTML && isMailBodySmimeEncrypted(mail.extData)
+    ? err(unsupportedEncryptionError)
+    : ok(mail);
 
 /** The mail with its body as plain text, which may be shown but never stored. */
 export async function decryptCoreAPIMailData<

@@ -72,7 +72,7 @@ async function startAccount(email: string, customConfig: Record<string, string> 
   await userStorage.setUid(info?.uid ?? '');
   await userStorage.setDeviceId(`device-of-${email}`);
 
-  const loadMiddleware = findSecurityMiddleware({ ...local, isMailCryptoSupported: true });
+  const loadMiddleware = findSecurityMiddleware(local);
   if (!loadMiddleware) throw new Error('the local edition has no security middleware');
   const deps = unwrap(
     resolveMailCryptoFactoryDeps({
@@ -88,7 +88,14 @@ async function startAccount(email: string, customConfig: Record<string, string> 
     }),
   );
   if (!deps) throw new Error('the account has no mail crypto');
-  const crypto = createAccountMailCrypto({ ...deps, apiGatewayHttpClient });
+  const accountCrypto = createAccountMailCrypto({ ...deps, apiGatewayHttpClient });
+  const crypto = {
+    ...accountCrypto,
+    encryptOutgoingMail: (mail: OutgoingMail, purpose: 'save' | 'send') =>
+      accountCrypto.encryptOutgoingMail(mail, purpose, async ({ tempUrl }) =>
+        ok(`data:${tempUrl}`),
+      ),
+  };
   return { crypto, userStorage, apiGatewayHttpClient, uid: info?.uid ?? '' };
 }
 

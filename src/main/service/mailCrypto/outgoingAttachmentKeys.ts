@@ -6,6 +6,7 @@ export const outgoingAttachment = z.looseObject({
   encryptKey: z.string().optional(),
   extHeaders: z.record(z.string(), z.string()).optional(),
   contentId: z.string().optional(),
+  fileName: z.string().optional(),
 });
 export type OutgoingAttachment = z.output<typeof outgoingAttachment>;
 

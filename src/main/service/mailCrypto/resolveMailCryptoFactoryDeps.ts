@@ -19,6 +19,8 @@ export interface MailCryptoFactoryDeps {
   encryptRecipientLimit: number;
   tempDir: string;
   getUid(): Promise<EitherResult<string>>;
+  /** Protects texts that stay on this computer. */
+  localTexts: Pick<UserStorage, 'protectText' | 'unprotectText'>;
   initializeOLYMCrypto(
     apiGatewayHttpClient: ApiGatewayHttpClient,
   ): Promise<EitherResult<OLYMCryptoApi>>;
@@ -54,6 +56,7 @@ export function resolveMailCryptoFactoryDeps({
     encryptRecipientLimit: limit && /^\d+$/.test(limit) ? Number(limit) : defaultRecipientLimit,
     tempDir: mailCrypto.tempDir,
     getUid,
+    localTexts: userStorage,
     async initializeOLYMCrypto(apiGatewayHttpClient) {
       const uid = await getUid();
       if (uid.isErr()) return uid;

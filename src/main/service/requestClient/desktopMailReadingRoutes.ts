@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { type BasicError, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type BasicError, err, GlobalErrCode, isBasicErrorType, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type IMailData, isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
@@ -22,10 +22,14 @@ function toReadingFailure(cause: BasicError) {
   return err({ code: GlobalErrCode.MAIL_DETAIL_NOT_CACHED, reason, cause });
 }
 
+function findFirstCause(error: BasicError): BasicError {
+  return isBasicErrorType(error.cause) ? findFirstCause(error.cause) : error;
+}
+
 /** Single mails and conversations, from the cache. */
 export function createDesktopMailReadingRoutes(
   requestFromService: RequestClient['request'],
-  { storage, converter, writes, isOnline, failWhenOffline }: LocalMail,
+  { storage, converter, decryptMail, writes, isOnline, failWhenOffline }: LocalMail,
 ): Partial<RequestRoutes> {
   async function isBigAttachmentDisplayOn(): Promise<boolean> {
     const gray = await Promise.race([
@@ -35,7 +39,17 @@ export function createDesktopMailReadingRoutes(
     return gray?.isOk() === true && isGraySwitchOn(gray.value, bigAttachmentDisplayGrayKey);
   }
 
-  async function toMailData(mail: CoreApiMail): Promise<IMailData> {
+  /** An encrypted mail that can't be read says why in place of its text. */
+  async function toMailData(stored: CoreApiMail): Promise<IMailData> {
+    const decrypted = await decryptMail(stored);
+    if (decrypted.isOk()) return toReadableMailData(decrypted.value);
+    const failureCode = findFirstCause(decrypted.value).code;
+    logger.warn(`an encrypted mail can't be read: ${failureCode}`);
+    const data = await toReadableMailData({ ...stored, bodyHTML: undefined, bodyPlain: undefined });
+    return { ...data, decryptionFailureCode: failureCode };
+  }
+
+  async function toReadableMailData(mail: CoreApiMail): Promise<IMailData> {
     const options = { includeAttachmentEncryptKey: true };
     const data = await converter.convertCoreApiMailToMailData(mail, options);
     if (!mail.bigAttachList?.length) return data;

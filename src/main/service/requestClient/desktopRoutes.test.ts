@@ -88,6 +88,7 @@ it('opens a cached mail with large attachments while the service is out of reach
   const localMail = {
     storage: { findLocalOneByItemId: () => ok(), findOneByItemId: async () => ok(mail) },
     converter: { convertCoreApiMailToMailData: async () => ({ subject: 'Plans' }) },
+    decryptMail: async () => ok(mail),
     isOnline: () => false,
     failWhenOffline: (request: unknown) => request,
   };

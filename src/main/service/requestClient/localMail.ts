@@ -1,3 +1,5 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { CoreApiMail } from 'corvane-incremental-sync';
 import type { LocalMailSearch } from '../localMailSearch/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
 import type { CoreApiMailUtils } from '../mailConversion/index.ts';
@@ -8,6 +10,8 @@ import type { WriteTracker } from './createWriteTracker.ts';
 export interface LocalMail {
   storage: CoreApiMailClient;
   converter: CoreApiMailUtils;
+  /** Returns the mail with a readable body, which must never be stored. */
+  decryptMail(mail: CoreApiMail): Promise<EitherResult<CoreApiMail>>;
   localMailSearch: LocalMailSearch;
   writes: WriteTracker;
   isOnline(): boolean;

@@ -2,11 +2,13 @@ import type { CoreSdkInstance } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
+import { encryptAttachment } from '../../requestClient/index.ts';
 import { createIndexedDbDraftStorage } from '../drafts/createIndexedDbDraftStorage.ts';
 import {
   repairLegacyDraftItem,
   withLegacyAttachmentUriRepair,
 } from '../drafts/legacyDraftRepair.ts';
+import { protectEncryptedDrafts } from '../drafts/protectEncryptedDrafts.ts';
 import { createCoreSDKs } from './createCoreSDKs.ts';
 
 export interface AccountStartupDeps {
@@ -38,15 +40,21 @@ export function createInitAccount(deps: AccountStartupDeps) {
     if (endpoint.isErr()) return endpoint;
     if (startup.isErr()) return startup;
 
-    const requestClient = deps.createRequestClient(accountId);
+    const requestClient: CoreSDK['requestClient'] = {
+      ...deps.createRequestClient(accountId),
+      ...(startup.value.uiFeatures.canEncryptMail && {
+        encryptMailAttachmentBeforeUpload: (file) => encryptAttachment(accountId, file),
+      }),
+    };
     const accessTokenManager = deps.createAccessTokenManager(accountId);
     const { sdkInstance } = createCoreSDKs({
       apiOrigin: endpoint.value.apiOrigin,
       accessTokenManager,
       requestClient,
       getDraftStorage: (email) =>
-        withLegacyAttachmentUriRepair(createIndexedDbDraftStorage(email), (item) =>
-          repairLegacyDraftItem(accountId, item),
+        withLegacyAttachmentUriRepair(
+          protectEncryptedDrafts(accountId, createIndexedDbDraftStorage(email)),
+          (item) => repairLegacyDraftItem(accountId, item),
         ),
     });
     const { cleanup, applyFreshGlobalData } = sdkInstance.init(

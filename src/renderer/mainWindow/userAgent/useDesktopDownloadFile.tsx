@@ -6,6 +6,7 @@ import { ErrorMessage, TextStyleButton } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { browserDownloadFileApi } from '#web/modules/shell/index.ts';
+import { mailCryptoFailureTexts } from '#web/service/mailCrypto/failureTexts.ts';
 import { norvo } from '../../norvo.ts';
 import { showWhenSlow } from './showWhenSlow.ts';
 
@@ -58,7 +59,9 @@ export function useDesktopDownloadFile(message: UserAgent['message']): UserAgent
       const filename = ('filename' in error && error.filename) || fileName || '';
       const isUnreachable =
         isNetworkFailure(error.code) || error.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;
-      const text = error.message || t('mail.attachment.download.failed', { filename });
+      const failed = t('mail.attachment.download.failed', { filename });
+      const cryptoFailure = mailCryptoFailureTexts[error.code];
+      const text = cryptoFailure ? `${failed}. ${t(cryptoFailure.key)}` : error.message || failed;
       const content = isUnreachable ? (
         t('mail.attachment.download.unreachable', { filename })
       ) : (

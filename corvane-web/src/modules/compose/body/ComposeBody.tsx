@@ -14,6 +14,7 @@ import {
 } from '#web/modules/editor/index.ts';
 import { type BesideEditorProps, Contributions } from '#web/service/contributions/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
+import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
@@ -119,7 +120,9 @@ function BesideEditor({
   editor: ReadonlyObservable<EditorInstance | undefined>;
 }) {
   const instance = useObservable(editor);
-  if (!instance) return null;
+  const { mailData } = useComposerValue(others.composer);
+  // What checks or writes text there sends it to the service.
+  if (!instance || mailData.endToEndEncrypted) return null;
   return <Contributions place="compose.besideEditor" props={{ ...others, editor: instance }} />;
 }
 
@@ -149,7 +152,9 @@ function RichBody({
     [font],
   );
   const [initialContent] = useState(composer.value.mailData.body.content);
-  const images = useComposeImageProps();
+  // The service must not get to see the pictures of an encrypted mail.
+  const areEmbedded = () => composer.value.mailData.endToEndEncrypted ?? false;
+  const images = useComposeImageProps({ areEmbedded });
   const imageUpload = useClassicImageUpload();
   const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
 
@@ -180,7 +185,13 @@ function RichBody({
   };
 
   if (classicEditor && !isEditorV2) {
-    return <PureEditor {...shared} baseUrl={accountEndpoint.apiOrigin} imageUpload={imageUpload} />;
+    return (
+      <PureEditor
+        {...shared}
+        baseUrl={accountEndpoint.apiOrigin}
+        imageUpload={{ ...imageUpload, areEmbedded }}
+      />
+    );
   }
   return (
     <MailEditor

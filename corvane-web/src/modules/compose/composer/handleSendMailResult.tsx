@@ -1,8 +1,15 @@
 import type { SendMailResult } from 'corvane-core-sdk';
-import { type EitherResult, GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
-import type { TFunction } from 'i18next';
+import {
+  type BasicError,
+  type EitherResult,
+  GlobalErrCode,
+  isNetworkFailure,
+} from 'corvane-err-utils';
+import type { ParseKeys, TFunction } from 'i18next';
+import type { ReactNode } from 'react';
 import { ErrorMessage } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
+import { mailCryptoFailureTexts } from '#web/service/mailCrypto/failureTexts.ts';
 import { NameList } from './NameList.tsx';
 
 /** A quoted picture can't be read any more, because its mail or imported mailbox is gone. */
@@ -11,6 +18,22 @@ const missingPictureCodes: ReadonlySet<string> = new Set([
   GlobalErrCode.ATTACHMENT_EMBEDDED_MAIL_NOT_FOUND,
   GlobalErrCode.ATTACHMENT_EMBEDDED_RESOURCE_NOT_FOUND,
 ]);
+
+const recipientTexts: Partial<Record<string, ParseKeys>> = {
+  mail_crypto_no_key: 'mail.crypto.recipients.noKey',
+  mail_crypto_expired_key: 'mail.crypto.recipients.expiredKey',
+};
+
+/** Undefined if encryption isn't what failed. */
+function describeEncryptionFailure(error: BasicError, t: TFunction): ReactNode {
+  const { code } = error;
+  const emails = 'emails' in error && Array.isArray(error.emails) ? error.emails : [];
+  const fileNames = 'fileNames' in error && Array.isArray(error.fileNames) ? error.fileNames : [];
+  const recipientText = emails.length > 0 && recipientTexts[code];
+  if (recipientText) return <NameList intro={t(recipientText)} names={emails} />;
+  const text = mailCryptoFailureTexts[code];
+  return text && <NameList intro={t(text.key)} names={fileNames} />;
+}
 
 /** Reports a failed send or refused recipients. Resolves to true if the mail was sent. */
 export async function handleSendMailResult({
@@ -35,6 +58,7 @@ export async function handleSendMailResult({
   }
 
   const { code, traceId, message: serverText } = sendResult.value;
+  const encryptionFailure = describeEncryptionFailure(sendResult.value, t);
   if (code === GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED) {
     void message.warning(t('compose.send.wait.for.attach'));
     return false;
@@ -42,6 +66,14 @@ export async function handleSendMailResult({
   const text = missingPictureCodes.has(code)
     ? t('compose.send.failed.picture')
     : serverText || t('compose.send.failed.unknown');
+  if (encryptionFailure) {
+    await alert({
+      type: 'error',
+      title: t('compose.send.failed.encryption'),
+      content: encryptionFailure,
+    });
+    return false;
+  }
   await alert({
     type: 'error',
     title: t('compose.send.failed.title'),

@@ -1,3 +1,4 @@
+import { blobToDataUrl } from 'corvane-utils/dom';
 import { createElement, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
 import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
@@ -44,13 +45,23 @@ function createPasteWatcher() {
 }
 
 /** How the compose editor uploads, shows, copies and drags images. */
-export function useComposeImageProps(): ComposeImageProps {
+export function useComposeImageProps({
+  areEmbedded = () => false,
+}: {
+  /** Whether images become a part of the text itself instead of being uploaded. */
+  areEmbedded?: () => boolean;
+} = {}): ComposeImageProps {
   const { t } = useTranslation();
   const { accountId, accountEndpoint } = useCoreSDK();
   const { replaceEditorImageSrcAfterPaste, editorClipboard } = useFeatureSet();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const uploadImage = useImageUploader();
+  const uploadToService = useImageUploader();
+  async function uploadImage(file: File): Promise<string | undefined> {
+    if (!areEmbedded()) return uploadToService(file);
+    const embedded = await blobToDataUrl(file);
+    return embedded.isOk() ? embedded.value : undefined;
+  }
   const [instance, setInstance] = useState<BodyInstance>();
   const [{ changes, finished, plugins }] = useState(createPasteWatcher);
   useEditorInternalDragMarker(instance?.root);

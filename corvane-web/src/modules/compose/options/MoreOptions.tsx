@@ -84,6 +84,7 @@ function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => vo
             {label}
           </CorVaneCheckbox>
         ))}
+        {page.encryption.checkbox}
         <span onChange={close}>
           <PlainTextToggleCheckbox
             value={mail.mailData.body.contentType === 'text'}
@@ -115,7 +116,7 @@ function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => vo
       )}
       <Row onClick={close}>
         <ConfidentialMailSettingButton
-          disabled={mail.mailData.calendar !== undefined}
+          disabled={mail.mailData.calendar !== undefined || page.encryption.isEncrypted}
           onClick={confidential.showSetting}
         />
         {print && <PrintMailButton onClick={print} />}

@@ -68,6 +68,7 @@ export function ComposeNotices({ page }: { page: ComposePageModel }) {
         </Tags>
       )}
       <SmimeRecipientsBanner smime={page.smime} />
+      {page.encryption.banner}
       {page.confidential.banner}
     </Notices>
   );

@@ -13,6 +13,7 @@ import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
 import type { ComposeFieldsHandle } from '../fields/ComposeFields.tsx';
 import { useComposeConfidentialMail } from '../options/confidential/useComposeConfidentialMail.tsx';
+import { useEncryptionSetting } from '../options/encryption/useEncryptionSetting.tsx';
 import { useSendMailSmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
 import { useExtensionComposeOptions } from '../options/useExtensionComposeOptions.ts';
 import { type MailSwitch, useMailSwitches } from '../options/useMailSwitches.ts';
@@ -71,6 +72,7 @@ export function useComposePage({
 
   const smime = useSendMailSmimeSetting(composer);
   const confidential = useComposeConfidentialMail(mail);
+  const encryption = useEncryptionSetting(composer, { mailData, isMerge: merge !== undefined });
   const { composeOptions, checkboxes } = useExtensionComposeOptions(composer);
   const templates = useTemplateContext({ composer, body });
   const drop = useComposeDrop({ composer, disabled: isLocked });
@@ -148,6 +150,7 @@ export function useComposePage({
     setEditorRef,
     smime,
     confidential,
+    encryption,
     templates,
     drop,
     onComposeFinish,

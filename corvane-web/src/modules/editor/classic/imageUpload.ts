@@ -9,6 +9,8 @@ import { buildDownloadTempUrl } from '#web/service/attachmentAccess/buildDownloa
 export type UploadDependencies = Parameters<typeof createUploadFileToTemporaryStorageFn>[0] & {
   email: string;
   internalLinkPathPrefix: string;
+  /** Whether pictures go into the draft instead. */
+  areEmbedded?: () => boolean;
 };
 
 export interface ImageUpload extends UploadDependencies {
@@ -50,6 +52,10 @@ export function getUploadProcessor(
       result.reject();
       const code = GlobalErrCode.IMAGE_UPLOAD_INVALID_FILE_ERROR;
       onError({ code, reason: 'file is undefined' });
+      return result;
+    }
+    if (dependencies.areEmbedded?.()) {
+      void keepInDraft(file).then((kept) => result.resolve(kept));
       return result;
     }
     upload(file, {

@@ -62,14 +62,28 @@ export function useMailPrintAction({
   const { printMail } = useApp().mail;
   const { mailPrint } = useAccessPolicyPermissions();
   const { getMailBodyWatermark, watermarkConfig } = useFeatureSet();
+  const { confirm } = useUserAgent();
   const title = t('misctext.mail.print');
+
+  /** On paper, the text of an encrypted mail is open to all. */
+  async function agreesToPrint(): Promise<boolean> {
+    if (!trait.isE2eEncryptedMail) return true;
+    const { isConfirmed } = await confirm({
+      title: t('mail.print.encrypted.title'),
+      content: t('mail.print.encrypted.content'),
+      okText: t('mail.print.encrypted'),
+    });
+    return isConfirmed;
+  }
+
   const isForbidden = trait.confidentialMailForbidOperation;
   if (!printMail || !mailId || isForbidden || mailPrint === 'loading') return { title };
   if (mailPrint === 'denied') return { title, disabledTooltip: t('iam.operation.denied.tooltip') };
   return {
     title,
     action: async () => {
-      // The policy may have changed while the menu was open.
+      if (!(await agreesToPrint())) return failed;
+      // The policy may have changed meanwhile.
       if (globalConfigSDK.getAccessPolicyRM().value.mailPrint !== 'allowed') return failed;
       const mark = await getMailBodyWatermark?.();
       const { density, rotation } = watermarkConfig ?? {};

@@ -16,9 +16,12 @@ export const isOperationForbidden = (mail: MailDetail) =>
   Boolean(mail.confidentialityForSave?.operationForbidden);
 
 /** Why an encrypted mail can't be shown; undefined for readable mail. */
-export function getDecryptionFailure({ smime, endToEndEncrypted, body }: MailDetail) {
+export function getDecryptionFailure(mail: MailDetail) {
+  const { smime, endToEndEncrypted, body, decryptionFailureCode } = mail;
   const status =
-    smime?.decryptedStatus ?? (endToEndEncrypted && !body ? 'need-decrypt' : undefined);
+    decryptionFailureCode ??
+    smime?.decryptedStatus ??
+    (endToEndEncrypted && !body ? 'need-decrypt' : undefined);
   return status === 'success' ? undefined : status;
 }
 

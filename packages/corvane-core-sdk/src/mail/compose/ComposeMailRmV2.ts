@@ -164,6 +164,19 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     );
   }
 
+  /** Whether the mail can hold text that somebody has sent encrypted. */
+  get wasEncryptedAtStart(): boolean {
+    return this.preparation?.defaultValue.endToEndEncrypted ?? false;
+  }
+
+  /** Files that were attached before are uploaded again. */
+  setEndToEndEncrypted(isEncrypted: boolean): SetFieldResult {
+    return this.editAttachments(({ deps, uploader }) => {
+      this.content.setFields({ endToEndEncrypted: isEncrypted });
+      uploader.changeEncryption(this.getFileEncryption(deps));
+    });
+  }
+
   /** Starts uploading a file, and names the mail after it if it has no subject yet. */
   appendAttachment(
     file: File,
@@ -432,12 +445,17 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.edit('attachments', () => apply(session));
   }
 
-  /** The attachments of a meeting invitation are never encrypted. */
   private upload({ deps, uploader }: Session, file: File, options: AppendAttachmentOptions): void {
-    const encryptAttachmentBeforeUpload = this.value.mailData.calendar
-      ? undefined
-      : deps.requestClient.encryptMailAttachmentBeforeUpload;
+    const encryptAttachmentBeforeUpload = this.getFileEncryption(deps);
     uploader.appendAttachment(file, { ...options, encryptAttachmentBeforeUpload });
+  }
+
+  /** The attachments of a meeting invitation are never encrypted. */
+  private getFileEncryption({ requestClient }: SdkDeps) {
+    const { calendar, endToEndEncrypted } = this.value.mailData;
+    return endToEndEncrypted && !calendar
+      ? requestClient.encryptMailAttachmentBeforeUpload
+      : undefined;
   }
 
   private publishAttachments({ deps, uploader }: Session): void {

@@ -44,6 +44,8 @@ export interface ComposeMailData {
   /** Also notify the recipients in the chat service. */
   sendToIM: boolean;
   confidentialMailConfig?: ConfidentialMailConfig;
+  /** Only the sender and the recipients can read the text and the attachments. */
+  endToEndEncrypted?: boolean;
   /** What the user has chosen for this mail. Absent while the sender's defaults apply. */
   smimeChoice?: SmimeSendMailConfig;
   calendar?: NonNullable<IMailData['calendar']> & { id?: string };

@@ -28,10 +28,13 @@ export function createAccountFragments(accounts: Pick<AccountInstancesController
 
   const globalData = new BridgeFragment<GlobalDataContract>('globalData', {
     getRuntimeStartupSnapshot: (_event, accountId) =>
-      request(accountId, ({ getRuntimeStartupData, customConfig }) =>
+      request(accountId, ({ getRuntimeStartupData, customConfig, mailCrypto }) =>
         ok({
           startupData: getRuntimeStartupData(),
-          uiFeatures: resolveAccountUiFeatures(customConfig),
+          uiFeatures: {
+            ...resolveAccountUiFeatures(customConfig),
+            canEncryptMail: mailCrypto !== undefined,
+          },
         }),
       ),
     getServerInfo: (_event, accountId) => request(accountId, ({ serverInfo }) => ok(serverInfo)),

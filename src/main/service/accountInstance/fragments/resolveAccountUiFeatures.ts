@@ -3,7 +3,7 @@ import type { AccountUiFeatures } from '#common/bridge/globalData.ts';
 /** Reads what an organisation allows in its people's clients from its own configuration. */
 export function resolveAccountUiFeatures(
   customConfig: Readonly<Record<string, string>> = {},
-): AccountUiFeatures {
+): Omit<AccountUiFeatures, 'canEncryptMail'> {
   const isOn = (key: string) => customConfig[key] === 'true';
   return {
     e2eeMail: {

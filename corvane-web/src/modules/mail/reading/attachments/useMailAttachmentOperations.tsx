@@ -2,6 +2,7 @@ import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { mailCryptoFailureTexts } from '#web/service/mailCrypto/failureTexts.ts';
 import { copyReadAttachment } from '../../shared/attachmentClipboard.ts';
 import { isOperationForbidden, isSpam } from '../mailFacts.ts';
 import { getPackageFileName, toPlainFileName } from './fileNames.ts';
@@ -39,10 +40,10 @@ export function useMailAttachmentOperations(mail: MailDetail) {
     if (!uri) return;
     const opened = await downloadFileToTempAndOpen?.({ accountId, uri, fileName });
     if (opened?.isErr()) {
-      showError(
-        { code: opened.value.code, reason: opened.value.reason },
-        'mail.attachment.preview.failed',
-      );
+      const { code, reason } = opened.value;
+      const cryptoFailure = mailCryptoFailureTexts[code];
+      const text = cryptoFailure && t(cryptoFailure.key);
+      showError({ code, reason, message: text }, 'mail.attachment.preview.failed');
     }
   }
 

@@ -136,7 +136,13 @@ function LoadedCard(
   const viewModel = useMailDetailViewModel(mail, recallDetail);
   const { isHtml, mailBodyExternalLinkWarning, recallRows } = viewModel;
   const body = useShownBody(mail, viewModel);
-  const translation = useMailDetailTranslateController({ mailId, body: body ?? '', isHtml });
+  // Translations and the assistant would send the text of an encrypted mail to the service.
+  const isOpenToService = !mail.endToEndEncrypted;
+  const translation = useMailDetailTranslateController({
+    mailId,
+    body: (isOpenToService && body) || '',
+    isHtml,
+  });
   const sent = useSentMailStatus(mail, recallDetail);
   const attachments = useAttachmentSummary(getFileNames(mail));
   const { result: layout } = useAttachmentPosition();
@@ -147,7 +153,8 @@ function LoadedCard(
   const { commands, headerActions, getMenuItems } = useCardCommands(mail, {
     isInConversation: Boolean(onCollapse),
     recall: sent.recall,
-    translateTo: data && translation.isAvailable ? translation.translateTo : undefined,
+    translateTo:
+      data && isOpenToService && translation.isAvailable ? translation.translateTo : undefined,
     onMoved: props.onMoved,
     onDeleted: props.onDeleted,
   });
@@ -193,7 +200,9 @@ function LoadedCard(
             retry={reload}
             readAudit={props.readAudit}
           />
-          {data && <Contributions place="mail.aboveBody" props={{ mail: data }} />}
+          {data && isOpenToService && (
+            <Contributions place="mail.aboveBody" props={{ mail: data }} />
+          )}
           {data && (
             <CardBody
               mail={data}
@@ -227,7 +236,7 @@ function LoadedCard(
                   />
                 )}
               </Footer>
-              <Contributions place="mail.belowBody" props={{ mail }} />
+              {isOpenToService && <Contributions place="mail.belowBody" props={{ mail }} />}
             </>
           )}
         </>

@@ -125,7 +125,8 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
     toggleButton.current?.focus();
   }, []);
   const showAllRecipients = useCallback(() => changeExpanded(true), [changeExpanded]);
-  const isEncrypted = Boolean(mail.endToEndEncrypted);
+  const { endToEndEncrypted } = mail;
+  const isEncrypted = endToEndEncrypted || smime?.decryptedStatus === 'success';
   const rows = getRecipientRows(mail, isEventRequest(mail));
 
   const ToggleIcon = isExpanded ? UpArrowOutlinedIcon : DownArrowOutlinedIcon;
@@ -149,7 +150,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
     value: (
       <>
         <LockLOutlinedIcon size={14} />
-        {t('mail.encrypted.mail.label')}
+        {t(endToEndEncrypted ? 'mail.e2e.encryption.label' : 'mail.encrypted.mail.label')}
       </>
     ),
   };

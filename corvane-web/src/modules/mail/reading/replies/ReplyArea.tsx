@@ -102,7 +102,9 @@ export function ReplyArea({
   isHtml: boolean;
   commandList: readonly HeaderActionItem[];
 }) {
-  const replyOptionType = getReplyOptionType(useFeatureSet());
+  const suggestions = getReplyOptionType(useFeatureSet());
+  // They would send the text of an encrypted mail to the service.
+  const replyOptionType = mail.endToEndEncrypted ? 'default' : suggestions;
   const { quickReply, replyMail } = useApp().mail;
   const currentUser = { name: useUserSetting('displayName'), email: useUserSetting('email') };
   const request = { mailId: mail.mailId, replyAll: true };

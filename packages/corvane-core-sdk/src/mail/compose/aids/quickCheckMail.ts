@@ -5,7 +5,7 @@ import type { ComposeMailData } from '../sendMailData.ts';
 
 type CheckedMail = Pick<
   ComposeMailData,
-  'toRecipients' | 'ccRecipients' | 'bccRecipients' | 'subject' | 'body'
+  'toRecipients' | 'ccRecipients' | 'bccRecipients' | 'subject' | 'body' | 'endToEndEncrypted'
 > & { attachments: readonly { filename: string; size: number }[] };
 
 /** Checks a mail against the organisation's data-loss-prevention policy before it is sent. */
@@ -15,12 +15,15 @@ export async function quickCheckMail(
 ): Promise<EitherResult<{ policyTip?: { content: string } }>> {
   const { toRecipients, ccRecipients, bccRecipients, subject, body, attachments } = mailData;
   const recipients = uniqueRecipients([...toRecipients, ...ccRecipients, ...bccRecipients]);
+  // Only one form, so that the body counts once toward the mail's size.
+  const content =
+    body.contentType === 'html' ? { bodyHtml: body.content } : { bodyPlain: body.content };
   const response = await requestClient.request('MailDlpQuickCheck', {
     sender: senderEmail,
     recipients: recipients.map(({ email }) => email),
     subject,
-    // Only one form, so that the body counts once toward the mail's size.
-    ...(body.contentType === 'html' ? { bodyHtml: body.content } : { bodyPlain: body.content }),
+    // The service must not see the text of an encrypted mail.
+    ...(!mailData.endToEndEncrypted && content),
     attachments: attachments.map(({ filename, size }) => ({ filename, sizeBytes: size })),
   });
   return response.applyOnOk(({ dispositions = [] }) => {

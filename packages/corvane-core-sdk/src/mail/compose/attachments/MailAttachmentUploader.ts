@@ -120,6 +120,25 @@ export class MailAttachmentUploader {
     this.scheduler.setTasks([[id, task]]);
   }
 
+  /** Uploads the local files again, encrypted or not. Those in the drive stay as they are. */
+  changeEncryption(encrypt: EncryptAttachmentBeforeUpload | undefined): void {
+    for (const { id, payload } of this.getAttachments()) {
+      const file = this.originalFiles.get(id)?.file;
+      const options = this.admittedOptions.get(id);
+      if (
+        !file ||
+        options?.forceAsBigAttachment ||
+        payload?.type === MailAttachmentType.NetDriveAttachment
+      )
+        continue;
+      this.appendAttachment(file, {
+        ...options,
+        taskId: id,
+        encryptAttachmentBeforeUpload: encrypt,
+      });
+    }
+  }
+
   /** Uploads a failed file again, in its place in the list and under the current limits. */
   retryAttachment(id: string): void {
     const file = this.originalFiles.get(id)?.file;

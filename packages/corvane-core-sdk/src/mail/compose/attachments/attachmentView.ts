@@ -33,10 +33,11 @@ export function transformUploaderAttachment(
 
   const view: ComposeAttachment = { ...attachment };
   const isLink = payload.type === MailAttachmentType.ForwardedBigAttachment;
-  if (!isLink) {
-    view.getPreviewMeta = (language) => getPreviewMeta(deps, { attachment: payload, language });
-  }
+  // The service can neither preview nor hand out a file that it can't read.
   if (!('encryptKey' in payload && payload.encryptKey)) {
+    if (!isLink) {
+      view.getPreviewMeta = (language) => getPreviewMeta(deps, { attachment: payload, language });
+    }
     view.getDownloadUrl = async (options) => ({
       url: await buildComposeAttachmentDownloadUrl(deps, payload, options),
       type: isLink ? 'download_page' : 'file',

@@ -12,6 +12,8 @@ export interface MissingFile {
 const smimeHeader = 'x-tervix-smime-choice';
 const sentCopyHeader = 'x-tervix-sent-copy';
 const missingFilesHeader = 'x-tervix-missing-files';
+/** Also tells the main process to encrypt the mail before it leaves. */
+const encryptionHeader = 'x-tervix-p2p-encryption';
 
 const isSmimeChoice = zTypeGuard(
   z.object({ signatureEnabled: z.boolean(), encryptEnabled: z.boolean() }),
@@ -31,6 +33,14 @@ export function writeSentCopyChoice(isKept: boolean) {
 
 export function writeMissingFiles(files: readonly MissingFile[]) {
   return files.length > 0 ? { [missingFilesHeader]: toAsciiJson(files) } : undefined;
+}
+
+export function writeEncryption(isEncrypted = false) {
+  return isEncrypted ? { [encryptionHeader]: '1' } : undefined;
+}
+
+export function readEncryption(headers: ClientExtraInfo = {}): boolean {
+  return headers[encryptionHeader] === '1';
 }
 
 export function readSmimeChoice(headers: ClientExtraInfo = {}): SmimeSendMailConfig | undefined {

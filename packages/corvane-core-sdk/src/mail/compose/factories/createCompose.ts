@@ -1,4 +1,6 @@
+import { type EitherResult, err } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { MailDetail } from '../../mailDetail/index.ts';
 import { ComposeMailRmV2 } from '../ComposeMailRmV2.ts';
 import type {
   ComposeDepsSource,
@@ -17,6 +19,16 @@ export const signatureTimeoutMs = 1500;
 
 export function createCompose(deps: ComposeDepsSource, prepare: PrepareCompose): ComposeMailRmV2 {
   return new ComposeMailRmV2(deps, { id: crypto.randomUUID(), prepare });
+}
+
+/** Fails for an encrypted mail that can't be read: its draft would be saved without its text. */
+export async function loadReadableMail(
+  { getMailDetailAsync }: SdkDeps,
+  mailId: string,
+): Promise<EitherResult<MailDetail>> {
+  const loaded = await getMailDetailAsync({ mailId });
+  const code = loaded.isOk() ? loaded.value.decryptionFailureCode : undefined;
+  return code ? err({ code, reason: 'The encrypted mail can not be read.' }) : loaded;
 }
 
 /** What every compose starts with: the default sender, the user's options and the identities. */

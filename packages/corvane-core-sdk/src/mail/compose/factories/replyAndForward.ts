@@ -13,7 +13,12 @@ import {
   resolveReplyRecipients,
 } from '../recipients/replyRecipients.ts';
 import { type MailBody, SendMailType } from '../sendMailData.ts';
-import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
+import {
+  createCompose,
+  loadReadableMail,
+  prepareDefaults,
+  signatureTimeoutMs,
+} from './createCompose.ts';
 
 interface QuoteLabels extends QuoteHeaderText {
   /** Quoted in place of a confidential mail's text. */
@@ -43,7 +48,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
   return createCompose(source, async (deps) => {
     const pendingDefaults = prepareDefaults(deps, { type: SendMailType.ReplyMail, replyMailId });
     const signature = resolveReplySignature(deps);
-    const loaded = await deps.getMailDetailAsync({ mailId: replyMailId });
+    const loaded = await loadReadableMail(deps, replyMailId);
     if (loaded.isErr()) return loaded;
     const mail = loaded.value;
     if (replyOptions.withAttachments && isConfidential(mail)) {
@@ -72,6 +77,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
         subject: prefixSubject(labels.replyPrefix, mail, labels),
         body: await quoteMail(deps, quoted, labels, { signature: await signature, initialBody }),
         attachments: replyOptions.withAttachments ? getComposeAttachmentsOfMail(mail) : [],
+        endToEndEncrypted: mail.endToEndEncrypted,
       },
     });
   });
@@ -88,7 +94,7 @@ export function createComposeForwardRM(
       forwardMailId,
     });
     const signature = resolveReplySignature(deps);
-    const loaded = await deps.getMailDetailAsync({ mailId: forwardMailId });
+    const loaded = await loadReadableMail(deps, forwardMailId);
     if (loaded.isErr()) return loaded;
     const mail = loaded.value;
     if (mail.confidentialityForSave?.operationForbidden) {
@@ -111,6 +117,7 @@ export function createComposeForwardRM(
         subject: prefixSubject(labels.forwardPrefix, mail, labels),
         body: await quoteMail(deps, quoted, labels, { signature: await signature }),
         attachments: getComposeAttachmentsOfMail(mail),
+        endToEndEncrypted: mail.endToEndEncrypted,
       },
     });
   });

@@ -6,10 +6,15 @@ import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
-import { readMissingFiles, readSentCopyChoice, readSmimeChoice } from '../drafts/draftHeaders.ts';
+import {
+  readEncryption,
+  readMissingFiles,
+  readSentCopyChoice,
+  readSmimeChoice,
+} from '../drafts/draftHeaders.ts';
 import { addressKey } from '../recipients/uniqueRecipients.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
-import { createCompose, prepareDefaults } from './createCompose.ts';
+import { createCompose, loadReadableMail, prepareDefaults } from './createCompose.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
   return createCompose(source, (deps) => prepareStoredMail(deps, draftMailId, { isDraft: true }));
@@ -67,7 +72,7 @@ async function prepareStoredMail(
 ): Promise<EitherResult<ComposePreparation>> {
   // Starts loading the sender identities alongside the mail.
   deps.getSendersInfoRM();
-  const loaded = await deps.getMailDetailAsync({ mailId });
+  const loaded = await loadReadableMail(deps, mailId);
   if (loaded.isErr()) return loaded;
   const mail = loaded.value;
   const defaults = await prepareDefaults(deps, getSendMailOptionsFromMail(mail));
@@ -106,6 +111,7 @@ function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
     calendar: mail.serviceCalendar,
     separatedSend: mail.separatedSend,
     highPriority: mail.highPriority,
+    endToEndEncrypted: readEncryption(mail.clientExtraInfo),
     smimeChoice: readSmimeChoice(mail.clientExtraInfo),
     requireReceipt: mail.requireReceipt,
     confidentialMailConfig: confidentialMode ? { operationForbidden, ...limits } : undefined,

@@ -9,7 +9,7 @@ import {
 import type { HtmlParser } from '../body/htmlParser.ts';
 import { resolveMailBodyMentionedEmails } from '../body/mentions.ts';
 import { plainToHtml } from '../body/plainText.ts';
-import { writeSentCopyChoice, writeSmimeChoice } from '../drafts/draftHeaders.ts';
+import { writeEncryption, writeSentCopyChoice, writeSmimeChoice } from '../drafts/draftHeaders.ts';
 import type { EmbedExternalAttachmentsInMailBody } from '../external/externalAttachments.ts';
 import {
   type SendMailData,
@@ -86,6 +86,7 @@ export function convertSendMailDataToSendMailPayload(args: SendMailArgs) {
       ...(tracking && {
         'x-tervix-mailtrack': JSON.stringify({ 'foreign-track': tracking.mailTrackingEnableValue }),
       }),
+      ...writeEncryption(mail.endToEndEncrypted),
       ...writeSmimeChoice(mail.smimeChoice),
       ...writeSentCopyChoice(mail.saveToSendFolder),
     },

@@ -1,0 +1,11 @@
+import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
+import type { HostTransfers } from './hostTypes.ts';
+
+export const createTransfers = (transfer: LoopbackTransfer): HostTransfers => ({
+  receive: (take) => transfer.receive(take),
+  offer: (stream, size) => transfer.offer({ stream }, { 'Content-Length': `${size}` }),
+});
+
+/** For a main process without a browser of its own. */
+export const startTransfers = async (placeFile: string): Promise<HostTransfers> =>
+  createTransfers(await LoopbackTransfer.start(placeFile));
