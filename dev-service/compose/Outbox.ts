@@ -186,8 +186,6 @@ export class Outbox {
     const stored = mailbox.records.read(`password:${mail.id}`);
     const password = typeof stored === 'string' ? stored : undefined;
     const network = { mailboxOf: this.mailboxOf, postOffice: this.postOffice };
-    const leaving = { mail: sent, password, deliveries };
-    deliverToMailboxes(network, leaving);
     const copy = this.postOffice.noteSent(
       mailbox,
       { ...sent, deliveries, isRead: true, folderId: SystemFolder.Sent },
@@ -197,7 +195,9 @@ export class Outbox {
     const copyId = keepCopy
       ? mailbox.mails.add({ ...copy, headers, asksForReceipt: false }).id
       : undefined;
-    holdForReview(network, mailbox, { ...leaving, copyId });
+    const leaving = { mail: sent, password, deliveries, copyId };
+    deliverToMailboxes(network, leaving);
+    holdForReview(network, mailbox, leaving);
     mailbox.mails.remove([mail]);
     markOriginal(mailbox, mail);
     for (const listener of this.deliveryListeners) listener(mailbox, mail);

@@ -56,15 +56,19 @@ export function planDeliveries(
 
 export function deliverToMailboxes(
   { mailboxOf, postOffice }: Network,
-  { mail, password, deliveries }: SentMail,
+  { mail, password, copyId, deliveries }: SentMail,
 ): void {
+  const owner = mail.sender?.email ?? mail.from.email;
+  const copy = copyId === undefined ? undefined : mailboxOf(owner)?.mails.byId(copyId);
+  const confidentialCopy =
+    password === undefined ? undefined : { owner, mailId: copy?.mailId ?? '' };
   for (const { recipient } of deliveries) {
     const inbox = mailboxOf(recipient.email);
     if (!inbox) continue;
     const recipients = mail.separatedSend
       ? { to: [recipient], cc: [], bcc: [] }
       : { bcc: mail.bcc.filter(({ email }) => findByEmail([recipient], email)) };
-    postOffice.receive(inbox, { ...mail, ...recipients }, { password });
+    postOffice.receive(inbox, { ...mail, ...recipients, confidentialCopy }, { password });
   }
 }
 

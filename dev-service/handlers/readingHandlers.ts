@@ -3,20 +3,13 @@ import { type Person, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail } from '../directory/directory.ts';
 import type { Delivery, Mail } from '../mailbox/Mail.ts';
+import { protectedText } from '../mailbox/protectedText.ts';
 import { readSenders } from '../settings/senders.ts';
 import { toDisplayTime } from '../wire/toDisplayTime.ts';
 import { toMailDetail, toSendStatus } from '../wire/webMailRecords.ts';
 import { findMail, findRecipientCopy } from './findMails.ts';
 import { type Call, type Handlers, handler, jsonText, number } from './Handler.ts';
 import { readSettingsV2 } from './settingsV2Handlers.ts';
-
-/** What a confidential mail keeps behind its password. */
-const protectedText = z.object({
-  id: z.number(),
-  password: z.string(),
-  body: z.string(),
-  isHtml: z.boolean(),
-});
 
 const loadMail = handler({ mailId: z.string() }, ({ mailId }, call) => {
   const mail = call.mailbox.mails.find(mailId);
@@ -42,6 +35,7 @@ export const readingHandlers: Handlers = {
     if (text?.password !== c) return { errorMessage: 'This password is wrong.' };
     const mail = call.mailbox.mails.byId(text.id);
     if (!mail) return {};
+    call.mailbox.records.write(`confidential:${h}`, { ...text, isOpened: true });
     const { isHtml, body } = text;
     return { data: toMailDetail({ ...mail, isHtml }, body, call.mailbox.account.email) };
   }),

@@ -8,6 +8,7 @@ import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import { readHeldMails } from '../mailbox/heldMails.ts';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { isLocked } from '../mailbox/protectedText.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
 import { drawAvatar } from '../sample/avatars.ts';
 import { findUploadedAvatar, setAvatar } from '../settings/avatar.ts';
@@ -126,7 +127,9 @@ async function findStream(mailbox: Mailbox, query: URLSearchParams) {
 
 function findAttachment(mailbox: Mailbox, mailId: string, id: string) {
   const { files, mails } = mailbox;
-  const mail = mails.findLatest(mailId) ?? readHeldMails(mailbox).find((one) => one.id === mailId);
+  const stored = mails.findLatest(mailId);
+  if (stored && isLocked(mailbox, stored)) return undefined;
+  const mail = stored ?? readHeldMails(mailbox).find((one) => one.id === mailId);
   const attachment: MailAttachment | undefined =
     mail?.attachments?.find((file) => file.id === id) ??
     mailbox.calendar.findAttachment(mailId, id);

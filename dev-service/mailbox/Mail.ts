@@ -39,6 +39,8 @@ export interface MailContent {
   attachments: MailAttachment[];
   bigAttachments?: BigAttachmentEntry[];
   confidentiality?: IMailData['confidentialityForSave'];
+  /** On a received mail with a password: the sender's own copy, which holds the files. */
+  confidentialCopy?: { owner: string; mailId: string };
   /** The service's private headers, by name. */
   headers?: Record<string, string>;
   /** What the sender's client says of the mail to the recipients' clients, by name. */

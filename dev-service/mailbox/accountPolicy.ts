@@ -8,6 +8,8 @@ const switches = z.record(z.string(), z.string());
 export const accountPolicy = z.object({
   features: switches.optional(),
   graySwitches: switches.optional(),
+  /** What all attachments of a mail may have together, in bytes. */
+  attachSizeLimit: z.number().int().optional(),
   /** Conditional-access rules in force, such as "DENY_LOCAL_ATTACHMENT_UPLOAD". */
   deniedAccess: z.array(z.templateLiteral(['DENY_', z.string()])).optional(),
 });

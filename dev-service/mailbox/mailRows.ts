@@ -134,6 +134,7 @@ function contentOf(mail: MailContent): MailContent {
     ...{ headers, extData, calendar, asksForReceipt, highPriority, separatedSend, deliveries },
     bigAttachments: mail.bigAttachments,
     confidentiality: mail.confidentiality,
+    confidentialCopy: mail.confidentialCopy,
   };
 }
 

@@ -1,4 +1,5 @@
 import { readSettingsV2 } from '../handlers/settingsV2Handlers.ts';
+import { readAccountPolicy } from '../mailbox/accountPolicy.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import type { Account } from '../state/AccountStore.ts';
@@ -18,7 +19,7 @@ export function startupInfo(mailbox: Mailbox, account: Account, origin: string) 
       pollUrlPath: '/push/wait',
       longConfig: {
         attachCountLimit: 100,
-        attachSizeLimit: 50 * megabyte,
+        attachSizeLimit: readAccountPolicy(mailbox).attachSizeLimit ?? 50 * megabyte,
         netdiskItemSizeLimit: 5 * 1024 * megabyte,
         rcpCountLimit: 500,
       },

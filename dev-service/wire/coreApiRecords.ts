@@ -62,6 +62,8 @@ export function toCoreMail(mail: Mail, body?: string) {
     resourceList: resources.length > 0 ? resources.map(toCoreAttachment) : undefined,
     bigAttachList: mail.bigAttachments,
     confidentialityForSave: mail.confidentiality,
+    confidentialOwner: mail.confidentialCopy?.owner,
+    confidentialOwnerMailId: mail.confidentialCopy?.mailId,
     separatedSend: mail.separatedSend,
     calendar: mail.calendar && toCoreCalendar(mail.calendar),
     sentStatus: toSendStatus(mail)?.toString(),

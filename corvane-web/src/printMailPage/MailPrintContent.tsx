@@ -1,6 +1,7 @@
 import type { IMailData } from 'corvane-request-routes';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { styled } from 'styled-components';
+import type { PrintedText } from '#common/bridge/printMail.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PlainTextRenderer, useDisplayableBody } from '#web/modules/mail/index.ts';
 import { headerItem, rcptItem, renderMeetingRows, renderRecipientRows } from './headerRows.tsx';
@@ -44,20 +45,23 @@ const Rows = styled.dl`
 /** One mail, laid out for paper. */
 export function MailPrintContent({
   mail,
+  openedText,
   apiHost,
   timeZone,
 }: {
   mail: IMailData;
+  /** What the user has opened with a password. */
+  openedText?: PrintedText;
   apiHost: string;
   timeZone: SafeTimeZoneInfo;
 }) {
   const { t } = useTranslation();
-  // The window knows no password, and nobody can type one on paper.
+  // Nobody can type a password on paper.
   const isLocked = mail.clientExtraInfo?.['x-tervix-action-type'] === 'inputPassword';
-  const { body, isHtml } = useDisplayableBody(
-    isLocked ? t('print.passwordProtected') : (mail.body ?? ''),
-    !isLocked && mail.html,
-  );
+  const lockedText = { body: t('print.passwordProtected'), isHtml: false };
+  const loadedText = isLocked ? lockedText : { body: mail.body ?? '', isHtml: mail.html };
+  const text = openedText ?? loadedText;
+  const { body, isHtml } = useDisplayableBody(text.body, text.isHtml);
   const formatTime = (time: number) =>
     dayjs.safeTz(time, timeZone).format(t('datetime.calendar.full'));
   const meetingRows = renderMeetingRows(mail, { t, formatTime });

@@ -18,10 +18,20 @@ export interface PrintMailRequest {
   userSetting: Partial<Pick<UserSetting, 'timeZone' | 'timeZoneIdV2' | 'priorDisplayNameRcpType'>>;
 }
 
+export interface PrintedText {
+  body: string;
+  isHtml: boolean;
+}
+
 export interface PrintMailContract {
   methods: {
-    /** Opens a print window for the mail. */
-    open(request: PrintMailRequest): SerializedResult<undefined>;
+    /**
+     * Opens a print window for the mail. It loads the text by itself, unless the user has opened
+     * that with a password.
+     */
+    open(request: PrintMailRequest, openedText?: PrintedText): SerializedResult<undefined>;
+    /** Returns the opened text to the print window that calls. */
+    getOpenedText(): PrintedText | undefined;
   };
   events: Record<never, never>;
 }

@@ -1,3 +1,4 @@
+export * from './getOlymInitErrorI18nKey.ts';
 export * from './isPageParams.ts';
 export * from './loginErrorI18nKeys.ts';
 export * from './pageParams.ts';

@@ -1,6 +1,6 @@
 import { type EitherResult, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { PrintMailContract, PrintMailRequest } from '#common/bridge/printMail.ts';
+import type { PrintedText, PrintMailContract, PrintMailRequest } from '#common/bridge/printMail.ts';
 import type { PrintMailPageParams } from '#common/pageParams/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import { getAccountInstance } from '../service/accountInstance/index.ts';
@@ -20,13 +20,10 @@ export function setUpAccountWindows(services: Services): void {
     printMail.setCaptureProtection(enabled);
   });
 
-  async function openPrintWindow({
-    accountId,
-    mailId,
-    charset,
-    userSetting,
-    watermark,
-  }: PrintMailRequest): Promise<EitherResult<undefined>> {
+  async function openPrintWindow(
+    { accountId, mailId, charset, userSetting, watermark }: PrintMailRequest,
+    openedText: PrintedText | undefined,
+  ): Promise<EitherResult<undefined>> {
     const account = await getAccountInstance(accounts, accountId);
     if (account.isErr()) return account;
     const startupData = account.value.getRuntimeStartupData();
@@ -36,21 +33,15 @@ export function setUpAccountWindows(services: Services): void {
       serviceVersion: account.value.serverInfo.serviceVersion,
       now: Date.now(),
     });
-    return printMail.open<PrintMailPageParams>({
-      ...getPageParams(),
-      accountId,
-      mailId,
-      charset,
-      userSetting,
-      watermark,
-      timeZone,
-    });
+    const params = { accountId, mailId, charset, userSetting, watermark, timeZone };
+    return printMail.open<PrintMailPageParams>({ ...getPageParams(), ...params }, openedText);
   }
 
   bridge.registerFragment(
     new BridgeFragment<PrintMailContract>('printMail', {
-      async open(_event, request) {
-        const opened = await openPrintWindow(request);
+      getOpenedText: ({ sender }) => printMail.getOpenedText(sender.id),
+      async open(_event, request, openedText) {
+        const opened = await openPrintWindow(request, openedText);
         if (opened.isErr()) logger.error(`print failed: ${opened.value.reason}`);
         return serializeResult(opened);
       },

@@ -21,6 +21,12 @@ it.each([
   ['a service that is down', { ...unknown, httpStatus: 503 }, unknown.code, "can't be reached"],
   ['the one that has answered', { ...noHost, allErrors: [unknown, noHost] }, unknown.code, 'knows'],
   ['the cause of another', failure('X', { cause: noHost }), noHost.code, "can't be reached"],
+  [
+    'mail that can not be encrypted',
+    failure(GlobalErrCode.LOGIN_OLYM_SERVER_URL_IS_EMPTY),
+    GlobalErrCode.LOGIN_OLYM_SERVER_URL_IS_EMPTY,
+    'the key server',
+  ],
   ['anything else', failure('X'), 'X', "didn't work"],
 ])('tells a user of %s', (_name, error, code, sentence) => {
   expect(describeLoginError(error, t)).toEqual({

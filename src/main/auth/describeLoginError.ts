@@ -1,6 +1,8 @@
 import { type BasicError, isBasicErrorType, isServiceUnreachable } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
-import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
+import { getOlymInitErrorI18nKey, LoginErrorI18nKeys } from '#common/pageParams/index.ts';
+
+const findTextKey = (code: string) => getOlymInitErrorI18nKey(code) ?? LoginErrorI18nKeys[code];
 
 /** Says to a user why a login has failed, with the code that support requests. */
 export function describeLoginError(
@@ -11,7 +13,7 @@ export function describeLoginError(
   const { code } = telling;
   const key = isServiceUnreachable(telling)
     ? 'prompt.error.network.timeout'
-    : (LoginErrorI18nKeys[code] ?? 'desktop.login.loginfailed');
+    : (findTextKey(code) ?? 'desktop.login.loginfailed');
   return { code, message: t(key) };
 }
 
@@ -26,6 +28,6 @@ function findTellingError(error: BasicError): BasicError {
     .find((attempt) => !isServiceUnreachable(attempt));
   if (responded) return responded;
   const { code, cause } = error;
-  const hasText = code in LoginErrorI18nKeys || isServiceUnreachable(error);
+  const hasText = findTextKey(code) !== undefined || isServiceUnreachable(error);
   return !hasText && isBasicErrorType(cause) ? findTellingError(cause) : error;
 }

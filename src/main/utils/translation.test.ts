@@ -1,7 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { LoginErrorI18nKeys } from '#common/pageParams/index.ts';
+import { LoginErrorI18nKeys, olymInitErrorI18nKeys } from '#common/pageParams/index.ts';
 import { fullLanguageResource } from './translation.ts';
 
 it('has an English text for every key that the main process uses', () => {
@@ -13,7 +13,8 @@ it('has an English text for every key that the main process uses', () => {
     ),
   );
   expect(used.length).toBeGreaterThan(10);
-  const missing = [...used, ...Object.values(LoginErrorI18nKeys)].filter(
+  const ofErrors = { ...LoginErrorI18nKeys, ...olymInitErrorI18nKeys };
+  const missing = [...used, ...Object.values(ofErrors)].filter(
     (key) => ![`${key}`, `${key}_other`].some((name) => fullLanguageResource.en?.[name]),
   );
   expect(missing).toEqual([]);

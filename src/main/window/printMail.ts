@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { normalizeUnknownError } from 'corvane-httpclient';
 import type { TFunction } from 'i18next';
+import type { PrintedText } from '#common/bridge/printMail.ts';
 import type { HostWindow } from '../host/index.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
 import { getPageUrl, setAppViewParams } from './pageUrl.ts';
@@ -8,7 +9,12 @@ import { getPageUrl, setAppViewParams } from './pageUrl.ts';
 /** The windows that show a mail as it is printed. */
 export interface PrintMail {
   /** Shows what the parameters name in a new window of that account. */
-  open<Params extends { accountId: string }>(params: Params): Promise<EitherResult<undefined>>;
+  open<Params extends { accountId: string }>(
+    params: Params,
+    openedText?: PrintedText,
+  ): Promise<EitherResult<undefined>>;
+  /** The text that a window was opened with. It is kept in memory, as URLs end up on the disk. */
+  getOpenedText(windowId: number): PrintedText | undefined;
   closeForAccount(accountId: string): Promise<void>;
   /** Keeps the open and all later windows out of screen captures, or only lets later ones in again. */
   setCaptureProtection(enabled: boolean): void;
@@ -22,6 +28,7 @@ export function createPrintMail({
   t: TFunction;
 }): PrintMail {
   const owners = new Map<HostWindow, string>();
+  const openedTexts = new Map<number, PrintedText>();
   let captureProtected = false;
 
   /** Resolves once the window is on screen, or closed. */
@@ -31,6 +38,7 @@ export function createPrintMail({
       window.on('readyToShow', () => window.show().then(resolve, reject));
       window.on('closed', () => {
         owners.delete(window);
+        openedTexts.delete(window.id);
         resolve();
       });
     });
@@ -40,7 +48,9 @@ export function createPrintMail({
   }
 
   return {
-    async open(params) {
+    getOpenedText: (windowId) => openedTexts.get(windowId),
+
+    async open(params, openedText) {
       let window: HostWindow | undefined;
       try {
         window = await createWindow(
@@ -54,6 +64,7 @@ export function createPrintMail({
           },
           { bridge: true },
         );
+        if (openedText) openedTexts.set(window.id, openedText);
         await show(window, params);
         return ok();
       } catch (cause) {

@@ -74,13 +74,13 @@ function useDesktopAppApi(popupWindowApi: PopupWindowApi) {
     function createApi(accountId: string): AppInterface {
       const api = createAppInterface(accountId);
       if (customConfiguration.features.disablePrintMail) return api;
-      const printMail: AppInterface['mail']['printMail'] = ({ mailId, charset, watermark }) =>
+      const printMail: AppInterface['mail']['printMail'] = ({ openedText, ...mail }) =>
         runWithAccountSdk(accountId, async ({ globalConfigSDK }) => {
           const { timeZone, timeZoneIdV2, priorDisplayNameRcpType } =
             globalConfigSDK.getUserSettingRM().value.userSetting;
           const userSetting = { timeZone, timeZoneIdV2, priorDisplayNameRcpType };
           const opened = await callBridge(
-            norvo.printMail.open({ accountId, mailId, charset, userSetting, watermark }),
+            norvo.printMail.open({ ...mail, accountId, userSetting }, openedText),
           );
           if (opened.isErr()) {
             showError({ ...opened.value, message: printFailure }, 'misctext.operate.fail');

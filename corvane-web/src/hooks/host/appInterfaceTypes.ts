@@ -11,7 +11,7 @@ import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { ShownProfile } from 'corvane-request-routes';
 import type { Person } from 'corvane-spec';
 import type { MailActionMessage } from '#common/bridge/app.ts';
-import type { PrintedWatermark } from '#common/bridge/printMail.ts';
+import type { PrintedText, PrintedWatermark } from '#common/bridge/printMail.ts';
 import type { CommandResult } from '../interaction/commandResult.ts';
 
 export type MailItemReference =
@@ -77,7 +77,9 @@ export type MailInterface = {
   forwardDriveFiles?: (files: readonly NetDriveAttachment[]) => void;
   sendAll: (mailId: string) => void;
   sendAgain?: (mailId: string) => void;
-  printMail?: (mail: MailWithCharset & { watermark?: PrintedWatermark }) => void;
+  printMail?: (
+    mail: MailWithCharset & { watermark?: PrintedWatermark; openedText?: PrintedText },
+  ) => void;
   viewMailSource: (mail: MailWithCharset) => void;
   openPopupWindow?: (item: { type: MailItemReference['type']; id: string }) => void;
   /** Takes a compose model of the account's mail SDK. */

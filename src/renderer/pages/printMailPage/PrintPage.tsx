@@ -50,7 +50,8 @@ const Toolbar = styled.div`
 `;
 
 async function load({ accountId, mailId, charset, userSetting }: PrintMailPageParams) {
-  const [snapshot, server] = await Promise.all([
+  const [openedText, snapshot, server] = await Promise.all([
+    norvo.printMail.getOpenedText(),
     norvo.globalData.getRuntimeStartupSnapshot(accountId).then(deserializeResult),
     norvo.globalData.getServerInfo(accountId).then(deserializeResult),
   ]);
@@ -66,7 +67,8 @@ async function load({ accountId, mailId, charset, userSetting }: PrintMailPagePa
         config.needRequestDisplayNameFromContacts && prefersContactNames,
     },
   );
-  return loaded.applyOnOk((mail) => ({ mail, apiHost: server.value.apiHost }));
+  const { apiHost } = server.value;
+  return loaded.applyOnOk((mail) => ({ mail, openedText, apiHost }));
 }
 
 /** Shows a mail as it will print, and opens the print dialog once its images are ready. */

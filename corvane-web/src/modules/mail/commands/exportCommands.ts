@@ -1,3 +1,4 @@
+import type { PrintedText } from '#common/bridge/printMail.ts';
 import {
   failed,
   succeeded,
@@ -56,7 +57,8 @@ export function useMailPrintAction({
   mailId,
   charset,
   trait,
-}: MailWithCharset & { trait: MailTrait }): MenuAction {
+  openedText,
+}: MailWithCharset & { trait: MailTrait; openedText?: PrintedText }): MenuAction {
   const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const { printMail } = useApp().mail;
@@ -90,7 +92,7 @@ export function useMailPrintAction({
       const { text, imageUrl } = mark ?? {};
       const hasMark = mark && mark.type !== 'none';
       const watermark = hasMark ? { text, imageUrl, density, rotation } : undefined;
-      printMail({ mailId, charset, watermark });
+      printMail({ mailId, charset, watermark, openedText });
       return succeeded;
     },
   };

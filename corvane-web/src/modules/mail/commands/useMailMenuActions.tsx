@@ -1,6 +1,7 @@
 import { SystemFlagIds, SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType } from 'corvane-interface';
 import { Fragment } from 'react';
+import type { PrintedText } from '#common/bridge/printMail.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { isOpenedEmlFile, mayInclude } from './actionTarget.ts';
@@ -47,6 +48,8 @@ export interface MailMenuActionsInput extends TargetCommandInput {
   sessionId?: string;
   mailSubject?: string;
   charset?: string;
+  /** What the user has opened with a password, for printing. */
+  openedText?: PrintedText;
   eventInfo?: object;
   reloadSpamMailList?: () => void;
 }
@@ -98,7 +101,7 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     openInNewTab: useOpenInNewTabAction({ ...mail, type, sessionId }),
     openInPopupWindow: useOpenInPopupWindowAction({ type, id: isMail ? mailId : sessionId, trait }),
     download: useMailDownload({ ...mail, mailSubject }),
-    print: useMailPrintAction({ mailId, charset, trait }),
+    print: useMailPrintAction({ mailId, charset, trait, openedText: input.openedText }),
     viewSource: useMailViewSourceAction({ mailId, charset }),
     markRead: useMarkReadAction(input),
     markUnread: useMarkUnreadAction(input),

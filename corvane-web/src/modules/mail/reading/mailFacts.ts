@@ -15,6 +15,10 @@ export const isEventRequest = (mail: Pick<MailDetail, 'serviceCalendar'>) =>
 export const isOperationForbidden = (mail: MailDetail) =>
   Boolean(mail.confidentialityForSave?.operationForbidden);
 
+/** Whether the user has still to enter the password of a confidential mail. */
+export const isLocked = ({ clientExtraInfo, isOpenedWithPassword }: MailDetail) =>
+  clientExtraInfo['x-tervix-action-type'] === 'inputPassword' && !isOpenedWithPassword;
+
 /** Why an encrypted mail can't be shown; undefined for readable mail. */
 export function getDecryptionFailure(mail: MailDetail) {
   const { smime, endToEndEncrypted, body, decryptionFailureCode } = mail;

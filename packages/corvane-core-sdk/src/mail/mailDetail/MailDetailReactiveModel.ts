@@ -175,5 +175,6 @@ export class MailDetailReactiveModel extends LoadingModel<StoredMailDetail, Mail
 function withContent(own: MailDetail, content: MailDetail): MailDetail {
   const { id, mailId, sessionId, folderId, read, tagList, status, sendStatus, receipt } = own;
   const state = { id, mailId, sessionId, folderId, read, tagList, status, sendStatus, receipt };
-  return { ...content, ...state, clientExtraInfo: own.clientExtraInfo };
+  const { clientExtraInfo } = own;
+  return { ...content, ...state, clientExtraInfo, isOpenedWithPassword: true };
 }

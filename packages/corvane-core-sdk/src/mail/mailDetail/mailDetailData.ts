@@ -13,6 +13,8 @@ export interface MailDetail extends IMailData {
   /** Files of integrated applications, whose links were taken out of the body. */
   externalAttachments: ExternalAttachment[];
   calendar?: MailCalendarData;
+  /** The content of a confidential mail, which the user has opened with its password. */
+  isOpenedWithPassword?: boolean;
   /** The meeting in the service's own format, for sending it on. */
   serviceCalendar?: IMailData['calendar'];
 }

@@ -8,7 +8,6 @@ import {
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { createIpcRequestClient } from '../../../../../../src/renderer/requestClient/index.ts';
 import {
   autoSaveUntil,
   chooseOption,
@@ -42,11 +41,11 @@ it('sends a mail that only its sender and recipient can read', async () => {
   const [received] = await findReceived(backend);
   expect(JSON.stringify(received)).not.toMatch(/berth is free|north pier/);
   const mailId = received?.mailId ?? '';
-  const reader = createIpcRequestClient(colleagueEmail);
-  const { data } = unwrap(await reader.request('MailLoadMail', { mailId }));
-  expect(data).toMatchObject({ endToEndEncrypted: true, attachList: [{ fileName: 'plan.txt' }] });
-  expect(data?.body).toContain('The berth is free');
-  expect(data?.attachList?.[0]?.encryptKey).toMatch(/==$/);
+  const reader = await connectPageSdk(colleagueEmail);
+  const mail = unwrap(await reader.sdk.mailSDK.getMailDetailAsync({ mailId }));
+  expect(mail).toMatchObject({ endToEndEncrypted: true, attachList: [{ fileName: 'plan.txt' }] });
+  expect(mail.body).toContain('The berth is free');
+  expect(mail.attachList[0]?.encryptKey).toMatch(/==$/);
 });
 
 it('names who has no key, and sends nothing', async () => {

@@ -8,7 +8,12 @@ import {
 } from 'corvane-component';
 import { type AttachmentEntry, type MailDetail, toForwardedAttachment } from 'corvane-core-sdk';
 import { type Ref, useEffect, useRef, useState } from 'react';
-import { useAccessPolicyPermissions, useApp, useFeatureSet } from '#web/hooks/index.ts';
+import {
+  useAccessPolicyPermissions,
+  useApp,
+  useFeatureSet,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import {
@@ -17,7 +22,7 @@ import {
 } from '../../shared/useMailAttachPreview.ts';
 import type { HeaderGridItem } from '../header/HeaderGrid.tsx';
 import { MailHeaderViewAttach } from '../header/MailHeaderViewAttach.tsx';
-import { isOperationForbidden, isSpam } from '../mailFacts.ts';
+import { isLocked, isOperationForbidden, isSpam } from '../mailFacts.ts';
 import { Block } from './listParts.ts';
 import {
   type AttachmentCardActions,
@@ -91,6 +96,7 @@ function Attachments({
   ref,
 }: AttachmentBlockProps) {
   const { t } = useTranslation();
+  const { message } = useUserAgent();
   const { forwardMailAttachments } = useApp().mail;
   const { disableMailAttachmentsSecurity } = useFeatureSet();
   const { attachmentPreview } = useAccessPolicyPermissions();
@@ -115,6 +121,10 @@ function Attachments({
   });
 
   function getActions(attachment: AttachmentEntry): AttachmentCardActions {
+    if (isLocked(mail)) {
+      const explain = () => void message.warning(t('mail.attachment.locked'));
+      return { onOpen: explain, actions: [], moreActions: [] };
+    }
     const toAction = (
       look: Pick<AttachmentAction, 'key' | 'title' | 'icon'>,
       run: ((attachment: AttachmentEntry) => unknown) | undefined,
@@ -171,8 +181,8 @@ function Attachments({
         attachments={mail.attachList}
         bigAttachments={mail.bigAttachList}
         deniedTooltip={deniedTooltip}
-        enableDrag={canDownload}
-        disableThumbnails={isSpam(mail)}
+        enableDrag={canDownload && !isLocked(mail)}
+        disableThumbnails={isSpam(mail) || isLocked(mail)}
         highlightKeywords={highlightKeywords}
         getActions={getActions}
         onPackageAndDownload={operations.packageAndDownloadAttachments}

@@ -54,6 +54,9 @@ export function useCardCommands(
     target: { type: MailItemType.mail, ids: [mailId], items: [mail] },
     trait: getMailTrait(mail),
     mailSubject: subject || undefined,
+    openedText: mail.isOpenedWithPassword
+      ? { body: mail.body ?? '', isHtml: mail.html }
+      : undefined,
   });
   const flags = useFlagActions(commands, tagList);
   const collaboration = useCollaborationMenu(mailId);

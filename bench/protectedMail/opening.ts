@@ -1,0 +1,64 @@
+import { sampleEmail } from 'corvane-testing/node';
+import type { Page } from 'playwright-core';
+import { duration, type Figure } from '../support/figure.ts';
+import { median } from '../support/median.ts';
+
+const count = 7;
+const paragraph =
+  '<p>The berth plan for next week is ready. Please check the <b>arrival times</b> before Friday.</p>';
+
+/** From the click on a row until the text is there, for plain and encrypted mails in turn. */
+export async function measureOpening(page: Page): Promise<Figure[]> {
+  for (let index = 0; index < count; index++) {
+    for (const isEncrypted of [false, true]) await sendToOneself(page, index, isEncrypted);
+  }
+  const times: Record<'Plain' | 'Secret', number[]> = { Plain: [], Secret: [] };
+  for (let index = 0; index < count; index++) {
+    for (const kind of ['Plain', 'Secret'] as const) {
+      const row = page.locator('[data-mail-id]').filter({ hasText: `${kind} ${index}.` });
+      const ms = await row.first().evaluate(async (element: HTMLElement) => {
+        const start = performance.now();
+        element.click();
+        const card = `[data-mail-card="${element.dataset.mailId}"]`;
+        do await new Promise(requestAnimationFrame);
+        while (
+          !document
+            .querySelector<HTMLIFrameElement>(`${card} iframe`)
+            ?.contentDocument?.querySelector('p')
+        );
+        await new Promise((resolve) => setTimeout(resolve));
+        return performance.now() - start;
+      });
+      // The first of each loads code, and unlocks the key.
+      if (index > 0) times[kind].push(ms);
+      await page.waitForTimeout(800);
+    }
+  }
+  const [plain, encrypted] = [median(times.Plain), median(times.Secret)];
+  return [
+    { figure: 'click to text, a plain mail', value: `${plain.toFixed(0)} ms` },
+    duration('what an encrypted mail takes longer', encrypted - plain, 30),
+  ];
+}
+
+/** Through the main process, which encrypts the mail as it does for the user. */
+async function sendToOneself(page: Page, index: number, isEncrypted: boolean): Promise<void> {
+  const self = { email: sampleEmail, name: 'Clara Whitfield' };
+  const mail = {
+    from: self,
+    to: [self],
+    subject: `${isEncrypted ? 'Secret' : 'Plain'} ${index}.`,
+    html: true,
+    body: paragraph.repeat(20),
+    extendHeaders: isEncrypted ? { 'x-tervix-p2p-encryption': '1' } : {},
+  };
+  const call = {
+    accountId: sampleEmail,
+    apiKey: 'MailSendMail',
+    param: { mailJsonData: JSON.stringify(mail) },
+  };
+  const sent: { isErr: boolean; value: unknown } = await page.evaluate(
+    `NorVo.invoke('requestClient', 'request', ${JSON.stringify([call])})`,
+  );
+  if (sent.isErr) throw new Error(`A mail was not sent: ${JSON.stringify(sent.value)}`);
+}

@@ -1,0 +1,108 @@
+import { randomBytes } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { tab } from '../../tests/e2e/support/mainWindow.ts';
+import { atLeast, atMost, type Figure } from '../support/figure.ts';
+import { median } from '../support/median.ts';
+import { readPssMegabytes } from '../support/processUsage.ts';
+
+const size = 100 * 2 ** 20;
+const rounds = 5;
+const sampleIntervalMs = 50;
+
+interface Upload {
+  ms: number;
+  /** By how much the client grew while it ran. */
+  megabytes: number;
+}
+
+/** Attaches a file from the disk to a new mail, as a drop from a file manager does. */
+export async function measureUpload(page: Page, folder: string): Promise<Figure[]> {
+  const path = join(folder, 'film.bin');
+  const file = createWriteStream(path);
+  for (let written = 0; written < size; written += 2 ** 20) file.write(randomBytes(2 ** 20));
+  await new Promise((resolve) => file.end(resolve));
+
+  const uploads: Record<'plain' | 'encrypted', Upload[]> = { plain: [], encrypted: [] };
+  // The first round of each warms up. They take turns, so that the machine's load affects both.
+  for (let round = 0; round <= rounds; round++) {
+    for (const kind of ['plain', 'encrypted'] as const) {
+      const upload = await attach(page, path, kind === 'encrypted');
+      if (round > 0) uploads[kind].push(upload);
+    }
+  }
+  const timeOf = (kind: keyof typeof uploads) => median(uploads[kind].map(({ ms }) => ms));
+  const memoryOf = (kind: keyof typeof uploads) =>
+    median(uploads[kind].map(({ megabytes }) => megabytes));
+  const speed = (ms: number) => `${(size / 1000 / ms).toFixed(0)} MB/s`;
+  return [
+    {
+      figure: 'an encrypted upload of 100 MB',
+      value: `${speed(timeOf('encrypted'))}, the same file unencrypted ${speed(timeOf('plain'))}`,
+      aim: atLeast(timeOf('plain') / timeOf('encrypted'), 0.5, 'times that speed'),
+    },
+    {
+      figure: 'memory that the client takes for it meanwhile',
+      value: `${memoryOf('encrypted').toFixed(0)} MB, unencrypted ${memoryOf('plain').toFixed(0)} MB`,
+      aim: atMost(memoryOf('encrypted') - memoryOf('plain'), 30, 'MB more'),
+    },
+  ];
+}
+
+async function attach(page: Page, path: string, isEncrypted: boolean): Promise<Upload> {
+  await page.getByRole('button', { name: 'New mail', exact: true }).first().click();
+  const compose = page.getByRole('region', { name: 'New mail', exact: true });
+  const editor = compose.getByRole('textbox', { name: 'Message body' });
+  await editor.waitFor();
+  if (isEncrypted) {
+    await compose.getByRole('button', { name: 'Options' }).click();
+    await page.getByRole('checkbox', { name: 'End-to-end encryption' }).check();
+    await page.keyboard.press('Escape');
+  }
+
+  const session = await page.context().newCDPSession(page);
+  const { result } = await session.send('Runtime.evaluate', {
+    expression:
+      'globalThis.benchInput = Object.assign(document.createElement("input"), { type: "file" })',
+  });
+  await session.send('DOM.setFileInputFiles', {
+    files: [path],
+    ...(result.objectId && { objectId: result.objectId }),
+  });
+  await session.detach();
+
+  const before = readPssMegabytes();
+  let highest = before;
+  let isRunning = true;
+  const sampling = (async () => {
+    while (isRunning) {
+      highest = Math.max(highest, readPssMegabytes());
+      await wait(sampleIntervalMs);
+    }
+  })();
+  const ms = await editor.evaluate(async (element) => {
+    const input: HTMLInputElement = Reflect.get(globalThis, 'benchInput');
+    const clipboardData = new DataTransfer();
+    for (const file of input.files ?? []) clipboardData.items.add(file);
+    const start = performance.now();
+    element.dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
+    const page = element.closest('section');
+    const frame = () => new Promise(requestAnimationFrame);
+    do await frame();
+    while (!page?.querySelector('progress'));
+    do await frame();
+    while (page.querySelector('progress'));
+    return performance.now() - start;
+  });
+  isRunning = false;
+  await sampling;
+
+  await tab(page, 'film.bin').press('Delete');
+  await page.getByRole('button', { name: "Don't save" }).click();
+  await tab(page, 'film.bin').waitFor({ state: 'detached' });
+  return { ms, megabytes: highest - before };
+}
