@@ -101,6 +101,8 @@ it('carries an encrypted mail to a colleague and his reply back, and leaves no t
   await inboxRows(clara).getByText(`Re: ${subject}`).click();
   await readingPane(clara).frameLocator('iframe').getByText(answer).waitFor();
   expect(await findFilesWith(desktop.home, secrets)).toEqual([]);
+  // The subject isn't encrypted, so it shows that the search looks where mail is.
+  expect((await findFilesWith(desktop.home, [subject])).join()).toMatch(/service.*mail\.db/);
 
   const saved = join(desktop.home, 'saved.bin');
   await dialogs.press(saved);

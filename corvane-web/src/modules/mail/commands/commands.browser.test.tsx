@@ -1,6 +1,6 @@
 import type { MailListItem } from 'corvane-core-sdk';
 import { connectTestBackend, sampleEmail, type TestBackend } from 'corvane-testing/browser';
-import { renderFeature } from 'corvane-testing/feature';
+import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
 import { assert, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppContextProvider, useApp } from '#web/hooks/index.ts';
@@ -26,7 +26,11 @@ function run({ action, title }: MenuAction) {
   return action({});
 }
 
-async function renderCommands(backend: TestBackend, first: MailMenuActionsInput) {
+async function renderCommands(
+  backend: TestBackend,
+  first: MailMenuActionsInput,
+  features?: RenderFeatureOptions['features'],
+) {
   let latest: MailMenuActions;
   const printMail = vi.fn();
   function Commands(input: MailMenuActionsInput) {
@@ -41,7 +45,7 @@ async function renderCommands(backend: TestBackend, first: MailMenuActionsInput)
       </AppContextProvider>
     );
   }
-  const view = await renderFeature(<Host {...first} />, { backend });
+  const view = await renderFeature(<Host {...first} />, { backend, features });
   return {
     ...view,
     printMail,
@@ -53,7 +57,8 @@ async function renderCommands(backend: TestBackend, first: MailMenuActionsInput)
 it('offers only the commands that apply to the target', async () => {
   const backend = await connectTestBackend();
   const mail = select((await receiveMails(backend)).rows);
-  const { commands, turnTo } = await renderCommands(backend, mail);
+  const e2eeMail = { allowDownload: false, allowForward: true, allowForwardAsAttachment: false };
+  const { commands, turnTo } = await renderCommands(backend, mail, { e2eeMail });
   await expect.poll(() => commands().download.action).toBeDefined();
 
   type Names = Exclude<keyof MailMenuActions, 'contextHolder'>[];
@@ -68,8 +73,8 @@ it('offers only the commands that apply to the target', async () => {
     ],
     [
       withTrait({ isE2eEncryptedMail: true }),
-      ['reply', 'viewSource'],
-      ['forward', 'forwardAsAttachment', 'download'],
+      ['reply', 'viewSource', 'forward'],
+      ['forwardAsAttachment', 'download'],
     ],
     [
       withTrait({ confidentialMailForbidOperation: true }),
