@@ -11,6 +11,8 @@ const unwrapped = `[${EDITING_MARK}="unwrap"]`;
 const removed = `[${EDITING_MARK}="remove"]`;
 const marks = new RegExp(`${EDITING_MARK}|zuv_bookmark|${EDITOR_ITEM_SELECT_CLASS}`);
 
+const emptyBookmark = /<span id="_zuv_bookmark_[^<>]*><\/span>/g;
+
 export function isRemovedMark(node: Node): boolean {
   return isBookmarkNode(node) || (isElement(node) && node.matches(removed));
 }
@@ -19,8 +21,9 @@ export function isUnwrappedMark(node: Node): node is HTMLElement {
   return isElement(node) && node.matches(unwrapped);
 }
 
-export function removeEditingMarks(html: string): string {
-  // Parsing takes much longer than this search, and most bodies have no marks.
+export function removeEditingMarks(editedHtml: string): string {
+  // Parsing takes much longer than these searches, and most bodies have no other marks.
+  const html = editedHtml.replace(emptyBookmark, '');
   if (!marks.test(html)) return html;
   const template = document.createElement('template');
   template.innerHTML = html;

@@ -41,22 +41,41 @@ export function processColGroups(container: HTMLElement): void {
   const tables = domUtils.find(container, 'table', true).flatMap((table) => {
     const group = domUtils.find(table, '> colgroup');
     if (!group || table.offsetWidth === 0) return [];
-    const cells = getAllCellsInTable(table as HTMLTableElement).map((cell) => ({
-      cell,
-      width: Math.round(domUtils.getWidth(cell)),
-      color: domUtils.getStyle(cell, 'background-color'),
-    }));
+    const readLook = createLookReader();
+    const cells = getAllCellsInTable(table as HTMLTableElement).map((cell) => {
+      const { frameWidth, color } = readLook(cell);
+      return { cell, width: Math.round(cell.offsetWidth - frameWidth), color };
+    });
     return [{ table, group, width: table.offsetWidth, cells }];
   });
   for (const { table, group, width, cells } of tables) {
     for (const { cell, width: cellWidth, color } of cells) {
-      cell.style.width = '';
+      if (cell.style.width) cell.style.width = '';
       cell.setAttribute('width', String(cellWidth));
-      if (!/^(?:transparent|rgba\(.*, 0\))$/.test(color)) cell.style.backgroundColor = color;
+      if (color) cell.style.backgroundColor = color;
     }
     group.remove();
     table.setAttribute('width', String(width));
     table.style.tableLayout = '';
     table.style.width = '';
   }
+}
+
+/** Reads borders, padding and background. Most cells of a table have the same few styles. */
+function createLookReader() {
+  const looks = new Map<string, { frameWidth: number; color: string }>();
+  return (cell: HTMLElement) => {
+    const key = ['style', 'class', 'bgcolor'].map((name) => cell.getAttribute(name)).join('\0');
+    const known = looks.get(key);
+    if (known) return known;
+    const color = domUtils.getStyle(cell, 'background-color');
+    const look = {
+      frameWidth:
+        domUtils.getBoxModel(cell, 'border', 1) + domUtils.getBoxModel(cell, 'padding', 1),
+      // A cell without a background needs none.
+      color: /^(?:transparent|rgba\(.*, 0\))$/.test(color) ? '' : color,
+    };
+    looks.set(key, look);
+    return look;
+  };
 }

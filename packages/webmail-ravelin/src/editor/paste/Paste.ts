@@ -110,8 +110,9 @@ export class Paste extends BaseObject implements EditorPlugin {
     this.running = cleaning;
     // Meanwhile the user may go on writing elsewhere.
     const place = cleaning.isFulfilled() ? null : this.markPlace();
-    this.loading.processDeferred(cleaning);
-    cleaning.then(
+    // The short tasks leave no room for a timer.
+    if (place) this.loading.showLoading();
+    const pasting = cleaning.then(
       (cleaned) => {
         this.returnTo(place);
         this.cleaned = { html: cleaned, text: source.text };
@@ -123,6 +124,7 @@ export class Paste extends BaseObject implements EditorPlugin {
         editor.execCommand('insertplain', source.text);
       },
     );
+    pasting.always(() => this.loading.hideLoading());
   }
 
   private markPlace(): RangeBookmark {

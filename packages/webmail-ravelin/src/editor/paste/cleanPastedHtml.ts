@@ -1,10 +1,8 @@
 import * as domUtils from '../../dom/domUtils.ts';
-import { filterCssMap, isRemovableNode } from '../core/contentHelpers.ts';
+import { isRemovableNode } from '../core/contentHelpers.ts';
 import { convertBlockSpacing } from '../dom/blockSpacing.ts';
-import { EDITOR_WRAP_CLASS } from '../dom/domHelper.ts';
 import { replaceFontToSpan } from '../dom/fontElements.ts';
 import { processLists } from '../dom/lists.ts';
-import { formatCSSText, parseCSSText } from '../dom/styleText.ts';
 import { processColGroups, processTables } from '../dom/tables.ts';
 import type { Editor } from '../types.ts';
 import {
@@ -13,6 +11,7 @@ import {
   removeRedundantNode,
   setDefaultTableBorder,
 } from './cleaning.ts';
+import { cleanStyles } from './cleanStyles.ts';
 import { mergeStyle } from './mergeStyle.ts';
 import { writePasteHtmlInSteps } from './pasteFrame.ts';
 import { buildWordLists, takeWordLists } from './wordLists.ts';
@@ -31,7 +30,9 @@ export function* cleanPastedHtml(
   const { isWord, isExcel } = detectWordOrExcel(new DOMParser().parseFromString(html, 'text/html'));
   const isFromOffice = isWord || isExcel;
   const body = yield* writePasteHtmlInSteps(iframe, html);
-  const view = body.ownerDocument.defaultView;
+  const { defaultView: view, documentElement: root } = body.ownerDocument;
+  // Styles can be read all the same, and a change of the whole document costs no layout.
+  root.style.display = 'none';
   yield;
 
   const wordLists = takeWordLists(body);
@@ -49,7 +50,9 @@ export function* cleanPastedHtml(
     cleanTableCellWhiteSpace(body);
     yield;
   }
+  root.style.display = '';
   processColGroups(body);
+  root.style.display = 'none';
   yield;
   convertBlockSpacing(body, editor);
   processTables(body);
@@ -57,22 +60,4 @@ export function* cleanPastedHtml(
   yield;
   cleanStyles(body, isFromOffice);
   return body;
-}
-
-function cleanStyles(body: HTMLElement, isFromOffice: boolean): void {
-  // The cells of a sheet share a few styles.
-  const cleanedStyles = new Map<string, string>();
-  for (const element of domUtils.find(body, '[style]', true)) {
-    const style = element.getAttribute('style') ?? '';
-    const cleaned = cleanedStyles.get(style) ?? formatCSSText(filterCssMap(parseCSSText(style)));
-    cleanedStyles.set(style, cleaned);
-    if (cleaned) element.setAttribute('style', cleaned);
-    else element.removeAttribute('style');
-  }
-  if (!isFromOffice) return;
-  // Without their style sheet, the classes mean nothing.
-  for (const element of domUtils.find(body, '[class], [lang]', true)) {
-    if (!element.classList.contains(EDITOR_WRAP_CLASS)) element.removeAttribute('class');
-    element.removeAttribute('lang');
-  }
 }

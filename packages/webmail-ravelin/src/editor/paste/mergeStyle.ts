@@ -36,11 +36,8 @@ export function mergeStyle(
   const groups = new Map<number, StyleTarget>();
   for (const target of targets) groups.set(getGroup(target.node), target);
 
-  const readGroups = () =>
-    new Map([...groups].map(([group, target]) => [group, readStyles(target)]));
-  const merged = readGroups();
-  for (const { sheet } of document.querySelectorAll('style')) if (sheet) sheet.disabled = true;
-  const unstyled = readGroups();
+  const merged = new Map([...groups].map(([group, target]) => [group, readStyles(target)]));
+  const unstyled = readUnstyled(document.body, groups);
 
   const scratch = document.createElement('span').style;
   const styleTexts = new Map<number, string>();
@@ -67,6 +64,36 @@ function readStyles({ node, styleNameMap }: StyleTarget): Map<string, string> {
       return [name, name === 'text-align' ? domUtils.transTextAlign(value) : value];
     }),
   );
+}
+
+/**
+ * What the elements would look like without the rules. In a shadow tree the document's style sheets
+ * have no effect, and copies of a few elements are read faster than a document without its rules.
+ */
+function readUnstyled(
+  body: HTMLElement,
+  groups: ReadonlyMap<number, StyleTarget>,
+): Map<number, Map<string, string>> {
+  const host = domUtils.append(body, body.ownerDocument.createElement('div'));
+  const shadow = host.attachShadow({ mode: 'open' });
+  const copies = [...groups].map(([group, { node, styleNameMap }]) => {
+    const copy = node.cloneNode() as HTMLElement;
+    let outermost = copy;
+    for (
+      let parent = node.parentElement;
+      parent && parent !== body;
+      parent = parent.parentElement
+    ) {
+      const parentCopy = parent.cloneNode() as HTMLElement;
+      parentCopy.append(outermost);
+      outermost = parentCopy;
+    }
+    shadow.append(outermost);
+    return [group, { node: copy, styleNameMap }] as const;
+  });
+  const styles = new Map(copies.map(([group, target]) => [group, readStyles(target)]));
+  host.remove();
+  return styles;
 }
 
 /** What has no effect where it stands can still differ from the place where it is pasted. */

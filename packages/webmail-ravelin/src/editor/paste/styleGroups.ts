@@ -21,12 +21,12 @@ export function createStyleGroups(body: Element, rulesOf: ReadonlyMap<Element, u
     const known = groups.get(element);
     if (known !== undefined) return known;
     const { parentElement: parent, tagName } = element;
-    const parts = [parent && element !== body ? getGroup(parent) : '', tagName];
-    parts.push(toNumber(rulesOf.get(element)));
+    const parentGroup = parent && element !== body ? getGroup(parent) : '';
+    let key = `${parentGroup} ${tagName} ${toNumber(rulesOf.get(element))}`;
     for (const { name, value } of element.attributes) {
-      if (!neutralAttributes.has(name)) parts.push(JSON.stringify([name, value]));
+      if (!neutralAttributes.has(name)) key += `\0${name}=${value}`;
     }
-    const group = toNumber(parts.join());
+    const group = toNumber(key);
     groups.set(element, group);
     return group;
   };
