@@ -26,6 +26,7 @@ import { QuickImage } from './image/QuickImage.ts';
 import { InsertHtml } from './insert/InsertHtml.ts';
 import { InsertParagraph } from './insert/InsertParagraph.ts';
 import { Paste } from './paste/Paste.ts';
+import { RemoveFormat } from './removeFormat/RemoveFormat.ts';
 import { SelectAll } from './removeFormat/SelectAll.ts';
 import { KeepScrollTop } from './scroll/KeepScrollTop.ts';
 import { KeyStrokes } from './scroll/KeyStrokes.ts';
@@ -55,6 +56,7 @@ const plugins = {
   keyStrokes: KeyStrokes,
   paste: Paste,
   quickImage: QuickImage,
+  removeFormat: RemoveFormat,
   selectAll: SelectAll,
   tableCommand: TableCommand,
   // A press on a border is not one on a cell.

@@ -143,6 +143,7 @@ export function fetchInlineCssMap(element: HTMLElement): CssMap {
   element.style.cssText = formatCSSText(
     Object.fromEntries(entries.filter((entry) => !isInline(entry))),
   );
+  if (!element.getAttribute('style')) element.removeAttribute('style');
   return Object.fromEntries(entries.filter(isInline));
 }
 
