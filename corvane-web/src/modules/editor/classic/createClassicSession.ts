@@ -1,5 +1,5 @@
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { type QueuedFile, ravelinI18next } from 'webmail-ravelin';
+import { ravelinI18next } from 'webmail-ravelin';
 import {
   allPlugins,
   defaultToolbar,
@@ -63,17 +63,6 @@ export function createClassicSession(options: SessionOptions) {
 
   const { imageUpload, imageSrcTransformer: images } = getProps();
   const uploadPicture = imageUpload && getUploadProcessor(imageUpload, imageUpload.onError);
-  const uploaderSettings = uploadPicture && {
-    cfg_image_uploader_args: {
-      cfg_processsor_list: [
-        (bean: QueuedFile) => {
-          const upload = uploadPicture(bean);
-          uploads.add(Promise.resolve(upload));
-          return upload;
-        },
-      ],
-    },
-  };
   const editor = new RavelinEditor({
     cfg_dom_node: element,
     cfg_plugins: [
@@ -82,7 +71,15 @@ export function createClassicSession(options: SessionOptions) {
       imageUpload &&
         createImageUploadExtPlugin(imageUpload, (src) => images?.toDisplaySrc(src) ?? src),
     ],
-    ...uploaderSettings,
+    cfg_image_uploader_args: uploadPicture && {
+      cfg_processsor_list: [
+        (bean) => {
+          const upload = uploadPicture(bean);
+          uploads.add(Promise.resolve(upload));
+          return upload;
+        },
+      ],
+    },
     cfg_toolbar_manager_type: ToolbarManager,
     cfg_toolbar: [...options.toolbarKeys, defaultToolbar].join(' '),
     cfg_frame_title: label,
@@ -132,7 +129,15 @@ export function createClassicSession(options: SessionOptions) {
     notifyChange();
     notifyPlugins('SetContent');
   });
-  editor.on('AfterPaste', () => notifyPlugins('Paste'));
+  // The editor uploads pasted files itself, and leaves pictures in pasted HTML to the host.
+  let awaitedFilePastes = 0;
+  editor.on('PasteImages', () => {
+    awaitedFilePastes += 1;
+  });
+  editor.on('AfterPaste', () => {
+    if (awaitedFilePastes > 0) awaitedFilePastes -= 1;
+    else notifyPlugins('Paste');
+  });
 
   const iframe = editor.getIframe();
   const { baseUrl } = getProps();

@@ -1,0 +1,131 @@
+import { getI18n } from 'react-i18next';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openComposeTabFromDraft, openComposeTabV2, openReplyComposeTab } from '../index.ts';
+import {
+  autoSaveUntil,
+  bodyEditor,
+  button,
+  chooseOption,
+  findDrafts,
+  findMails,
+  findReceived,
+  jonas,
+  renderWindow,
+  sendButton,
+  subject,
+} from '../testing/composeWindow.ts';
+
+const text = 'Half a morning of work';
+
+beforeEach(() => {
+  const settings = { 'desktop-editor-v2-enabled': 'false', 'desktop-classic-editor': 'true' };
+  for (const [key, value] of Object.entries(settings)) localStorage.setItem(key, value);
+  onTestFinished(() => {
+    for (const key of Object.keys(settings)) localStorage.removeItem(key);
+  });
+});
+
+const frame = () => page.getByTitle('Message body');
+const getBody = () => (frame().element() as HTMLIFrameElement).contentDocument?.body;
+const readText = () => getBody()?.textContent;
+
+async function startWriting(typed: string) {
+  const window = await renderWindow();
+  const { accountId, mailSDK } = window.sdk;
+  const composer = mailSDK.createComposeNewMailRM({ to: [jonas], subject });
+  openComposeTabV2({ accountId, composer });
+  await expect.element(frame()).toHaveFocus();
+  await userEvent.keyboard(typed);
+  return { ...window, composer };
+}
+
+it('brings the text back after the window is gone without warning, and sends it', async () => {
+  const { backend, close, composer } = await startWriting(text);
+  await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 100 });
+  await autoSaveUntil(() => page.getByText('Saved on this computer only').query());
+  close();
+  await composer.whenIdle();
+
+  await backend.control.reset({});
+  const { tabController, composeTabs, whenClosed } = await renderWindow({ backend });
+  tabController.focus(composeTabs()[0]?.key ?? '');
+  await expect.element(frame()).toBeVisible();
+  await expect.poll(readText).toContain(text);
+  await sendButton().click();
+  await whenClosed();
+  expect((await findReceived(backend))[0]?.body).toContain(text);
+});
+
+it('asks before it closes, saves the last words, and shows them in the newer editor', async () => {
+  const { backend, closeComposeTab, whenClosed } = await startWriting(text);
+  closeComposeTab();
+  await button('Save').click();
+  await whenClosed();
+  const [draft] = await findDrafts(backend);
+  expect(draft?.body).toContain(text);
+
+  localStorage.setItem('desktop-classic-editor', 'false');
+  const window = await renderWindow({ backend });
+  openComposeTabFromDraft(window.sdk, draft?.mailId ?? '');
+  await expect.element(bodyEditor()).toMatchTextContent(text);
+});
+
+it('inserts a signature, and keeps the text when it becomes plain', async () => {
+  const { backend, whenClosed } = await startWriting(`${text}{Enter}`);
+  await button('Signature').click();
+  await page.getByRole('menuitem').first().click();
+  expect(getBody()?.querySelectorAll('.corvane-signature')).toHaveLength(2);
+  await chooseOption('Plain text');
+  await button('OK').click();
+  await expect.element(bodyEditor()).toHaveValue(expect.stringContaining(text));
+  await sendButton().click();
+  await whenClosed();
+  expect((await findReceived(backend))[0]?.body).toContain(text);
+});
+
+it('sends the upload of a pasted picture, and attaches a pasted document', async () => {
+  const { backend, composer, whenClosed } = await startWriting('See');
+  const picture = new OffscreenCanvas(40, 20);
+  picture.getContext('2d')?.fillRect(0, 0, 40, 20);
+  const paste = (file: File) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(file);
+    getBody()?.dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
+  };
+  paste(new File(['x'], 'notes.txt', { type: 'text/plain' }));
+  expect(composer.value.attachments.map(({ filename }) => filename)).toEqual(['notes.txt']);
+  paste(new File([await picture.convertToBlob()], 'a.png', { type: 'image/png' }));
+  await expect.poll(() => getBody()?.querySelector('img')?.src).toContain('/attachment/downloadex');
+  await sendButton().click();
+  await whenClosed();
+  const [received] = await findReceived(backend);
+  expect(received?.body).toMatch(/See<img[^>]* src="(?:\/attachment|cid:)/);
+  expect(received?.body).not.toMatch(/data:image|__corvane_editor/);
+  expect(received?.body).not.toContain('notes.txt');
+});
+
+it('replies with the quote, and with a mentioned person among the recipients', async () => {
+  const { backend, sdk, whenClosed } = await renderWindow();
+  const about = 'Portline Weekly: berth times fall for the third month';
+  const [newsletter] = await findMails(backend, { about });
+  openReplyComposeTab(sdk, {
+    mailId: newsletter?.mailId ?? '',
+    replyAll: false,
+    t: getI18n().t,
+    useEnglishPrefix: false,
+    formatTime: () => 'Monday',
+  });
+  await expect.element(frame()).toHaveFocus();
+  await userEvent.keyboard('Thanks, @mei.t');
+  await page.getByRole('option', { name: /Mei Tanaka/ }).click();
+  await sendButton().click();
+  await whenClosed();
+  const [reply] = await findMails(backend, {
+    email: 'mei.tanaka@northmere.example',
+    about: `Re: ${about}`,
+  });
+  expect(reply?.body).toMatch(/Thanks, [\s\S]*@Mei Tanaka[\s\S]*corvane-quote/);
+});
