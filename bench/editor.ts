@@ -1,53 +1,14 @@
 import type { Page } from 'playwright-core';
 import { startEditorBrowser } from './editor/editorPage.ts';
+import { bodyOf, percentile95, typeInBody } from './editor/typing.ts';
 import { atMost, duration } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Rich-text editor in a page';
 
-declare global {
-  var keyTimes: number[];
-}
-
-const paragraph =
-  '<p>The <b>delivery</b> for the north pier is <a href="https://example.test/plan">planned</a> for Tuesday, and the crew has confirmed that the berth will be free from the early morning until noon.</p>';
-const table = `<table border="1">${'<tr><td>North pier</td><td>1,204</td><td>18</td></tr>'.repeat(3)}</table>`;
-const section = paragraph.repeat(6) + table;
-const bodyOf = (kilobytes: number) =>
-  section.repeat(Math.ceil((kilobytes * 1024) / section.length));
-
-/** Runs in the page: times each key from its press until its result is laid out for the next frame. */
-function recordKeyTimes() {
-  globalThis.keyTimes = [];
-  let start = 0;
-  let frameStart = 0;
-  let handlerMs = 0;
-  const onKeyDown = () => {
-    start = performance.now();
-    handlerMs = 0;
-    // The wait for the next frame is the display's, not the editor's.
-    requestAnimationFrame(() => {
-      frameStart = performance.now();
-      setTimeout(() => keyTimes.push(handlerMs + performance.now() - frameStart));
-    });
-  };
-  const noteHandled = () => {
-    document.body.getBoundingClientRect();
-    handlerMs = performance.now() - start;
-  };
-  addEventListener('keydown', onKeyDown, true);
-  editorHandle.getRoot().addEventListener('keydown', noteHandled);
-  editorHandle.getRoot().addEventListener('input', noteHandled);
-}
-
 async function typeInLongBody(page: Page) {
-  await page.evaluate((html) => mountEditor(html, false), bodyOf(70));
-  await page.locator('[role="textbox"] p').nth(100).click();
-  await page.evaluate(recordKeyTimes);
-  await page.keyboard.type('Could you confirm the berth for the second ship as well?\n'.repeat(4), {
-    delay: 40,
-  });
-  return page.evaluate(() => ({ times: keyTimes.toSorted((a, b) => a - b), exports: exportCount }));
+  const times = await typeInBody(page, { kilobytes: 70 });
+  return { times, exports: await page.evaluate(() => exportCount) };
 }
 
 async function exportOrdinaryMail(page: Page) {
@@ -84,11 +45,7 @@ export async function run() {
   const replies: number[] = [];
   for (let round = 0; round < 5; round++) replies.push(await openReply(await browser.newPage()));
   return [
-    duration(
-      'A key in a 70 KB body, 95th percentile',
-      times[Math.floor(times.length * 0.95)] ?? Number.NaN,
-      16,
-    ),
+    duration('A key in a 70 KB body, 95th percentile', percentile95(times), 16),
     {
       figure: `Exports during ${times.length} keys`,
       value: String(exports),

@@ -2,9 +2,12 @@ import { chromium } from 'playwright-core';
 import { findChromium } from '../../src/main/host/browser/findChromium.ts';
 import { bundlePage } from '../support/bundlePage.ts';
 
+/** `bare` is an editable element without any editor: what the browser itself takes. */
+export type EditorKind = 'newer' | 'classic' | 'bare';
+
 declare global {
   /** Mounts a new editor and resolves to the time until it is painted with the focus in its body. */
-  var mountEditor: (html: string, collapseQuote: boolean) => Promise<number>;
+  var mountEditor: (html: string, collapseQuote: boolean, kind?: EditorKind) => Promise<number>;
   var editorHandle: {
     getContent(): string;
     setContent(html: string): void;
@@ -16,8 +19,10 @@ declare global {
 const entrySource = `
   import { KitThemeProvider } from 'corvane-component';
   import { tokens } from 'corvane-design-tokens';
+  import { createElement } from 'react';
   import { flushSync } from 'react-dom';
   import { createRoot } from 'react-dom/client';
+  import { PureEditor } from '/corvane-web/src/modules/editor/classic/PureEditor.tsx';
   import { MailEditor } from '/corvane-web/src/modules/editor/mailEditor/MailEditor.tsx';
   import { initMessageCatalogues } from '/corvane-web/src/service/i18n/initMessageCatalogues.ts';
   import { en } from '/corvane-web/src/translations/en/index.ts';
@@ -31,24 +36,36 @@ const entrySource = `
     dispose: ignore,
     onPluginEvent: ({ eventType }) => eventType === 'extractContentWithDom' && exportCount++,
   };
-  globalThis.mountEditor = async (html, collapseQuote) => {
+  const BareEditor = ({ ref, style, initialContent }) => (
+    <div
+      ref={(root) => {
+        root?.focus();
+        ref(root && { getRoot: () => root, getContent: () => root.innerHTML });
+      }}
+      role="textbox"
+      contentEditable
+      style={{ ...style, overflow: 'auto' }}
+      dangerouslySetInnerHTML={{ __html: initialContent }}
+    />
+  );
+  const editors = { newer: MailEditor, classic: PureEditor, bare: BareEditor };
+  globalThis.mountEditor = async (html, collapseQuote, kind = 'newer') => {
     globalThis.exportCount = 0;
     const start = performance.now();
+    const props = {
+      key: start,
+      ref: (handle) => void (globalThis.editorHandle = handle),
+      style: { height: 760 },
+      autoFocus: true,
+      initialContent: html,
+      collapseQuote,
+      plugins: [exportCounter],
+      searchPeople: async () => [],
+      openLinkExternal: ignore,
+    };
     flushSync(() =>
       root.render(
-        <KitThemeProvider tokens={tokens}>
-          <MailEditor
-            key={start}
-            ref={(handle) => void (globalThis.editorHandle = handle)}
-            style={{ height: 760 }}
-            autoFocus
-            initialContent={html}
-            collapseQuote={collapseQuote}
-            plugins={[exportCounter]}
-            searchPeople={async () => []}
-            openLinkExternal={ignore}
-          />
-        </KitThemeProvider>,
+        <KitThemeProvider tokens={tokens}>{createElement(editors[kind], props)}</KitThemeProvider>,
       ),
     );
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
