@@ -12,6 +12,7 @@ import type { ShownProfile } from 'corvane-request-routes';
 import type { Person } from 'corvane-spec';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { PrintedText, PrintedWatermark } from '#common/bridge/printMail.ts';
+import type { AssistantStart } from '#web/service/assistant/index.ts';
 import type { CommandResult } from '../interaction/commandResult.ts';
 
 export type MailItemReference =
@@ -35,12 +36,8 @@ export type ReplyRequest = {
 };
 
 export type QuickReplyRequest = Omit<ReplyRequest, 'withAttachments'> & {
-  defaultOpenAiPanel?: {
-    feed: unknown;
-    needUserPrompt?: boolean;
-    placeholder?: string;
-    sceneIdentifier: 'reply';
-  };
+  /** Lets the assistant write the reply, for the user to insert. */
+  defaultOpenAiPanel?: AssistantStart;
 };
 
 /** A mail with the character set that its reader chose. */

@@ -2,6 +2,7 @@ import { message } from 'antd';
 import { useObservable } from 'corvane-component';
 import {
   type KeyboardEvent,
+  type ReactNode,
   useDeferredValue,
   useEffect,
   useImperativeHandle,
@@ -187,7 +188,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
             {ui && view.source && <SourceView {...view.source} />}
             {ui && !isSourceMode && (
               <>
-                <BodyPlaceholder text={props.placeholder} fontSize={fontSize} />
+                <BodyPlaceholder text={props.placeholder} fontSize={fontSize}>
+                  {props.placeholderExtra}
+                </BodyPlaceholder>
                 {view.selectedImage && <ImageQuickToolbar image={view.selectedImage} />}
                 {view.clickedLink && !view.selectedImage && (
                   <LinkBubble anchor={view.clickedLink} />
@@ -208,12 +211,20 @@ export function RoosterEditor(props: RoosterEditorProps) {
   );
 }
 
-function BodyPlaceholder({ text, fontSize }: { text?: string; fontSize?: string }) {
+function BodyPlaceholder({
+  text,
+  fontSize,
+  children,
+}: {
+  text?: string;
+  fontSize?: string;
+  children?: ReactNode;
+}) {
   const isShown = useObservable(useEditorUi().session.showsPlaceholder);
   if (!isShown || !text) return null;
   return (
     <Placeholder aria-hidden style={{ fontSize }}>
-      {text}
+      {text} {children}
     </Placeholder>
   );
 }

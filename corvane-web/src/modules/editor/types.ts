@@ -32,6 +32,8 @@ export interface RoosterEditorProps {
   /** Read once, at mount. */
   initialContent?: string;
   placeholder?: string;
+  /** Stands behind the placeholder. Its controls need to take pointer events themselves. */
+  placeholderExtra?: ReactNode;
   /** The accessible name of the body. */
   label?: string;
   autoFocus?: boolean;

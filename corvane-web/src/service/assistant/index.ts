@@ -1,1 +1,2 @@
 export type * from './aiPower.ts';
+export * from './assistantStart.ts';

@@ -7,6 +7,8 @@ export interface EditorAssistant {
   content: ReactNode;
   /** A row of tools below the toolbar. */
   toolbar?: ReactNode;
+  /** Stands behind the placeholder while the body is empty. */
+  placeholder?: ReactNode;
   /** What the button does. */
   openAssistant(): void;
   hasInsertedAiGeneratedContent(): boolean;

@@ -2,6 +2,7 @@ import type { MailDetail, MailSDK } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
+import type { FeedGenerator } from '#web/service/assistant/index.ts';
 import type { EditorAssistant, EditorInstance } from '#web/service/bodyEditor/index.ts';
 
 /** Where a feature can render a view inside another feature's, and the props that it gets there. */
@@ -58,7 +59,7 @@ export interface BesideEditorProps {
 }
 
 export interface AiReplySelection {
-  aiFeedGenerator: unknown;
+  aiFeedGenerator: FeedGenerator;
   needUserPrompt?: boolean;
   placeholder?: string;
 }

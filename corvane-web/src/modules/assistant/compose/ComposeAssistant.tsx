@@ -10,7 +10,7 @@ import {
   ToolbarButton,
   useRoosterAiAssistantController,
 } from '#web/modules/editor/index.ts';
-import type { AiPower } from '#web/service/assistant/index.ts';
+import { type AiPower, takeAssistantStart } from '#web/service/assistant/index.ts';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { BesideEditorProps } from '#web/service/contributions/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
@@ -19,12 +19,16 @@ import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../pa
 import { AiToolbar } from './AiToolbar.tsx';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
+import { getPlaceholder } from './getPlaceholder.tsx';
 import { isIntact } from './references.ts';
 import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAiWritingTools.tsx';
 import { usePanelPlace } from './usePanelPlace.ts';
+import { ReferenceHighlight, useReferenceHighlight } from './useReferenceHighlight.ts';
 
 export interface ComposeAssistantProps extends BesideEditorProps {
   mode: EditorAssistant['mode'];
+  /** What the user wanted when it was loaded. */
+  firstAction: 'open' | 'write';
 }
 
 const Place = styled.div`
@@ -94,6 +98,7 @@ function LiveAssistant({
   editor,
   setAssistant,
   mode,
+  firstAction,
   aiPower,
 }: ComposeAssistantProps & { aiPower: AiPower }) {
   const { t } = useTranslation();
@@ -107,6 +112,7 @@ function LiveAssistant({
   const hasInserted = useRef(false);
   const offersCommands = useRef(false);
   const { referenceInfo, ...anchors } = useRoosterAiAssistantController(root, anchorEndContainer);
+  useReferenceHighlight(aiPanelVisible ? referenceInfo : undefined);
   usePanelPlace({ panel: place, root, isVisible: aiPanelVisible, ...anchors });
 
   const setAiPanelPromptTemplate = useCallback(
@@ -213,14 +219,28 @@ function LiveAssistant({
     void message.info(t('ai.panel.textChanged'));
   }
 
-  const latest = useRef({ openAssistant });
+  function begin() {
+    const start = takeAssistantStart(composer);
+    if (start) {
+      const { feed, needUserPrompt, placeholder, sceneIdentifier } = start;
+      showAiPanel({
+        aiFeedGenerator: feed,
+        needUserPrompt: needUserPrompt ? { initialPrompt: '' } : false,
+        disableEditPrompt: !needUserPrompt,
+        placeholder: () => placeholder,
+        sceneIdentifier,
+      });
+    } else if (firstAction === 'write') tools.writingTool.onClick();
+    else if (mode === 'ai-button') openAssistant();
+  }
+
+  const write = tools.writingTool.onClick;
+  const latest = useRef({ openAssistant, begin, write });
   useLayoutEffect(() => {
-    latest.current = { openAssistant };
+    latest.current = { openAssistant, begin, write };
   });
-  // The first click has loaded this, and only now is the user's selection known.
-  useEffect(() => {
-    if (mode === 'ai-button') latest.current.openAssistant();
-  }, [mode]);
+  // The first use has loaded this, and only now is the user's selection known.
+  useEffect(() => latest.current.begin(), []);
 
   // They change with the selection, which must not render the editor again.
   const [shownTools] = useState(() => observable<readonly AiTool[]>([]));
@@ -248,13 +268,15 @@ function LiveAssistant({
       toolbar: mode === 'ai-toolbar' && showsTools && <LiveToolbar tools={shownTools} />,
       openAssistant: () => latest.current.openAssistant(),
       hasInsertedAiGeneratedContent: () => hasInserted.current,
+      placeholder: getPlaceholder({ composer, mode, onWrite: () => latest.current.write() }),
     });
-  }, [setAssistant, mode, showsTools, shownTools]);
+  }, [setAssistant, composer, mode, showsTools, shownTools]);
 
   const area = root.parentElement;
   if (!area) return null;
   return createPortal(
     <Place ref={place} hidden={!aiPanelVisible}>
+      <ReferenceHighlight />
       <AiPowerEditPanel
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}

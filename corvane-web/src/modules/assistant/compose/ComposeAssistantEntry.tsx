@@ -2,19 +2,22 @@ import { type ComponentType, useCallback, useEffect, useRef, useState } from 're
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
+import { hasAssistantStart } from '#web/service/assistant/index.ts';
 import type { BesideEditorProps } from '#web/service/contributions/index.ts';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
+import { getPlaceholder } from './getPlaceholder.tsx';
 
 /** The assistant's button in a compose window. Its first use loads everything else. */
 export function ComposeAssistantEntry(props: BesideEditorProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const { enableAiWritingToolbar } = useFeatureSet();
-  const { setAssistant } = props;
+  const { setAssistant, composer } = props;
   const mode = enableAiWritingToolbar ? 'ai-toolbar' : 'ai-button';
   const [Assistant, setLoaded] = useState<ComponentType<ComposeAssistantProps>>();
   const isLoading = useRef(false);
+  const firstAction = useRef<ComposeAssistantProps['firstAction']>('open');
 
   const load = useCallback(async () => {
     if (isLoading.current) return;
@@ -29,6 +32,10 @@ export function ComposeAssistantEntry(props: BesideEditorProps) {
   }, [message, t]);
 
   useEffect(() => {
+    if (hasAssistantStart(composer)) void load();
+  }, [composer, load]);
+
+  useEffect(() => {
     // From then on, the loaded assistant decides what the editor shows.
     if (Assistant) return;
     const content = <AiToolbarButtonContent />;
@@ -38,9 +45,17 @@ export function ComposeAssistantEntry(props: BesideEditorProps) {
         mode === 'ai-button' ? content : <ToolbarButton onClick={load}>{content}</ToolbarButton>,
       openAssistant: load,
       hasInsertedAiGeneratedContent: () => false,
+      placeholder: getPlaceholder({
+        composer,
+        mode,
+        onWrite() {
+          firstAction.current = 'write';
+          void load();
+        },
+      }),
     });
-  }, [Assistant, setAssistant, mode, load]);
+  }, [Assistant, setAssistant, composer, mode, load]);
   useEffect(() => () => setAssistant(undefined), [setAssistant]);
 
-  return Assistant && <Assistant {...props} mode={mode} />;
+  return Assistant && <Assistant {...props} mode={mode} firstAction={firstAction.current} />;
 }

@@ -104,6 +104,7 @@ export function MailEditor({
           template: templateItem,
           signature: signatureItem,
         }}
+        placeholderExtra={enableAi?.placeholder}
         renderUnderToolbar={enableAi?.toolbar ?? props.renderUnderToolbar}
         renderUnderBody={({ isSourceMode }) =>
           quote.hasCollapsedQuote && (

@@ -6,6 +6,7 @@ import {
   loadQuoteSettings,
   openReplyComposeTab,
 } from '#web/modules/compose/index.ts';
+import { startWithAssistant } from '#web/service/assistant/index.ts';
 import type { RunWithAccountSdk } from '../appInterface/useRunWithAccountSdk.ts';
 import type { PopupWindowApi } from './createPopupWindowController.ts';
 import { openComposeInPopupWindow } from './openComposeInPopupWindow.tsx';
@@ -19,11 +20,20 @@ export function usePopupOperations(api: PopupWindowApi, runWithAccountSdk: RunWi
       const openWindow = (props: ComposeTabProps) =>
         openComposeInPopupWindow(api, { ...props, accountId });
 
-      async function openPopupReplyWindow({ mailId, replyAll, initialBody }: QuickReplyRequest) {
+      async function openPopupReplyWindow({
+        mailId,
+        replyAll,
+        initialBody,
+        defaultOpenAiPanel,
+      }: QuickReplyRequest) {
         let isSuccess = false;
         await runWithAccountSdk(accountId, async (sdk) => {
           const reply = { mailId, replyAll, initialBody, ...(await loadQuoteSettings(sdk, t)) };
-          openReplyComposeTab({ mailSDK: sdk.mailSDK, accountId, openWindow }, reply);
+          const openReply = (props: ComposeTabProps) => {
+            if (defaultOpenAiPanel) startWithAssistant(props.composer, defaultOpenAiPanel);
+            openWindow(props);
+          };
+          openReplyComposeTab({ mailSDK: sdk.mailSDK, accountId, openWindow: openReply }, reply);
           isSuccess = true;
         });
         return { isSuccess };

@@ -1,0 +1,48 @@
+import {
+  AIWritingLOutlinedIcon,
+  AiIconSvgGradientWrapper,
+  resetNativeButtonCss,
+  useReactiveValue,
+} from 'corvane-component';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import { ToolLabel } from './ToolLabel.tsx';
+
+/** The toolbar's button does the same for the keyboard. */
+const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`
+  ${resetNativeButtonCss}
+  max-width: 100%;
+  padding: 0 6px;
+  vertical-align: bottom;
+  border-radius: ${({ theme }) => theme.radiusTertiary};
+  color: ${({ theme }) => theme.colorTextLink};
+  pointer-events: auto;
+
+  &:hover {
+    background: ${({ theme }) => theme.colorOverlayHover};
+  }
+`;
+
+/** In an empty mail: lets the assistant write about its subject. */
+export function ComposeSubjectAiPlaceholder({
+  composer,
+  onWrite,
+}: Pick<BesideEditorProps, 'composer'> & { onWrite: () => void }) {
+  const { t } = useTranslation();
+  const subject = useReactiveValue(composer).value.mailData.subject.trim();
+  return (
+    <Entry onMouseDown={(event) => event.preventDefault()} onClick={onWrite}>
+      <ToolLabel
+        name={
+          subject ? t('ai.compose.placeholder.subject', { subject }) : t('ai.compose.placeholder')
+        }
+        icon={
+          <AiIconSvgGradientWrapper>
+            <AIWritingLOutlinedIcon size={16} />
+          </AiIconSvgGradientWrapper>
+        }
+      />
+    </Entry>
+  );
+}
