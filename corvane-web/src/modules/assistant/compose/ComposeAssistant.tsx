@@ -110,6 +110,7 @@ function LiveAssistant({
   const [showsTools, setShowsTools] = useState(mode === 'ai-toolbar');
   const [anchorEndContainer, setAnchorEndContainer] = useState<Node>();
   const hasInserted = useRef(false);
+  const isFinished = useRef(false);
   const offersCommands = useRef(false);
   const { referenceInfo, ...anchors } = useRoosterAiAssistantController(root, anchorEndContainer);
   useReferenceHighlight(aiPanelVisible ? referenceInfo : undefined);
@@ -135,6 +136,7 @@ function LiveAssistant({
     ...request
   }: ShowAiPanelOptions) {
     offersCommands.current = enableCommands === true;
+    isFinished.current = false;
     if (!aiPanelVisible) setAnchorEndContainer(getCaret()?.endContainer);
     setAiPanelVisible(true);
     panel.current?.addFeed({
@@ -179,7 +181,7 @@ function LiveAssistant({
     showAiPanel({
       aiFeedGenerator: aiPower.compose,
       needUserPrompt: { type: 'text', text: '' },
-      keepsTypedPrompt: true,
+      keepsTypedPrompt: !isFinished.current,
       placeholder: composeAiPanelPlaceholderGenerator({
         examples: aiPower.composePromptExamples,
         setAiPanelPromptTemplate,
@@ -203,6 +205,9 @@ function LiveAssistant({
     }
     hasInserted.current = true;
     setAiPanelVisible(false);
+    // The next request is about something else.
+    panel.current?.clearFeeds();
+    isFinished.current = true;
   }
 
   function insertBelow(answer: AiAnswer, reference?: AiReference) {

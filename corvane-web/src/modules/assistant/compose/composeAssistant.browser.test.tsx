@@ -1,9 +1,11 @@
 import { sampleEmail } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
+import { observable } from 'corvane-utils';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FeatureSet } from '#web/hooks/index.ts';
 import { CompactComposePage } from '#web/modules/compose/index.ts';
+import { startWithAssistant } from '#web/service/assistant/index.ts';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { assistantContributions } from '../index.ts';
 
@@ -95,6 +97,10 @@ it('writes from a template, keeps earlier answers, and inserts the chosen one', 
   await expect.element(body()).toHaveFocus();
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.poll(readBody).toBe(before);
+
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  expect(readPanel()).not.toContain('help');
 });
 
 it('rewrites the selection only, and keeps where its links lead', async () => {
@@ -189,6 +195,38 @@ it('stops at once, also the request, and keeps what has arrived', async () => {
   await button('Assistant').click();
   await expect.poll(readPanel).toMatch(/^Invite Mei.*First words\./);
   vi.restoreAllMocks();
+});
+
+it('writes about the subject from an empty mail', async () => {
+  const { plan } = await startWriting({ content: '<div><br></div>' });
+  await plan({ content: 'The berth is free.' });
+  await page.getByText('Let the assistant write about “Berth 12”').click();
+  await expect.element(prompt()).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(readPanel).toMatch(/^Write a mail about “Berth 12”.*The berth is free\./);
+});
+
+it('begins with the reply that was requested', async () => {
+  const feature = await renderFeature(<div />, { features: { enableAiWriting: true } });
+  const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [] });
+  const generate = vi.fn(() => ({
+    ...observable({
+      displayPrompt: 'Agree',
+      shownText: 'Yes.',
+      answer: 'Yes.',
+      isGenerating: false,
+    }),
+    stop: () => undefined,
+  }));
+  startWithAssistant(composer, { feed: generate, sceneIdentifier: 'reply' });
+  feature.rerender(
+    <ContributionsContext value={assistantContributions}>
+      <CompactComposePage composer={composer} onClose={() => undefined} />
+    </ContributionsContext>,
+  );
+  await button('Insert').click();
+  await expect.poll(readBody).toContain('Yes.');
+  expect(generate).toHaveBeenCalledExactlyOnceWith({ prompt: '' });
 });
 
 it('leaves no trace where the service has switched it off', async () => {
