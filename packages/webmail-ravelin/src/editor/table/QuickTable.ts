@@ -66,6 +66,7 @@ export class QuickTable extends BaseObject implements EditorPlugin {
     }
     bindTableWrapEvent(overlay);
     repaintInlineQuickTable(overlay);
+    overlay.scrollHandler?.();
   }
 
   private createOverlay(table: HTMLTableElement): InlineQuickTable {

@@ -3,6 +3,7 @@ import { createClass } from '../../class/createClass.ts';
 import { Children } from '../../component/Children.ts';
 import * as domUtils from '../../dom/domUtils.ts';
 import { FocusInput } from '../../form/FocusInput.ts';
+import { getMessage } from '../../i18n/ravelinI18next.ts';
 import { tableFocusInputTpl } from '../../templates/editorChrome.ts';
 import { setStartCursorNode } from '../dom/caret.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
@@ -42,6 +43,7 @@ export class TableCommand
 
   private createFocusInput(editor: Editor): void {
     const node = domUtils.append(editor.getEditorContainer(), tableFocusInputTpl());
+    domUtils.find(node, 'input')?.setAttribute('aria-label', getMessage('editor.cell.selected'));
     const focusInput = this.registerChild(
       new FocusInput({ cfg_dom_node: node, cfg_remove_on_dispose: 1 }),
     );

@@ -1,6 +1,7 @@
 import { mouse, pointIn, type ScreenPoint } from 'corvane-testing/device';
 import { describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { EDITOR_WRAP_CLASS } from '../dom/domHelper.ts';
 import { createTestEditor } from '../testing/createTestEditor.ts';
 import type { Editor } from '../types.ts';
 
@@ -137,6 +138,15 @@ describe('keys', () => {
   });
 });
 
+test('the Shift key selects cells from the text', async () => {
+  const { editor, get, selected } = setUp();
+  await mouse.click(at(editor, get('a1')));
+  await userEvent.keyboard('{End}{Shift>}{ArrowRight}{/Shift}');
+  expect(selected()).toBe('a1 b1');
+  await userEvent.keyboard('{Shift>}{ArrowDown}{ArrowLeft}{/Shift}');
+  expect(selected()).toBe('a1 a2');
+});
+
 describe('the menu', () => {
   const menuItems = () =>
     [...document.querySelectorAll('[_ctxmu] .e_list_item')].map((item) => item.getAttribute('_id'));
@@ -186,4 +196,22 @@ test('the handles of a table select its rows and columns', async () => {
   expect(selected()).toBe('b1 c2');
   await userEvent.click(handles('v')[1].handle);
   expect(selected()).toBe('a2 b2 c2');
+});
+
+test('the handles of a wide table follow when it is scrolled sideways', async () => {
+  const wide = createTable(1, 8).replace('<table style="', '<table width="1600" style="');
+  const { editor, table, get } = setUp(wide);
+  const wrap = editor.getDoc().createElement('div');
+  wrap.className = EDITOR_WRAP_CLASS;
+  wrap.style.overflowX = 'auto';
+  table.replaceWith(wrap);
+  wrap.append(table);
+  await mouse.click(at(editor, get('a1')));
+  await expect.poll(() => document.querySelectorAll('.e_quicktable_h_item').length).toBe(8);
+  wrap.scrollLeft = 300;
+  const distance = () => {
+    const handle = document.querySelectorAll('.e_quicktable_h_item')[3];
+    return Math.abs(pointIn(handle).x - at(editor, get('d1')).x);
+  };
+  await expect.poll(distance).toBeLessThan(3);
 });
