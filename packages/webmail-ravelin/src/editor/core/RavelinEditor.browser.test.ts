@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { BaseObject } from '../../class/BaseObject.ts';
 import { createTestEditor } from '../testing/createTestEditor.ts';
@@ -144,4 +144,15 @@ test('announces a changed selection once, with one range for all listeners', asy
   editor.nodeChanged(0, events[1]);
   await announced;
   expect(seen).toEqual([events[1], 1, ['B', 'P', 'BODY']]);
+});
+
+test('is ready for typing when its frame gets the focus back', async () => {
+  const { editor, getMarked } = createTestEditor('<p>one| two</p>');
+  const button = document.createElement('button');
+  document.body.append(button);
+  onTestFinished(() => button.remove());
+  button.focus();
+  editor.getIframe().focus();
+  await userEvent.keyboard('!');
+  expect(getMarked()).toBe('<p>one!| two</p>');
 });

@@ -85,6 +85,11 @@ export class RavelinEditor
   override afterInitialize(): void {
     super.afterInitialize();
     this.renderEmptyBlock();
+    // A frame that gets the focus back from a menu has a caret, but nothing in it takes the keys.
+    this.getWin().addEventListener('focus', () => {
+      const body = this.getBody();
+      if (this.getDoc().activeElement === body) body.focus({ preventScroll: true });
+    });
     this.on('focus', this.focusBlurHandler);
     this.on('blur', this.focusBlurHandler);
     this.on('keyup mouseup', (event) => this.nodeChanged(0, event));
