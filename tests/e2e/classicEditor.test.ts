@@ -47,3 +47,44 @@ it('replies to a mail with code in it, and sends text and quote without any mark
   expect(sent).not.toMatch(/onerror|onclick|contenteditable|\u200b|zuv_|data-editing/);
   expect(await page.evaluate(() => 'hasRun' in window)).toBe(false);
 });
+
+it('formats a mail with its toolbar, and shows the same once the draft is opened again', async () => {
+  const page = await startWithClassicEditor();
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  const body = page.frameLocator('[title="Message body"]').locator('body');
+  const line = (text: string) => body.getByText(text, { exact: true });
+  const selectWord = (text: string) => line(text).dblclick({ position: { x: 8, y: 8 } });
+  const press = (name: string) =>
+    page
+      .getByRole('toolbar', { name: 'Formatting' })
+      .getByRole('button', { name, exact: true })
+      .click({ position: { x: 8, y: 14 } });
+
+  await body.click({ position: { x: 40, y: 20 } });
+  await page.keyboard.type('Soundings\nDepth\nCurrent\nWind\nChart\nRegards');
+  await selectWord('Soundings');
+  await press('Text colour');
+  await line('Depth').click({ position: { x: 1, y: 8 } });
+  await line('Wind').click({ position: { x: 20, y: 8 }, modifiers: ['Shift'] });
+  await press('Bulleted list');
+  await line('Current').click();
+  await press('Increase indent');
+  await selectWord('Chart');
+  await press('Link');
+  await page.keyboard.type('https://northmere.example/chart\n');
+  await selectWord('Soundings');
+  await press('Copy formatting');
+  await selectWord('Regards');
+
+  const readHtml = () => body.evaluate((element) => element.innerHTML.replaceAll('\u200b', ''));
+  const html = await readHtml();
+  expect(html).toMatch(/color: ?[^>]*>Soundings.*color: ?[^>]*>Regards/s);
+  expect(html).toMatch(/<ul[^>]*><li>Depth<ul[^>]*><li>Current<\/li><\/ul><\/li><li>Wind/);
+  expect(html).toContain('<a href="https://northmere.example/chart" target="_blank">Chart</a>');
+
+  await page.getByRole('button', { name: 'Save draft' }).click();
+  await page.getByText(/^Draft saved/).waitFor();
+  await page.reload();
+  await line('Regards').waitFor();
+  expect(await readHtml()).toBe(html);
+});

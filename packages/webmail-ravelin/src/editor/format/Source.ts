@@ -40,6 +40,8 @@ export class Source extends BaseObject {
       '<textarea class="e_editor_source" spellcheck="false"></textarea>',
     ) as HTMLTextAreaElement;
     input.setAttribute('aria-label', getMessage('editor.source'));
+    // For all who follow what the user types, such as the history of edits.
+    input.addEventListener('input', (evt) => void editor.fire('input', evt));
     const closeTrigger = append(holder, sourceCloseTrigger());
     closeTrigger.setAttribute('role', 'button');
     closeTrigger.tabIndex = 0;
