@@ -119,13 +119,15 @@ export function PureEditor(props: PureEditorProps) {
   useImperativeHandle(props.ref, () => handle.current as ComposeEditorHandle, []);
 
   useLayoutEffect(() => {
-    if (!element.current || !session) return;
+    // The element itself has no box.
+    const container = element.current?.parentElement;
+    if (!container || !session) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const observer = new ResizeObserver(() => {
       clearTimeout(timer);
       timer = setTimeout(() => session.editor.collectButtons(), collectDelayMs);
     });
-    observer.observe(element.current);
+    observer.observe(container);
     return () => {
       clearTimeout(timer);
       observer.disconnect();

@@ -81,7 +81,7 @@ export function createClassicSession(options: SessionOptions) {
       ],
     },
     cfg_toolbar_manager_type: ToolbarManager,
-    cfg_toolbar: [...options.toolbarKeys, defaultToolbar].join(' '),
+    cfg_toolbar: [...options.toolbarKeys, '|', defaultToolbar].join(' '),
     cfg_frame_title: label,
     cfg_frame_style: frameStyle,
     cfg_sanitize_func: sanitizeForEditorDisplay,

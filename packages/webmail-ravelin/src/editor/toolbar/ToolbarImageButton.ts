@@ -15,6 +15,9 @@ export type ToolbarImageButtonConfig = MenuButtonSettings<{
   cfg_get_editor: () => Editor;
 }>;
 
+/** The button that opened a menu last: a folded one is created anew each time. */
+const owners = new WeakMap<Menu, ToolbarImageButton>();
+
 /**
  * Inserts pictures from the computer or the web. Its menu is kept when it closes, since the pictures
  * chosen in it are still being uploaded. Whoever listens for `InsertUploadImage` inserts them.
@@ -32,6 +35,7 @@ export class ToolbarImageButton extends ToolbarMenuButton {
 
   override domClickHandler(): void {
     const menu = this.getUploadMenu();
+    owners.set(menu, this);
     if (!menu.isShown()) bindMenuShowEvent(this.el, menu);
     menu.toggle({ trigger: this.el, verticalSpacing: 4 });
   }
@@ -46,16 +50,16 @@ export class ToolbarImageButton extends ToolbarMenuButton {
       type: Menu,
       args: { cfg_component: { type: ImageUploadComponent, args: { cfg_uploader_args } } },
     }) as Menu;
-    menu.on('FileDialogComplete', () => void menu.hide());
+    menu.on('FileDialogComplete', () => owners.get(menu)?.finish(menu));
     menu.on('UploadImageSuccess', (result) => void editor.fire('InsertUploadImage', result));
     menu.on('UploadImageError', (error) => void editor.fire('ShowErrorTips', error));
     menu.on('ClickImageUploadDialog', () => {
       menu.hide();
-      this.openUploadDialog();
+      owners.get(menu)?.openUploadDialog();
     });
     menu.on('ClickNetworkImage', () => {
       menu.hide();
-      this.openNetworkMenu();
+      owners.get(menu)?.openNetworkMenu();
     });
     return menu;
   }

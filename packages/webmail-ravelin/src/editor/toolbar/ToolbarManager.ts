@@ -96,8 +96,8 @@ export class ToolbarManager extends Component implements EditorToolbar {
   }
 
   collectButtons(): void {
-    const width = this.bar.clientWidth;
-    if (width === 0) return;
+    const width = domUtils.getWidth(this.bar);
+    if (width <= 0) return;
     for (const { element } of this.entries) toggleToolbarButton(this, element, true);
     const measured = this.entries.map(({ config, element }) => ({
       name: config.name,

@@ -71,6 +71,21 @@ describe('the toolbar', () => {
     await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();
   });
 
+  test('inserts pictures from a folded button, too', async () => {
+    const { editor } = openEditor('<div>|</div>');
+    editor.el.style.width = '560px';
+    editor.collectButtons();
+    for (const count of [1, 2]) {
+      await click('[_id=insertgroup]');
+      await click('.e_collapse_m_wrap [_id=imageupload]');
+      await userEvent.click(page.getByText('From the web'));
+      await userEvent.fill(get('.e_network_img_href input'), `data:image/gif,${count}`);
+      await userEvent.keyboard('{Enter}');
+      await expect.poll(() => editor.getBody().querySelectorAll('img').length).toBe(count);
+      await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();
+    }
+  });
+
   test('a disabled button does nothing, and loses its active state', () => {
     const { editor } = openEditor('<div>|text</div>');
     const button = editor.getToolbar()?.getItem('justify') as ToolbarButton;
