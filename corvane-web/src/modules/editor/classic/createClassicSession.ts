@@ -15,7 +15,7 @@ import type {
 import { findCaret, firstLineOffset, readCaretOffset } from '../core/caretOffset.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
-import { transformImageSrcInHtml } from '../images/imageSources.ts';
+import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
 import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
 import { createImageUploadExtPlugin, getUploadProcessor } from './imageUpload.ts';
 import type { PureEditorProps } from './pureEditorProps.ts';
@@ -129,15 +129,12 @@ export function createClassicSession(options: SessionOptions) {
     notifyChange();
     notifyPlugins('SetContent');
   });
-  // The editor uploads pasted files itself, and leaves pictures in pasted HTML to the host.
-  let awaitedFilePastes = 0;
-  editor.on('PasteImages', () => {
-    awaitedFilePastes += 1;
+  editor.on('BeforeUserPaste', (pasted) => {
+    if (images) transformImageSources(pasted, images.toDisplaySrc);
   });
-  editor.on('AfterPaste', () => {
-    if (awaitedFilePastes > 0) awaitedFilePastes -= 1;
-    else notifyPlugins('Paste');
-  });
+  editor.on('WaitForPaste', (paste) => uploads.add(Promise.resolve(paste)));
+  // Pictures in pasted HTML are for the host to upload. Those pasted as files don't come here.
+  editor.on('AfterPaste', () => notifyPlugins('Paste'));
 
   const iframe = editor.getIframe();
   const { baseUrl } = getProps();

@@ -26,7 +26,7 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
     this.uploaded = [];
     const { cfg_image_uploader_args: config } = editor;
     this.uploader = config ? this.createUploader(config) : null;
-    editor.on('PasteImages', (files) => void this.insertFiles(files));
+    editor.on('PasteImages', (files) => this.insertFiles(files));
     editor.on('dragover', (event) => {
       // Otherwise the frame would show the file in place of the text.
       if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
@@ -60,7 +60,11 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
     this.insertFiles(images);
   }
 
-  private async insertFiles(files: readonly File[]): Promise<void> {
+  private insertFiles(files: readonly File[]): void {
+    this.editor.fire('WaitForPaste', this.readAndInsert(files));
+  }
+
+  private async readAndInsert(files: readonly File[]): Promise<void> {
     const results = await Promise.all(files.map(blobToDataUrl));
     if (this.objectDisposed) return;
     const images = files.flatMap((file, index) => {
@@ -70,7 +74,6 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
     if (images.length === 0) return;
     const html = images.map(({ src }) => element('img', { src })).join('');
     this.editor.execCommand('inserthtml', html).then(() => {
-      this.editor.fire('AfterPaste');
       for (const { file, src } of images) this.dataUrls.set(file, src);
       this.uploader?.appendUploadFiles(images.map(({ file }) => file));
     });

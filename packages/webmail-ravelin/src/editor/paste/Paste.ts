@@ -22,6 +22,8 @@ declare module '../../events/KitEvents.ts' {
     /** The element whose content is about to be pasted. Listeners may change the content. */
     BeforeUserPaste: HTMLElement;
     AfterPaste: undefined;
+    /** A paste takes a while. Whoever sends the text waits for it. */
+    WaitForPaste: PromiseLike<unknown>;
     /** Pictures that were copied as files. */
     PasteImages: readonly File[];
   }
@@ -124,7 +126,8 @@ export class Paste extends BaseObject implements EditorPlugin {
         editor.execCommand('insertplain', source.text);
       },
     );
-    pasting.always(() => this.loading.hideLoading());
+    const finished = pasting.always(() => this.loading.hideLoading());
+    if (place) editor.fire('WaitForPaste', finished);
   }
 
   private markPlace(): RangeBookmark {

@@ -1,7 +1,7 @@
 import * as domUtils from '../../dom/domUtils.ts';
 import { pasteOptionTpl } from '../../templates/editorChrome.ts';
 import { EDITING_MARK } from '../core/editingMarks.ts';
-import { fillChar } from '../dom/domHelper.ts';
+import { fillChar, findLastDeepChild, isBlockElm } from '../dom/domHelper.ts';
 import { InlinePasteOption } from '../toolbar/forms/InlinePasteOption.ts';
 import type { Editor } from '../types.ts';
 
@@ -56,12 +56,14 @@ export class PasteOptionPopup {
   }
 }
 
-/** As high as the line, but without a place in it. The bookmark itself isn't displayed. */
+/** As high as the last line, but without a place in it. The bookmark itself isn't displayed. */
 function createAlignTarget(end: HTMLElement): HTMLElement {
   const target = end.ownerDocument.createElement('span');
   target.setAttribute(EDITING_MARK, 'remove');
   target.style.position = 'absolute';
   target.textContent = fillChar;
-  end.after(target);
+  const { previousSibling: last } = end;
+  if (isBlockElm(last)) (findLastDeepChild(last) ?? end).after(target);
+  else end.after(target);
   return target;
 }

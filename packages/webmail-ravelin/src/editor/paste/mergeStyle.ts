@@ -58,10 +58,15 @@ export function mergeStyle(
 /** The computed values. Unlike used ones they keep `auto` and percentages. */
 function readStyles({ node, styleNameMap }: StyleTarget): Map<string, string> {
   const styles = node.computedStyleMap();
+  const read = (name: string) => styles.get(name)?.toString() ?? '';
   return new Map(
     Object.keys(styleNameMap).map((name) => {
-      const value = styles.get(name)?.toString() ?? '';
-      return [name, name === 'text-align' ? domUtils.transTextAlign(value) : value];
+      const value = read(name);
+      if (name === 'text-align') return [name, domUtils.transTextAlign(value)];
+      if (name !== 'line-height' || !value.endsWith('px')) return [name, value];
+      // Lines that don't grow with their letters overlap as soon as the font size is changed.
+      const ratio = Number.parseFloat(value) / Number.parseFloat(read('font-size'));
+      return [name, String(Number(ratio.toFixed(2)))];
     }),
   );
 }

@@ -107,7 +107,7 @@ test('a web page keeps its look, but runs and loads nothing', () => {
   const attack = vi.fn();
   Object.assign(window, { attack });
   pasteInto(editor, {
-    'text/html': `<style>.note { color: red; position: relative; height: 20px } @import "http://localhost/x.css";</style>
+    'text/html': `<style>.note { color: red; position: relative; height: 20px } img { width: 50%; height: auto } @import "http://localhost/x.css";</style>
       <script>parent.attack()</script><scr<script>ipt>kept</scr</script>ipt>
       <p class="note" onclick="parent.attack()">Our <a href="javascript:parent.attack()">offer</a></p>
       <img src="x" onerror="parent.attack()"><div style="position:fixed">popup</div>
@@ -115,6 +115,7 @@ test('a web page keeps its look, but runs and loads nothing', () => {
   });
   const html = editor.getContent();
   expect(html).not.toMatch(/script|onclick|onerror|attack|import|popup|height/);
+  expect(html).toContain('<img src="x" style="width:50%">');
   expect(html).toContain('color:rgb(255, 0, 0)');
   expect(html).toContain('<span style="color:blue;font-size:24px">bold</span>');
   expect(read(editor.getBody())).toMatch(/kept.*\s+Our offer\s+bold/);
@@ -149,6 +150,21 @@ test('the text alone can be kept, and the format again', async () => {
   editor.getBody().dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
   expect(editor.getEditorContainer().querySelector('.e_paste_m_wrap')).toBeNull();
   expect(editor.getBody().querySelector('.zuv_bookmark')).toBeNull();
+});
+
+test('a long paste shows that it is running, and goes where it was started', async () => {
+  const { editor } = createTestEditor('<div>Dear |Wu</div>');
+  const waitFor = vi.fn();
+  editor.on('WaitForPaste', waitFor);
+  pasteInto(editor, { 'text/html': `<b>Mr </b><!--${'x'.repeat(300_000)}-->` });
+  const sign = editor.getEditorContainer().querySelector('.e_paste_running');
+  expect(sign?.checkVisibility()).toBe(true);
+  // The user goes on writing in the meantime.
+  const text = editor.getBody().firstChild?.firstChild as Text;
+  editor.selection.getRange().setStart(text, 0).collapse(true).select();
+  await waitFor.mock.lastCall?.[0];
+  expect(read(editor.getBody())).toBe('Dear Mr Wu');
+  expect(sign?.checkVisibility()).toBe(false);
 });
 
 test('plain text becomes lines', () => {
