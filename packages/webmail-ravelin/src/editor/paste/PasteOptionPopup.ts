@@ -63,7 +63,7 @@ function createAlignTarget(end: HTMLElement): HTMLElement {
   target.style.position = 'absolute';
   target.textContent = fillChar;
   const { previousSibling: last } = end;
-  if (isBlockElm(last)) (findLastDeepChild(last) ?? end).after(target);
-  else end.after(target);
+  const place = (last && isBlockElm(last) && findLastDeepChild(last)) || end;
+  place.parentNode?.insertBefore(target, place.nextSibling);
   return target;
 }
