@@ -20,7 +20,9 @@ export function createMentionPlugin(
         const marker = insertMentionNode(selection);
         if (!marker) return;
         marker.setAttribute(EDITING_MARK, 'unwrap');
-        moveCursorTo(selection, marker.firstChild ?? marker, 1);
+        // A fast typist's next letters are in it already.
+        const text = marker.firstChild as Text;
+        moveCursorTo(selection, text, text.length);
         onAtDetected(marker);
       };
       editor.on('keydown', (event) => {
