@@ -186,3 +186,12 @@ export function adjustList(
 export function getMarker(list: HTMLElement): string {
   return getStyle(list, 'list-style-type') || (list.tagName === 'OL' ? 'decimal' : 'disc');
 }
+
+/** Whether the element lies in the item's first child. */
+export function isLiFirstChid(element: HTMLElement, item: HTMLElement): boolean {
+  if (domHelper.isTagNode(element, 'li')) return false;
+  for (let node = element; node.parentElement; node = node.parentElement) {
+    if (node.parentElement === item) return !node.previousSibling;
+  }
+  return false;
+}
