@@ -274,15 +274,17 @@ export class KitRange implements EditorRange {
   }
 
   traversal(visit: (node: Node) => void, test: (node: Node) => boolean = () => true): this {
-    const range = this.toNative();
-    const root = range.commonAncestorContainer;
-    const walker = this.document.createTreeWalker(root);
+    const { startContainer, endContainer } = this;
+    const first =
+      getChildAt(this.start) ??
+      (isText(startContainer) ? startContainer : findNodeBehind(startContainer, this.body));
+    const end = getChildAt(this.end) ?? findNodeBehind(endContainer, this.body);
+    const walker = this.document.createTreeWalker(this.body);
+    if (first) walker.currentNode = first;
     const nodes: Node[] = [];
-    for (let node: Node | null = root; node; node = walker.nextNode()) {
-      const reachesOut =
-        isElement(node) &&
-        (node.contains(range.startContainer) || node.contains(range.endContainer));
-      if (range.intersectsNode(node) && !reachesOut && test(node)) nodes.push(node);
+    for (let node = first; node && node !== end; node = walker.nextNode() ?? undefined) {
+      const reachesOut = isElement(node) && node.contains(endContainer);
+      if (!reachesOut && test(node)) nodes.push(node);
     }
     nodes.forEach(visit);
     return this;
@@ -392,4 +394,12 @@ function findChildOf(parent: Node, descendant: Node): Node | undefined {
   let node: Node | null = descendant;
   while (node && node.parentNode !== parent) node = node.parentNode;
   return node ?? undefined;
+}
+
+/** The next node in the text that isn't in the given one. */
+function findNodeBehind(start: Node, body: HTMLElement): Node | undefined {
+  for (let node: Node | null = start; node && node !== body; node = node.parentNode) {
+    if (node.nextSibling) return node.nextSibling;
+  }
+  return undefined;
 }

@@ -68,15 +68,13 @@ function listInlineRuns(range: EditorRange, tagName: string): ChildNode[][] {
   function collect(parent: Node): void {
     const mayHoldTag = !isElement(parent) || !!dtd[parent.tagName]?.[tagName];
     let run: ChildNode[] = [];
-    for (const child of [...parent.childNodes]) {
-      if (covered.intersectsNode(child)) {
-        if (mayHoldTag && (isText(child) || isCoveredInline(child, covered))) {
-          if (run.length === 0) runs.push(run);
-          run.push(child);
-          continue;
-        }
-        collect(child);
+    for (const child of listCoveredChildren(parent, covered)) {
+      if (mayHoldTag && (isText(child) || isCoveredInline(child, covered))) {
+        if (run.length === 0) runs.push(run);
+        run.push(child);
+        continue;
       }
+      collect(child);
       run = [];
     }
   }
@@ -97,14 +95,40 @@ function isolateTexts(range: EditorRange): void {
   range.txtToElmBoundary();
 }
 
+/** Those that the range touches. Asking the range for each child would take long in a long mail. */
+function listCoveredChildren(parent: Node, covered: Range): ChildNode[] {
+  const { startContainer, startOffset, endContainer, endOffset } = covered;
+  const first =
+    startContainer === parent
+      ? parent.childNodes[startOffset]
+      : (findChildAround(startContainer, parent) ?? parent.firstChild);
+  const last =
+    endContainer === parent
+      ? parent.childNodes[endOffset - 1]
+      : (findChildAround(endContainer, parent) ?? parent.lastChild);
+  const children: ChildNode[] = [];
+  if (!last) return children;
+  for (let child = first; child; child = child.nextSibling) {
+    children.push(child);
+    if (child === last) return children;
+  }
+  // The range ends before it begins: it lies between two children.
+  return [];
+}
+
+function findChildAround(node: Node, parent: Node): ChildNode | undefined {
+  if (!parent.contains(node)) return undefined;
+  let child = node;
+  while (child.parentNode && child.parentNode !== parent) child = child.parentNode;
+  return child as ChildNode;
+}
+
 function isCoveredInline(node: Node, covered: Range): boolean {
-  if (!isElement(node) || domHelper.isBlockElm(node)) return false;
-  const { parentNode } = node;
-  const index = domHelper.getNodeIndex(node);
   return (
-    !!parentNode &&
-    covered.comparePoint(parentNode, index) === 0 &&
-    covered.comparePoint(parentNode, index + 1) === 0 &&
+    isElement(node) &&
+    !domHelper.isBlockElm(node) &&
+    !node.contains(covered.startContainer) &&
+    !node.contains(covered.endContainer) &&
     ![...node.querySelectorAll('*')].some(domHelper.isBlockElm)
   );
 }
