@@ -1,56 +1,76 @@
 import { loadavg } from 'node:os';
-import type { Page } from 'playwright-core';
 import { type EditorKind, startEditorBrowser } from './editor/editorPage.ts';
 import { bodyOf, percentile95, typeInBody } from './editor/typing.ts';
 import { atMost, duration } from './support/figure.ts';
+import { watchMainThreadCpu } from './support/mainThreadCpu.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Classic editor in a page';
 
-/** The main thread's time until the body is on screen. */
-async function measureMount(page: Page, html: string, kind: EditorKind): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
-  const readBusyMs = async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return (metrics.find((metric) => metric.name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
-  };
-  const before = await readBusyMs();
-  await page.evaluate(([body, editor]) => mountEditor(body, false, editor), [html, kind] as const);
-  const after = await readBusyMs();
-  await page.close();
-  return after - before;
-}
+const kinds: readonly EditorKind[] = ['classic', 'newer', 'bare'];
 
 export async function run() {
   await using browser = await startEditorBrowser();
-  const typeIn = async (kilobytes: number, kind: EditorKind) => {
+
+  async function measureTyping(kilobytes: number, kind: EditorKind) {
     const page = await browser.newPage();
-    const times = await typeInBody(page, { kilobytes, kind });
+    const readCpu = await watchMainThreadCpu(page);
+    let start = 0;
+    const times = await typeInBody(page, {
+      kilobytes,
+      kind,
+      onStart: async () => {
+        start = await readCpu();
+      },
+    });
+    const cpu = ((await readCpu()) - start) / times.length;
     await page.close();
-    return percentile95(times);
-  };
-  const classicKey = await typeIn(70, 'classic');
-  const newerKey = await typeIn(70, 'newer');
-  const bareLongKey = await typeIn(730, 'bare');
-  const classicLongKey = await typeIn(730, 'classic');
-  const mounts: Record<'classic' | 'newer', number[]> = { classic: [], newer: [] };
+    return { time: percentile95(times), cpu };
+  }
+
+  async function measureMount(kind: EditorKind): Promise<number> {
+    const page = await browser.newPage();
+    const readCpu = await watchMainThreadCpu(page);
+    const start = await readCpu();
+    await page.evaluate(({ html, editor }) => mountEditor(html, false, editor), {
+      html: bodyOf(730),
+      editor: kind,
+    });
+    const cpu = (await readCpu()) - start;
+    await page.close();
+    return cpu;
+  }
+
+  const short = new Map<EditorKind, Awaited<ReturnType<typeof measureTyping>>>();
+  const long = new Map<EditorKind, Awaited<ReturnType<typeof measureTyping>>>();
+  const mounts = new Map<EditorKind, number[]>();
+  for (const kind of kinds) {
+    short.set(kind, await measureTyping(70, kind));
+    long.set(kind, await measureTyping(730, kind));
+  }
   for (let round = 0; round < 3; round++) {
-    for (const kind of ['classic', 'newer'] as const) {
-      mounts[kind].push(await measureMount(await browser.newPage(), bodyOf(730), kind));
+    for (const kind of kinds) {
+      mounts.set(kind, [...(mounts.get(kind) ?? []), await measureMount(kind)]);
     }
   }
-  const ratio = classicLongKey / bareLongKey;
+  const compare = (read: (kind: EditorKind) => number) =>
+    `newer editor ${read('newer').toFixed(1)} ms, bare element ${read('bare').toFixed(1)} ms`;
+  const at = (measured: typeof short, field: 'time' | 'cpu') => (kind: EditorKind) =>
+    measured.get(kind)?.[field] ?? Number.NaN;
+  const mountOf = (kind: EditorKind) => median(mounts.get(kind) ?? []);
+  const ratio = at(long, 'time')('classic') / at(long, 'time')('bare');
   return [
     { figure: 'Load of the machine', value: loadavg()[0]?.toFixed(1) ?? '' },
-    duration('A key in a 70 KB body, 95th percentile', classicKey, 8),
-    { figure: 'The same in the newer editor', value: `${newerKey.toFixed(1)} ms` },
+    duration('A key in a 70 KB body, 95th percentile', at(short, 'time')('classic'), 8),
+    { figure: '  beside it', value: compare(at(short, 'time')) },
+    duration('CPU time of such a key, on average', at(short, 'cpu')('classic'), 8),
+    { figure: '  beside it', value: compare(at(short, 'cpu')) },
     {
       figure: 'A key in a 730 KB body, beside a bare editable element',
-      value: `${classicLongKey.toFixed(1)} ms, ${ratio.toFixed(2)} ×`,
+      value: `${ratio.toFixed(2)} ×`,
       aim: atMost(ratio, 1.3, '×'),
     },
-    duration('A 730 KB body on screen, main thread', median(mounts.classic), 650),
-    { figure: 'The same in the newer editor', value: `${median(mounts.newer).toFixed(0)} ms` },
+    duration('CPU time until a 730 KB body is on screen', mountOf('classic'), 650),
+    { figure: '  beside it', value: compare(mountOf) },
   ];
 }

@@ -43,7 +43,11 @@ function recordKeyTimes() {
 /** Types into the middle of a body. Returns the times of the keys, the shortest first. */
 export async function typeInBody(
   page: Page,
-  { kilobytes, kind }: { kilobytes: number; kind?: EditorKind },
+  {
+    kilobytes,
+    kind,
+    onStart,
+  }: { kilobytes: number; kind?: EditorKind; onStart?: () => Promise<void> },
 ): Promise<number[]> {
   await page.evaluate(([html, editor]) => mountEditor(html, false, editor), [
     bodyOf(kilobytes),
@@ -52,6 +56,7 @@ export async function typeInBody(
   const root = kind === 'classic' ? page.frameLocator('iframe').first() : page;
   await root.locator('[role="textbox"] p').nth(100).click();
   await page.evaluate(recordKeyTimes);
+  await onStart?.();
   await page.keyboard.type('Could you confirm the berth for the second ship as well?\n'.repeat(4), {
     delay: 40,
   });

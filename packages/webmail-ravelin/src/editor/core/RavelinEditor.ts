@@ -318,8 +318,13 @@ export class RavelinEditor
     }
   }
 
+  /** Runs for each key, so it stops at the first letter. */
   isTextEmpty(): boolean {
-    return domHelper.withoutFillChar(this.getBody().textContent ?? '').trim() === '';
+    const texts = this.getDoc().createTreeWalker(this.getBody(), NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      if (domHelper.withoutFillChar(texts.currentNode.nodeValue ?? '').trim()) return false;
+    }
+    return true;
   }
 
   hasNoContentNode(): boolean {
