@@ -4,7 +4,7 @@ import { setEndCursorNode } from '../dom/caret.ts';
 import * as domHelper from '../dom/domHelper.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
 import { type TableButtonSettings, ToolbarTableButton } from './ToolbarTableButton.ts';
-import { getCellInRange } from './tableLookup.ts';
+import { findSelectedCell, getCellInRange } from './tableLookup.ts';
 import { showTableMenu } from './tableMenu.ts';
 
 type Cell = HTMLTableCellElement;
@@ -24,11 +24,11 @@ export class TableAction extends BaseObject implements EditorPlugin {
     // While cells are selected, the menu key comes from the hidden input.
     editor.getEditorContainer().addEventListener('contextmenu', (evt) => {
       const isFocusInput = (evt.target as Element).closest('.e_editor_focus_hwrap');
-      const cell = editor.getBody().querySelector(`.${domHelper.EDITOR_ITEM_SELECT_CLASS}`);
+      const cell = findSelectedCell(editor);
       if (!isFocusInput || !cell) return;
       evt.preventDefault();
       const { left, bottom } = cell.getBoundingClientRect();
-      openContextMenu(editor, cell as Cell, { clientX: left, clientY: bottom });
+      openContextMenu(editor, cell, { clientX: left, clientY: bottom });
     });
   }
 
@@ -59,7 +59,10 @@ function openContextMenu(
 ): void {
   const table = cell.closest('table');
   if (!table) return;
-  if (!table.editorTable?.selectedTds.includes(cell)) {
+  if (table.editorTable?.selectedTds.includes(cell)) {
+    // The press took the focus from the selected cells. It comes back here after the menu.
+    editor.fire('SelectTableCell', table);
+  } else {
     // The menu is for this cell, and not for what was selected elsewhere.
     if (editor.selection.hasSelectedRange()) editor.execCommand('clearalltableselected');
     if (getCellInRange(editor) !== cell) setEndCursorNode(cell, editor.selection.getRange());

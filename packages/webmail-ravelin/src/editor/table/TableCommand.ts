@@ -8,6 +8,7 @@ import { tableFocusInputTpl } from '../../templates/editorChrome.ts';
 import { setStartCursorNode } from '../dom/caret.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
 import { tableCellCommands } from './tableCellCommands.ts';
+import { findSelectedCell } from './tableLookup.ts';
 import { tableStructureCommands } from './tableStructureCommands.ts';
 
 declare module '../../events/KitEvents.ts' {
@@ -61,13 +62,19 @@ export class TableCommand
         editor.execCommand('deletetable', table);
       }
     });
-    focusInput.createFocusNav().on('BlurCommand', () => {
+    const focusNav = focusInput.createFocusNav();
+    focusNav.on('BlurCommand', () => {
       focusedTable = null;
+    });
+    // It comes back from a menu.
+    focusNav.on('FocusCommand', () => {
+      focusedTable = findSelectedCell(editor)?.closest('table') ?? null;
     });
 
     editor.on('SelectTableCell', (table) => this.activeTable(editor, table));
     editor.on('ClearAllTableSelected', () => {
       focusedTable = null;
+      if (domUtils.isInside(document.activeElement, node)) editor.focus();
     });
     editor.on('CopyTable', (table) => {
       if (table.editorTable?.hasSelected()) this.activeTable(editor, table);

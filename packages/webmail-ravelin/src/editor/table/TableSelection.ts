@@ -4,7 +4,7 @@ import * as domHelper from '../dom/domHelper.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
 import type { EditorTable } from './EditorTable.ts';
 import { getRelation, inTableSide } from './tableBorders.ts';
-import { getEditorTable } from './tableLookup.ts';
+import { findSelectedCell, getEditorTable } from './tableLookup.ts';
 
 type Cell = HTMLTableCellElement;
 type Area = 'cells' | 'rows' | 'columns';
@@ -157,10 +157,7 @@ export class TableSelection extends BaseObject implements EditorPlugin {
 
   private handleKey(command: string): void {
     const { editor } = this;
-    const table = editor
-      .getBody()
-      .querySelector(`.${domHelper.EDITOR_ITEM_SELECT_CLASS}`)
-      ?.closest('table');
+    const table = findSelectedCell(editor)?.closest('table');
     const model = getEditorTable(table, editor);
     const first = model?.selectedTds[0];
     if (!table || !model || !first) return;
@@ -178,7 +175,6 @@ export class TableSelection extends BaseObject implements EditorPlugin {
     } else if (command.startsWith('jump')) {
       // Back to the text.
       this.clear();
-      editor.focus();
       setEndCursorNode(first, editor.selection.getRange());
     }
   }

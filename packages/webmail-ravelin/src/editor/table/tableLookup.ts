@@ -56,3 +56,8 @@ export function getTableByRange(editor: Editor): HTMLTableElement | null {
   const { startContainer } = editor.selection.getRange();
   return domHelper.findParentByTagName(startContainer, 'table', true) as HTMLTableElement | null;
 }
+
+/** The first of the selected cells, whatever their table. */
+export function findSelectedCell(editor: Editor): Cell | null {
+  return editor.getBody().querySelector<Cell>(`.${domHelper.EDITOR_ITEM_SELECT_CLASS}`);
+}

@@ -162,6 +162,20 @@ describe('the menu', () => {
     await expect.poll(() => document.querySelector('[_ctxmu]')).toBe(null);
   });
 
+  test('gives the focus back to the selected cells, or to the text', async () => {
+    const { editor, get, selected } = setUp();
+    await mouse.drag(at(editor, get('a1')), at(editor, get('b2')));
+    await mouse.click(at(editor, get('b1')), { button: 'right' });
+    await expect.poll(menuItems).toContain('mergecells');
+    await userEvent.keyboard('{Escape}{Shift>}{ArrowLeft}{/Shift}');
+    expect(selected()).toBe('a1 a2');
+    await mouse.click(at(editor, get('a1')), { button: 'right' });
+    await expect.poll(menuItems).toContain('mergecells');
+    (document.querySelector('[_ctxmu] [_id=mergecells]') as HTMLElement).click();
+    await userEvent.keyboard('!');
+    expect(get('a1a2!').rowSpan).toBe(2);
+  });
+
   test('sets borders and row colours', async () => {
     const { editor, get } = setUp();
     await mouse.click(at(editor, get('b2')), { button: 'right' });
