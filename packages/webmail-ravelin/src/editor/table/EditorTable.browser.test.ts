@@ -101,10 +101,11 @@ describe('the grid', () => {
     expect(draw(modelOf(html))).toEqual(drawing);
   });
 
-  test('is complete after any change', () => {
+  test('is completed before a change', () => {
     const model = modelOf(
       '<table><tr><td>a<td>b<td>c<tr><tr><td rowspan=3>d<tr><td colspan=5>e</table>',
     );
+    model.repair();
     model.insertRow(0, cellOf(model, 'a'));
     expect(draw(model)).toEqual(['...', 'abc', 'd..', 'dee']);
     expectOneCellInEachSlot(model.table);

@@ -81,9 +81,9 @@ export class EditorTable extends BaseObject {
 
   /**
    * Reads the grid and completes the table: afterwards every slot has exactly one cell, and no span
-   * is longer than what is there. Returns the place of `cell`.
+   * is longer than what is there. Commands call it before they change anything.
    */
-  repair(cell?: Cell): CellInfo | undefined {
+  repair(): void {
     this.update();
     for (const [other, { rowSpan, colSpan }] of this.infos) {
       if (other.rowSpan !== rowSpan) other.rowSpan = rowSpan;
@@ -104,7 +104,6 @@ export class EditorTable extends BaseObject {
       for (let n = 0; n < missing && model; n += 1) row.append(this.createCellLike(model));
     });
     if (!isComplete) this.update();
-    return this.getCellInfo(cell);
   }
 
   // Reading
@@ -312,18 +311,16 @@ export class EditorTable extends BaseObject {
       target.replaceChildren(...[...source.childNodes].map((node) => node.cloneNode(true)));
       return;
     }
-    const last = domUtils.findLastChild(target, (node) => !domHelper.isWhitespace(node));
-    if (!domHelper.isBlockElm(last) && !domHelper.isBr(last)) {
-      target.append(target.ownerDocument.createElement('br'));
-    }
+    breakLine(target);
     domUtils.moveChild(source, target);
   }
 
   mergeRight(cell: Cell): void {
-    const info = this.repair(cell);
+    const info = this.getCellInfo(cell);
     const neighbour = info && this.getCellAt(info.rowIndex, info.colIndex + info.colSpan);
-    if (!neighbour) return;
-    cell.colSpan += neighbour.colSpan;
+    const neighbourInfo = this.getCellInfo(neighbour);
+    if (!neighbour || !neighbourInfo) return;
+    cell.colSpan = info.colSpan + neighbourInfo.colSpan;
     cell.removeAttribute('width');
     this.moveContent(cell, neighbour);
     this.deleteCell(neighbour);
@@ -331,12 +328,12 @@ export class EditorTable extends BaseObject {
   }
 
   mergeDown(cell: Cell): void {
-    const info = this.repair(cell);
+    const info = this.getCellInfo(cell);
     const neighbour = info && this.getCellAt(info.rowIndex + info.rowSpan, info.colIndex);
     const neighbourInfo = this.getCellInfo(neighbour);
     if (!info || !neighbour || !neighbourInfo) return;
     this.joinSections(info.rowIndex, neighbourInfo.rowIndex);
-    cell.rowSpan += neighbour.rowSpan;
+    cell.rowSpan = info.rowSpan + neighbourInfo.rowSpan;
     cell.removeAttribute('height');
     this.moveContent(cell, neighbour);
     this.deleteCell(neighbour);
@@ -348,14 +345,19 @@ export class EditorTable extends BaseObject {
    * if there is nothing to merge.
    */
   mergeRange(): Cell | undefined {
-    this.repair();
     const range = this.cellsRange && this.withoutHeaderRows(this.cellsRange);
     const cells = range && this.getCells(range);
     const [target, ...others] = cells ?? [];
     if (!range || !target) return undefined;
     this.joinSections(range.beginRowIndex, range.endRowIndex);
+    let isEmpty = isEmptyCell(target);
     for (const cell of others) {
-      this.moveContent(target, cell);
+      if (!isEmptyCell(cell)) {
+        if (isEmpty) target.replaceChildren();
+        else breakLine(target);
+        domUtils.moveChild(cell, target);
+        isEmpty = 0;
+      }
       this.deleteCell(cell);
     }
 
@@ -379,13 +381,12 @@ export class EditorTable extends BaseObject {
 
   /** The new cells look like the source. Cells that reach beyond the new row grow by it. */
   insertRow(rowIndex: number, source: Cell): HTMLTableRowElement {
-    this.repair();
     const index = Math.max(0, Math.min(rowIndex, this.rowsNum));
     const slots = this.indexTable[index] ?? [];
     const crossing = [...new Set(slots)].filter((info) => info && info.rowIndex < index);
     for (const info of crossing) {
       const cell = info && this.getCell(info.rowIndex, info.cellIndex);
-      if (cell) cell.rowSpan += 1;
+      if (cell) cell.rowSpan = info.rowSpan + 1;
     }
     const row = this.table.insertRow(index);
     const passed = crossing.reduce((sum, info) => sum + (info?.colSpan ?? 0), 0);
@@ -396,7 +397,6 @@ export class EditorTable extends BaseObject {
 
   /** Cells that reach beyond the new column grow by it. */
   insertCol(colIndex: number, source: Cell): void {
-    this.repair();
     const index = Math.max(0, Math.min(colIndex, this.colsNum));
     const crossing = new Set<Cell>();
     const places: [HTMLTableRowElement, Cell | undefined][] = [];
@@ -418,7 +418,6 @@ export class EditorTable extends BaseObject {
 
   /** The content of a cell goes with its first row. */
   deleteRow(rowIndex: number): void {
-    this.repair();
     const row = this.table.rows[rowIndex];
     if (!row) return;
     const nextRow = this.table.rows[rowIndex + 1];
@@ -427,7 +426,8 @@ export class EditorTable extends BaseObject {
       const cell = info && this.getCell(info.rowIndex, info.cellIndex);
       if (!cell || info.rowSpan === 1) continue;
       if (info.rowIndex < rowIndex) {
-        cell.rowSpan -= 1;
+        cell.rowSpan = info.rowSpan - 1;
+        trimSpans(cell);
       } else {
         const rest = cloneCell(cell);
         for (const name of ['id', 'height']) rest.removeAttribute(name);
@@ -442,12 +442,10 @@ export class EditorTable extends BaseObject {
       nextRow?.insertBefore(cell, next ?? null);
     }
     row.remove();
-    for (const cell of getAllCellsInTable(this.table)) trimSpans(cell);
     this.update();
   }
 
   deleteCol(colIndex: number): void {
-    this.repair();
     const width = this.table.getAttribute('width') ?? '';
     const infos = new Set(this.indexTable.map((slots) => slots[colIndex]));
     const cells = [...infos].flatMap((info) => {
@@ -480,7 +478,7 @@ export class EditorTable extends BaseObject {
 
   /** Returns the resulting cells, from left to right. */
   splitToCols(cell: Cell): Cell[] {
-    const info = this.repair(cell);
+    const info = this.getCellInfo(cell);
     if (!info) return [];
     const width = Math.round(cell.offsetWidth / info.colSpan) - cellFrame;
     cell.colSpan = 1;
@@ -500,7 +498,7 @@ export class EditorTable extends BaseObject {
 
   /** Returns the resulting cells, from top to bottom. */
   splitToRows(cell: Cell): Cell[] {
-    const info = this.repair(cell);
+    const info = this.getCellInfo(cell);
     if (!info) return [];
     cell.rowSpan = 1;
     cell.style.height = '';
@@ -598,9 +596,18 @@ export class EditorTable extends BaseObject {
   }
 }
 
+const blanks = new RegExp(`[\\s${domHelper.fillChar}]`, 'g');
+
 /** 1 for a cell without text, pictures and the like. */
 export function isEmptyCell(cell: Cell): 0 | 1 {
-  return domHelper.isEmptyBlock(cell, new RegExp(`[\\s${domHelper.fillChar}]`, 'g'));
+  return domHelper.isEmptyBlock(cell, blanks);
+}
+
+/** What is added to the cell then begins in a line of its own. */
+function breakLine(cell: Cell): void {
+  const last = domUtils.findLastChild(cell, (node) => !domHelper.isWhitespace(node));
+  if (domHelper.isBlockElm(last) || domHelper.isBr(last)) return;
+  cell.append(cell.ownerDocument.createElement('br'));
 }
 
 /** A copy that is not selected. With `ignoreMerge`, it has one slot. */

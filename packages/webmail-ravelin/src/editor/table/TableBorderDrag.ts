@@ -53,6 +53,7 @@ export class TableBorderDrag extends BaseObject implements EditorPlugin, BorderD
     const direction = this.__sDragDirection;
     const line = showDragLine(direction, cell, editor);
     const { left, top } = domHelper.getXY(line) ?? { left: 0, top: 0 };
+    const minX = getPermissionX(cell, { pageX: 0, pageY: 0 }, editor) ?? left;
     const maxX = findMaxX(editor, cell);
     const minY = (domHelper.getXY(cell)?.top ?? 0) + 10;
     let moved = 0;
@@ -60,7 +61,7 @@ export class TableBorderDrag extends BaseObject implements EditorPlugin, BorderD
     const move = (evt: MouseEvent) => {
       evt.preventDefault();
       if (direction === 'h') {
-        const x = Math.min(maxX, getPermissionX(cell, evt, editor) ?? left);
+        const x = Math.min(maxX, Math.max(minX, getPointer(evt).x));
         line.style.left = `${x}px`;
         moved = x - left;
       } else {

@@ -44,7 +44,10 @@ export class TableCommand
 
   private createFocusInput(editor: Editor): void {
     const node = domUtils.append(editor.getEditorContainer(), tableFocusInputTpl());
-    domUtils.find(node, 'input')?.setAttribute('aria-label', getMessage('editor.cell.selected'));
+    const input = domUtils.find(node, 'input');
+    input?.setAttribute('aria-label', getMessage('editor.cell.selected'));
+    // The Tab key leaves it out.
+    input?.setAttribute('tabindex', '-1');
     const focusInput = this.registerChild(
       new FocusInput({ cfg_dom_node: node, cfg_remove_on_dispose: 1 }),
     );

@@ -5,6 +5,7 @@ import type { Editor, EditorPlugin } from '../types.ts';
 import type { EditorTable } from './EditorTable.ts';
 import { getRelation, inTableSide } from './tableBorders.ts';
 import { findSelectedCell, getEditorTable } from './tableLookup.ts';
+import { getAllCellsInTable } from './tableOperations.ts';
 
 type Cell = HTMLTableCellElement;
 type Area = 'cells' | 'rows' | 'columns';
@@ -45,6 +46,10 @@ export class TableSelection extends BaseObject implements EditorPlugin {
     editor.on('mousemove', (evt) => this.showSideCursor(evt));
     editor.on('keyup', (evt) => {
       if (evt.shiftKey) this.selectSpannedCells();
+    });
+    editor.getKeyNav().on('KeyCommand', ({ command, evt }) => {
+      const step = { tabDown: 1, shiftTabDown: -1 }[command];
+      if (step && this.goToCell(step)) evt.preventDefault();
     });
     editor.on('TableKeyCommand', (command) => this.handleKey(command));
     // The cells that are selected are about to go.
@@ -177,6 +182,19 @@ export class TableSelection extends BaseObject implements EditorPlugin {
       this.clear();
       setEndCursorNode(first, editor.selection.getRange());
     }
+  }
+
+  /** Beyond the last cell, the key leaves the text as usual. */
+  private goToCell(step: number): boolean {
+    const start = this.editor.selection.getStart();
+    // In a list, the key indents.
+    const cell = domHelper.findParentByTagName(start, ['td', 'th', 'li'], true);
+    const cells = getAllCellsInTable(cell?.closest('table'));
+    const next = cells[cells.indexOf(cell as Cell) + step];
+    if (!next || !cells.includes(cell as Cell)) return false;
+    this.putCaretInto(next);
+    this.editor.nodeChanged();
+    return true;
   }
 
   private findCaretCell(model: EditorTable): Cell | undefined {

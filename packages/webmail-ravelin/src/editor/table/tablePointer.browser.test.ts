@@ -138,6 +138,15 @@ describe('keys', () => {
   });
 });
 
+test('the Tab key goes from cell to cell', async () => {
+  const { editor, get } = setUp(createTable(2, 2));
+  await mouse.click(at(editor, get('b1')));
+  await userEvent.keyboard('{Tab}!{Tab}!{Shift>}{Tab}{Tab}{/Shift}!');
+  expect(editor.getBody().textContent.match(/\w\d!?/g)).toEqual(['a1', 'b1!', 'a2!', 'b2!']);
+  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  expect(document.activeElement).not.toBe(editor.getIframe());
+});
+
 test('the Shift key selects cells from the text', async () => {
   const { editor, get, selected } = setUp();
   await mouse.click(at(editor, get('a1')));

@@ -28,8 +28,7 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
       return findMergeable(this, false) ? 0 : -1;
     },
     execCommand() {
-      const { model, cell } = findMergeable(this, false) ?? {};
-      if (cell) model?.mergeRight(cell);
+      changeCell(findMergeable(this, false), (model, cell) => model.mergeRight(cell));
     },
   },
 
@@ -38,8 +37,7 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
       return findMergeable(this, true) ? 0 : -1;
     },
     execCommand() {
-      const { model, cell } = findMergeable(this, true) ?? {};
-      if (cell) model?.mergeDown(cell);
+      changeCell(findMergeable(this, true), (model, cell) => model.mergeDown(cell));
     },
   },
 
@@ -51,6 +49,7 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
     execCommand() {
       const model = getEditorTableBySelected(this);
       if (!model) return;
+      model.repair();
       const range = this.selection.getRange();
       const cell = model.mergeRange();
       finishChange(this, model);
@@ -61,25 +60,23 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
   splittocols: {
     queryCommandState: stateInMergedCell,
     execCommand() {
-      const { model, cell } = findMerged(this) ?? {};
-      if (cell) model?.splitToCols(cell);
+      changeCell(findMerged(this), (model, cell) => model.splitToCols(cell));
     },
   },
 
   splittorows: {
     queryCommandState: stateInMergedCell,
     execCommand() {
-      const { model, cell } = findMerged(this) ?? {};
-      if (cell) model?.splitToRows(cell);
+      changeCell(findMerged(this), (model, cell) => model.splitToRows(cell));
     },
   },
 
   splittocells: {
     queryCommandState: stateInMergedCell,
     execCommand() {
-      const { model, cell } = findMerged(this) ?? {};
-      if (!model || !cell) return;
-      for (const part of model.splitToRows(cell)) model.splitToCols(part);
+      changeCell(findMerged(this), (model, cell) => {
+        for (const part of model.splitToRows(cell)) model.splitToCols(part);
+      });
     },
   },
 };
@@ -87,6 +84,15 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
 interface CellOfTable {
   model: EditorTable;
   cell: Cell;
+}
+
+function changeCell(
+  found: CellOfTable | undefined,
+  change: (model: EditorTable, cell: Cell) => void,
+): void {
+  if (!found) return;
+  found.model.repair();
+  change(found.model, found.cell);
 }
 
 function stateInCell(this: Editor): number {
