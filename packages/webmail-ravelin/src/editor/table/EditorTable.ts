@@ -605,7 +605,8 @@ export function isEmptyCell(cell: Cell): 0 | 1 {
 
 /** What is added to the cell then begins in a line of its own. */
 function breakLine(cell: Cell): void {
-  const last = domUtils.findLastChild(cell, (node) => !domHelper.isWhitespace(node));
+  let last = cell.lastChild;
+  while (last && domHelper.isWhitespace(last)) last = last.previousSibling;
   if (domHelper.isBlockElm(last) || domHelper.isBr(last)) return;
   cell.append(cell.ownerDocument.createElement('br'));
 }
