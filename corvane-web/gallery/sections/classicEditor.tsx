@@ -17,10 +17,17 @@ const Frame = styled.div`
   }
 `;
 
+const cellStyle = 'border: 1px solid #666; padding: 3px 8px; width: 120px';
+
 const content = `
   <div>Dear Mr Whitfield,</div>
   <div>thank you for the <b>offer</b>. See <a href="https://example.com/terms">our terms</a>.</div>
   <ul><li>delivery</li><li>payment</li></ul>
+  <table style="border-collapse: collapse">
+    <tr><td style="${cellStyle}">North</td><td style="${cellStyle}">120</td></tr>
+    <tr><td style="${cellStyle}">South</td><td style="${cellStyle}">98</td></tr>
+  </table>
+  <div><br></div>
 `;
 
 export function Section() {
