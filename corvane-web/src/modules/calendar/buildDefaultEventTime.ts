@@ -13,6 +13,21 @@ export function buildDefaultEventTime({
   return { startTimestamp, endTimestamp: startTimestamp + defaultMeetingIntervalMS };
 }
 
+/** On the day that a calendar shows, at the time that an event of today would get. */
+export function getDefaultEventTimeOn(day: Date) {
+  const now = new Date();
+  const [y, m, d] = [day.getFullYear(), day.getMonth() + 1, day.getDate()];
+  const eventStartBaseTime = {
+    y,
+    m,
+    d,
+    hr: now.getHours(),
+    min: now.getMinutes(),
+    sec: now.getSeconds(),
+  };
+  return { ...buildDefaultEventTime({ eventStartBaseTime }), isAllDay: false };
+}
+
 export function getDefaultEventTimeFromNow() {
   const eventStartBaseTime = convertZonedTimeToCorvaneDateTime(dayjs());
   return { ...buildDefaultEventTime({ eventStartBaseTime }), isAllDay: false };

@@ -184,7 +184,9 @@ export function CalendarView({
   const navigation = (
     <>
       <NavigationHead>
-        <CreateCalendarEventEntrance />
+        <CreateCalendarEventEntrance
+          getShownDay={() => viewer.current?.getViewState().selectedDate ?? new Date()}
+        />
         {accountSelector}
       </NavigationHead>
       <NavigationScroller>
