@@ -98,8 +98,8 @@ export function ContactEditForm({
           <Input />
         </Form.Item>
         <Form.Item name="name" label={t('people.contacts.field.displayName')}>
+          {/* A button to clear it would be the next stop of the Tab key, before the address. */}
           <Select
-            allowClear
             showSearch={byLabel}
             options={[...new Set([...nameOptions, defaultValues.name])]
               .filter(Boolean)
