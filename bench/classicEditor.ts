@@ -1,5 +1,6 @@
 import { loadavg } from 'node:os';
 import { type EditorKind, startEditorBrowser } from './editor/editorPage.ts';
+import { pasteSheet } from './editor/pasteSheet.ts';
 import { bodyOf, percentile95, typeInBody } from './editor/typing.ts';
 import { atMost, duration } from './support/figure.ts';
 import { watchMainThreadCpu } from './support/mainThreadCpu.ts';
@@ -53,6 +54,13 @@ export async function run() {
       mounts.set(kind, [...(mounts.get(kind) ?? []), await measureMount(kind)]);
     }
   }
+  const pastes: number[] = [];
+  for (let round = 0; round < 3; round++) {
+    const page = await browser.newPage();
+    const readCpu = await watchMainThreadCpu(page);
+    pastes.push(await pasteSheet(page, readCpu));
+    await page.close();
+  }
   const compare = (read: (kind: EditorKind) => number) =>
     `newer editor ${read('newer').toFixed(1)} ms, bare element ${read('bare').toFixed(1)} ms`;
   const at = (measured: typeof short, field: 'time' | 'cpu') => (kind: EditorKind) =>
@@ -72,5 +80,6 @@ export async function run() {
     },
     duration('CPU time until a 730 KB body is on screen', mountOf('classic'), 650),
     { figure: '  beside it', value: compare(mountOf) },
+    duration('CPU time until 10,000 pasted cells are on screen', median(pastes), 1000),
   ];
 }

@@ -19,7 +19,7 @@ export interface EditorFrame {
 
 /** The look of the text while it is edited. Mails keep their own inline styles. */
 const frameSheet = `
-html { height: 100%; }
+html { height: 100%; scrollbar-gutter: stable; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: 0; font: 14px/1.5 system-ui; overflow-wrap: break-word; }
 img { max-width: 100%; }
 pre { white-space: pre-wrap; }

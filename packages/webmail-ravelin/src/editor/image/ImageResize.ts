@@ -24,13 +24,19 @@ export class ImageResize extends BaseObject implements EditorPlugin {
   static override className = 'ImageResize';
 
   declare private editor: Editor;
+  declare private area: HTMLElement;
   declare private box: HTMLElement;
   declare private image: HTMLImageElement | null;
 
   initPlugin(editor: Editor): void {
     this.editor = editor;
     this.image = null;
-    this.box = domUtils.append(editor.getEditorContainer(), imageResizeTpl());
+    // Nothing of the frame shows beside the text when the picture is scrolled out of view.
+    this.area = domUtils.append(
+      editor.getEditorContainer(),
+      '<div class="e_img_resize_area"></div>',
+    );
+    this.box = domUtils.append(this.area, imageResizeTpl());
     for (const [name, direction] of Object.entries(handles)) {
       const handle = domUtils.find(this.box, `.e_img_resize_${name}`);
       domUtils.bind(handle, 'pointerdown', (event) => this.startResize(event, direction));
@@ -44,10 +50,12 @@ export class ImageResize extends BaseObject implements EditorPlugin {
       this.align();
     });
     editor.on('ChangeContent', () => this.align());
+    const options = { capture: true, passive: true };
+    editor.getDoc().addEventListener('scroll', () => this.align(), options);
   }
 
   override dispose(): void {
-    this.box?.remove();
+    this.area?.remove();
     super.dispose();
   }
 
@@ -59,7 +67,7 @@ export class ImageResize extends BaseObject implements EditorPlugin {
     }
     domUtils.show(this.box);
     const { width, height } = this.image.getBoundingClientRect();
-    const position = domUtils.getPosition(this.image, this.editor.getEditorContainer());
+    const position = domUtils.getPosition(this.image, this.area);
     domUtils.setStyles(this.box, { ...position, width, height });
   }
 

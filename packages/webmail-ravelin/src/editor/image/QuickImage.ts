@@ -1,4 +1,5 @@
 import { BaseObject } from '../../class/BaseObject.ts';
+import type { PlacementArgs } from '../../component/showArgs.ts';
 import * as domUtils from '../../dom/domUtils.ts';
 import * as domHelper from '../dom/domHelper.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
@@ -20,6 +21,12 @@ declare module '../types.ts' {
   }
 }
 
+const toPlacement = (image: HTMLImageElement): PlacementArgs => ({
+  alignTarget: image,
+  direction: 'NORTH',
+  verticalSpacing: 8,
+});
+
 /** The bar that appears above a picture when it is clicked. */
 export class QuickImage extends BaseObject implements EditorPlugin {
   static override className = 'Image';
@@ -40,6 +47,8 @@ export class QuickImage extends BaseObject implements EditorPlugin {
     editor.on('ChangeContent', () => {
       if (!this.open?.image.isConnected) this.closeBar();
     });
+    const follow = () => this.open?.bar.reposition(toPlacement(this.open.image));
+    editor.getDoc().addEventListener('scroll', follow, { capture: true, passive: true });
   }
 
   override dispose(): void {
@@ -52,12 +61,11 @@ export class QuickImage extends BaseObject implements EditorPlugin {
     this.closeBar();
     const bar = this.buildBar(image);
     this.open = { bar, image };
-    const placement = { alignTarget: image, direction: 'NORTH', verticalSpacing: 8 } as const;
     const run = (command: string, ...args: unknown[]) =>
       editor.execCommand(command, image, ...args);
     const refresh = () => {
       if (bar.objectDisposed) return;
-      bar.reposition(placement);
+      bar.reposition(toPlacement(image));
       bar.refreshSizeValues();
     };
     bar.on('ResizeImageInput', (size) => void run('imageresize', size).then(refresh));
@@ -72,7 +80,7 @@ export class QuickImage extends BaseObject implements EditorPlugin {
       this.selectImage(image);
       editor.fire('ShowLinkMenu');
     });
-    bar.show(placement);
+    bar.show(toPlacement(image));
   }
 
   private selectImage(image: HTMLImageElement): void {

@@ -85,7 +85,9 @@ export class Paste extends BaseObject implements EditorPlugin {
       this.appendEmptyBlockWhenTable(false);
       this.appendEmptyBlockWhenTable(true);
     });
-    editor.on('AfterScrollIntoView', () => this.repositionPasteOption());
+    const reposition = () => this.repositionPasteOption();
+    editor.on('AfterScrollIntoView', reposition);
+    editor.getDoc().addEventListener('scroll', reposition, { capture: true, passive: true });
   }
 
   override dispose(): void {

@@ -50,9 +50,13 @@ export function* cleanPastedHtml(
     cleanTableCellWhiteSpace(body);
     yield;
   }
-  root.style.display = '';
   processColGroups(body);
-  root.style.display = 'none';
+  if (body.querySelector('colgroup')) {
+    // The rest has to be measured.
+    root.style.display = '';
+    processColGroups(body);
+    root.style.display = 'none';
+  }
   yield;
   convertBlockSpacing(body, editor);
   processTables(body);
