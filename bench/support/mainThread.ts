@@ -29,7 +29,22 @@ const categories = [
 export const START_MARK = 'benchmark-start';
 
 /** Records the main thread. Returns a function that stops it and resolves to the work of each frame. */
-export async function startTrace(cdp: CDPSession): Promise<() => Promise<FrameWork[]>> {
+export const startTrace = (cdp: CDPSession): Promise<() => Promise<FrameWork[]>> =>
+  record(cdp, readFrames);
+
+/** The same, but resolves to the processor time of each task since the start, in milliseconds. */
+export const startTaskTrace = (cdp: CDPSession): Promise<() => Promise<number[]>> =>
+  record(cdp, (events) => {
+    const { own, start } = readMainThread(events);
+    return own
+      .filter(({ name, ph, ts }) => name === 'RunTask' && ph === 'X' && ts >= start.ts)
+      .map(({ tdur = 0 }) => tdur / 1000);
+  });
+
+async function record<T>(
+  cdp: CDPSession,
+  read: (events: readonly TraceEvent[]) => T,
+): Promise<() => Promise<T>> {
   const events: TraceEvent[] = [];
   const collect = ({ value }: { value: object[] }) => events.push(...(value as TraceEvent[]));
   cdp.on('Tracing.dataCollected', collect);
@@ -44,19 +59,24 @@ export async function startTrace(cdp: CDPSession): Promise<() => Promise<FrameWo
     await cdp.send('Tracing.end');
     await complete;
     cdp.off('Tracing.dataCollected', collect);
-    return readFrames(events);
+    return read(events);
   };
 }
 
 const isStart = ({ name, args }: TraceEvent) =>
   name === START_MARK || (name === 'EventDispatch' && args?.data?.type === 'keydown');
 
-function readFrames(events: readonly TraceEvent[]): FrameWork[] {
-  const first = events.find(isStart);
-  if (!first) throw new Error('The trace has no start.');
+function readMainThread(events: readonly TraceEvent[]) {
+  const start = events.find(isStart);
+  if (!start) throw new Error('The trace has no start.');
   const own = events
-    .filter(({ pid, tid }) => pid === first.pid && tid === first.tid)
+    .filter(({ pid, tid }) => pid === start.pid && tid === start.tid)
     .sort((a, b) => a.ts - b.ts);
+  return { own, start };
+}
+
+function readFrames(events: readonly TraceEvent[]): FrameWork[] {
+  const { own } = readMainThread(events);
   const tasks = own.filter(({ name, ph }) => name === 'RunTask' && ph === 'X');
   const taskAt = (time: number) => tasks.findLastIndex(({ ts }) => ts <= time);
   const commits = own.filter(({ name }) => name === 'Commit').map(({ ts }) => ts);

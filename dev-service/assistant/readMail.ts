@@ -7,6 +7,8 @@ const sentences = new Intl.Segmenter(undefined, { granularity: 'sentence' });
 export const splitSentences = (text: string): string[] =>
   Array.from(sentences.segment(text), ({ segment }) => segment.trim()).filter(Boolean);
 
+export const capitalise = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
 export const firstNameOf = (name: string): string => name.split(' ')[0] || name;
 
 /** The paragraphs that the sender wrote, without what they quote. */
@@ -62,11 +64,11 @@ export function findRequests(message: readonly string[], senderName: string): Re
   return message.flatMap((sentence) => {
     const found = asked.exec(sentence)?.[1] ?? told.exec(sentence)?.[1];
     if (!found || found.length < 6) return [];
-    const task = found
+    const dueDate = due.exec(found)?.[1];
+    const task = (dueDate ? found.replace(due, '') : found)
       .trim()
       .replace(/\b(?:me|us)\b/, sender)
       .replace(/\bmy\b/g, `${sender}’s`);
-    const dueDate = due.exec(found)?.[1];
-    return [{ task: task.charAt(0).toUpperCase() + task.slice(1), ...(dueDate && { dueDate }) }];
+    return [{ task: capitalise(task), ...(dueDate && { dueDate }) }];
   });
 }

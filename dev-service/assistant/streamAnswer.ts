@@ -10,9 +10,18 @@ const pieceLength = 21;
 const pieceMs = 45;
 const longestDurationMs = 4000;
 
+let runningCount = 0;
+
+/** How many answers are being sent, also to clients that have stopped listening. */
+export const countRunningAnswers = () => runningCount;
+
 /** Sends an answer piece by piece, as server-sent events that each hold all of it so far. */
 export function streamAnswer(answer: string, plan: AnswerPlan): ServiceResponse {
   const body = new PassThrough();
+  runningCount += 1;
+  body.once('close', () => {
+    runningCount -= 1;
+  });
   void sendFrames(body, plan.content ?? answer, plan);
   return { headers: { 'content-type': 'text/event-stream' }, body };
 }

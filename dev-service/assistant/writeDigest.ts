@@ -1,7 +1,7 @@
 import type { ConversationDigest } from 'corvane-interface';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
-import { findRequests, firstNameOf, readMessage } from './readMail.ts';
+import { capitalise, findRequests, firstNameOf, readMessage } from './readMail.ts';
 
 const maxMails = 6;
 
@@ -13,7 +13,7 @@ function outline(message: readonly string[], senderName: string, maxLength: numb
   const text = (statements.length > 0 ? statements : message).reduce((soFar, next) =>
     soFar.length + next.length < maxLength ? `${soFar} ${next}` : soFar,
   );
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  return capitalise(text);
 }
 
 /** A real service asks a language model. This one picks sentences, so it knows every language. */

@@ -1,3 +1,5 @@
+import { capitalise } from './readMail.ts';
+
 interface Kind {
   pattern: RegExp;
   /** The groups of the pattern fill `{1}`, `{2}`… */
@@ -70,10 +72,8 @@ const missing = ['', 'you', 'this', 'the end of the week'];
 
 const endSentence = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
 
-const capitalise = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
-
-/** Writes a mail from a short request. */
-export function writeMail(prompt: string, signature: string, variant: number): string {
+/** Writes a mail from a short request. The client adds the signature. */
+export function writeMail(prompt: string, variant: number): string {
   const request = prompt
     .replace(/\s+/g, ' ')
     .trim()
@@ -84,9 +84,9 @@ export function writeMail(prompt: string, signature: string, variant: number): s
     if (!match) continue;
     const body = bodies[variant % bodies.length] ?? '';
     const filled = body.replace(/\{(\d)\}/g, (_, group) => match[group] ?? missing[group] ?? '');
-    return `${filled}\n\nKind regards,\n${signature}`;
+    return filled.replace(/\n\n[a-z]/, (start) => start.toUpperCase());
   }
   if (request === '') return '';
   const openings = ['I am writing about the following:', 'Here is where we stand:'];
-  return `Hello,\n\n${openings[variant % openings.length]} ${endSentence(capitalise(request))}\n\nPlease let me know what you think.\n\nKind regards,\n${signature}`;
+  return `Hello,\n\n${openings[variant % openings.length]} ${endSentence(capitalise(request))}\n\nPlease let me know what you think.`;
 }

@@ -1,5 +1,5 @@
 import type { WritingFunction } from 'corvane-interface';
-import { findRequests, firstNameOf, type Request } from './readMail.ts';
+import { capitalise, findRequests, firstNameOf, type Request } from './readMail.ts';
 
 interface RepliedMail {
   subject: string;
@@ -8,20 +8,20 @@ interface RepliedMail {
 }
 
 /** "Send Mei your comment" becomes "send you my comment". */
-function fromOwnView({ task }: Request, senderName: string): string {
+function fromOwnView({ task, dueDate }: Request, senderName: string): string {
   const sender = firstNameOf(senderName);
-  return (task.charAt(0).toLowerCase() + task.slice(1))
-    .replaceAll(`${sender}’s`, 'your')
+  const promise = (task.charAt(0).toLowerCase() + task.slice(1))
     .replace(/\byour\b/g, 'our')
+    .replaceAll(`${sender}’s`, 'your')
     .replaceAll(sender, 'you');
+  return dueDate ? `${promise} by ${dueDate}` : promise;
 }
 
-/** Writes a reply that takes up what the mail requests. */
+/** Writes a reply that takes up what the mail requests. The client adds the signature. */
 export function writeReply(
   fn: WritingFunction,
   { subject, message, senderName }: RepliedMail,
   prompt: string,
-  signature: string,
   variant: number,
 ): string {
   const topic = subject.replace(/^(?:re|fwd?): /i, '') || 'this';
@@ -65,5 +65,5 @@ export function writeReply(
 
   const body = writeBody();
   const name = firstNameOf(senderName);
-  return body && `${name ? `Dear ${name}` : 'Hello'},\n\n${body}\n\nKind regards,\n${signature}`;
+  return body && `${name ? `Dear ${name}` : 'Hello'},\n\n${capitalise(body)}`;
 }

@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
 import { z } from 'zod';
 import { answerPlan, planAnswer } from '../assistant/nextAnswer.ts';
+import { countRunningAnswers } from '../assistant/streamAnswer.ts';
 import { plainEvents, replaceEvents } from '../calendar/replaceEvents.ts';
 import { fillDrive } from '../drive/fillDrive.ts';
 import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
@@ -71,6 +72,9 @@ export const controlOperations = {
   planAnswer: operation(account.extend(answerPlan.shape), (service, { email, ...plan }) =>
     planAnswer(mailboxOf(service, email), plan),
   ),
+
+  /** How many requests to the assistant are open. */
+  countRunningAnswers: operation(z.object({}), countRunningAnswers),
 
   /** Holds every response to a key back; 0 milliseconds end it. */
   delay: operation(

@@ -1,7 +1,7 @@
 import { streamPaths, type WritingCommand, writingFunctions } from 'corvane-interface';
 import { z } from 'zod';
 import { takeAnswerPlan } from '../assistant/nextAnswer.ts';
-import { firstNameOf, readMessage, splitSentences } from '../assistant/readMail.ts';
+import { readMessage, splitSentences } from '../assistant/readMail.ts';
 import { rewriteText } from '../assistant/rewriteText.ts';
 import { streamAnswer } from '../assistant/streamAnswer.ts';
 import { writeDigest } from '../assistant/writeDigest.ts';
@@ -39,8 +39,7 @@ function write(mailbox: Mailbox, { prompt, context }: WritingCommand): string {
   const { fn } = prompt;
   const { quotation, input } = context.user;
   const variant = countAnswer(mailbox);
-  const signature = firstNameOf(mailbox.account.displayName);
-  if (fn === 'composeMail') return writeMail(input, signature, variant);
+  if (fn === 'composeMail') return writeMail(input, variant);
   if (!fn.startsWith('reply')) return rewriteText(fn, quotation, variant);
 
   const mail = context.mail?.mailId ? mailbox.mails.findMoved(context.mail.mailId) : undefined;
@@ -49,7 +48,7 @@ function write(mailbox: Mailbox, { prompt, context }: WritingCommand): string {
     ? { subject: mail.subject, message: readMessage(mailbox, mail) }
     : { subject, message: splitSentences(text.join(' ')) };
   const senderName = context.mail?.senderName || mail?.from.name || '';
-  return writeReply(fn, { ...replied, senderName }, input, signature, variant);
+  return writeReply(fn, { ...replied, senderName }, input, variant);
 }
 
 /** Checks the token and the parameters before it opens a stream. */

@@ -16,6 +16,7 @@ import {
 } from '#web/hooks/index.ts';
 import { GlobalStyle, type GlobalStyleProps } from '#web/layout/index.ts';
 import { ThemeStateProvider, useCurrentTheme } from '#web/service/theme/index.ts';
+import { AiConsentProvider } from './AiConsentProvider.tsx';
 import { DesktopAccountManagement } from './accounts/DesktopAccountManagement.tsx';
 import type { MainWindowRuntime } from './createMainWindowRuntime.ts';
 import { DesktopFeatureSetProvider } from './DesktopFeatureSetProvider.tsx';
@@ -76,7 +77,7 @@ function AccountScopedDesktopProviders({
       <DesktopFeatureSetProvider>
         <AccountScopeContext value={OtherAccountScope}>
           <DesktopProviders runtime={runtime} apiHost={apiOrigin}>
-            {children}
+            <AiConsentProvider>{children}</AiConsentProvider>
           </DesktopProviders>
         </AccountScopeContext>
       </DesktopFeatureSetProvider>
@@ -90,7 +91,9 @@ function OtherAccountScope({ children }: { children: ReactNode }) {
   return (
     <GlobalConfigProvider>
       <DesktopFeatureSetProvider>
-        {api ? <AppContextProvider api={api}>{children}</AppContextProvider> : children}
+        <AiConsentProvider>
+          {api ? <AppContextProvider api={api}>{children}</AppContextProvider> : children}
+        </AiConsentProvider>
       </DesktopFeatureSetProvider>
     </GlobalConfigProvider>
   );

@@ -48,7 +48,11 @@ export async function renderFeature(view: ReactNode, options: RenderFeatureOptio
 
   function View(props: TabViewProps) {
     const hostFeatures = useFeatureSet();
-    const features = useMemo(() => ({ ...hostFeatures, ...options.features }), [hostFeatures]);
+    const features = useMemo(
+      // As if the user had agreed to use the assistant, unless the test is about that.
+      () => ({ ...hostFeatures, confirmBeforeAi: undefined, ...options.features }),
+      [hostFeatures],
+    );
     useEffect(() => mounted.resolve(), []);
     return (
       <FeatureSetProvider value={features}>

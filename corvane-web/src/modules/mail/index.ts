@@ -7,6 +7,8 @@ export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
 export { MailSplitMode } from './list/useListPreferences.ts';
 export { type FolderTreeEntry, generateFolderIdsTree } from './navigation/folderTree.ts';
+export { getReplyOptionType } from './reading/replies/replyOptionType.ts';
+export { useExperimentalReplyActions } from './reading/replies/useExperimentalReplyActions.ts';
 export * from './routes/index.ts';
 export { copyReadAttachment, getCopiedAttachment } from './shared/attachmentClipboard.ts';
 export * from './shared/dragData.ts';

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { FeedGenerator } from './aiPower.ts';
 
 /** A request with which a compose window opens. */
@@ -5,7 +6,7 @@ export interface AssistantStart {
   feed: FeedGenerator;
   /** Lets the user write a prompt first. Otherwise the request starts at once. */
   needUserPrompt?: boolean;
-  placeholder?: string;
+  placeholder?: ReactNode;
   sceneIdentifier: 'reply';
 }
 

@@ -1,5 +1,7 @@
 import assistant from './assistant.json' with { type: 'json' };
 import assistantPanel from './assistantPanel.json' with { type: 'json' };
+
+import assistantReading from './assistantReading.json' with { type: 'json' };
 import audit from './audit.json' with { type: 'json' };
 import calendar from './calendar.json' with { type: 'json' };
 import calendarEditor from './calendarEditor.json' with { type: 'json' };
@@ -40,6 +42,7 @@ export const en = {
   ...common,
   ...assistant,
   ...assistantPanel,
+  ...assistantReading,
   ...audit,
   ...calendar,
   ...calendarEditor,

@@ -148,13 +148,15 @@ function LiveAssistant({
     if (!needUserPrompt) panel.current?.focus();
   }
 
+  const repliedMail = composer.getRepliedMailDetail();
   const tools = useAiWritingTools({
     showAiPanel,
     setAiPanelPromptTemplate,
     aiPower,
     referenceInfo,
     getSubject: () => composer.value.mailData.subject,
-    repliedMail: composer.getRepliedMailDetail(),
+    // The text of an encrypted mail must not reach the service.
+    repliedMail: repliedMail?.endToEndEncrypted ? undefined : repliedMail,
   });
   const isSelection = referenceInfo?.type === 'selected';
   const commands = [
@@ -273,9 +275,15 @@ function LiveAssistant({
       toolbar: mode === 'ai-toolbar' && showsTools && <LiveToolbar tools={shownTools} />,
       openAssistant: () => latest.current.openAssistant(),
       hasInsertedAiGeneratedContent: () => hasInserted.current,
-      placeholder: getPlaceholder({ composer, mode, onWrite: () => latest.current.write() }),
+      placeholder: getPlaceholder({
+        composer,
+        editor,
+        mode,
+        onStart: () => latest.current.begin(),
+        onWrite: () => latest.current.write(),
+      }),
     });
-  }, [setAssistant, composer, mode, showsTools, shownTools]);
+  }, [setAssistant, composer, editor, mode, showsTools, shownTools]);
 
   const area = root.parentElement;
   if (!area) return null;

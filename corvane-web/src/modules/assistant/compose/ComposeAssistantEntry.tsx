@@ -13,7 +13,7 @@ export function ComposeAssistantEntry(props: BesideEditorProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const { enableAiWritingToolbar } = useFeatureSet();
-  const { setAssistant, composer } = props;
+  const { setAssistant, composer, editor } = props;
   const mode = enableAiWritingToolbar ? 'ai-toolbar' : 'ai-button';
   const [Assistant, setLoaded] = useState<ComponentType<ComposeAssistantProps>>();
   const isLoading = useRef(false);
@@ -47,14 +47,16 @@ export function ComposeAssistantEntry(props: BesideEditorProps) {
       hasInsertedAiGeneratedContent: () => false,
       placeholder: getPlaceholder({
         composer,
+        editor,
         mode,
+        onStart: load,
         onWrite() {
           firstAction.current = 'write';
           void load();
         },
       }),
     });
-  }, [Assistant, setAssistant, composer, mode, load]);
+  }, [Assistant, setAssistant, composer, editor, mode, load]);
   useEffect(() => () => setAssistant(undefined), [setAssistant]);
 
   return Assistant && <Assistant {...props} mode={mode} firstAction={firstAction.current} />;

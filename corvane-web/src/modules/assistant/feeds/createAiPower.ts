@@ -15,6 +15,7 @@ import type {
   ReplyTextOption,
   RewriteOption,
 } from '#web/service/assistant/index.ts';
+import { type ReplyKind, replyKinds } from '../replies/replyKinds.ts';
 import { createWritingFeed, type FeedConnection } from './createWritingFeed.ts';
 
 const templates = [
@@ -27,54 +28,6 @@ const templates = [
 ] as const;
 
 const examples = ['ai.example.visit', 'ai.example.delay', 'ai.example.introduction'] as const;
-
-interface ReplyKind {
-  key: string;
-  fn: WritingFunction;
-  titles: { v1: ParseKeys; v2: ParseKeys };
-  tip: ParseKeys;
-  placeholder: ParseKeys;
-  needUserPrompt?: boolean;
-}
-
-const replyKinds: readonly ReplyKind[] = [
-  {
-    key: 'agree',
-    fn: 'replyAgree',
-    titles: { v1: 'ai.reply.agree', v2: 'ai.reply.agree.v2' },
-    tip: 'ai.reply.agree.tip',
-    placeholder: 'ai.reply.placeholder.short',
-  },
-  {
-    key: 'decline',
-    fn: 'replyDecline',
-    titles: { v1: 'ai.reply.decline', v2: 'ai.reply.decline.v2' },
-    tip: 'ai.reply.decline.tip',
-    placeholder: 'ai.reply.placeholder.short',
-  },
-  {
-    key: 'thank',
-    fn: 'replyThank',
-    titles: { v1: 'ai.reply.thank', v2: 'ai.reply.thank.v2' },
-    tip: 'ai.reply.thank.tip',
-    placeholder: 'ai.reply.placeholder.short',
-  },
-  {
-    key: 'askForDetails',
-    fn: 'replyAskForDetails',
-    titles: { v1: 'ai.reply.ask', v2: 'ai.reply.ask.v2' },
-    tip: 'ai.reply.ask.tip',
-    placeholder: 'ai.reply.placeholder.short',
-  },
-  {
-    key: 'custom',
-    fn: 'replyCustom',
-    titles: { v1: 'ai.reply.custom', v2: 'ai.reply.custom.v2' },
-    tip: 'ai.reply.custom.tip',
-    placeholder: 'ai.panel.custom.reply.placeholder',
-    needUserPrompt: true,
-  },
-];
 
 const toCommand = (
   fn: WritingFunction,
@@ -115,7 +68,7 @@ export function createAiPower(
       key: kind.key,
       tip: t(kind.tip),
       placeholder: t(kind.placeholder),
-      needUserPrompt: kind.needUserPrompt ?? false,
+      needUserPrompt: kind.needUserPrompt,
       generate({ mail, prompt }) {
         const subject = mail?.subject?.trim() ?? '';
         const body = mail?.body?.replace(/\s+/g, ' ').trim() ?? '';
@@ -127,20 +80,23 @@ export function createAiPower(
     };
   }
 
-  const replyToMail = (kind: ReplyKind): ReplyOption => ({
-    title: t(kind.titles[useV2ReplyTitle ? 'v2' : 'v1']),
-    key: kind.key,
-    needUserPrompt: kind.needUserPrompt ?? false,
-    generate: ({ mail, prompt }) =>
-      open(
-        t('ai.reply.display.prompt', { prompt }),
-        toCommand(
-          kind.fn,
-          { quotation: '', input: prompt },
-          { ...namesOf(mail), mailId: mail?.mailId ?? '' },
+  function replyToMail(kind: ReplyKind): ReplyOption {
+    const title = t(kind.titles[useV2ReplyTitle ? 'v2' : 'v1']);
+    return {
+      title,
+      key: kind.key,
+      needUserPrompt: kind.needUserPrompt,
+      generate: ({ mail, prompt }) =>
+        open(
+          t('ai.reply.display.prompt', { prompt: prompt || title }),
+          toCommand(
+            kind.fn,
+            { quotation: '', input: prompt },
+            { ...namesOf(mail), mailId: mail?.mailId ?? '' },
+          ),
         ),
-      ),
-  });
+    };
+  }
 
   return {
     compose: ({ prompt }) =>

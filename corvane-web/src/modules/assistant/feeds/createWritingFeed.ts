@@ -3,17 +3,17 @@ import type { BasicError } from 'corvane-err-utils';
 import { streamPaths, type WritingCommand } from 'corvane-interface';
 import { observable } from 'corvane-utils';
 import type { WritingFeed, WritingFeedValue } from '#web/service/assistant/index.ts';
+import { aiMessageHandler } from '../streams/aiMessageHandler.ts';
 import { toAssistantHttpError } from '../streams/assistantErrors.ts';
-import { aiMessageHandler } from './aiMessageHandler.ts';
 import {
   createTextStreamController,
   type TextStreamOptions,
 } from './createTextStreamController.ts';
 
-/** The first words are there after the second step, and the screen changes 30 times a second. */
+/** The first words are there after the second step, and the screen changes 40 times a second. */
 const pacing: TextStreamOptions = {
   defaultDelay: 4,
-  minDelay: 32,
+  minDelay: 24,
   maxDelay: 120,
   maxChangeRatio: 0.5,
 };

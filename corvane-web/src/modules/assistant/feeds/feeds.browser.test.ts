@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { aiMessageHandler } from './aiMessageHandler.ts';
+import { aiMessageHandler } from '../streams/aiMessageHandler.ts';
 import {
   calculateDynamicDelay,
   createTextStreamController,

@@ -1,11 +1,10 @@
 import type { SseRequest } from 'corvane-component';
-import { err } from 'corvane-err-utils';
 import { useMemo } from 'react';
 import { useConfirmAi } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AiPower } from '#web/service/assistant/index.ts';
 import { createStreamHeaders, type StreamAccount } from '#web/service/eventStream/index.ts';
-import { DeclinedCode } from '../streams/assistantErrors.ts';
+import { requireConsent } from '../streams/requireConsent.ts';
 import { createAiPower } from './createAiPower.ts';
 
 export interface AiPowerProps extends StreamAccount {
@@ -29,11 +28,10 @@ export function useCorvaneAiPower({
   const { t } = useTranslation();
   const confirmAi = useConfirmAi();
   return useMemo(() => {
-    const getAccountHeaders = createStreamHeaders({ accessTokenManager, getAcceptLanguage });
-    const getHeaders = async () =>
-      (await confirmAi())
-        ? getAccountHeaders()
-        : err({ code: DeclinedCode, reason: 'The user has not agreed to use the assistant.' });
+    const getHeaders = requireConsent(
+      confirmAi,
+      createStreamHeaders({ accessTokenManager, getAcceptLanguage }),
+    );
     return createAiPower({ apiHostPrefix, getHeaders, logger }, { t, useV2ReplyTitle });
   }, [logger, apiHostPrefix, accessTokenManager, getAcceptLanguage, useV2ReplyTitle, confirmAi, t]);
 }

@@ -38,7 +38,7 @@ it('reveals the answer while it arrives, and words the next one differently', as
   feed.subscribe(() => shown.push(feed.getValue().shownText));
   const { answer, shownText, error, displayPrompt } = await settle(feed);
   expect(displayPrompt).toBe('Ask a supplier for a quote by Friday');
-  expect(answer).toMatch(/^Hello,\n\n.*a quote.*Friday.*Clara$/s);
+  expect(answer).toMatch(/^Hello,\n\n.*a quote.*Friday/s);
   expect(shownText).toBe(answer);
   expect(error).toBeUndefined();
   expect(new Set(shown).size).toBeGreaterThan(5);

@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 
-const preloadEditor = async () => (await import('#web/modules/editor/index.ts')).preloadEditor();
+const preloadEditor = async () => (await import('./preloadEditor.ts')).preloadEditor();
 
 export async function loadComposeTab() {
   const [{ ComposeTab }] = await Promise.all([import('./ComposeTab.tsx'), preloadEditor()]);

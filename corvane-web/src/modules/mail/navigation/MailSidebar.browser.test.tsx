@@ -259,7 +259,7 @@ describe('tags', () => {
   });
 
   it('neither offers nor requests smart tags unless the host has them', async () => {
-    const { backend } = await renderSidebar();
+    const { backend } = await renderSidebar({ features: { enableSmartTags: false } });
     await button('New tag').click();
     await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
     await expect.element(button('Create tag')).toBeVisible();

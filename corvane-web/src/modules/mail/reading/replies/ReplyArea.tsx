@@ -136,10 +136,11 @@ export function ReplyArea({
             {title}
           </Button>
         ))}
-      {replyOptionType === 'experimental' && (
+      {/* Requests for approval get their ready answers beside any suggestions. */}
+      {(replyOptionType === 'experimental' || replyOptionType === 'ai-panel') && (
         <ReplyActionsExperimental {...assistant} onQuickReply={onQuickReply} />
       )}
-      {(replyOptionType === 'ai-panel' || replyOptionType === 'dropdown') && (
+      {replyOptionType === 'dropdown' && (
         <Contributions place="mail.replySuggestions" props={assistant} />
       )}
     </Row>

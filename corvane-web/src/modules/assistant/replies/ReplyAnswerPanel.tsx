@@ -1,0 +1,103 @@
+import { RightArrowOutlinedIcon } from 'corvane-component';
+import type { MailDetail } from 'corvane-core-sdk';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { styled } from 'styled-components';
+import { useApp, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
+import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
+import type { AiAnswer } from '../panel/types.ts';
+import { toInitialBody, useSendReply } from './useSendReply.ts';
+
+const OpenCompose = styled.span`
+  display: inline-flex;
+  align-items: center;
+  gap: 4px;
+`;
+
+/** What the user picked. Each pick is a new object, and starts the panel afresh. */
+export interface PanelSource {
+  /** Of a reply kind. */
+  key: string;
+}
+
+/** The assistant's panel under a mail, which writes a reply to its sender. */
+export function ReplyAnswerPanel({
+  mail,
+  source,
+  onClose,
+}: {
+  mail: MailDetail;
+  source: PanelSource;
+  onClose: () => void;
+}) {
+  const { t } = useTranslation();
+  const { mailId, from } = mail;
+  const aiPower = useAccountAiPower();
+  const displayName = useUserSetting('displayName');
+  const { quickReply, replyMail } = useApp().mail;
+  const { enableReplyInPopupWindow = '' } = useFeatureSet();
+  const sendReply = useSendReply(mailId);
+  const panel = useRef<AiPanelHandle>(null);
+  const option = aiPower?.mailReplyOptions.find(({ key }) => key === source.key);
+
+  const start = useEffectEvent(() => {
+    if (!option || !panel.current) return;
+    panel.current.clearFeeds();
+    panel.current.addFeed({
+      generator: ({ prompt }) =>
+        option.generate({
+          mail: {
+            mailId,
+            from: { name: from.displayName || from.name },
+            currentUser: { name: displayName },
+          },
+          prompt,
+        }),
+      needUserPrompt: option.needUserPrompt && { defaultPrompt: { type: 'text', text: '' } },
+      placeholder: () => t('ai.panel.custom.reply.placeholder'),
+      sceneIdentifier: 'reply',
+    });
+    panel.current.scrollIntoView();
+    panel.current.focus();
+  });
+  const isReady = option !== undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each pick starts afresh.
+  useEffect(() => start(), [source, isReady]);
+
+  async function sendDirectly(answer: AiAnswer) {
+    if (await sendReply(answer)) onClose();
+  }
+
+  function openComposer(answer: AiAnswer) {
+    const reply = { mailId, replyAll: false, initialBody: toInitialBody(answer) };
+    const usesPopup = ['all', 'only-mail-detail-action-menu'].includes(enableReplyInPopupWindow);
+    if (usesPopup && quickReply) void quickReply(reply);
+    else replyMail({ ...reply, withAttachments: false });
+    onClose();
+  }
+
+  if (!aiPower) return null;
+  return (
+    <AiPowerEditPanel
+      ref={panel}
+      rewriteOptions={aiPower.rewriteOptions}
+      onClose={onClose}
+      primaryActionConfig={{
+        title: t('ai.reply.send', { name: from.displayName || from.displayEmail }),
+        onClick: sendDirectly,
+        autoLogKey: 'mail-detail-ai-panel-send',
+      }}
+      secondaryActionConfig={{
+        title: (
+          <OpenCompose>
+            {t('ai.panel.open.compose')}
+            <RightArrowOutlinedIcon size={12} />
+          </OpenCompose>
+        ),
+        onClick: openComposer,
+        autoLogKey: 'mail-detail-ai-panel-open-compose',
+      }}
+    />
+  );
+}

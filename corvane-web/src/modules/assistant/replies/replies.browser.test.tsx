@@ -1,0 +1,78 @@
+import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
+import { t } from 'i18next';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
+import { button, findMailId, menuItem, openMail } from '../testing/openMail.tsx';
+import { toInitialBody } from './useSendReply.ts';
+
+const panel = page.getByRole('region', { name: 'Assistant' });
+const send = button('Send to Mei Tanaka');
+
+it.each([
+  [{ content: 'a  <b>\nc', contentType: 'text' }, '&nbsp; '],
+  [{ content: '<p>a  b</p>', contentType: 'html' }, '<p>a  b</p>'],
+] as const)('turns %j into the HTML body of a reply', (answer, expected) => {
+  const { content, html } = toInitialBody(answer);
+  expect(html).toBe(true);
+  expect(content).toContain(expected);
+  expect(content.includes('<b>')).toBe(false);
+});
+
+it('keeps the answer when it can’t be sent, and sends it on the next click', async () => {
+  const backend = await connectTestBackend();
+  await openMail('August figures', { backend });
+  await button('Thank').click();
+  await expect.element(send).toBeVisible();
+  const shown = panel.getByRole('paragraph').first().element().textContent;
+  await backend.control.failNext({ request: 'MailSendMail', failure: { status: 500 } });
+  await send.click();
+  const alert = page.getByRole('dialog');
+  await expect.element(alert).toBeVisible();
+  await alert.getByRole('button').last().click();
+  await expect.element(alert).not.toBeInTheDocument();
+  expect(panel.getByRole('paragraph').first().element().textContent).toBe(shown);
+  await send.click();
+  await expect.element(page.getByText('Reply sent')).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
+it('ends the request with its panel, and leaves the next mail without one', async () => {
+  const { backend, openNext } = await openMail('August figures');
+  await backend.control.planAnswer({ email, content: 'Dear Mei, yes.', fault: 'stall' });
+  await button('Agree').click();
+  await expect.element(panel.getByText('Dear Me')).toBeVisible();
+  await openNext('Offer for the new spreader');
+  await expect.element(panel).not.toBeInTheDocument();
+  await expect.poll(() => backend.control.countRunningAnswers({})).toBe(0);
+});
+
+it('offers the replies in a menu beside the reply buttons instead, which opens a reply', async () => {
+  const features = {
+    enableAiReplyWithSuggestions: false,
+    aiReplyOptionsUseDropdownAndPlaceUnderMailBody: true,
+  };
+  await openMail('August figures', { features });
+  await button('Suggested replies').click();
+  await expect.element(menuItem('Decline')).toBeVisible();
+  expect(button('Decline').query()).toBeNull();
+});
+
+it('offers what the assistant can reply in an empty reply', async () => {
+  const backend = await connectTestBackend();
+  const { sdk, rerender } = await openMail('August figures', { backend });
+  const composer = sdk.mailSDK.createComposeReplyRM({
+    replyMailId: await findMailId(backend, 'August figures'),
+    replyLabels: getReplyLabels({ t, useEnglishPrefix: false, formatTime: String }),
+  });
+  rerender(
+    <div style={{ width: 1000, height: 680 }}>
+      <CompactComposePage composer={composer} onClose={() => undefined} />
+    </div>,
+  );
+  await expect.element(page.getByRole('textbox', { name: 'Message body' })).toBeVisible();
+  // Its place is hidden from screen readers, which find the same in the assistant's menu.
+  await page.getByRole('button', { name: 'Thank', includeHidden: true }).click();
+  await expect.element(button('Insert')).toBeVisible();
+  await expect.element(panel.getByText('Dear Mei,', { exact: true })).toBeVisible();
+});

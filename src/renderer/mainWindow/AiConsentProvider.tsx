@@ -1,0 +1,39 @@
+import { type ReactNode, useCallback, useMemo, useRef } from 'react';
+import {
+  FeatureSetProvider,
+  useCoreSDK,
+  useFeatureSet,
+  useLocalState,
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+/** Where it is noted that the user has agreed to use the assistant with an account. */
+export const getAiConsentKey = (accountId: string) => `ai-consent:${accountId}`;
+
+/** Makes the assistant's features ask for the user's consent, once for each account. */
+export function AiConsentProvider({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+  const features = useFeatureSet();
+  const { confirm } = useUserAgent();
+  const { getValue, setValue } = useLocalState(getAiConsentKey(useCoreSDK().accountId));
+  const question = useRef<Promise<{ isConfirmed: boolean }>>(undefined);
+
+  const confirmBeforeAi = useCallback(async () => {
+    if (getValue()) return { isConfirmed: true };
+    // Features that ask at the same time share one question.
+    question.current ??= confirm({
+      title: t('ai.consent.title'),
+      content: t('ai.consent.content'),
+      okText: t('ai.consent.agree'),
+      cancelText: t('ai.consent.decline'),
+    });
+    const { isConfirmed } = await question.current;
+    question.current = undefined;
+    if (isConfirmed) setValue(true);
+    return { isConfirmed };
+  }, [getValue, setValue, confirm, t]);
+
+  const value = useMemo(() => ({ ...features, confirmBeforeAi }), [features, confirmBeforeAi]);
+  return <FeatureSetProvider value={value}>{children}</FeatureSetProvider>;
+}
