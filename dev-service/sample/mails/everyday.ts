@@ -82,6 +82,9 @@ Portline Shipping
       from: ruth,
       to: [clara],
       subject: 'Invoice 10482',
+      extData: {
+        'x-tervix-smime-check': JSON.stringify({ signStatus: 'valid', signer: ruth }),
+      },
       hoursAgo: 96,
       isRead: true,
       files: [

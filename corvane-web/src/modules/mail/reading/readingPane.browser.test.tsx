@@ -348,6 +348,11 @@ it('explains signatures, undecryptable mail and outdated invitations', async () 
   showWith({ smime: { decryptedStatus: 'no-key' } });
   await seeText(/don't have the key.*Retry/);
   expect(bodyText()).toBeUndefined();
+  showWith({ decryptionFailureCode: 'mail_crypto_used_password' });
+  await seeText(/new one every 30 seconds.*Retry/);
+  showWith({ decryptionFailureCode: 'CRYPTO_SM4_DECRYPT_ERROR' });
+  await seeText(/changed or damaged/);
+  expect(button('Retry').query()).toBeNull();
   showWith({ smime: { decryptedStatus: 'surprise' } });
   await seeText("couldn't be decrypted");
   expect(button('Retry').query()).toBeNull();

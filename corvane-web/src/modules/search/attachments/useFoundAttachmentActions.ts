@@ -6,6 +6,7 @@ import { useState } from 'react';
 import {
   useAccessPolicyPermissions,
   useApp,
+  useCoreSDK,
   useShowError,
   useUserAgent,
   useUserSetting,
@@ -27,6 +28,7 @@ export function useFoundAttachmentActions() {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
+  const { mailSDK } = useCoreSDK();
   const { forwardMailAttachments } = useApp().mail;
   const { attachmentPreview } = useAccessPolicyPermissions();
   const userEmail = useUserSetting('email') ?? '';
@@ -60,11 +62,16 @@ export function useFoundAttachmentActions() {
     const attachment = toAttachment(item);
     const save = () => (item.type === 'big' ? downloadBig(item) : download(attachment));
     const warn = () => void message.warning(t('mail.attachment.spam.prompt'));
+    /** Only the mail's own window has the key of an encrypted file. */
+    async function forward() {
+      const mail = await mailSDK.getMailDetailAsync({ mailId: attachment.objectId });
+      if (mail.isOk() && mail.value.endToEndEncrypted) {
+        void message.warning(t('search.attachment.error.forward.encrypted'));
+      } else forwardMailAttachments?.([toForwardedAttachment(attachment)]);
+    }
     return {
       download: isOffered ? () => void (isSpam(item) ? warn() : save()) : undefined,
-      forward:
-        forwardMailAttachments &&
-        (() => void forwardMailAttachments([toForwardedAttachment(attachment)])),
+      forward: forwardMailAttachments && (() => void forward()),
     };
   }
 

@@ -48,6 +48,18 @@ it('sends a mail that only its sender and recipient can read', async () => {
   expect(mail.attachList[0]?.encryptKey).toMatch(/==$/);
 });
 
+it('shows a mail that was signed with S/MIME as signed', async () => {
+  const backend = await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
+  const { whenClosed } = await startWriting('Signed', { backend });
+  await chooseOption('Sign with S/MIME');
+  await sendButton().click();
+  await whenClosed();
+  const mailId = (await findReceived(backend))[0]?.mailId ?? '';
+  const reader = await connectPageSdk(colleagueEmail);
+  const mail = unwrap(await reader.sdk.mailSDK.getMailDetailAsync({ mailId }));
+  expect(mail.smime).toMatchObject({ signStatus: 'valid', signer: { email: sampleEmail } });
+});
+
 it('names who has no key, and sends nothing', async () => {
   const { backend } = await startWriting('Secret', { defaults: { to: [jonas, mei] } });
   await backend.control.changeMailKey({ email: mei.email, state: 'missing' });

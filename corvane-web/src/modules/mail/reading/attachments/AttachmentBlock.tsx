@@ -181,7 +181,7 @@ function Attachments({
         attachments={mail.attachList}
         bigAttachments={mail.bigAttachList}
         deniedTooltip={deniedTooltip}
-        enableDrag={canDownload && !isLocked(mail)}
+        enableDrag={canDownload && !isLocked(mail) && !mail.endToEndEncrypted}
         disableThumbnails={isSpam(mail) || isLocked(mail)}
         highlightKeywords={highlightKeywords}
         getActions={getActions}

@@ -81,6 +81,7 @@ export function useMailAttachmentOperations(mail: MailDetail) {
     downloadBigAttachment: offer(downloadBig),
     openInLocalApplication: downloadFileToTempAndOpen && offer(openInLocalApplication),
     packageAndDownloadAttachments: canPackage ? offer(packageAndDownload) : undefined,
-    copyAttachment: offer(copy),
+    // Pasted into a plain mail, an encrypted file would leave its protection unnoticed.
+    copyAttachment: endToEndEncrypted ? undefined : offer(copy),
   };
 }
