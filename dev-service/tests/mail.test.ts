@@ -24,19 +24,44 @@ function compose(changes: object) {
   };
 }
 
-test('a draft keeps its file through a second save, and leaves when the mail is sent', async () => {
-  const { userProfile } = JSON.parse(
-    (await (await clara.fetch('/corvane/getStartupInfo')).text()).slice(17, -1),
-  );
-  const content = Buffer.from('Quay 4 opens at noon.');
-  const upload = new URLSearchParams({ e: clara.email, s: userProfile.attachToken, n: 'note.txt' });
-  const uploaded = await clara.fetch(`/attachment/uploadex?${upload}`, {
+/** Uploads a file of Clara's, and returns its place for a mail. */
+async function upload(content: Buffer) {
+  const startupInfo = await (await clara.fetch('/corvane/getStartupInfo')).text();
+  const { userProfile } = JSON.parse(startupInfo.slice(17, -1));
+  const query = new URLSearchParams({ e: clara.email, s: userProfile.attachToken, n: 'note.txt' });
+  const uploaded = await clara.fetch(`/attachment/uploadex?${query}`, {
     method: 'POST',
     body: content,
   });
   const tempUrl = new URLSearchParams(await uploaded.text()).get('l');
+  return { fileName: 'note.txt', tempUrl };
+}
 
-  const file = { fileName: 'note.txt', tempUrl, clientId: 'file-1' };
+test('the password of a confidential mail opens its files, too', async () => {
+  const content = Buffer.from('Salaries');
+  const confidentiality = { operationForbidden: false, password: 'quayside' };
+  const sending = compose({ attachList: [await upload(content)], confidentiality });
+  expect(await clara.request('MailSendMail', sending)).toEqual({ status: 0 });
+  const { mailId, clientExtraInfo } = await jonas.newest(SystemFolder.Inbox);
+
+  const detail = await jonas.core('/v1/mail/detail', { itemId: mailId });
+  expect(detail).toMatchObject({
+    confidentialOwner: clara.email,
+    confidentialOwnerMailId: (await clara.newest(SystemFolder.Sent)).mailId,
+  });
+  const place = { m: mailId, f: detail.attachList[0].id, e: jonas.email, n: 'note.txt' };
+  const link = `/attachment/downloadex?${new URLSearchParams(place)}`;
+  expect((await jonas.fetch(link)).status).toBe(404);
+  const h = clientExtraInfo['x-tervix-confidentiality-identity'];
+  await jonas.request('MailLoadConfidentialMail', { h, c: 'wrong' });
+  expect((await jonas.fetch(link)).status).toBe(404);
+  await jonas.request('MailLoadConfidentialMail', { h, c: 'quayside' });
+  expect(await (await jonas.fetch(link)).text()).toBe('Salaries');
+});
+
+test('a draft keeps its file through a second save, and leaves when the mail is sent', async () => {
+  const content = Buffer.from('Quay 4 opens at noon.');
+  const file = { ...(await upload(content)), clientId: 'file-1' };
   const first = await clara.request('MailSaveMail', compose({ attachList: [file] }));
   expect(first.data.attachList).toMatchObject([{ clientId: 'file-1', size: content.length }]);
   const attachList = first.data.attachList;

@@ -34,6 +34,18 @@ it('prints a mail with its header rows and pictures', async () => {
   // One is an inline attachment, the other lies on the service. Broken ones print as small icons.
   const images = execFileSync('pdfimages', ['-list', path], { encoding: 'utf8' });
   expect(images.match(/ image +\d{3,} /g)).toHaveLength(2);
+  await printPage.close();
+
+  // What a password has opened prints as it is on the screen.
+  await page.getByText('Confidential: salary review').first().click();
+  const body = page.getByRole('article').frameLocator('iframe');
+  await body.getByPlaceholder('Password').fill('quayside');
+  await body.getByText('Open', { exact: true }).click();
+  await body.getByText('the second round starts').waitFor();
+  await page.getByRole('article').getByRole('button', { name: 'More' }).first().click();
+  const openingNext = page.context().waitForEvent('page');
+  await page.getByRole('menuitem', { name: 'Print' }).click();
+  await (await openingNext).getByText('the second round starts').waitFor();
 });
 
 it('shows a mail file with the styles of its body, and replies to it in the main window', async () => {
