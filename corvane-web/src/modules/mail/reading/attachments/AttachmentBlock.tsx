@@ -188,7 +188,9 @@ function Attachments({
         onPackageAndDownload={operations.packageAndDownloadAttachments}
         handleDownloadBigAttachment={operations.downloadBigAttachment}
         normalAttachmentsSecurityIndictor={
-          !disableMailAttachmentsSecurity && <MailNormalAttachmentsSecurityScan mailData={mail} />
+          // The service can't look into encrypted files.
+          !disableMailAttachmentsSecurity &&
+          !mail.endToEndEncrypted && <MailNormalAttachmentsSecurityScan mailData={mail} />
         }
       />
       {mail.externalAttachments.length > 0 && (
