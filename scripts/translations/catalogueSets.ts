@@ -41,6 +41,9 @@ export function readCatalogues(
 
 /** Keys whose texts a language shares with English, such as "OK" or a city's name. */
 export function readSameAsEnglish(language: string): ReadonlySet<string> {
-  const path = `scripts/translations/sameAsEnglish/${language}.json`;
-  return new Set(existsSync(join(root, path)) ? readJson(path) : []);
+  const read = (name: string): string[] => {
+    const path = `scripts/translations/sameAsEnglish/${name}.json`;
+    return existsSync(join(root, path)) ? readJson(path) : [];
+  };
+  return new Set([...read('all'), ...read(language)]);
 }
