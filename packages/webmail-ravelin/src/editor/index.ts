@@ -4,6 +4,7 @@ export { EDITING_MARK } from './core/editingMarks.ts';
 export { RavelinEditor, type RavelinEditorConfig } from './core/RavelinEditor.ts';
 export { allPlugins, pluginRegistry } from './plugins.ts';
 export { defaultToolbar } from './toolbar/defaultToolbar.ts';
+export type { FontFamilyItem } from './toolbar/menus/fontFamilies.ts';
 export { parseToolbarConfig } from './toolbar/parseToolbarConfig.ts';
 export * from './toolbar/ToolbarManager.ts';
 export * from './types.ts';

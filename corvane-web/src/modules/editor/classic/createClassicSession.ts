@@ -1,5 +1,5 @@
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { ravelinI18next } from 'webmail-ravelin';
+import { ravelinI18next, runtime } from 'webmail-ravelin';
 import {
   allPlugins,
   defaultToolbar,
@@ -17,6 +17,7 @@ import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
 import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
+import { getFontFamilyList } from './getFontFamilyList.ts';
 import { createImageUploadExtPlugin, getUploadProcessor } from './imageUpload.ts';
 import type { PureEditorProps } from './pureEditorProps.ts';
 
@@ -82,6 +83,8 @@ export function createClassicSession(options: SessionOptions) {
     },
     cfg_toolbar_manager_type: ToolbarManager,
     cfg_toolbar: [...options.toolbarKeys, '|', defaultToolbar].join(' '),
+    cfg_font_family_list: getFontFamilyList(getProps(), options.language),
+    cfg_placeholder: runtime.escape(getProps().placeholder),
     cfg_frame_title: label,
     cfg_frame_style: frameStyle,
     cfg_sanitize_func: sanitizeForEditorDisplay,

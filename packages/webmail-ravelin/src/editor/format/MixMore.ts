@@ -7,6 +7,11 @@ import type { Editor } from '../types.ts';
 const horizontalRule =
   '<hr style="height:2px;overflow:hidden;padding:0;background-color:#e7e7e7;border:none;margin:12px 0"/>';
 
+const otherItems = [
+  { value: 'fontborder', textKey: 'editor.font.border', iconClass: 'e_i_fs16 e_i_fontborder' },
+  { value: 'source', textKey: 'editor.source', iconClass: 'e_i_fs16 e_i_source' },
+];
+
 /** Horizontal lines, and a menu of commands that are needed now and then. */
 export class MixMore extends BaseObject {
   static override className = 'MixMore';
@@ -40,6 +45,7 @@ export class MixMore extends BaseObject {
       cfg_component_type: ToolbarMoreButton,
       cfg_component_args: {
         onBeforeOpen: () => readMoreState(editor),
+        getOtherItems: () => otherItems.filter(({ value }) => editor.hasCommand(value)),
         onItemClick: ({ value }: { value?: string }) => {
           if (value) editor.execCommand(value);
         },

@@ -10,6 +10,8 @@ export interface MoreState {
 }
 
 export type ToolbarMoreButtonConfig = MenuButtonSettings<{
+  /** Commands without a state. */
+  getOtherItems?: () => ListItem[];
   onItemClick?: (item: ListItem) => void;
 }>;
 
@@ -17,6 +19,7 @@ export type ToolbarMoreButtonConfig = MenuButtonSettings<{
 export class ToolbarMoreButton extends ToolbarMenuButton {
   static override className = 'ToolbarMoreButton';
 
+  declare private getOtherItems: ToolbarMoreButtonConfig['getOtherItems'] | null;
   declare private onItemClick: ToolbarMoreButtonConfig['onItemClick'] | null;
 
   constructor(config: ToolbarMoreButtonConfig) {
@@ -25,7 +28,18 @@ export class ToolbarMoreButton extends ToolbarMenuButton {
 
   override domClickHandler(): void {
     this.toggleMenu(
-      (state) => ({ type: Menu, args: { cfg_component: createCommandList(state as MoreState) } }),
+      (state) => {
+        const { getOtherItems } = this;
+        const items = [
+          ...listCommands(state as MoreState | undefined),
+          ...(getOtherItems?.() ?? []),
+        ];
+        const args = {
+          cfg_items: items,
+          cfg_icon_class: BooleanSelectionMenuList.defaultIconClass,
+        };
+        return { type: Menu, args: { cfg_component: { type: BooleanSelectionMenuList, args } } };
+      },
       (menu) => ({
         ClickItem: (item) => {
           const { onItemClick } = this;
@@ -38,20 +52,13 @@ export class ToolbarMoreButton extends ToolbarMenuButton {
 }
 
 /** An active command has the dot of a selected item, and one that isn't available is left out. */
-function createCommandList(state: MoreState | undefined) {
-  const items = (['superscript', 'subscript'] as const).map((value) => ({
-    value,
-    textKey: `editor.${value}`,
-    iconClass: `e_i_fs16 e_i_${value}`,
-    state: state?.[`${value}State`] ?? -1,
-  }));
-  return {
-    type: BooleanSelectionMenuList,
-    args: {
-      cfg_items: items
-        .filter((item) => item.state !== -1)
-        .map((item) => ({ ...item, cls: item.state === 1 ? 'e_select_on' : '' })),
-      cfg_icon_class: BooleanSelectionMenuList.defaultIconClass,
-    },
-  };
+function listCommands(state: MoreState | undefined): ListItem[] {
+  return (['superscript', 'subscript'] as const)
+    .filter((value) => (state?.[`${value}State`] ?? -1) !== -1)
+    .map((value) => ({
+      value,
+      textKey: `editor.${value}`,
+      iconClass: `e_i_fs16 e_i_${value}`,
+      cls: state?.[`${value}State`] === 1 ? 'e_select_on' : '',
+    }));
 }

@@ -19,7 +19,7 @@ export const defaultToolbar = [
     id: 'fontgroup',
     iconCls: 'e_i_group_font',
     titleKey: 'editor.group.font',
-    buttons: 'bold italic underline strikethrough forecolor backcolor fontborder',
+    buttons: 'bold italic underline strikethrough forecolor backcolor',
   }),
   group({
     id: 'paragraphgroup',
@@ -31,6 +31,6 @@ export const defaultToolbar = [
     id: 'insertgroup',
     iconCls: 'e_i_group_insert',
     titleKey: 'editor.group.insert',
-    buttons: 'imageupload inserttable link horizontal more source spellcheck',
+    buttons: 'imageupload inserttable link horizontal spellcheck more',
   }),
 ].join(' | ');

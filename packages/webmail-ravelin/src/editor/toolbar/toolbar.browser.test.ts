@@ -153,7 +153,8 @@ test('a clicked link shows where it leads, and can be changed there', async () =
 
 test('the HTML source can be changed', async () => {
   const { editor } = openEditor('<div>old</div>');
-  await click('[_id=source]');
+  await click('[_id=more]');
+  await click('.e_list_item[_id=source]');
   await userEvent.fill(get('.e_editor_source'), '<p>new</p><img src="x" onerror="alert(1)">');
   // Saving a draft in between takes the new text, too.
   expect(editor.getContent()).toMatch(/^<p>new<\/p><div[^>]*><img src="x"><\/div>$/);
