@@ -5,17 +5,22 @@ import {
   traceMonitor,
 } from '#web/service/tracking/index.ts';
 import { norvo } from '../../norvo.ts';
-import type { AccountSdkController } from './createAccountSdkController.ts';
+import type { AccountSdkController, AccountSdkInstance } from './createAccountSdkController.ts';
 
 /** Returns the function that binds the telemetry identity to an account, or to none. */
 export function createMonitorIdentityLink({
   requireInstance,
-}: Pick<AccountSdkController, 'requireInstance'>) {
+  getRunningSdk,
+}: Pick<AccountSdkController, 'requireInstance' | 'getRunningSdk'>) {
   const serviceVersions = createAccountServiceVersionContext();
   let generation = 0;
+  let boundSdk: AccountSdkInstance['sdk'] | undefined;
   let releaseRegistration: (() => void) | undefined;
 
   return async function bindMonitorIdentity(accountId: string | undefined): Promise<void> {
+    // The account list changes more often than the account that counts.
+    if (accountId && boundSdk && boundSdk === getRunningSdk(accountId)) return;
+    boundSdk = undefined;
     const ownGeneration = ++generation;
     serviceVersions.setCurrentAccount(undefined);
     releaseRegistration?.();
@@ -38,6 +43,7 @@ export function createMonitorIdentityLink({
       source: sdk.globalConfigSDK.getSystemEnvRM(),
     });
     serviceVersions.setCurrentAccount(accountId);
+    boundSdk = sdk;
     // Last, because the tracker sends its first page view as soon as it knows the user.
     pageTracker.updateUserId(uid);
   };

@@ -15,11 +15,11 @@ const retryMs = 5 * 60_000;
 const mergeMs = 1000;
 
 /** Connects the page's tracking calls to its tracker and its trace client. */
-export function createPageTelemetry(
+export async function createPageTelemetry(
   settings: PageTelemetrySettings,
   runtime: MainWindowRuntime,
-): Telemetry {
-  const tracker = createTracker(settings);
+): Promise<Telemetry> {
+  const tracker = await createTracker(settings);
   const trace = settings.isTraced ? createTrace(settings, runtime) : undefined;
   return {
     record: ({ logKey, logType, ...fields }) =>
@@ -44,11 +44,11 @@ export function createPageTelemetry(
   };
 }
 
-function createTracker({
+async function createTracker({
   recorder,
   version,
   env,
-}: PageTelemetrySettings): OrvikEventSender | undefined {
+}: PageTelemetrySettings): Promise<OrvikEventSender | undefined> {
   if (!recorder) return undefined;
   const { logKey, ...script } = recorder;
   async function loadRecorder(): Promise<void> {
@@ -56,7 +56,7 @@ function createTracker({
     // Events wait for it.
     if (loaded.isErr()) setTimeout(loadRecorder, retryMs);
   }
-  void loadRecorder();
+  await loadRecorder();
   const identity = { pid: 'webmail', userType: '101', pageId: 'main-window', version, logKey };
   return createOrvikEventSender(
     { ...identity, requiredFields: ['uid'], env, debug: env === 'dev' },

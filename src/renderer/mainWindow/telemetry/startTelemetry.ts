@@ -26,5 +26,5 @@ export async function startTelemetry(runtime: MainWindowRuntime): Promise<void> 
   const settings = await norvo.telemetry.getPageSettings().catch(() => undefined);
   if (!settings) return disableTelemetry();
   const { createPageTelemetry } = await import('./createPageTelemetry.ts');
-  installTelemetry(createPageTelemetry(settings, runtime));
+  installTelemetry(await createPageTelemetry(settings, runtime));
 }
