@@ -511,3 +511,19 @@ it('underlines a misspelled word, from the first start on', async () => {
   await expect.poll(countRedPixels, { timeout: 20_000 }).toBeGreaterThan(5);
   await window.destroy();
 });
+
+it('reports what a page writes to its console, and why one did not load', async () => {
+  const page = await open('Hello', `messages.on('log', () => console.warn('careful', 3));`);
+  const written = new Promise((resolve) =>
+    page.window.on('consoleMessage', (...message) => resolve(message)),
+  );
+  page.window.messages.send('log');
+  expect(await written).toEqual(['warning', 'careful 3']);
+
+  const loadFailed = vi.fn();
+  page.window.on('loadFailed', loadFailed);
+  const nowhere = 'http://127.0.0.1:9/';
+  await expect(page.window.loadUrl(nowhere)).rejects.toThrow('ERR_');
+  expect(loadFailed.mock.calls).toEqual([[expect.stringMatching(/^ERR_/), nowhere]]);
+  await page.window.destroy();
+});
