@@ -18,28 +18,39 @@ export function compareCatalogue(
   const rules = new Intl.PluralRules(language.replace('_', '-'));
   const problems: string[] = [];
   const expected = new Map<string, string>();
+  const singulars = new Map<string, string>();
+  const coversLater = coversMoreThanOne(rules);
   for (const [key, text] of Object.entries(english)) {
     const [, base, category] = pluralKey.exec(key) ?? [];
     if (base === undefined || !(`${base}_other` in english) || !(`${base}_one` in english)) {
       expected.set(key, text);
     } else if (category === 'other') {
       for (const form of rules.resolvedOptions().pluralCategories) {
-        // "1 mail" may go without the number where this form is for the number 1 alone.
-        const isExactlyOne = form === 'one' && !coversMoreThanOne(rules);
-        const source = isExactlyOne ? english[`${base}_one`] : text;
-        expected.set(`${base}_${form}`, source ?? text);
+        expected.set(`${base}_${form}`, text);
+        // "This mail" may go without the number, but not where the form is also for 21 mails.
+        const singular = english[`${base}_one`];
+        if (form === 'one' && singular && !coversLater) singulars.set(`${base}_one`, singular);
       }
     }
   }
 
   for (const [key, source] of expected) {
     const text = translated[key];
+    const singular = singulars.get(key);
+    const isSingular =
+      singular !== undefined &&
+      text !== undefined &&
+      describeMarks(text) === describeMarks(singular);
     if (text === undefined) problems.push(`${key}: missing (“${source}”)`);
     else if (text.trim() === '' && source.trim() !== '') problems.push(`${key}: empty`);
-    else if (describeMarks(text) !== describeMarks(source)) {
+    else if (!isSingular && describeMarks(text) !== describeMarks(source)) {
       const [has, needs] = [describeMarks(text), describeMarks(source)];
       problems.push(`${key}: has “${has}” where the English text has “${needs}”`);
-    } else if (text === source && isWorded(key, source) && !sameAsEnglish.has(key)) {
+    } else if (
+      (text === source || text === singular) &&
+      isWorded(key, source) &&
+      !sameAsEnglish.has(key)
+    ) {
       problems.push(`${key}: still English (“${source}”)`);
     }
   }
@@ -50,8 +61,8 @@ export function compareCatalogue(
 }
 
 function coversMoreThanOne(rules: Intl.PluralRules): boolean {
-  return Array.from({ length: 130 }, (_, number) => number).some(
-    (number) => number !== 1 && rules.select(number) === 'one',
+  return Array.from({ length: 130 }, (_, index) => index + 2).some(
+    (number) => rules.select(number) === 'one',
   );
 }
 

@@ -18,7 +18,7 @@ export function formatDuration(minutes: number): string {
   const language = convertToRFC5646LanguageFormat(i18next.language);
   return inflectingLanguages.has(language)
     ? new Intl.NumberFormat(language, { style: 'unit', unit, unitDisplay: 'long' }).format(value)
-    : `${value} ${i18next.t(`misctext.${unit}`)}`;
+    : `${new Intl.NumberFormat(language).format(value)} ${i18next.t(`misctext.${unit}`)}`;
 }
 
 const SecondsPerDay = 86_400;
