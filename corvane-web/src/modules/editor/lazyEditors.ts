@@ -1,3 +1,4 @@
+import i18next from 'i18next';
 import { type ComponentType, createElement, lazy, useState } from 'react';
 import type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
 
@@ -25,6 +26,11 @@ export const RoosterEditor = lazy(async () => ({
   default: (await import('./RoosterEditor.tsx')).RoosterEditor,
 }));
 
-export const PureEditor = lazy(async () => ({
-  default: (await import('./classic/PureEditor.tsx')).PureEditor,
-}));
+export const PureEditor = lazy(async () => {
+  const [{ PureEditor: Editor }, { ravelinI18next }] = await Promise.all([
+    import('./classic/PureEditor.tsx'),
+    import('webmail-ravelin'),
+  ]);
+  await ravelinI18next.loadLanguage(i18next.language);
+  return { default: Editor };
+});

@@ -18,7 +18,9 @@ it.each([
   ['zh-Hant-HK', 'zh_HK'],
   ['zh-Hant-TW', 'zh_TW'],
   ['KO_kr', 'ko_KR'],
-  ['pt-BR', 'en_US'],
+  ['pt-BR', 'pt_BR'],
+  ['es-MX', 'es_419'],
+  ['de', 'en_US'],
   ['constructor', 'en_US'],
   ['', 'en_US'],
 ])('maps "%s" to %s', (code, name) => {

@@ -12,6 +12,12 @@ export const Language = numericEnum({
   id_ID: 8,
   ms_MY: 9,
   ko_KR: 10,
+  pt_PT: 11,
+  pt_BR: 12,
+  fr_FR: 13,
+  ru_RU: 14,
+  es_419: 15,
+  tr_TR: 16,
 });
 export type Language = NumericValue<typeof Language>;
 export type LanguageKey = (typeof Language)[Language];
@@ -30,6 +36,12 @@ const LANGUAGE_DICTIONARY = new Map<string, Language>([
   ['id', Language.id_ID],
   ['ms', Language.ms_MY],
   ['ko', Language.ko_KR],
+  ['pt', Language.pt_PT],
+  ['pt_br', Language.pt_BR],
+  ['fr', Language.fr_FR],
+  ['ru', Language.ru_RU],
+  ['es', Language.es_419],
+  ['tr', Language.tr_TR],
 ]);
 
 /** Drops parts from the end of the array until the rest names a language. */

@@ -269,7 +269,7 @@ it('switches its texts, dates and first weekday without changing those of the pa
   await expect.element(button('今天')).toBeVisible();
   expect(headers().slice(0, 3)).toEqual(['周一8二月', '周二9初二', '周三今初三']);
   handle.current?.setLocale('fr_FR');
-  await expect.element(button('Today')).toBeVisible();
+  await expect.element(button('Aujourd’hui')).toBeVisible();
   expect([headers()[0], dayjs.locale()]).toEqual(['lun.8', 'en']);
 });
 

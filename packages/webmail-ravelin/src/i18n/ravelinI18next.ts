@@ -4,7 +4,7 @@ import { extend } from '../class/extend.ts';
 import { detectorRegistry } from './detectors.ts';
 import { formatByArr } from './format.ts';
 import { type Locale, type LocaleTexts, languageTags } from './languageTags.ts';
-import { texts } from './texts/index.ts';
+import { textImporters, texts } from './texts/index.ts';
 
 const missingText = 'ravelin_undefined_key';
 
@@ -37,6 +37,21 @@ export function getRavelinI18next(): i18n {
   return instance;
 }
 
+/** Loads a language's texts and shows them. Call it before the kit renders in that language. */
+export async function loadLanguage(language: string): Promise<void> {
+  const i18next = getRavelinI18next();
+  if (isTranslated(language)) {
+    const { default: translation } = await textImporters[language]();
+    for (const [tag, resource] of Object.entries(buildResources({ [language]: translation }))) {
+      i18next.addResourceBundle(tag, 'translation', resource.translation);
+    }
+  }
+  await i18next.changeLanguage(language);
+}
+
+const isTranslated = (language: string): language is keyof typeof textImporters =>
+  Object.hasOwn(textImporters, language);
+
 /** The text of a key with `{0}`, `{1}`, … filled in; the key itself if it has no text. */
 export function getMessage(key?: string | null, ...values: unknown[]): string {
   if (!key) return '';
@@ -45,7 +60,7 @@ export function getMessage(key?: string | null, ...values: unknown[]): string {
   return values.length > 0 ? formatByArr(text, values.map(emptyIfMissing)) : text;
 }
 
-export const ravelinI18next = { getMessage, getRavelinI18next, createI18next };
+export const ravelinI18next = { getMessage, getRavelinI18next, createI18next, loadLanguage };
 
 function emptyIfMissing(value: unknown): unknown {
   return value === null || value === undefined || Number.isNaN(value) ? '' : value;

@@ -49,7 +49,7 @@ export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: st
 /** One mounted classic editor, with the same handle as the newer one. */
 export function createClassicSession(options: SessionOptions) {
   const { element, getProps, label } = options;
-  void ravelinI18next.getRavelinI18next().changeLanguage(options.language);
+  void ravelinI18next.loadLanguage(options.language);
   const uploads = createPendingUploads();
   const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
   const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };
