@@ -85,17 +85,31 @@ function describeDaysOfMonth(rule: RecurrenceRule, startDay: number, t: TFunctio
 
 function describePattern(rule: RecurrenceRule, start: ReturnType<typeof dayjs>, t: TFunction) {
   const { freq, interval: count, byWeekdayList = [], byMonthList = [] } = rule;
-  if (freq === 'DAILY') return t('calendar.recur.pattern.daily', { count });
+  // Many languages have no plural forms, but all have a word for "daily".
+  const isEach = count === 1;
+  if (freq === 'DAILY') {
+    return isEach ? t('calendar.recur.each.day') : t('calendar.recur.pattern.daily', { count });
+  }
   if (freq === 'WEEKLY') {
     const list = byWeekdayList.length > 0 ? byWeekdayList : [{ weekday: start.day(), nth: 0 }];
-    return t('calendar.recur.pattern.weekly', { count, days: getWeekdayDesc(list, t) });
+    const days = getWeekdayDesc(list, t);
+    return isEach
+      ? t('calendar.recur.each.week', { days })
+      : t('calendar.recur.pattern.weekly', { count, days });
   }
   const days = describeDaysOfMonth(rule, start.date(), t);
-  if (freq === 'MONTHLY') return t('calendar.recur.pattern.monthly', { count, days });
-  const months = (byMonthList.length > 0 ? byMonthList : [start.month() + 1])
+  if (freq === 'MONTHLY') {
+    return isEach
+      ? t('calendar.recur.each.month', { days })
+      : t('calendar.recur.pattern.monthly', { count, days });
+  }
+  const monthNames = (byMonthList.length > 0 ? byMonthList : [start.month() + 1])
     .flatMap((month) => MonthI18nKeys[month - 1] ?? [])
     .map((key) => t(key));
-  return t('calendar.recur.pattern.yearly', { count, days, months: joinTexts(months, t) });
+  const months = joinTexts(monthNames, t);
+  return isEach
+    ? t('calendar.recur.each.year', { days, months })
+    : t('calendar.recur.pattern.yearly', { count, days, months });
 }
 
 const isMultiDay = (durationMs: number) => durationMs >= 24 * 60 * 60_000;
