@@ -1,7 +1,10 @@
+import { loadavg } from 'node:os';
+import { measureOpenPanel } from './assistant/openPanel.ts';
 import { type StreamedAnswer, startAnswerBrowser } from './assistant/startAnswerBrowser.ts';
 import { atMost, duration, type Figure } from './support/figure.ts';
 import { startTaskTrace } from './support/mainThread.ts';
 import { median } from './support/median.ts';
+import { withDesktop } from './support/withDesktop.ts';
 
 export const name = 'Assistant';
 
@@ -56,7 +59,10 @@ export async function run(): Promise<Figure[]> {
     pieces: 1000,
     pauseMs: 16,
   });
+  const opening = await withDesktop(({ inClient }) => inClient(measureOpenPanel));
   return [
+    { figure: 'load of the machine', value: loadavg()[0]?.toFixed(1) ?? '' },
+    ...opening,
     duration('first words on screen after the first piece', firstWordsMs, 50),
     duration('longest task while 40 KB arrive in 1,000 pieces', longestMs, 16),
     {

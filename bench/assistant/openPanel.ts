@@ -3,6 +3,8 @@ import { atMost, duration, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
 
 const rounds = 9;
+/** How long the pointer is on a button before it is pressed. */
+const aimingMs = 200;
 
 /** Runs in the page: from the click to the end of the first frame that has a caret in the prompt. */
 function timeClickToCaret(button: HTMLElement): Promise<number> {
@@ -37,6 +39,8 @@ export async function measureOpenPanel(page: Page): Promise<Figure[]> {
   // A user looks for the button. By then, what is prefetched has been.
   await page.waitForTimeout(2000);
   const early = await countScripts(page);
+  await button.hover();
+  await page.waitForTimeout(aimingMs);
   const first = await button.evaluate(timeClickToCaret);
   if ((await countScripts(page)) === 0) throw new Error('The scripts have other names now.');
   const later: number[] = [];

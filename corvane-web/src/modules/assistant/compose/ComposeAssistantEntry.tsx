@@ -8,6 +8,11 @@ import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
 
+const loadAssistant = () => import('./ComposeAssistant.tsx');
+
+/** Between reaching the button and pressing it, there is time to load. A failure shows at the click. */
+const prepare = () => void loadAssistant().catch(() => undefined);
+
 /** The assistant's button in a compose window. Its first use loads everything else. */
 export function ComposeAssistantEntry(props: BesideEditorProps) {
   const { t } = useTranslation();
@@ -23,7 +28,7 @@ export function ComposeAssistantEntry(props: BesideEditorProps) {
     if (isLoading.current) return;
     isLoading.current = true;
     try {
-      const { ComposeAssistant } = await import('./ComposeAssistant.tsx');
+      const { ComposeAssistant } = await loadAssistant();
       setLoaded(() => ComposeAssistant);
     } catch {
       void message.error(t('ai.panel.loadFailed'));
@@ -38,7 +43,7 @@ export function ComposeAssistantEntry(props: BesideEditorProps) {
   useEffect(() => {
     // From then on, the loaded assistant decides what the editor shows.
     if (Assistant) return;
-    const content = <AiToolbarButtonContent />;
+    const content = <AiToolbarButtonContent onReach={prepare} />;
     setAssistant({
       mode,
       content:

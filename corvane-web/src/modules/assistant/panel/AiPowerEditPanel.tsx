@@ -90,7 +90,10 @@ export function AiPowerEditPanel({
     },
     [],
   );
-  useEffect(() => void loadAnswerView(), []);
+  // While the user writes the prompt, there is time for it.
+  useEffect(() => {
+    if (canSubmit) void loadAnswerView();
+  }, [canSubmit]);
 
   function onSubmit(value: Value) {
     if (!input || value2Text(value).trim() === '') return;
