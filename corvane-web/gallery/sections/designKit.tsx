@@ -78,7 +78,7 @@ function Prompt({ template, mode }: { template: string; mode: 'light' | 'dark' }
           <Placeholder
             content={[
               { type: 'text', value: 'Try ' },
-              { type: 'template', value: 'Invite [whom{the team, a customer}] to lunch' },
+              { type: 'template', value: 'Invite the team to lunch' },
             ]}
             onClick={(piece) => show(piece.value)}
           />
