@@ -5,6 +5,7 @@ import { ToolLabel } from './ToolLabel.tsx';
 
 /** As large as the button, whose padding it covers. */
 const Area = styled.span`
+  display: inline-flex;
   margin: -6px;
   padding: 6px;
 `;

@@ -14,7 +14,7 @@ const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`
   ${resetNativeButtonCss}
   max-width: 100%;
   padding: 0 6px;
-  vertical-align: bottom;
+  vertical-align: top;
   border-radius: ${({ theme }) => theme.radiusTertiary};
   color: ${({ theme }) => theme.colorTextLink};
   pointer-events: auto;

@@ -1,6 +1,8 @@
 import { type RefObject, useLayoutEffect } from 'react';
 
 const gapPx = 8;
+/** The prompt, an answer's buttons and a few of its lines. */
+const leastHeightPx = 280;
 
 /** A margin in a table moves nothing. */
 const findMovable = (element: Element, root: Element): Element => {
@@ -39,6 +41,8 @@ export function usePanelPlace({
 
     function place() {
       if (!element || !area) return;
+      const maxHeight = Math.max(area.clientHeight - 2 * gapPx, leastHeightPx);
+      element.style.setProperty('--assistant-panel-max-height', `${maxHeight}px`);
       if (end.isConnected) {
         const origin = area.getBoundingClientRect().top - area.scrollTop;
         const bottom = end === root ? 0 : end.getBoundingClientRect().bottom - origin;
@@ -58,6 +62,7 @@ export function usePanelPlace({
     const observer = new ResizeObserver(place);
     observer.observe(element);
     observer.observe(root);
+    observer.observe(area);
     return () => {
       observer.disconnect();
       room?.cancel();

@@ -104,7 +104,7 @@ export function AnswerView({
           />
         )}
       </Caption>
-      <AutoScrollContainer style={{ maxHeight: 'min(320px, 40vh)', padding: '4px 16px 8px' }}>
+      <AutoScrollContainer style={{ minHeight: 40, maxHeight: 320, padding: '4px 16px 8px' }}>
         <div ref={text}>
           {shownText !== '' && (
             <Suspense>

@@ -6,6 +6,8 @@ export const Frame = styled.section`
   display: flex;
   flex-direction: column;
   width: 100%;
+  /* A host with little room sets it. The answer gives way then, and scrolls. */
+  max-height: var(--assistant-panel-max-height, none);
   border: 1px solid ${({ theme }) => theme.colorBorderSecondary};
   border-radius: ${({ theme }) => theme.radiusPrimary};
   color: ${({ theme }) => theme.colorTextPrimary};
@@ -17,6 +19,7 @@ export const Frame = styled.section`
 /** The assistant's picture, a growing field and its buttons, all aligned at the first line. */
 export const Head = styled.div`
   display: flex;
+  flex: none;
   align-items: flex-start;
   gap: 8px;
   padding: 8px 8px 8px 12px;
@@ -39,6 +42,7 @@ export const Field = styled.div`
 
 export const Line = styled.div`
   display: flex;
+  flex: none;
   align-items: center;
   gap: 4px;
   min-width: 0;
@@ -46,6 +50,10 @@ export const Line = styled.div`
 `;
 
 export const AnswerArea = styled.div`
+  display: flex;
+  flex: 0 1 auto;
+  flex-direction: column;
+  min-height: 0;
   border-top: 1px solid ${({ theme }) => theme.colorLineLight};
   padding-top: 8px;
   outline: 0;
