@@ -14,6 +14,7 @@ import {
 import { cleanStyles } from './cleanStyles.ts';
 import { mergeStyle } from './mergeStyle.ts';
 import { writePasteHtmlInSteps } from './pasteFrame.ts';
+import { removeAmbientStyles } from './removeAmbientStyles.ts';
 import { buildWordLists, takeWordLists } from './wordLists.ts';
 
 /**
@@ -62,6 +63,7 @@ export function* cleanPastedHtml(
   processTables(body);
   processLists(body, editor);
   yield;
+  removeAmbientStyles(body, editor);
   cleanStyles(body, isFromOffice);
   return body;
 }

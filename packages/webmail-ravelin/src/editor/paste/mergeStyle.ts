@@ -1,4 +1,5 @@
 import * as domUtils from '../../dom/domUtils.ts';
+import { isInheritedStyle } from './isInheritedStyle.ts';
 import { createStyleGroups } from './styleGroups.ts';
 
 type NameMap = Readonly<Record<string, 1>>;
@@ -43,7 +44,8 @@ export function mergeStyle(
   const styleTexts = new Map<number, string>();
   for (const [group, { node }] of groups) {
     const mergedCssText = [...(merged.get(group) ?? [])]
-      .filter(([name, value]) => isInherited(name) || unstyled.get(group)?.get(name) !== value)
+      // What has no effect here can still differ from the place where it is pasted.
+      .filter(([name, value]) => isInheritedStyle(name) || unstyled.get(group)?.get(name) !== value)
       .map(([name, value]) => `${name}:${value}`);
     // Not every mail client knows the longhands, so the browser joins them.
     scratch.cssText = `${mergedCssText.join(';')};${node.style.cssText}`;
@@ -99,13 +101,6 @@ function readUnstyled(
   const styles = new Map(copies.map(([group, target]) => [group, readStyles(target)]));
   host.remove();
   return styles;
-}
-
-/** What has no effect where it stands can still differ from the place where it is pasted. */
-function isInherited(name: string): boolean {
-  return /^(?:color|font|line-height|letter|word|text-(?!decoration|overflow)|white-space|direction|visibility|list-style|border-(?:collapse|spacing)|overflow-wrap|tab-size)/.test(
-    name,
-  );
 }
 
 /** The plain rules of a document's style elements. Those that depend on a condition are left out. */
