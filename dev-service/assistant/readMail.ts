@@ -1,6 +1,5 @@
 import { decode } from 'html-entities';
-import type { Mail } from '../mailbox/Mail.ts';
-import type { Mailbox } from '../mailbox/openMailbox.ts';
+import type { NewMail } from '../mailbox/Mail.ts';
 
 const sentences = new Intl.Segmenter(undefined, { granularity: 'sentence' });
 
@@ -11,10 +10,11 @@ export const capitalise = (text: string): string => text.charAt(0).toUpperCase()
 
 export const firstNameOf = (name: string): string => name.split(' ')[0] || name;
 
+type Written = Pick<NewMail, 'body' | 'from' | 'isHtml'>;
+
 /** The paragraphs that the sender wrote, without what they quote. */
-export function readParagraphs(mailbox: Mailbox, mail: Mail): string[] {
-  const body = mailbox.mails.bodyOf(mail);
-  const text = mail.isHtml
+function readParagraphs({ body, isHtml }: Written): string[] {
+  const text = isHtml
     ? decode(
         body
           .replace(
@@ -38,8 +38,8 @@ const closing =
   /^(?:kind regards|best regards|best|regards|many thanks|thanks|cheers|mit freundlichen)\b/i;
 
 /** The sentences that carry the message: no greeting, no signature. */
-export function readMessage(mailbox: Mailbox, mail: Mail): string[] {
-  const paragraphs = readParagraphs(mailbox, mail).filter((line) => !greeting.test(line));
+export function readMessage(mail: Written): string[] {
+  const paragraphs = readParagraphs(mail).filter((line) => !greeting.test(line));
   const end = paragraphs.findIndex((line) => closing.test(line) || line === mail.from.name);
   const written = end < 0 ? paragraphs : paragraphs.slice(0, end);
   return written
@@ -71,4 +71,28 @@ export function findRequests(message: readonly string[], senderName: string): Re
       .replace(/\bmy\b/g, `${sender}’s`);
     return [{ task: capitalise(task), ...(dueDate && { dueDate }) }];
   });
+}
+
+/** The first sentences, without requests if there is anything else to tell. */
+export function outline(message: readonly string[], senderName: string, maxLength: number): string {
+  const statements = message.filter(
+    (sentence) => findRequests([sentence], senderName).length === 0,
+  );
+  const text = (statements.length > 0 ? statements : message).reduce((soFar, next) =>
+    soFar.length + next.length < maxLength ? `${soFar} ${next}` : soFar,
+  );
+  return capitalise(text);
+}
+
+/** Says more than the first words of a mail. */
+const worthwhileLength = 250;
+
+/** Adds what the assistant notes about a mail as it arrives, for the list of mails. */
+export function withSummary<Arriving extends Written & Pick<NewMail, 'headers'>>(
+  mail: Arriving,
+): Arriving {
+  const message = readMessage(mail);
+  if (message.join(' ').length <= worthwhileLength) return mail;
+  const aiSummary = outline(message, mail.from.name, 200);
+  return { ...mail, headers: { ...mail.headers, aiSummary } };
 }

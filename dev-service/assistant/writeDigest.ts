@@ -1,20 +1,9 @@
 import type { ConversationDigest } from 'corvane-interface';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
-import { capitalise, findRequests, firstNameOf, readMessage } from './readMail.ts';
+import { findRequests, firstNameOf, outline, readMessage } from './readMail.ts';
 
 const maxMails = 6;
-
-/** The first sentences, without requests if there is anything else to tell. */
-function outline(message: readonly string[], senderName: string, maxLength: number): string {
-  const statements = message.filter(
-    (sentence) => findRequests([sentence], senderName).length === 0,
-  );
-  const text = (statements.length > 0 ? statements : message).reduce((soFar, next) =>
-    soFar.length + next.length < maxLength ? `${soFar} ${next}` : soFar,
-  );
-  return capitalise(text);
-}
 
 /** A real service asks a language model. This one picks sentences, so it knows every language. */
 export function writeDigest(
@@ -28,7 +17,7 @@ export function writeDigest(
     .filter(({ date }) => date <= mail.date)
     .map((each) => ({
       name: each.from.name,
-      message: readMessage(mailbox, each),
+      message: readMessage({ ...each, body: mailbox.mails.bodyOf(each) }),
       isOwn: each.from.email === mailbox.account.email,
     }))
     .filter(({ message }) => message.length > 0);

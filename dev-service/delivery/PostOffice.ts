@@ -6,6 +6,7 @@ import {
   SpamAction,
 } from 'corvane-interface';
 import type { Person } from 'corvane-spec';
+import { withSummary } from '../assistant/readMail.ts';
 import { addLockedMail } from '../compose/addLockedMail.ts';
 import { isInDirectory } from '../directory/directory.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
@@ -77,7 +78,7 @@ export class PostOffice {
     const stored = store(
       mailbox,
       {
-        ...mail,
+        ...(password === undefined ? withSummary(mail) : mail),
         ...marks,
         isRead: marks.isRead || (isForwarded && action === AutoForwardAction.AsRead),
       },

@@ -7,6 +7,7 @@ import { type Handlers, handler, jsonText } from './Handler.ts';
 const settings = z.record(z.string(), z.unknown());
 
 const defaultFeatures = {
+  aiMailItemTooltipEnabled: 'true',
   MCPAvailable: 'true',
   MCPAvailableFromOrg: 'true',
   enableClientPasswordV2: 'true',

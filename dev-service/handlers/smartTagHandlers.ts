@@ -60,4 +60,8 @@ export function applySmartTag(mailbox: Mailbox, tagId: string): void {
   if (!tag?.ai || !readSettingsV2(mailbox).enableAIMailTag) return;
   const matching = listRecentMail(mailbox).filter(matchesSmartTagRule(tag.aiDescription));
   mailbox.mails.mark(matching, { addTagIds: [tagId] });
+  const aiTagAbstract = JSON.stringify({ tagId, abstract: tag.aiDescription });
+  for (const { headers, ...mail } of matching) {
+    mailbox.mails.changeContent({ ...mail, headers }, { headers: { ...headers, aiTagAbstract } });
+  }
 }

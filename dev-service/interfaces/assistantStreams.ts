@@ -45,7 +45,7 @@ function write(mailbox: Mailbox, { prompt, context }: WritingCommand): string {
   const mail = context.mail?.mailId ? mailbox.mails.findMoved(context.mail.mailId) : undefined;
   const [subject = '', ...text] = quotation.split('\n');
   const replied = mail
-    ? { subject: mail.subject, message: readMessage(mailbox, mail) }
+    ? { subject: mail.subject, message: readMessage({ ...mail, body: mailbox.mails.bodyOf(mail) }) }
     : { subject, message: splitSentences(text.join(' ')) };
   const senderName = context.mail?.senderName || mail?.from.name || '';
   return writeReply(fn, { ...replied, senderName }, input, variant);

@@ -1,4 +1,5 @@
 import type { Person } from 'corvane-spec';
+import { withSummary } from '../assistant/readMail.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -35,9 +36,10 @@ export function addSampleMail(mailbox: Mailbox, sample: SampleMail): Mail {
     ...mail
   } = sample;
   const date = Date.now() - hoursAgo * hour;
+  const isHtml = !isPlain;
   const added = mailbox.mails.add({
-    ...mail,
-    ...{ cc, date, bcc: [], isHtml: !isPlain },
+    ...withSummary({ ...mail, isHtml }),
+    ...{ cc, date, bcc: [] },
     messageId: `<${date}.${mail.subject.length}@${domainOf(mail.from.email)}>`,
     attachments: files.map(({ name, content, contentId }, index) => ({
       ...{ name, contentId, id: `${index + 1}`, size: content.length },

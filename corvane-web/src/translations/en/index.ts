@@ -1,6 +1,5 @@
 import assistant from './assistant.json' with { type: 'json' };
 import assistantPanel from './assistantPanel.json' with { type: 'json' };
-
 import assistantReading from './assistantReading.json' with { type: 'json' };
 import audit from './audit.json' with { type: 'json' };
 import calendar from './calendar.json' with { type: 'json' };
