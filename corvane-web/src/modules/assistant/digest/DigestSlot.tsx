@@ -37,14 +37,19 @@ const digestView = createLazyView(async () => (await import('./MailDigest.tsx'))
 
 const useSettings = createSettingsV2Hook(['enableAIMailSummary']);
 
-/** Takes more than a minute to read. */
+/** Takes about a minute to read. */
 const longTextLength = 1200;
 
+/** Reads the HTML only once: a hostile mail could keep a pattern busy for minutes. */
+function estimateTextLength(html: string): number {
+  return html.split('<').reduce((length, part) => {
+    const end = part.indexOf('>');
+    return end < 0 || /^(?:style|script|title)\b/i.test(part) ? length : length + part.length - end;
+  }, 0);
+}
+
 const isLong = ({ body = '', html }: MailDetail) =>
-  body.length > longTextLength &&
-  (!html ||
-    body.slice(0, 100_000).replace(/<style[\s\S]*?<\/style>|<[^>]*>|\s+/g, ' ').length >
-      longTextLength);
+  body.length > longTextLength && (!html || estimateTextLength(body) > longTextLength);
 
 /** Where the digest of an open mail appears. Its code loads when the user wants one. */
 export function DigestSlot({ mail }: { mail: MailDetail }) {

@@ -9,7 +9,7 @@ import {
 } from 'corvane-component';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { AiTrialIndicator } from '#web/components/index.ts';
+import { AiTrialIndicator, useFocusReturn } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DeclinedCode, describeAssistantError } from '../streams/assistantErrors.ts';
@@ -120,6 +120,7 @@ export interface MailDigestProps {
 
 /** The assistant's summary of a mail and its conversation, while it is written and after that. */
 export function MailDigest({ mailId, requestCount, onClose }: MailDigestProps) {
+  useFocusReturn();
   const { t } = useTranslation();
   const isOnTrial = Boolean(useFeatureSet().confirmBeforeAi);
   const frame = useRef<HTMLElement>(null);

@@ -36,9 +36,12 @@ const digestSchema: ObjectSchema = {
 
 /** Drops an escape that is half written, which would show as a backslash for a moment. */
 function withoutOpenEscape(document: string): string {
-  const [end = '', backslashes = ''] = /(\\+)(?:u[\da-f]{0,3})?$/i.exec(document) ?? [];
-  const isOpen = backslashes.length % 2 === 1;
-  return isOpen ? document.slice(0, backslashes.length - end.length - 1) : document;
+  const [code = ''] = /u[\da-f]{0,3}$/i.exec(document.slice(-4)) ?? [];
+  const end = document.length - code.length;
+  let start = end;
+  while (document[start - 1] === '\\') start -= 1;
+  const isOpen = (end - start) % 2 === 1;
+  return isOpen ? document.slice(0, end - 1) : document;
 }
 
 const getEmptyDigest = (): MailSummaryData => ({ conversations: [], todoItems: [] });

@@ -42,7 +42,7 @@ it.each([
   [
     'a half-written row',
     '{"rows":[{"text":"}"},{"count":1,"text":"b',
-    { rows: [{ text: '}' }, { count: 1, text: 'b' }].map((row) => row) },
+    { rows: [{ text: '}' }, { count: 1, text: 'b' }] },
   ],
   [
     'a field of the same name deeper down',

@@ -35,10 +35,11 @@ export const JSON_ESCAPE_MAP: Readonly<Partial<Record<string, string>>> = {
 
 /** Removes the code fence that models put around their JSON. */
 export function stripCodeBlockMarkers(text: string): string {
-  return text
+  const content = text
     .trim()
-    .replace(/^```(?:json)?\s*/, '')
-    .replace(/\s*```$/, '');
+    .replace(/^```(?:json)?/, '')
+    .trimStart();
+  return content.endsWith('```') ? content.slice(0, -3).trimEnd() : content;
 }
 
 /** Returns the index behind a string's closing quote, or the text's length if it has none yet. */

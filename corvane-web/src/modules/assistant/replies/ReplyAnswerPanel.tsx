@@ -2,6 +2,7 @@ import { RightArrowOutlinedIcon } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { styled } from 'styled-components';
+import { useFocusReturn } from '#web/components/index.ts';
 import { useApp, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
@@ -31,6 +32,7 @@ export function ReplyAnswerPanel({
   source: PanelSource;
   onClose: () => void;
 }) {
+  useFocusReturn();
   const { t } = useTranslation();
   const { mailId, from } = mail;
   const aiPower = useAccountAiPower();

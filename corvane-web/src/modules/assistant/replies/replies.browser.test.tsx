@@ -1,4 +1,5 @@
 import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
+import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
@@ -24,6 +25,10 @@ it('keeps the answer when it can’t be sent, and sends it on the next click', a
   await openMail('August figures', { backend });
   await button('Thank').click();
   await expect.element(send).toBeVisible();
+  const suggestions = page.getByRole('group', { name: 'Suggested replies' });
+  for (const part of [suggestions, panel]) {
+    expect(await findAccessibilityFaults(part.element())).toEqual([]);
+  }
   const shown = panel.getByRole('paragraph').first().element().textContent;
   await backend.control.failNext({ request: 'MailSendMail', failure: { status: 500 } });
   await send.click();
@@ -35,6 +40,7 @@ it('keeps the answer when it can’t be sent, and sends it on the next click', a
   await send.click();
   await expect.element(page.getByText('Reply sent')).toBeVisible();
   await expect.element(panel).not.toBeInTheDocument();
+  await expect.element(button('Thank')).toHaveFocus();
 });
 
 it('ends the request with its panel, and leaves the next mail without one', async () => {
@@ -54,8 +60,10 @@ it('offers the replies in a menu beside the reply buttons instead, which opens a
   };
   await openMail('August figures', { features });
   await button('Suggested replies').click();
-  await expect.element(menuItem('Decline')).toBeVisible();
   expect(button('Decline').query()).toBeNull();
+  await menuItem('Decline').click();
+  await expect.element(panel.getByText('Dear Mei,', { exact: true })).toBeVisible();
+  await expect.element(button('Insert')).toBeVisible();
 });
 
 it('offers what the assistant can reply in an empty reply', async () => {
