@@ -88,7 +88,10 @@ it('recovers from a mail that freezes the page, and shows it as text from then o
     subject: 'Frozen',
     body: `<p>Cold</p><img src="data:image/svg+xml;base64,${btoa(svg)}">`,
   });
+  // Until it freezes, the page could be taken for its successor.
+  const crash = page.waitForEvent('crash');
   await inboxRows(page).getByText('Frozen', { exact: true }).click();
+  await crash;
   const restored = await application.page('index');
   await pane(restored).locator('[data-mail-body="text"]').getByText('Cold').waitFor();
 });
