@@ -15,20 +15,34 @@ const maxLines = 20;
 export function convertBlockSpacing(container: HTMLElement, editor: Editor): void {
   const lineHeight = getLinePixels(editor);
   if (!(lineHeight >= 1)) return;
+  const toLines = (pixels: number) => {
+    const lines = Math.floor(pixels / lineHeight);
+    return lines <= maxLines ? lines : 0;
+  };
   // All styles are read before the first change.
   const changes = domUtils.find(container, 'div, p', true).flatMap((element) =>
     spacings.flatMap(([property, side]) => {
-      const pixels = Number.parseInt(domUtils.getStyle(element, property), 10);
-      const lines = Math.floor(pixels / lineHeight);
-      return lines >= 1 && lines <= maxLines
-        ? [{ element, property, side, lines, rest: pixels % lineHeight }]
-        : [];
+      // Where two margins meet, only the larger one is seen.
+      const shared = property === 'margin-top' ? readMarginAbove(element) : 0;
+      const pixels = Math.max(0, readPixels(element, property) - shared);
+      const lines = toLines(pixels);
+      // With empty lines between them, the margins meet no longer.
+      const isChanged = lines > 0 || toLines(shared) > 0;
+      return isChanged ? [{ element, property, side, lines, rest: pixels % lineHeight }] : [];
     }),
   );
   for (const { element, property, side, lines, rest } of changes) {
     element[side](...Array.from({ length: lines }, () => editor.getEmptyBlock()));
     domUtils.setStyle(element, property, rest);
   }
+}
+
+function readMarginAbove({ previousElementSibling: above }: Element): number {
+  return above?.matches('div, p') ? readPixels(above, 'margin-bottom') : 0;
+}
+
+function readPixels(element: Element, property: string): number {
+  return Math.max(0, Number.parseInt(domUtils.getStyle(element, property), 10) || 0);
 }
 
 /** The default line height can be a multiple of the font size. */

@@ -21,6 +21,13 @@ test('space around paragraphs becomes empty lines, within reason', () => {
   expect([...body.children].map(({ textContent }) => textContent)).toEqual(['a', '', '', 'b']);
   const { marginBottom, paddingTop } = (body.firstChild as HTMLElement).style;
   expect([marginBottom, paddingTop]).toEqual(['10px', '15px']);
+
+  // Two margins of 30 pixels that meet are as high as one.
+  body.innerHTML = '<p style="margin: 30px 0">a</p><p style="margin: 30px 0 0">b</p>';
+  const height = body.scrollHeight;
+  convertBlockSpacing(body, editor);
+  expect([...body.children].map(({ textContent }) => textContent)).toEqual(['', 'a', '', 'b']);
+  expect(Math.abs(body.scrollHeight - height)).toBeLessThan(5);
 });
 
 test.each([

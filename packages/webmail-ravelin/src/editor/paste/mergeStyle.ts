@@ -73,6 +73,8 @@ function readStyles({ node, styleNameMap }: StyleTarget): Map<string, string> {
   );
 }
 
+const maxLevels = 6;
+
 /**
  * What the elements would look like without the rules. In a shadow tree the document's style sheets
  * have no effect, and copies of a few elements are read faster than a document without its rules.
@@ -86,14 +88,13 @@ function readUnstyled(
   const copies = [...groups].map(([group, { node, styleNameMap }]) => {
     const copy = node.cloneNode() as HTMLElement;
     let outermost = copy;
-    for (
-      let parent = node.parentElement;
-      parent && parent !== body;
-      parent = parent.parentElement
-    ) {
+    // What browsers set by themselves depends on the nearest elements at most, such as the table.
+    let parent = node.parentElement;
+    for (let level = 0; level < maxLevels && parent && parent !== body; level++) {
       const parentCopy = parent.cloneNode() as HTMLElement;
       parentCopy.append(outermost);
       outermost = parentCopy;
+      parent = parent.parentElement;
     }
     shadow.append(outermost);
     return [group, { node: copy, styleNameMap }] as const;
