@@ -14,7 +14,9 @@ export async function measureOpening(page: Page): Promise<Figure[]> {
   }
   const times: Record<'Plain' | 'Secret', number[]> = { Plain: [], Secret: [] };
   for (let index = 0; index < count; index++) {
-    for (const kind of ['Plain', 'Secret'] as const) {
+    const kinds = ['Plain', 'Secret'] as const;
+    // Neither kind always comes second, when more of the page is warm.
+    for (const kind of index % 2 ? kinds : kinds.toReversed()) {
       const row = page.locator('[data-mail-id]').filter({ hasText: `${kind} ${index}.` });
       const ms = await row.first().evaluate(async (element: HTMLElement) => {
         const start = performance.now();

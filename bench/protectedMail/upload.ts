@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { tab } from '../../tests/e2e/support/mainWindow.ts';
@@ -8,20 +9,19 @@ import { atLeast, atMost, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
 import { readPssMegabytes } from '../support/processUsage.ts';
 
-const size = 100 * 2 ** 20;
+const megabytes = 100;
 const rounds = 5;
 const sampleIntervalMs = 50;
 
 /** Attaches a file from the disk to a new mail, as a drop from a file manager does. */
 export async function measureUpload(page: Page, folder: string): Promise<Figure[]> {
-  const path = join(folder, 'film.bin');
-  const file = createWriteStream(path);
-  for (let written = 0; written < size; written += 2 ** 20) file.write(randomBytes(2 ** 20));
-  await new Promise((resolve) => file.end(resolve));
+  const path = await writeFile(join(folder, 'film.bin'), megabytes);
+  const largePath = await writeFile(join(folder, 'long film.bin'), 2 * megabytes);
 
-  // Reading the memory takes time from the upload, so it has rounds of its own, which also warm up.
-  const plainGrowth = await watchMemory(() => attach(page, path, false));
-  const encryptedGrowth = await watchMemory(() => attach(page, path, true));
+  // The first round loads code. Reading the memory takes time from an upload, so that comes apart.
+  await attach(page, path, true);
+  const growth = await watchMemory(() => attach(page, path, true));
+  const largeGrowth = await watchMemory(() => attach(page, largePath, true));
   const plain: number[] = [];
   const encrypted: number[] = [];
   // They take turns, so that the machine's load affects both.
@@ -30,7 +30,7 @@ export async function measureUpload(page: Page, folder: string): Promise<Figure[
     encrypted.push(await attach(page, path, true));
   }
   const [plainMs, encryptedMs] = [median(plain), median(encrypted)];
-  const speed = (ms: number) => `${(size / 1000 / ms).toFixed(0)} MB/s`;
+  const speed = (ms: number) => `${((megabytes * 1000) / ms).toFixed(0)} MB/s`;
   return [
     {
       figure: 'an encrypted upload of 100 MB',
@@ -39,10 +39,20 @@ export async function measureUpload(page: Page, folder: string): Promise<Figure[
     },
     {
       figure: 'memory that the client takes for it meanwhile',
-      value: `${encryptedGrowth.toFixed(0)} MB, unencrypted ${plainGrowth.toFixed(0)} MB`,
-      aim: atMost(encryptedGrowth - plainGrowth, 30, 'MB more'),
+      value: `${growth.toFixed(0)} MB, for a file of ${2 * megabytes} MB ${largeGrowth.toFixed(0)} MB`,
+      aim: atMost(largeGrowth - growth, 20, 'MB more for twice the size'),
     },
   ];
+}
+
+async function writeFile(path: string, size: number): Promise<string> {
+  const file = createWriteStream(path);
+  for (let written = 0; written < size; written++) {
+    if (!file.write(randomBytes(2 ** 20))) await once(file, 'drain');
+  }
+  file.end();
+  await once(file, 'finish');
+  return path;
 }
 
 /** By how many megabytes the client grows at most while something runs. */
@@ -100,8 +110,10 @@ async function attach(page: Page, path: string, isEncrypted: boolean): Promise<n
     while (page.querySelector('progress'));
     return performance.now() - start;
   });
-  await tab(page, 'film.bin').press('Delete');
+  // The file names the mail.
+  const compositionTab = tab(page, basename(path));
+  await compositionTab.press('Delete');
   await page.getByRole('button', { name: "Don't save" }).click();
-  await tab(page, 'film.bin').waitFor({ state: 'detached' });
+  await compositionTab.waitFor({ state: 'detached' });
   return ms;
 }

@@ -71,6 +71,8 @@ export interface SessionListItem {
   /** Present when the latest mail is an invitation, a response or a cancellation. */
   calendarMethod?: string;
   session: true;
+  /** Whether the latest mail is. */
+  endToEndEncrypted?: boolean;
   /** How many of the conversation's mails each folder holds. */
   everyFolderCount: Record<string, number>;
   clientExtraInfo: { avatarRcp?: IUserProfile };

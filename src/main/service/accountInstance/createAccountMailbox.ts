@@ -21,6 +21,7 @@ import {
   type AccountMailCrypto,
   type ReadPicture,
   refuseEncryptedMail,
+  refuseToEncrypt,
 } from '../mailCrypto/index.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
@@ -171,7 +172,8 @@ export function createAccountMailbox(
     onMailFolderNotification: (folders) => dispatch(PushEventName.MailNavigationUpdate, folders),
     async mailSendSaveTransform(mail, purpose) {
       const embedded = await embedResources(mail);
-      if (embedded.isErr() || !mailCrypto) return embedded;
+      if (embedded.isErr()) return embedded;
+      if (!mailCrypto) return refuseToEncrypt(embedded.value);
       return mailCrypto.encryptOutgoingMail(embedded.value, purpose, readPicture);
     },
     async postMailSaveMail({ mailData, sequence, res }) {

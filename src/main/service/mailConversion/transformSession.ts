@@ -1,6 +1,6 @@
 import type { SessionListItem } from 'corvane-request-routes';
 import { getConversationSubject } from 'corvane-utils';
-import type { CoreApiSession } from '../mailCache/index.ts';
+import { type CoreApiSession, isMailBodySmimeEncrypted } from '../mailCache/index.ts';
 import {
   calculateMailForwardRepliedStatus,
   getTagList,
@@ -23,6 +23,7 @@ export function transformSession(
     id: sessionId,
     subject: getConversationSubject(mails.at(-1)?.subject ?? ''),
     summary: latest?.summary ?? '',
+    endToEndEncrypted: isMailBodySmimeEncrypted(latest?.extData),
     // The date that the folder's list is sorted by.
     timestamp: mails.find(({ folderId }) => folderId === listedFolderId)?.date ?? 0,
     totalCount: mails.length,

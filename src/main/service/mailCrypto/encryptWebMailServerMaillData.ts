@@ -9,6 +9,7 @@ import { smimeAttachmentCryptoKey } from './attachmentCrypto.ts';
 import { batchGetEmailInfo } from './batchGetEmailInfo.ts';
 import type { MailCryptoCapability } from './createMailCryptoCapability.ts';
 import { generateRandomBytes } from './generateRandomBytes.ts';
+import { unsupportedEncryptionError } from './mailBodyCrypto.ts';
 import { modifyAttachmentKeyInfo, outgoingAttachment } from './outgoingAttachmentKeys.ts';
 
 /** Set to "1" on a mail whose author wants it encrypted. */
@@ -40,6 +41,7 @@ const protectedMail = z.looseObject({
   resourceList: z.array(outgoingAttachment).default([]),
   bigAttachList: z.array(z.looseObject({ fileName: z.string().optional() })).default([]),
   calendar: z.unknown().optional(),
+  mailMergeFileId: z.string().optional(),
   extData: z.record(z.string(), z.unknown()).default({}),
 });
 type ProtectedMail = z.output<typeof protectedMail>;
@@ -55,6 +57,10 @@ export interface EncryptionDependencies {
 export function isMailToEncrypt({ extendHeaders }: OutgoingMail): boolean {
   return z.looseObject({ [encryptionHeader]: z.literal('1') }).safeParse(extendHeaders).success;
 }
+
+/** For accounts without encryption, which must not send such a mail as it is. */
+export const refuseToEncrypt = (mail: OutgoingMail): EitherResult<OutgoingMail> =>
+  isMailToEncrypt(mail) ? err(unsupportedEncryptionError) : ok(mail);
 
 /**
  * An encrypted file can travel in a mail that is not: forwarded, for instance. Its recipients can open
@@ -152,8 +158,9 @@ async function findRecipients(
 ): Promise<EitherResult<Map<string, string>>> {
   const files = [...mail.attachList, ...mail.resourceList].filter((file) => !file.encryptKey);
   const plainFiles = [...files, ...mail.bigAttachList];
-  if (plainFiles.length > 0 || mail.calendar) {
-    const reason = 'an attachment, picture, drive link or event of the mail is not encrypted';
+  // The recipients of a mail merge are in its sheet, which only the service reads.
+  if (plainFiles.length > 0 || mail.calendar || mail.mailMergeFileId !== undefined) {
+    const reason = 'a file, an event or a mail merge is not encrypted';
     const fileNames = plainFiles.flatMap(({ fileName }) => fileName ?? []);
     return err({ code: MailEncryptionErrorCode.PlainContent, reason, fileNames });
   }

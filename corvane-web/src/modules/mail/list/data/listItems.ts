@@ -67,6 +67,7 @@ export function transformSessionListItemToSessionItemData(item: SessionListItem)
     id: item.id,
     subject: item.subject ?? '',
     summary: item.summary?.trim() ?? '',
+    endToEndEncrypted: item.endToEndEncrypted,
     from: item.from ?? [],
     timestamp: item.timestamp ?? 0,
     totalCount: item.totalCount ?? 0,

@@ -1,6 +1,7 @@
 import { textEllipsisCss } from 'corvane-component';
 import type { IMailData } from 'corvane-core-sdk';
 import { MailItemType, MailReplyForwardStatus } from 'corvane-interface';
+import type { TFunction } from 'i18next';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -15,6 +16,12 @@ import { getRowGeometry } from './rowGeometry.ts';
 import { SessionChildrenCountNode, SessionExpandNode } from './sessionExpandControls.tsx';
 import { type RowProps, type RowSettings, useRow } from './useRow.tsx';
 import { useSyntheticName } from './useSyntheticName.ts';
+
+const describeText = (
+  { summary, endToEndEncrypted }: Pick<IMailData, 'endToEndEncrypted' | 'summary'>,
+  t: TFunction,
+) =>
+  endToEndEncrypted ? t('mail.e2e.encryption.summary') : summary || t('mail.session.summary.empty');
 
 export interface SessionItemProps extends RowProps {
   session: SessionItemData;
@@ -55,11 +62,7 @@ export function SessionItem(props: SessionItemProps) {
         mailStatusIconNode={icon}
         mailAvatarNode={!props.hideAvatar && info.avatar}
         mailDisplayNameNode={<RowText text={names || t('mail.list.row.noSender')} />}
-        mailSummaryNode={
-          !props.hideSummary && (
-            <RowText text={session.summary || t('mail.session.summary.empty')} />
-          )
-        }
+        mailSummaryNode={!props.hideSummary && <RowText text={describeText(session, t)} />}
         mailTimeNode={info.displayTime}
         countNode={<SessionChildrenCountNode {...expand} totalCount={info.totalCount} />}
         expandNode={hasGutterToggle && <SessionExpandNode {...expand} />}
@@ -130,7 +133,7 @@ export function SessionChildItem({
     displayInfos: [mail.from],
     skipRequestServerDisplayName: !settings.useServerDisplayName,
   });
-  const summary = mail.summary || t('mail.session.summary.empty');
+  const summary = describeText(mail, t);
   const gridTemplate =
     settings.layoutMode === 'MultiLine'
       ? undefined

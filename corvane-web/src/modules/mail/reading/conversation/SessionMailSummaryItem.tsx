@@ -68,7 +68,7 @@ export function SessionMailSummaryItem({ mail }: { mail: SessionMail }) {
       {isDraft(mail) && (
         <span style={{ color: theme.colorTextError }}>{t('mail.session.draft')}</span>
       )}
-      <Preview>{mail.summary}</Preview>
+      <Preview>{mail.endToEndEncrypted ? t('mail.e2e.encryption.summary') : mail.summary}</Preview>
       {flag === 'follow-up' && <MarkCheckedIcon size={14} style={{ color: theme.colorError }} />}
       {flag === 'complete' && (
         <CheckCircleFilledIcon size={14} style={{ color: theme.colorSuccess }} />
