@@ -1,4 +1,5 @@
 import { Dropdown, SmallDownArrowLOutlinedIcon } from 'corvane-component';
+import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
@@ -69,5 +70,29 @@ export function AiToolbar({ tools, getBaseContainer, getPopupContainer }: AiTool
         );
       })}
     </Row>
+  );
+}
+
+/** The tools in one menu, for a toolbar without room for a row of them. */
+export function AiToolsMenu({
+  tools,
+  getPopupContainer,
+  children,
+}: Pick<AiToolbarProps, 'tools' | 'getPopupContainer'> & { children: ReactNode }) {
+  // The click that has loaded the tools was meant to show them.
+  const [isOpen, setIsOpen] = useState(true);
+  return (
+    <Dropdown
+      trigger={['click']}
+      getPopupContainer={getPopupContainer}
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      menu={{ items: toolsToMenuItems(tools) }}
+    >
+      <ToolbarButton {...tracked}>
+        {children}
+        <SmallDownArrowLOutlinedIcon size={16} />
+      </ToolbarButton>
+    </Dropdown>
   );
 }

@@ -16,7 +16,7 @@ import type { BesideEditorProps } from '#web/service/contributions/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';
-import { AiToolbar } from './AiToolbar.tsx';
+import { AiToolbar, AiToolsMenu } from './AiToolbar.tsx';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
@@ -71,8 +71,18 @@ const toDefaultPrompt = (
 ): DefaultPrompt =>
   'initialPrompt' in needed ? { type: 'text', text: needed.initialPrompt } : needed;
 
-function LiveToolbar({ tools }: { tools: ReadonlyObservable<readonly AiTool[]> }) {
+type LiveTools = ReadonlyObservable<readonly AiTool[]>;
+
+function LiveToolbar({ tools }: { tools: LiveTools }) {
   return <AiToolbar tools={useObservable(tools)} />;
+}
+
+function LiveToolsMenu({ tools }: { tools: LiveTools }) {
+  return (
+    <AiToolsMenu tools={useObservable(tools)}>
+      <AiToolbarButtonContent />
+    </AiToolsMenu>
+  );
 }
 
 /** The assistant in a compose window, from its first use on. */
@@ -96,6 +106,7 @@ export function ComposeAssistant(props: ComposeAssistantProps) {
 function LiveAssistant({
   composer,
   editor,
+  isCompact,
   setAssistant,
   mode,
   firstAction,
@@ -253,7 +264,8 @@ function LiveAssistant({
   const [shownTools] = useState(() => observable<readonly AiTool[]>([]));
   useEffect(() => {
     if (mode !== 'ai-toolbar') return;
-    shownTools.setValue([tools.writingTool, ...tools.rewriteTools, ...tools.replyTools]);
+    const { writingTool, templateTool, rewriteTools, replyTools } = tools;
+    shownTools.setValue([writingTool, templateTool, ...rewriteTools, ...replyTools]);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the commands follow these.
   useEffect(() => {
@@ -262,17 +274,18 @@ function LiveAssistant({
 
   useEffect(() => {
     const content = <AiToolbarButtonContent />;
+    const toolsToggle = isCompact ? (
+      <LiveToolsMenu tools={shownTools} />
+    ) : (
+      <ToolbarButton aria-pressed={showsTools} onClick={() => setShowsTools(!showsTools)}>
+        {content}
+      </ToolbarButton>
+    );
+    const hasToolbar = mode === 'ai-toolbar' && !isCompact && showsTools;
     setAssistant({
       mode,
-      content:
-        mode === 'ai-button' ? (
-          content
-        ) : (
-          <ToolbarButton aria-pressed={showsTools} onClick={() => setShowsTools(!showsTools)}>
-            {content}
-          </ToolbarButton>
-        ),
-      toolbar: mode === 'ai-toolbar' && showsTools && <LiveToolbar tools={shownTools} />,
+      content: mode === 'ai-button' ? content : toolsToggle,
+      toolbar: hasToolbar && <LiveToolbar tools={shownTools} />,
       openAssistant: () => latest.current.openAssistant(),
       hasInsertedAiGeneratedContent: () => hasInserted.current,
       placeholder: getPlaceholder({
@@ -283,7 +296,7 @@ function LiveAssistant({
         onWrite: () => latest.current.write(),
       }),
     });
-  }, [setAssistant, composer, editor, mode, showsTools, shownTools]);
+  }, [setAssistant, composer, editor, isCompact, mode, showsTools, shownTools]);
 
   const area = root.parentElement;
   if (!area) return null;

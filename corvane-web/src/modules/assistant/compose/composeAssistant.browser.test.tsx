@@ -8,6 +8,7 @@ import { CompactComposePage } from '#web/modules/compose/index.ts';
 import { startWithAssistant } from '#web/service/assistant/index.ts';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { assistantContributions } from '../index.ts';
+import { AiToolbar } from './AiToolbar.tsx';
 
 const body = () => page.getByRole('textbox', { name: 'Message body' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -241,16 +242,30 @@ it('leaves no trace where the service has switched it off', async () => {
   await expect.element(button('Assistant')).not.toBeInTheDocument();
 });
 
-it('shows its tools in a row where the organisation prefers that', async () => {
+it('lists its tools where the organisation prefers that', async () => {
   const { plan } = await startWriting({
     content: '<div>We was late.</div>',
     features: { enableAiWritingToolbar: true },
   });
   await button('Assistant').click();
   await plan({ content: 'We were late.' });
-  await button('Correct mistakes').click();
+  await menuItem('Correct mistakes').click();
   await button('Replace').click();
   await expect.poll(readBody).toContain('We were late.');
-  await button('Write a mail').click();
+  await button('Assistant').click();
+  await menuItem('Write a mail').click();
   await expect.poll(readPanel).toContain('Write a mail about “Berth 12”');
+});
+
+it('shows its tools as a row of buttons, and groups as menus', async () => {
+  const onClick = vi.fn();
+  const tools = [
+    { name: 'Polish', onClick },
+    { type: 'tool-set' as const, name: 'Tone', items: [{ name: 'Formal', onClick }] },
+  ];
+  await renderFeature(<AiToolbar tools={tools} />);
+  await button('Polish').click();
+  await button('Tone').click();
+  await menuItem('Formal').click();
+  expect(onClick).toHaveBeenCalledTimes(2);
 });

@@ -117,8 +117,18 @@ export function useAiWritingTools({
     }),
   );
 
+  const setTemplate = (template: string) => write({ type: 'template', template });
+
   return {
-    setTemplate: (template: string) => write({ type: 'template', template }),
+    setTemplate,
+    templateTool: {
+      type: 'tool-set',
+      name: t('ai.panel.commands.mail.command'),
+      items: aiPower.composePromptTemplates.map(({ name, template }) => ({
+        name,
+        onClick: () => setTemplate(template),
+      })),
+    } satisfies AiTool,
     writingTool: {
       name: t('mail.ai.writing'),
       icon: paint(<AIWritingLOutlinedIcon size={iconSize} />),
