@@ -9,7 +9,7 @@ import { DigestSlot } from './digest/DigestSlot.tsx';
 import { requestDigest } from './digest/digestRequests.ts';
 
 export const assistantContributions: readonly Contribution[] = [
-  contributeView('compose.besideEditor', {
+  contributeView('compose.assistant', {
     isOffered: ({ enableAiWriting }) => Boolean(enableAiWriting),
     load: async () => (await import('./compose/ComposeAssistantEntry.tsx')).ComposeAssistantEntry,
   }),

@@ -20,10 +20,10 @@ import {
   Container,
   ContentRoot,
   EditorArea,
-  Placeholder,
   PopoverBoundary,
   StickyHeader,
 } from './core/editorStyles.ts';
+import { Placeholder } from './core/Placeholder.ts';
 import { SourceView } from './core/SourceView.tsx';
 import { type EditorUi, EditorUiContext, useEditorUi } from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';

@@ -33,9 +33,20 @@ export type RichEditorHandle = Required<
 /** A picture of the body. The editor can replace its element at any time. */
 export type BodyImage = Pick<ContentModelImage, 'src' | 'dataset'>;
 
-/** What a mounted editor of either generation offers a host that works on the body's pictures. */
+/** What a mounted editor of either generation offers hosts that do more than read and write. */
 export interface BodyInstance {
+  /** The body; the classic editor's is in a frame. */
   root: HTMLElement;
+  /** The page's element around the body, for what stands over the text. */
+  area: HTMLElement;
+  /** The end of the selection, also while the focus is elsewhere. */
+  getCaret(): Range | undefined;
+  focus(): void;
+  /**
+   * Inserts HTML at the caret, or in place of a range, as an edit that one undo takes back. False in
+   * source mode.
+   */
+  insertHtml(html: string, range?: Range): boolean;
   /**
    * Changes pictures without an undo step and without moving the caret. Synchronous unless the user
    * is composing text, in which case it waits for the composition.
@@ -48,16 +59,11 @@ export interface BodyInstance {
   trackUpload(task: Promise<unknown>): void;
 }
 
-/** A mounted editor, for hosts that do more than read and write the body. */
+/** The newer editor, for hosts that work on its content model. */
 export interface EditorInstance extends BodyInstance {
   editor: IEditor;
   /** Adds HTML after the last block in one undoable step; false in source mode. */
   appendHtml(html: string): boolean;
-  /**
-   * Inserts HTML at the caret, or in place of a range, as an edit that one undo takes back. False in
-   * source mode.
-   */
-  insertHtml(html: string, range?: Range): boolean;
   /** Inserts image files at the caret and uploads them, as the toolbar does. */
   insertImageFiles(files: readonly File[]): void;
   /** Shows a placeholder at the caret until `loadImage` resolves to the image's source. */

@@ -3,7 +3,11 @@ import type { BasicError } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
 import type { FeedGenerator } from '#web/service/assistant/index.ts';
-import type { EditorAssistant, EditorInstance } from '#web/service/bodyEditor/index.ts';
+import type {
+  BodyInstance,
+  EditorAssistant,
+  EditorInstance,
+} from '#web/service/bodyEditor/index.ts';
 
 /** Where a feature can render a view inside another feature's, and the props that it gets there. */
 export interface ViewPlaces {
@@ -22,6 +26,8 @@ export interface ViewPlaces {
    * own, or nothing visible, for what works on the editor itself.
    */
   'compose.besideEditor': BesideEditorProps;
+  /** The writing assistant of a compose window, once its rich-text editor runs. */
+  'compose.assistant': ComposeAssistantPlaceProps;
 }
 
 /** Where a feature can add a command to another feature's menu, and what the command acts on. */
@@ -54,6 +60,11 @@ export interface BesideEditorProps {
   composer: Composer;
   editor: EditorInstance;
   isCompact: boolean;
+}
+
+export interface ComposeAssistantPlaceProps {
+  composer: Composer;
+  editor: BodyInstance;
   /** Gives the editor's toolbar its assistant items. Pass undefined to take them away. */
   setAssistant: (assistant: EditorAssistant | undefined) => void;
 }

@@ -12,7 +12,7 @@ import {
 } from '#web/modules/editor/index.ts';
 import { type AiPower, takeAssistantStart } from '#web/service/assistant/index.ts';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
-import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';
@@ -25,7 +25,7 @@ import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAi
 import { usePanelPlace } from './usePanelPlace.ts';
 import { ReferenceHighlight, useReferenceHighlight } from './useReferenceHighlight.ts';
 
-export interface ComposeAssistantProps extends BesideEditorProps {
+export interface ComposeAssistantProps extends ComposeAssistantPlaceProps {
   mode: EditorAssistant['mode'];
   /** What the user wanted when it was loaded. */
   firstAction: 'open' | 'write';
@@ -114,7 +114,7 @@ function LiveAssistant({
 }: ComposeAssistantProps & { aiPower: AiPower }) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
-  const { root } = editor;
+  const { root, area } = editor;
   const panel = useRef<AiPanelHandle>(null);
   const place = useRef<HTMLDivElement>(null);
   const [aiPanelVisible, setAiPanelVisible] = useState(false);
@@ -125,20 +125,12 @@ function LiveAssistant({
   const offersCommands = useRef(false);
   const { referenceInfo, ...anchors } = useRoosterAiAssistantController(root, anchorEndContainer);
   useReferenceHighlight(aiPanelVisible ? referenceInfo : undefined);
-  usePanelPlace({ panel: place, root, isVisible: aiPanelVisible, ...anchors });
+  usePanelPlace({ panel: place, root, area, isVisible: aiPanelVisible, ...anchors });
 
   const setAiPanelPromptTemplate = useCallback(
     (template: string) => panel.current?.setPromptTemplate({ template }),
     [],
   );
-
-  function getCaret(): Range | undefined {
-    const selection = editor.editor.isDisposed() ? undefined : editor.editor.getDOMSelection();
-    if (selection?.type !== 'range') return undefined;
-    const caret = selection.range.cloneRange();
-    caret.collapse(false);
-    return caret;
-  }
 
   function showAiPanel({
     aiFeedGenerator,
@@ -148,7 +140,7 @@ function LiveAssistant({
   }: ShowAiPanelOptions) {
     offersCommands.current = enableCommands === true;
     isFinished.current = false;
-    if (!aiPanelVisible) setAnchorEndContainer(getCaret()?.endContainer);
+    if (!aiPanelVisible) setAnchorEndContainer(editor.getCaret()?.endContainer);
     setAiPanelVisible(true);
     panel.current?.addFeed({
       ...request,
@@ -207,7 +199,7 @@ function LiveAssistant({
   function close() {
     panel.current?.stop();
     setAiPanelVisible(false);
-    editor.editor.focus();
+    editor.focus();
   }
 
   function insert({ content, contentType }: AiAnswer, range?: Range, reference?: AiReference) {
@@ -227,7 +219,7 @@ function LiveAssistant({
     const end = reference?.range.cloneRange();
     end?.collapse(false);
     const isInBody = end && root.contains(end.endContainer);
-    insert(answer, isInBody ? end : getCaret(), reference);
+    insert(answer, isInBody ? end : editor.getCaret(), reference);
   }
 
   function replace(answer: AiAnswer, reference?: AiReference) {
@@ -298,8 +290,6 @@ function LiveAssistant({
     });
   }, [setAssistant, composer, editor, isCompact, mode, showsTools, shownTools]);
 
-  const area = root.parentElement;
-  if (!area) return null;
   return createPortal(
     <Place ref={place} hidden={!aiPanelVisible}>
       <ReferenceHighlight />

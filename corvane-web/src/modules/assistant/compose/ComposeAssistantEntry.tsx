@@ -3,7 +3,7 @@ import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
 import { hasAssistantStart } from '#web/service/assistant/index.ts';
-import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
@@ -14,7 +14,7 @@ const loadAssistant = () => import('./ComposeAssistant.tsx');
 const prepare = () => void loadAssistant().catch(() => undefined);
 
 /** The assistant's button in a compose window. Its first use loads everything else. */
-export function ComposeAssistantEntry(props: BesideEditorProps) {
+export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const { enableAiWritingToolbar } = useFeatureSet();

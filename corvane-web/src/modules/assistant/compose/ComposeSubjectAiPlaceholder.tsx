@@ -6,7 +6,7 @@ import {
 } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { ToolLabel } from './ToolLabel.tsx';
 
 /** The toolbar's button does the same for the keyboard. */
@@ -28,7 +28,7 @@ const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`
 export function ComposeSubjectAiPlaceholder({
   composer,
   onWrite,
-}: Pick<BesideEditorProps, 'composer'> & { onWrite: () => void }) {
+}: Pick<ComposeAssistantPlaceProps, 'composer'> & { onWrite: () => void }) {
   const { t } = useTranslation();
   const subject = useReactiveValue(composer).value.mailData.subject.trim();
   return (

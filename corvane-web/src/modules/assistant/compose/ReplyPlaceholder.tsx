@@ -2,7 +2,7 @@ import { convertPlainTextToHtml } from 'corvane-utils';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { getReplyOptionType } from '#web/modules/mail/index.ts';
 import { startWithAssistant } from '#web/service/assistant/index.ts';
-import type { BesideEditorProps } from '#web/service/contributions/index.ts';
+import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import {
   ComposeAiReplyPlaceholder,
@@ -10,7 +10,8 @@ import {
 } from './ComposeAiReplyPlaceholder.tsx';
 import { ExperimentalReplyPlaceholder } from './ExperimentalReplyPlaceholder.tsx';
 
-export interface ReplyPlaceholderHost extends Pick<BesideEditorProps, 'composer' | 'editor'> {
+export interface ReplyPlaceholderHost
+  extends Pick<ComposeAssistantPlaceProps, 'composer' | 'editor'> {
   /** Opens the assistant, which then takes up what `startWithAssistant` has noted. */
   onStart: () => void;
 }

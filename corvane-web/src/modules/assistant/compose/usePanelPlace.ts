@@ -21,32 +21,38 @@ const findMovable = (element: Element, root: Element): Element => {
 export function usePanelPlace({
   panel,
   root,
+  area,
   selectionEndNode,
   closestInsertAnchor,
   isVisible,
 }: {
   panel: RefObject<HTMLElement | null>;
   root: HTMLElement;
+  area: HTMLElement;
   selectionEndNode?: Element;
   closestInsertAnchor?: Element;
   isVisible: boolean;
 }): void {
   useLayoutEffect(() => {
     const element = panel.current;
-    const area = root.parentElement;
-    if (!element || !area || !isVisible || !selectionEndNode) return;
+    if (!element || !isVisible || !selectionEndNode) return;
+    const frame = root.ownerDocument.defaultView?.frameElement;
+    const isFramed = !area.contains(root);
     const end = selectionEndNode === root ? root : findMovable(selectionEndNode, root);
     const next = closestInsertAnchor && findMovable(closestInsertAnchor, root);
     let room: Animation | undefined;
 
     function place() {
-      if (!element || !area) return;
+      if (!element) return;
       const maxHeight = Math.max(area.clientHeight - 2 * gapPx, leastHeightPx);
       element.style.setProperty('--assistant-panel-max-height', `${maxHeight}px`);
       if (end.isConnected) {
-        const origin = area.getBoundingClientRect().top - area.scrollTop;
+        const frameTop = (isFramed && frame?.getBoundingClientRect().top) || 0;
+        const origin = area.getBoundingClientRect().top - area.scrollTop - frameTop;
         const bottom = end === root ? 0 : end.getBoundingClientRect().bottom - origin;
-        element.style.top = `${bottom + gapPx}px`;
+        // The text in a frame scrolls by itself, and the panel can't follow it out of view.
+        const lowest = isFramed ? area.clientHeight - element.offsetHeight - gapPx : Infinity;
+        element.style.top = `${Math.max(gapPx, Math.min(bottom + gapPx, lowest))}px`;
       }
       const previous = room;
       room = next?.animate(
@@ -63,9 +69,11 @@ export function usePanelPlace({
     observer.observe(element);
     observer.observe(root);
     observer.observe(area);
+    if (isFramed) root.ownerDocument.addEventListener('scroll', place);
     return () => {
+      root.ownerDocument.removeEventListener('scroll', place);
       observer.disconnect();
       room?.cancel();
     };
-  }, [panel, root, selectionEndNode, closestInsertAnchor, isVisible]);
+  }, [panel, root, area, selectionEndNode, closestInsertAnchor, isVisible]);
 }

@@ -1,11 +1,9 @@
 import { useEffect } from 'react';
 import { createGlobalStyle } from 'styled-components';
-import type { ReferenceInfo } from '#web/modules/editor/index.ts';
-
-const highlightName = 'assistant-reference';
+import { assistantHighlight, type ReferenceInfo } from '#web/modules/editor/index.ts';
 
 export const ReferenceHighlight = createGlobalStyle`
-  ::highlight(${highlightName}) {
+  ::highlight(${assistantHighlight}) {
     background-color: ${({ theme }) => theme.colorPrimary3};
   }
 `;
@@ -14,7 +12,10 @@ export const ReferenceHighlight = createGlobalStyle`
 export function useReferenceHighlight(reference: ReferenceInfo | undefined): void {
   useEffect(() => {
     if (reference?.type !== 'selected') return;
-    CSS.highlights.set(highlightName, new Highlight(reference.range));
-    return () => void CSS.highlights.delete(highlightName);
+    // The classic editor's text is in a frame, which has highlights of its own.
+    const view = reference.range.startContainer.ownerDocument?.defaultView ?? window;
+    const { highlights } = view.CSS;
+    highlights.set(assistantHighlight, new view.Highlight(reference.range));
+    return () => void highlights.delete(assistantHighlight);
   }, [reference]);
 }

@@ -12,7 +12,11 @@ import {
   PureEditor,
   type VariableContext,
 } from '#web/modules/editor/index.ts';
-import { type BesideEditorProps, Contributions } from '#web/service/contributions/index.ts';
+import type { BodyInstance } from '#web/service/bodyEditor/index.ts';
+import {
+  type ComposeAssistantPlaceProps,
+  Contributions,
+} from '#web/service/contributions/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
@@ -96,10 +100,16 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
 type HtmlBodyProps = ComposeBodyProps &
   ReturnType<typeof useComposeEditor> & { initialCaretOffset?: number };
 
+interface MountedEditor {
+  body: BodyInstance;
+  /** Undefined for the classic editor. */
+  newer?: EditorInstance;
+}
+
 function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
   const { composer, isCompact } = props;
   // Observable, so that the editor isn't rendered again as soon as it is ready.
-  const [editor] = useState(() => observable<EditorInstance | undefined>(undefined));
+  const [editor] = useState(() => observable<MountedEditor | undefined>(undefined));
   const [assistant, setAssistant] = useState<EditorAssistant>();
   return (
     <>
@@ -115,15 +125,29 @@ function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
 
 function BesideEditor({
   editor,
-  ...others
-}: Omit<BesideEditorProps, 'editor'> & {
-  editor: ReadonlyObservable<EditorInstance | undefined>;
+  isCompact,
+  composer,
+  setAssistant,
+}: Omit<ComposeAssistantPlaceProps, 'editor'> & {
+  isCompact: boolean;
+  editor: ReadonlyObservable<MountedEditor | undefined>;
 }) {
-  const instance = useObservable(editor);
-  const { mailData } = useComposerValue(others.composer);
+  const mounted = useObservable(editor);
+  const { mailData } = useComposerValue(composer);
   // What checks or writes text there sends it to the service.
-  if (!instance || mailData.endToEndEncrypted) return null;
-  return <Contributions place="compose.besideEditor" props={{ ...others, editor: instance }} />;
+  if (!mounted || mailData.endToEndEncrypted) return null;
+  const { body, newer } = mounted;
+  return (
+    <>
+      {newer && (
+        <Contributions
+          place="compose.besideEditor"
+          props={{ composer, isCompact, editor: newer }}
+        />
+      )}
+      <Contributions place="compose.assistant" props={{ composer, setAssistant, editor: body }} />
+    </>
+  );
 }
 
 function RichBody({
@@ -141,7 +165,7 @@ function RichBody({
   isEditorV2,
 }: Omit<HtmlBodyProps, 'onPaste'> & {
   assistant: EditorAssistant | undefined;
-  onEditorReady: (editor: EditorInstance) => void;
+  onEditorReady: (editor: MountedEditor) => void;
 }) {
   const { openLinkExternal } = useUserAgent();
   const { accountEndpoint } = useCoreSDK();
@@ -172,6 +196,7 @@ function RichBody({
     additionalFontFamilies: extraFontFamilies,
     openLinkExternal,
     onChange: body.markEdited,
+    enableAi: assistant,
     signatureItem: <SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />,
     templateItem: templates && onShow && (
       <TemplateEntrance
@@ -190,6 +215,10 @@ function RichBody({
         {...shared}
         baseUrl={accountEndpoint.apiOrigin}
         imageUpload={{ ...imageUpload, areEmbedded }}
+        onEditorReady={(instance) => {
+          images.onEditorReady(instance);
+          onEditorReady({ body: instance });
+        }}
       />
     );
   }
@@ -199,9 +228,8 @@ function RichBody({
       collapseQuote={isReply || initialContent.length > longBodyLength}
       onEditorReady={(editor) => {
         images.onEditorReady(editor);
-        onEditorReady(editor);
+        onEditorReady({ body: editor, newer: editor });
       }}
-      enableAi={assistant}
     />
   );
 }

@@ -4,6 +4,7 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   type BesideEditorProps,
+  type ComposeAssistantPlaceProps,
   type Contribution,
   ContributionsContext,
   contributeView,
@@ -11,12 +12,12 @@ import {
 import { CompactComposePage } from '../index.ts';
 import { bodyEditor, loadSignatures } from '../testing/composeWindow.ts';
 
-async function renderCompose(contribution: Contribution) {
+async function renderCompose(...contributions: Contribution[]) {
   const feature = await renderFeature(<div />);
   await loadSignatures(feature.sdk);
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [], subject: 'Berth 12' });
   feature.rerender(
-    <ContributionsContext value={[contribution]}>
+    <ContributionsContext value={contributions}>
       <div style={{ width: 900, height: 600 }}>
         <CompactComposePage composer={composer} onClose={() => undefined} />
       </div>
@@ -24,7 +25,7 @@ async function renderCompose(contribution: Contribution) {
   );
 }
 
-function ChangeCounter({ editor, setAssistant }: BesideEditorProps) {
+function ChangeCounter({ editor }: BesideEditorProps) {
   const [count, setCount] = useState(0);
   useEffect(
     () =>
@@ -36,6 +37,10 @@ function ChangeCounter({ editor, setAssistant }: BesideEditorProps) {
       }),
     [editor],
   );
+  return <aside style={{ width: 200 }}>{count} changes</aside>;
+}
+
+function Assistant({ setAssistant }: ComposeAssistantPlaceProps) {
   useEffect(() => {
     setAssistant({
       mode: 'ai-toolbar',
@@ -44,11 +49,14 @@ function ChangeCounter({ editor, setAssistant }: BesideEditorProps) {
       hasInsertedAiGeneratedContent: () => false,
     });
   }, [setAssistant]);
-  return <aside style={{ width: 200 }}>{count} changes</aside>;
+  return null;
 }
 
 it('gives a panel beside the editor its events, and takes toolbar items from it', async () => {
-  await renderCompose(contributeView('compose.besideEditor', { load: async () => ChangeCounter }));
+  await renderCompose(
+    contributeView('compose.besideEditor', { load: async () => ChangeCounter }),
+    contributeView('compose.assistant', { load: async () => Assistant }),
+  );
   await expect.element(page.getByRole('button', { name: 'Write for me' })).toBeVisible();
   await bodyEditor().click();
   await userEvent.keyboard('Hey');

@@ -1,5 +1,6 @@
 import { findFollowingElement } from 'corvane-utils/dom';
 import { useEffect, useMemo, useState } from 'react';
+import { isElement } from '../core/nodeTypes.ts';
 import {
   checkIfSelectedRangeIsValidForReference,
   getRoosterReferenceRange,
@@ -11,6 +12,9 @@ export interface ReferenceInfo {
   range: Range;
   type: 'selected' | 'all';
 }
+
+/** The name of the highlight for the text that the assistant works on. */
+export const assistantHighlight = 'assistant-reference';
 
 const snapshotDelayMs = 200;
 const leftEdgeTolerancePx = 5;
@@ -67,7 +71,7 @@ export function useRoosterAiAssistantController(
   const anchors = useMemo(() => {
     if (!editorElement) return {};
     const end =
-      anchorEndContainer instanceof Element
+      anchorEndContainer && isElement(anchorEndContainer)
         ? anchorEndContainer
         : anchorEndContainer?.parentElement;
     const selectionEndNode = end ?? editorElement.firstElementChild ?? editorElement;

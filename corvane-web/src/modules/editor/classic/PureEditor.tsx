@@ -1,9 +1,21 @@
-import { Children, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useObservable } from 'corvane-component';
+import {
+  Children,
+  type ReactNode,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
 import { styled, useTheme } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
+import { Placeholder } from '../core/Placeholder.ts';
 import { usePallDocPlugin } from '../mailEditor/usePallDocPlugin.ts';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
+import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
 import { InsertVariableButton } from '../variables/InsertVariableButton.tsx';
 import { type ClassicSession, createClassicSession } from './createClassicSession.ts';
 import type { PureEditorProps } from './pureEditorProps.ts';
@@ -25,6 +37,7 @@ const Container = styled.div`
   .e_editor_container_wrap {
     position: relative;
     flex: 1;
+    order: 2;
     min-height: 160px;
   }
 
@@ -57,6 +70,30 @@ const Container = styled.div`
   }
 `;
 
+/** Between the toolbar and the text. */
+const UnderToolbar = styled.div`
+  order: 1;
+  flex: none;
+`;
+
+function BodyPlaceholder({
+  session,
+  text,
+  children,
+}: {
+  session: ClassicSession;
+  text?: string;
+  children?: ReactNode;
+}) {
+  const isShown = useObservable(session.showsPlaceholder);
+  if (!isShown || !text) return null;
+  return (
+    <Placeholder aria-hidden style={{ fontSize: session.fontSize }}>
+      {text} {children}
+    </Placeholder>
+  );
+}
+
 const collectDelayMs = 150;
 
 /** The compose window's classic editor, for users who have switched the newer one off. */
@@ -73,7 +110,17 @@ export function PureEditor(props: PureEditorProps) {
     openLinkExternal: props.openLinkExternal,
   });
 
+  const { enableAi: assistant } = props;
   const hostItems = [
+    useRavelinToolbarPlugin({
+      pluginName: 'assistant',
+      content:
+        assistant?.mode === 'ai-button' ? (
+          <ToolbarButton onClick={assistant.openAssistant}>{assistant.content}</ToolbarButton>
+        ) : (
+          assistant?.content
+        ),
+    }),
     useRavelinToolbarPlugin({
       pluginName: 'toolbarextra',
       content: Children.toArray(props.toolbarExtra),
@@ -145,8 +192,16 @@ export function PureEditor(props: PureEditorProps) {
     <>
       <Container className={props.className} style={props.style} data-dark={isDarkMode}>
         <div ref={element} style={{ display: 'contents' }} className="e_editor_main_wrap" />
+        {assistant?.toolbar && <UnderToolbar>{assistant.toolbar}</UnderToolbar>}
       </Container>
       {hostItems.map(({ ctxHolder }) => ctxHolder)}
+      {session &&
+        createPortal(
+          <BodyPlaceholder session={session} text={props.placeholder}>
+            {assistant?.placeholder}
+          </BodyPlaceholder>,
+          session.editor.getBodyHolder(),
+        )}
       {session && mention && anchor && (
         <MentionPanel
           key={mention.key}

@@ -1,3 +1,4 @@
+import { observable } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { ravelinI18next, runtime } from 'webmail-ravelin';
 import {
@@ -12,7 +13,9 @@ import type {
   BodyInstance,
   ComposeEditorHandle,
 } from '#web/service/bodyEditor/index.ts';
+import { assistantHighlight } from '../assistant/useAssistantReference.ts';
 import { findCaret, firstLineOffset, readCaretOffset } from '../core/caretOffset.ts';
+import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
@@ -32,7 +35,10 @@ interface SessionOptions {
 }
 
 /** The dark theme turns the colors of the whole frame around. Pictures keep theirs. */
-const frameStyle = 'html[data-dark] img { filter: invert(1) hue-rotate(180deg); }';
+const frameStyle = `
+html[data-dark] img { filter: invert(1) hue-rotate(180deg); }
+::highlight(${assistantHighlight}) { background-color: #cfe3fc; }
+`;
 
 /** Lets relative URLs in the text load from the account's service. */
 export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: string): void {
@@ -101,7 +107,9 @@ export function createClassicSession(options: SessionOptions) {
   body.ariaMultiLine = 'true';
   body.ariaLabel = label;
 
+  const showsPlaceholder = observable(false);
   const notifyChange = () => {
+    showsPlaceholder.setValue(isBodyEmpty(body));
     if (!isHostWriting) getProps().onChange?.();
   };
   /** Reaches the host's plug-ins, which know the newer editor's events. */
@@ -118,6 +126,9 @@ export function createClassicSession(options: SessionOptions) {
     } finally {
       isHostWriting = false;
     }
+    // Until the user edits, there is also room for it above a signature.
+    const hasRoom = Boolean(getProps().placeholder) && isFirstLineBlank(body);
+    showsPlaceholder.setValue(hasRoom || isBodyEmpty(body));
   }
 
   editor.on('AfterGetContent', (record) => {
@@ -171,6 +182,25 @@ export function createClassicSession(options: SessionOptions) {
 
   const instance: BodyInstance = {
     root: body,
+    area: editor.getBodyHolder(),
+    getCaret() {
+      if (editor.objectDisposed) return undefined;
+      const caret = editor.selection.getRange().toNative();
+      caret.collapse(false);
+      return caret;
+    },
+    focus: () => handle.focus?.(),
+    insertHtml(html, range) {
+      if (editor.objectDisposed || !editor.isContentEditable()) return false;
+      editor.focus();
+      if (range) {
+        const { startContainer, startOffset, endContainer, endOffset } = range;
+        const place = editor.selection.createRange().setEnd(endContainer, endOffset);
+        place.setStart(startContainer, startOffset).select(true);
+      }
+      editor.execCommand('inserthtml', toDisplayHtml(html));
+      return true;
+    },
     trackUpload: uploads.add,
     async updateImages(matches, update) {
       for (const element of body.querySelectorAll('img')) {
@@ -191,6 +221,8 @@ export function createClassicSession(options: SessionOptions) {
     editor,
     handle,
     instance,
+    showsPlaceholder,
+    fontSize,
     focusAt(caretOffset = firstLineOffset) {
       editor.focus();
       const caret = findCaret(body, caretOffset);

@@ -1,3 +1,5 @@
+import { isElement, isText } from './nodeTypes.ts';
+
 const boxTags = new Set(['image', 'area', 'img', 'svg', 'table', 'td', 'th']);
 
 /** Whether visible content reaches into the `x` by `y` pixels at the element's top-left corner. */
@@ -8,11 +10,11 @@ export function checkContentWithinPixels(element: Element, x: number, y: number)
   const range = element.ownerDocument.createRange();
 
   function hasContent(node: Node): boolean {
-    if (node instanceof Text) {
+    if (isText(node)) {
       range.selectNodeContents(node);
       return overlaps(range.getBoundingClientRect());
     }
-    if (!(node instanceof Element)) return false;
+    if (!isElement(node)) return false;
     if (boxTags.has(node.localName) && overlaps(node.getBoundingClientRect())) return true;
     return [...node.childNodes].some(hasContent);
   }
@@ -24,9 +26,8 @@ export function isBodyEmpty(root: HTMLElement): boolean {
   const walker = root.ownerDocument.createTreeWalker(root);
   let lineBreaks = 0;
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (node instanceof Text && /[^\u200b]/.test(node.data)) return false;
-    if (node instanceof Element && node.matches('img, table, hr, li, input, blockquote'))
-      return false;
+    if (isText(node) && /[^\u200b]/.test(node.data)) return false;
+    if (isElement(node) && node.matches('img, table, hr, li, input, blockquote')) return false;
     if (node.nodeName === 'BR' && ++lineBreaks > 1) return false;
   }
   return true;

@@ -246,6 +246,15 @@ export function createEditorSession(options: SessionOptions) {
   const instance: EditorInstance = {
     editor,
     root,
+    area,
+    getCaret() {
+      const selection = editor.isDisposed() ? undefined : editor.getDOMSelection();
+      if (selection?.type !== 'range') return undefined;
+      const caret = selection.range.cloneRange();
+      caret.collapse(false);
+      return caret;
+    },
+    focus: () => editor.focus(),
     appendHtml(html) {
       if (view.source) return false;
       const { blocks } = htmlToContentModel(...conversionOf(html), true);

@@ -76,14 +76,6 @@ export const ContentRoot = styled.div`
   }
 `;
 
-export const Placeholder = styled.div`
-  position: absolute;
-  inset: 12px 16px auto;
-  color: ${({ theme }) => theme.colorTextTertiary};
-  line-height: 1.5;
-  pointer-events: none;
-`;
-
 /** Popovers may use the whole window, however small the editor is. */
 export const PopoverBoundary = styled.div`
   position: fixed;
