@@ -91,6 +91,8 @@ function isolateTexts(range: EditorRange): void {
     const covered = startContainer.splitText(startOffset);
     range.setStart(covered, 0);
     if (endContainer === startContainer) range.setEnd(covered, covered.length);
+    // The new text has moved the end's place among its siblings.
+    else if (endContainer === startContainer.parentNode) range.setEnd(endContainer, endOffset + 1);
   }
   range.txtToElmBoundary();
 }

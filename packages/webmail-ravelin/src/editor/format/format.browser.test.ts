@@ -49,6 +49,16 @@ describe('characters', () => {
       [['backcolor', 'transparent']],
       '<div><span style="background-color: yellow">one </span>^two|<span style="background-color: yellow"> three</span></div>',
     ],
+    [
+      '<div>o^ne <b>|two</b></div>',
+      [['forecolor', 'blue']],
+      '<div>o^<span style="color:blue">ne </span>|<b>two</b></div>',
+    ],
+    [
+      '<div>o^ne <sub>two</sub> th|ree</div>',
+      [['superscript']],
+      '<div>o^<sup>ne two th</sup>|ree</div>',
+    ],
     // A selection of lines ends in front of the next one.
     [
       '<div>^one</div><div>|two</div>',
@@ -141,6 +151,11 @@ describe('lists', () => {
       list('<li>one</li><li>|two</li><li>three</li>'),
       [['decreaseindent']],
       '<ol><li>one</li></ol><div>|two</div><ol><li>three</li></ol>',
+    ],
+    [
+      '<ul><ul><li>one</li></ul><li>|two</li></ul>',
+      [['bullist']],
+      '<ul><ul><li>one</li></ul></ul><div>|two</div>',
     ],
     [
       list('<li>^one</li><li>two</li><li>three|</li>'),

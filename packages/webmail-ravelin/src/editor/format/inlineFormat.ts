@@ -24,13 +24,24 @@ export function formatSelection(editor: Editor, format: (range: EditorRange) => 
   }
   const range = editor.selection.getRange().cloneRange();
   if (!range.collapsed) {
-    format(range.adjustmentBoundary());
+    format(takeInLocked(range.adjustmentBoundary()));
     range.select(true);
     return;
   }
   const filler = takeFiller(range);
   format(range.selectNode(filler));
   range.setStartAtLast(filler).collapse(true).select(true);
+}
+
+/** Widens the range so that it ends in no variable or mention, which can't be split. */
+function takeInLocked(range: EditorRange): EditorRange {
+  const findLocked = (node: Node) =>
+    domHelper.findParent(node, (element) => element.contentEditable === 'false', true);
+  const atStart = findLocked(range.startContainer);
+  const atEnd = findLocked(range.endContainer);
+  if (atStart) range.setStartBefore(atStart);
+  if (atEnd) range.setEndAfter(atEnd);
+  return range;
 }
 
 /** An invisible text at the caret, which can carry a format. */
@@ -48,12 +59,15 @@ function takeFiller(range: EditorRange): Text {
 export function clearInlineFormat(range: EditorRange, format: InlineFormat): void {
   const hasFormat = (element: HTMLElement) => carriesFormat(element, format);
   splitInlineParents(range, hasFormat);
+  // The range doesn't follow the elements that go.
+  const bookmark = range.createBookmark();
   const elements: HTMLElement[] = [];
   range.traversal(
     (node) => elements.push(node as HTMLElement),
     (node) => isElement(node) && hasFormat(node),
   );
   for (const element of elements) removeFormat(element, format);
+  range.moveToBookmark(bookmark);
 }
 
 function carriesFormat(element: HTMLElement, format: InlineFormat): boolean {
@@ -95,7 +109,7 @@ export function splitInlineParents(
   range: EditorRange,
   test: (element: HTMLElement) => boolean,
 ): void {
-  const bookmark = range.createBookmark();
+  const bookmark = takeInLocked(range).createBookmark();
   if (bookmark.id) return;
   for (const marker of [bookmark.start, bookmark.end]) {
     const inlineParents: HTMLElement[] = [];

@@ -97,7 +97,8 @@ export function outdentItem(editor: Editor, item: HTMLElement): void {
   const list = item.parentElement;
   const parent = list?.parentElement;
   if (!list || !parent || domHelper.isBody(list)) return;
-  const items = [...list.children].filter(isItem);
+  // A list can stand beside items, too.
+  const items = [...list.children].filter((child) => isItem(child) || isList(child));
   const isFirst = items[0] === item;
   const isLast = items.at(-1) === item;
   const takeText = () => createNewTextBlock(editor, item);

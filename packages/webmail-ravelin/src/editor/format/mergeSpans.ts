@@ -44,7 +44,7 @@ function takeBorderNone(span: HTMLElement): boolean {
 function mergeNext(span: HTMLElement, command: string): void {
   for (let next = span.nextSibling; next && isSpan(next); next = span.nextSibling) {
     if (domHelper.isBookmarkNode(next)) {
-      if (command !== 'fontborder') return;
+      if (command !== 'fontborder' || !isPlain(span)) return;
       span.append(next);
       continue;
     }
