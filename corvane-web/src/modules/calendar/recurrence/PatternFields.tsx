@@ -3,7 +3,6 @@ import { dayjs } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MonthSelect, NthWeekdaySelect, NumberInput, WeekdaySelect } from './controls.tsx';
-import { getWeekdayOptionDesc } from './description.ts';
 import { Alternative, Line } from './formLayout.tsx';
 import type { DayPattern, DayPatternType } from './ruleForms.ts';
 import type { PartialRule, RecurrenceViewState } from './viewState.ts';
@@ -105,8 +104,6 @@ function Weekdays({
   weekStart,
   onChange,
 }: Omit<Props, 'state'> & { checked: readonly number[] }) {
-  const { t } = useTranslation();
-
   function toggle(weekday: number) {
     const others = checked.filter((each) => each !== weekday);
     const checkedWeekdays = checked.includes(weekday) ? others : [...checked, weekday];
@@ -119,7 +116,7 @@ function Weekdays({
         <WeekdayToggle
           key={weekday}
           type="button"
-          title={getWeekdayOptionDesc(weekday, t)}
+          title={dayjs().day(weekday).format('dddd')}
           aria-pressed={checked.includes(weekday)}
           onClick={() => toggle(weekday)}
         >
