@@ -8,7 +8,19 @@ const units = [
 ] as const;
 
 /** Languages whose unit words must agree with the number. */
-const inflectingLanguages = new Set(['de-DE', 'it-IT', 'hu-HU', 'pl-PL', 'hi-IN']);
+const inflectingLanguages = new Set([
+  'de-DE',
+  'it-IT',
+  'hu-HU',
+  'pl-PL',
+  'hi-IN',
+  'es-419',
+  'fr-FR',
+  'pt-BR',
+  'pt-PT',
+  'ru-RU',
+  'tr-TR',
+]);
 
 /** A duration in the largest unit that expresses it in whole or half steps. */
 export function formatDuration(minutes: number): string {
