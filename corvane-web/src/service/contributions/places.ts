@@ -65,6 +65,7 @@ export interface BesideEditorProps {
 export interface ComposeAssistantPlaceProps {
   composer: Composer;
   editor: BodyInstance;
+  isCompact: boolean;
   /** Gives the editor's toolbar its assistant items. Pass undefined to take them away. */
   setAssistant: (assistant: EditorAssistant | undefined) => void;
 }

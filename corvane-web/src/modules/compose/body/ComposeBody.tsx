@@ -129,7 +129,6 @@ function BesideEditor({
   composer,
   setAssistant,
 }: Omit<ComposeAssistantPlaceProps, 'editor'> & {
-  isCompact: boolean;
   editor: ReadonlyObservable<MountedEditor | undefined>;
 }) {
   const mounted = useObservable(editor);
@@ -145,7 +144,10 @@ function BesideEditor({
           props={{ composer, isCompact, editor: newer }}
         />
       )}
-      <Contributions place="compose.assistant" props={{ composer, setAssistant, editor: body }} />
+      <Contributions
+        place="compose.assistant"
+        props={{ composer, isCompact, setAssistant, editor: body }}
+      />
     </>
   );
 }

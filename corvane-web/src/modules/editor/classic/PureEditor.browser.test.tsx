@@ -75,7 +75,7 @@ it('repeats clicks, keys and pasted files for the page around it', async () => {
   const frame = page.getByTitle('Message body').element();
   const { left, top } = frame.getBoundingClientRect();
   root.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX: 10, clientY: 20 }));
-  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await userEvent.keyboard('{Delete}{Control>}{Enter}{/Control}');
   const clipboardData = new DataTransfer();
   clipboardData.items.add(new File(['x'], 'notes.txt', { type: 'text/plain' }));
   document.addEventListener('paste', (event) => event.preventDefault(), { signal });
@@ -86,11 +86,19 @@ it('repeats clicks, keys and pasted files for the page around it', async () => {
     ['click', frame],
     ['keydown', frame],
     ['keydown', frame],
+    ['keydown', frame],
     ['paste', frame],
   ]);
+  expect(events.map(({ defaultPrevented }) => defaultPrevented).slice(0, 4)).toEqual([
+    false,
+    true,
+    false,
+    false,
+  ]);
+  expect(root.innerHTML).toBe('<p>ext</p>');
   expect(events[0]).toMatchObject({ clientX: left + 10, clientY: top + 20 });
-  expect(events[2]).toMatchObject({ key: 'Enter', ctrlKey: true });
-  expect((events[3] as ClipboardEvent).clipboardData?.files[0]?.name).toBe('notes.txt');
+  expect(events[3]).toMatchObject({ key: 'Enter', ctrlKey: true });
+  expect((events[4] as ClipboardEvent).clipboardData?.files[0]?.name).toBe('notes.txt');
   expect(paste.defaultPrevented).toBe(true);
 });
 

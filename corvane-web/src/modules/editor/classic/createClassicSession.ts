@@ -1,3 +1,4 @@
+import { editorProfile, sanitizeHtml } from 'corvane-html-sanitizer';
 import { observable } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { ravelinI18next, runtime } from 'webmail-ravelin';
@@ -39,6 +40,12 @@ const frameStyle = `
 html[data-dark] img { filter: invert(1) hue-rotate(180deg); }
 ::highlight(${assistantHighlight}) { background-color: #cfe3fc; }
 `;
+
+/** Their content has to go or to be inlined, which takes another parse of the whole body. */
+const documentTags = /<(?:style|script|iframe|object|embed|base|link|meta)\b/i;
+
+const sanitize = (html: string) =>
+  documentTags.test(html) ? sanitizeForEditorDisplay(html) : sanitizeHtml(html, editorProfile);
 
 /** Lets relative URLs in the text load from the account's service. */
 export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: string): void {
@@ -93,7 +100,7 @@ export function createClassicSession(options: SessionOptions) {
     cfg_placeholder: runtime.escape(getProps().placeholder),
     cfg_frame_title: label,
     cfg_frame_style: frameStyle,
-    cfg_sanitize_func: sanitizeForEditorDisplay,
+    cfg_sanitize_func: sanitize,
     cfg_block_render() {
       const block = this.getDoc().createElement('div');
       Object.assign(block.style, lineStyle);
@@ -137,6 +144,10 @@ export function createClassicSession(options: SessionOptions) {
     record.content = transformImageSrcInHtml(record.content ?? '', toExportSrc);
   });
   editor.on('input', notifyChange);
+  editor.on('keydown', (event) => {
+    // It sends the mail, which must not get another line by that.
+    if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) event.preventDefault();
+  });
   editor.on('ChangeContent', (change) => change?.cmdName && notifyChange());
   editor.on('ChangeLevel', ({ type }) => {
     if (type === 'add') return;

@@ -47,12 +47,14 @@ export function forwardKeyboardEvents(iframe: HTMLIFrameElement | undefined): ()
   return listen(iframe, ['keydown'], (event) => {
     const { key, code, location, ctrlKey, altKey, shiftKey, metaKey } = event;
     const { repeat, isComposing, charCode, keyCode, which } = event;
-    iframe?.dispatchEvent(
-      new KeyboardEvent('keydown', {
-        ...{ bubbles: true, cancelable: true, key, code, location, repeat, isComposing },
-        ...{ ctrlKey, altKey, shiftKey, metaKey, charCode, keyCode, which },
-      }),
-    );
+    const repeated = new KeyboardEvent('keydown', {
+      ...{ bubbles: true, cancelable: true, key, code, location, repeat, isComposing },
+      ...{ ctrlKey, altKey, shiftKey, metaKey, charCode, keyCode, which },
+    });
+    // The editor has handled it: the Delete key, say, must not delete the mail beside a reply.
+    const isPlainKey = !ctrlKey && !altKey && !metaKey && key !== 'Escape';
+    if (isPlainKey) repeated.preventDefault();
+    iframe?.dispatchEvent(repeated);
   });
 }
 
