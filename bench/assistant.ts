@@ -47,7 +47,10 @@ async function measureLongAnswer(browser: Browser, answer: StreamedAnswer) {
   const tasks = await stop();
   await page.close();
   if (shownLength < answer.text.length / 2) throw new Error('The answer was not shown.');
-  return { totalMs: tasks.reduce((sum, each) => sum + each, 0), longestMs: Math.max(...tasks) };
+  return {
+    totalMs: tasks.reduce((sum, { cpuMs }) => sum + cpuMs, 0),
+    longestMs: Math.max(...tasks.map(({ cpuMs, isOfPage }) => (isOfPage ? cpuMs : 0))),
+  };
 }
 
 export async function run(): Promise<Figure[]> {

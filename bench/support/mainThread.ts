@@ -32,13 +32,29 @@ export const START_MARK = 'benchmark-start';
 export const startTrace = (cdp: CDPSession): Promise<() => Promise<FrameWork[]>> =>
   record(cdp, readFrames);
 
-/** The same, but resolves to the processor time of each task since the start, in milliseconds. */
-export const startTaskTrace = (cdp: CDPSession): Promise<() => Promise<number[]>> =>
+export interface TaskWork {
+  cpuMs: number;
+  /**
+   * Whether the page's code or its rendering took part. The rest is the browser's own, such as what
+   * it records of the network for the driver of this benchmark.
+   */
+  isOfPage: boolean;
+}
+
+const pageEvents = new Set(['FunctionCall', 'UpdateLayoutTree', 'Layout', 'Paint', 'Commit']);
+
+/** The same, but resolves to each task since the start. */
+export const startTaskTrace = (cdp: CDPSession): Promise<() => Promise<TaskWork[]>> =>
   record(cdp, (events) => {
     const { own, start } = readMainThread(events);
-    return own
-      .filter(({ name, ph, ts }) => name === 'RunTask' && ph === 'X' && ts >= start.ts)
-      .map(({ tdur = 0 }) => tdur / 1000);
+    const later = own.filter(({ ph, ts }) => ph === 'X' && ts >= start.ts);
+    const pageWork = later.filter(({ name, tdur = 0 }) => pageEvents.has(name) && tdur >= 1000);
+    return later
+      .filter(({ name }) => name === 'RunTask')
+      .map(({ ts, dur = 0, tdur = 0 }) => ({
+        cpuMs: tdur / 1000,
+        isOfPage: pageWork.some((event) => event.ts >= ts && event.ts <= ts + dur),
+      }));
   });
 
 async function record<T>(
