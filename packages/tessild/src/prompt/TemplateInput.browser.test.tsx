@@ -92,6 +92,14 @@ it('shortens a label by Backspace behind it, and removes it with its last charac
   await pieces().toEqual(['Say', 'x']);
 });
 
+it('removes an empty label by either delete key, not the text beside it', async () => {
+  const { pieces } = await renderInput(command2Value('Ask [who{}] for [what{}] now'));
+  await userEvent.keyboard(`${'{ArrowLeft}'.repeat(5)}{Delete}`);
+  await pieces().toEqual(['Ask', '[]', 'for', ' now']);
+  await userEvent.keyboard(`${'{ArrowLeft}'.repeat(4)}{Backspace}`);
+  await pieces().toEqual(['Ask', 'for', ' now']);
+});
+
 it('selects the text of a label first, and pastes into it as plain text', async () => {
   const { pieces } = await renderInput(command2Value('Say [{abc}]'));
   await userEvent.keyboard('{Control>}a{/Control}x');

@@ -68,6 +68,8 @@ export function TemplateInput({
     singleParagraph,
   ]);
 
+  // The caret stays in view in an input that is lower than its text.
+  const getScroller = useCallback(() => wrapper.current ?? window, []);
   const setController = useCallback((created: EngineController) => {
     controller.current = created;
     takeFocus(created);
@@ -91,6 +93,7 @@ export function TemplateInput({
           placeholder={placeholder}
           plugins={plugins}
           setController={setController}
+          getScrollableContainer={getScroller}
         />
       </div>
     </ConfigProvider>

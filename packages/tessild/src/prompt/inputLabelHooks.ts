@@ -70,10 +70,16 @@ function removeLabel(controller: EngineController, label: Inline): void {
   });
 }
 
-function deleteInLabel(controller: EngineController): boolean {
-  const inside = getLabelAtCaret(controller);
-  const isEmptied = inside?.text === '' && controller.value.selection.isCollapsed;
-  const label = isEmptied ? inside : getLabelBeforeCaret(controller);
+/** Both delete keys remove an empty label at the caret, not what stands beside it. */
+function removeEmptyLabel(controller: EngineController): boolean {
+  const label = getLabelAtCaret(controller);
+  if (label?.text !== '' || controller.value.selection.isExpanded) return false;
+  removeLabel(controller, label);
+  return true;
+}
+
+function shortenLabelBeforeCaret(controller: EngineController): boolean {
+  const label = getLabelBeforeCaret(controller);
   if (!label) return false;
   if (isOneCharacter(label.text)) {
     removeLabel(controller, label);
@@ -81,6 +87,13 @@ function deleteInLabel(controller: EngineController): boolean {
     controller.command(Commands.moveToEndOfNode, label).command(Commands.deleteCharBackward);
   }
   return true;
+}
+
+function deleteLabelText(key: string, controller: EngineController): boolean {
+  if (key !== 'Backspace' && key !== 'Delete') return false;
+  return (
+    removeEmptyLabel(controller) || (key === 'Backspace' && shortenLabelBeforeCaret(controller))
+  );
 }
 
 /** The place on the other side of a label's border, which the caret would otherwise skip. */
@@ -100,7 +113,7 @@ function crossBorder({ value }: EngineController, isForward: boolean): TextPoint
 /** Backspace behind a label shortens it, and the arrow keys lead into empty labels, too. */
 export const createOnKeyDown = (): Hooks['onKeyDown'] => (event, controller, next) => {
   const hasModifier = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
-  if (!hasModifier && event.key === 'Backspace' && deleteInLabel(controller)) {
+  if (!hasModifier && deleteLabelText(event.key, controller)) {
     event.preventDefault();
     return controller;
   }

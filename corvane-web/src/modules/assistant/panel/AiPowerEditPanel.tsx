@@ -179,6 +179,7 @@ export function AiPowerEditPanel({
               onChange={prompt.setValue}
               onEnter={() => onSubmit(input.value)}
               placeholder={input.placeholder.current ?? t('ai.panel.prompt')}
+              style={{ maxHeight: 110, overflowY: 'auto' }}
               mode={colorScheme === 'dark' ? 'dark' : 'light'}
             />
           ) : (

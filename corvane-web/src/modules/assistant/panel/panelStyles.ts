@@ -35,8 +35,6 @@ export const Head = styled.div`
 export const Field = styled.div`
   flex: 1;
   min-width: 0;
-  max-height: 120px;
-  overflow-y: auto;
   padding: 3px 0;
 `;
 
