@@ -1,7 +1,7 @@
-import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
-import { KeyFailureCode } from 'corvane-olym-crypto-sdk';
+import { KeyFailureCode, keyPassword } from 'corvane-olym-crypto-sdk';
 import type { AttachmentCryptoDeps } from '../attachment/index.ts';
 import { type OutgoingMail, processHtmlMailData } from '../outgoingMail/index.ts';
 import type { UserStorage } from '../storage/index.ts';
@@ -62,6 +62,24 @@ export interface AccountMailCrypto extends AttachmentCryptoDeps {
   unprotectText: UserStorage['unprotectText'];
 }
 
+const spendingPassword: ReadonlySet<string> = new Set([
+  KeyFailureCode.WrongPassword,
+  KeyFailureCode.UsedPassword,
+  KeyFailureCode.ExpiredPassword,
+  KeyFailureCode.NoKey,
+  KeyFailureCode.ExpiredKey,
+]);
+
+/**
+ * A key server that has refused a key takes no password twice. Before there is the next one, another
+ * try would only replace the reason by "used already".
+ */
+function getRetryTime({ code }: BasicError): number {
+  const stepMs = keyPassword.timeStep * 1000;
+  const now = Date.now();
+  return spendingPassword.has(code) ? now - (now % stepMs) + stepMs : now;
+}
+
 export function createAccountMailCrypto({
   apiGatewayHttpClient,
   encryptRecipientLimit,
@@ -71,16 +89,20 @@ export function createAccountMailCrypto({
   initializeOLYMCrypto,
 }: MailCryptoFactoryDeps & { apiGatewayHttpClient: ApiGatewayHttpClient }): AccountMailCrypto {
   let unlocking: Promise<EitherResult<MailCryptoCapability>> | undefined;
+  /** When the next mail may try again after a failure. */
+  let retryAt = Number.POSITIVE_INFINITY;
 
   async function unlock(): Promise<EitherResult<MailCryptoCapability>> {
     const api = await initializeOLYMCrypto(apiGatewayHttpClient);
-    // The next mail tries again: the key server may be back.
-    if (api.isErr()) unlocking = undefined;
+    if (api.isErr()) retryAt = getRetryTime(api.value);
     return api.applyOnOk(createMailCryptoCapabilityFromOLYMCrypto);
   }
 
   function getCapability() {
-    unlocking ??= unlock();
+    if (!unlocking || Date.now() >= retryAt) {
+      retryAt = Number.POSITIVE_INFINITY;
+      unlocking = unlock();
+    }
     return unlocking;
   }
 

@@ -278,11 +278,20 @@ it('sends nothing that it cannot encrypt for everyone', async () => {
   service.control.changeMailKey({ email: jonas, state: 'valid' });
   expect(await send()).toMatchObject({ html: true, body: expect.not.stringContaining('harbour') });
 
-  const offline = await startAccount('mei.tanaka@northmere.example', {
+  const mei = 'mei.tanaka@northmere.example';
+  const offline = await startAccount(mei, {
     olym_server_url: 'http://127.0.0.1:9',
   });
   const unsent = await offline.crypto.encryptOutgoingMail(toJonas(), 'send');
   expect(unsent.value).toMatchObject({ code: 'mail_crypto_key_server_unreachable' });
   const plain = { html: true, body: text };
   expect(await offline.crypto.encryptOutgoingMail(plain, 'send')).toEqual(ok(plain));
+
+  const keyless = await startAccount(mei);
+  service.control.changeMailKey({ email: mei, state: 'missing' });
+  // The second attempt must not hide the reason behind its used password.
+  for (let attempt = 0; attempt < 2; attempt++) {
+    const draft = await keyless.crypto.encryptOutgoingMail(toJonas(), 'save');
+    expect(draft.value).toMatchObject({ code: 'mail_crypto_no_key' });
+  }
 });
