@@ -107,6 +107,27 @@ it('sends the upload of a pasted picture, and attaches a pasted document', async
   expect(received?.body).not.toContain('notes.txt');
 });
 
+it('keeps a pasted picture in the mail when its upload fails', async () => {
+  const { backend, whenClosed } = await startWriting('See');
+  const upload = { request: '/attachment/uploadex', failure: 'cutConnection' } as const;
+  await backend.control.failNext({ ...upload, times: 100 });
+  const picture = new OffscreenCanvas(40, 20);
+  picture.getContext('2d')?.fillRect(0, 0, 40, 20);
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(
+    new File([await picture.convertToBlob()], 'a.png', { type: 'image/png' }),
+  );
+  getBody()?.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(getBody()?.querySelector('img')?.src).toMatch(/^data:image\/png/);
+  await backend.control.reset({});
+  await sendButton().click();
+  await whenClosed();
+  expect((await findReceived(backend))[0]?.body).toMatch(
+    /See<img[^>]* src="(?:data:|cid:|\/attach)/,
+  );
+});
+
 it('replies with the quote, and with a mentioned person among the recipients', async () => {
   const { backend, sdk, whenClosed } = await renderWindow();
   const about = 'Portline Weekly: berth times fall for the third month';
