@@ -44,10 +44,12 @@ export class QuickImage extends BaseObject implements EditorPlugin {
       else this.closeBar();
     });
     editor.on('keydown', () => this.closeBar());
-    editor.on('ChangeContent', () => {
+    editor.on('ChangeContent', (change) => {
       if (!this.open?.image.isConnected) this.closeBar();
+      // The handles at the picture can have done that.
+      else if (change?.cmdName === 'imageresize') this.refresh();
     });
-    const follow = () => this.open?.bar.reposition(toPlacement(this.open.image));
+    const follow = () => this.refresh();
     editor.getDoc().addEventListener('scroll', follow, { capture: true, passive: true });
   }
 
@@ -63,11 +65,7 @@ export class QuickImage extends BaseObject implements EditorPlugin {
     this.open = { bar, image };
     const run = (command: string, ...args: unknown[]) =>
       editor.execCommand(command, image, ...args);
-    const refresh = () => {
-      if (bar.objectDisposed) return;
-      bar.reposition(toPlacement(image));
-      bar.refreshSizeValues();
-    };
+    const refresh = () => this.refresh();
     bar.on('ResizeImageInput', (size) => void run('imageresize', size).then(refresh));
     bar.on('ZoominImage', () => void run('imagezoom', true).then(refresh));
     bar.on('ZoomoutImage', () => void run('imagezoom').then(refresh));
@@ -81,6 +79,12 @@ export class QuickImage extends BaseObject implements EditorPlugin {
       editor.fire('ShowLinkMenu');
     });
     bar.show(toPlacement(image));
+  }
+
+  private refresh(): void {
+    if (!this.open || this.open.bar.objectDisposed) return;
+    this.open.bar.reposition(toPlacement(this.open.image));
+    this.open.bar.refreshSizeValues();
   }
 
   private selectImage(image: HTMLImageElement): void {

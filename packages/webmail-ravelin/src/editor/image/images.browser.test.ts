@@ -1,5 +1,7 @@
+import { mouse, pointIn } from 'corvane-testing/device';
 import { expect, test, vi } from 'vitest';
 import { Deferred } from '../../deferred/Deferred.ts';
+import '../../styles/index.css';
 import { createTestEditor } from '../testing/createTestEditor.ts';
 import { scaleImage } from './imageCommands.ts';
 
@@ -83,6 +85,29 @@ test('the bar above a picture changes its size and removes it', async () => {
   expect(editor.getEditorContainer().querySelector('.e_quick_image')).toBeNull();
   editor.execCommand('undo');
   expect(editor.getBody().querySelector('img')).not.toBeNull();
+});
+
+test('the handles of a clicked picture change its size, and the corner keeps the proportions', async () => {
+  const { editor } = openEditor();
+  editor.getIframe().style.cssText = 'width: 600px; height: 400px; border: 0';
+  editor.execCommand('insertimage', picture);
+  const image = editor.getBody().querySelector('img') as HTMLImageElement;
+  await image.decode();
+  image.click();
+  const find = (side: string) =>
+    editor.getEditorContainer().querySelector(`.e_img_resize_${side}`) as HTMLElement;
+  const drag = async (side: string, x: number, y: number) => {
+    const from = pointIn(find(side));
+    await mouse.drag(from, { x: from.x + x / 2, y: from.y }, { x: from.x + x, y: from.y + y });
+    return [image.width, image.height];
+  };
+  expect(await drag('es', 50, 0)).toEqual([150, 75]);
+  expect(await drag('s', 0, 25)).toEqual([150, 100]);
+  editor.execCommand('undo');
+  editor.execCommand('undo');
+  const restored = editor.getBody().querySelector('img');
+  expect([restored?.width, restored?.height]).toEqual([100, 50]);
+  expect(find('box').checkVisibility()).toBe(false);
 });
 
 test('a picture never shrinks to nothing', () => {
