@@ -75,6 +75,7 @@ export class RavelinEditor
     this.helpIframe = null;
     this.buttons = [];
     this.toolbar = null;
+    this.ready = new Deferred<unknown>({ cfg_disable_cancel: true });
     this.focusDeferred = null;
     this.nodeChangeTimer = undefined;
     this.isRunningCommand = false;
@@ -94,9 +95,13 @@ export class RavelinEditor
     this.on('blur', this.focusBlurHandler);
     this.on('keyup mouseup', (event) => this.nodeChanged(0, event));
     for (const plugin of this.plugins) plugin.preparePlugin?.(this);
-    this.ready = this.initPlugins().then(() => {
-      if (!this.objectDisposed) this.buildToolbar();
-    });
+    this.initPlugins().then(
+      () => {
+        if (!this.objectDisposed) this.buildToolbar();
+        this.ready.resolve(undefined);
+      },
+      (error) => void this.ready.reject(error),
+    );
   }
 
   // Parts
