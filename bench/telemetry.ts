@@ -13,8 +13,8 @@ import { withDesktop } from './support/withDesktop.ts';
 export const name = 'Telemetry';
 
 const starts = 8;
-const rounds = 3;
-const idleMs = 15_000;
+const rounds = 5;
+const idleMs = 10_000;
 const off = { CORVANE_TELEMETRY: 'off' };
 
 export async function run(): Promise<Figure[]> {
@@ -109,6 +109,42 @@ async function measureUse(page: Page): Promise<Usage> {
   return { clickMs: Math.min(...clicks), keyMs: median(keys), idlePercent };
 }
 
+/**
+ * The tracker's share in what the page's main thread does during clicks and typing, in percent. Unlike
+ * a comparison of two runs, other programs don't change it.
+ */
+async function measureShare(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Profiler.enable');
+  await session.send('Profiler.setSamplingInterval', { interval: 200 });
+  await session.send('Profiler.start');
+  for (const index of [1, 2, 4, 5, 6, 1, 2, 4]) {
+    await page.locator('[data-mail-id]').nth(index).click();
+    await page.waitForTimeout(300);
+  }
+  await page.keyboard.press('Control+Shift+F');
+  await page.keyboard.type('the figures of august', { delay: 30 });
+  const { profile } = await session.send('Profiler.stop');
+  await page.keyboard.press('Escape');
+
+  const nodes = new Map(profile.nodes.map((node) => [node.id, node]));
+  const parents = new Map(
+    profile.nodes.flatMap(({ id, children = [] }) => children.map((child) => [child, id] as const)),
+  );
+  const isOfTracker = (id: number | undefined): boolean =>
+    id !== undefined &&
+    (nodes.get(id)?.callFrame.url.includes('PageTelemetry') || isOfTracker(parents.get(id)));
+  let busy = 0;
+  let ofTracker = 0;
+  for (const [index, id] of (profile.samples ?? []).entries()) {
+    if (nodes.get(id)?.callFrame.functionName === '(idle)') continue;
+    const duration = profile.timeDeltas?.[index] ?? 0;
+    busy += duration;
+    if (isOfTracker(id)) ofTracker += duration;
+  }
+  return (ofTracker / busy) * 100;
+}
+
 /** Compares the best runs, which a busy machine disturbs least. */
 function compare(figure: string, withIt: readonly number[], without: readonly number[]): Figure {
   const [on, none] = [Math.min(...withIt), Math.min(...without)];
@@ -123,6 +159,7 @@ function compare(figure: string, withIt: readonly number[], without: readonly nu
 async function measureClient(): Promise<Figure[]> {
   const firstRows = { on: [] as number[], off: [] as number[] };
   const use = { on: [] as Usage[], off: [] as Usage[] };
+  const shares: number[] = [];
   let loadedAfterMs = Number.POSITIVE_INFINITY;
   await withDesktop(async ({ inClient }) => {
     // The first start fills caches.
@@ -138,6 +175,7 @@ async function measureClient(): Promise<Figure[]> {
           (await readTrackerStart(page)) - (await readFirstRows(page)),
         );
         use.on.push(await measureUse(page));
+        shares.push(await measureShare(page));
       }, 5000);
       use.off.push(await inClient(measureUse, 5000, 0, off));
     }
@@ -150,6 +188,11 @@ async function measureClient(): Promise<Figure[]> {
     compare('Start to first rows', firstRows.on, firstRows.off),
     compare('Click to mail', clicks, clicksOff),
     compare('A keystroke', keys, keysOff),
+    {
+      figure: "The tracker's share in what the page does for clicks and keystrokes",
+      value: `${median(shares).toFixed(2)} %`,
+      aim: atMost(median(shares), 2, '%'),
+    },
     {
       figure: 'Idle processor time of all processes',
       value: `${idle.toFixed(2)} %; off ${idleOff.toFixed(2)} %`,

@@ -1,8 +1,10 @@
 import { err, ok } from 'corvane-err-utils';
+import { decodeBatch } from 'corvane-orvik';
+import { createOrvikEventSender } from 'corvane-orvik/dom';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { getGlobalLocalStateApi } from '#web/hooks/index.ts';
-import { installTelemetry } from '#web/service/tracking/index.ts';
+import { installTelemetry, pageTracker, type Telemetry } from '#web/service/tracking/index.ts';
 import { bridgeStartupDeps } from './bridgeStartupDeps.ts';
 import { createAccountSdkController } from './createAccountSdkController.ts';
 import { type AccountStartupDeps, createInitAccount } from './createInitAccount.ts';
@@ -20,6 +22,18 @@ function createController(overrides: Partial<AccountStartupDeps> = {}) {
   onTestFinished(() => controller.getAccountIds().forEach(controller.release));
   return controller;
 }
+
+const ignore = () => undefined;
+const noTelemetry: Telemetry = {
+  updateUserId: ignore,
+  record: ignore,
+  setCustomDimension: ignore,
+  logCustom: ignore,
+  logApi: ignore,
+  setConfig: ignore,
+  reportOperation: ignore,
+  openSurvey: ignore,
+};
 
 it('starts the refresh loop once, with the first start-up data that came from the service', async () => {
   await connectTestBackend();
@@ -84,19 +98,8 @@ it('drops what arrives for an account after its release', async () => {
 
 it('binds only the last of several quick primary switches', async () => {
   await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
-  const [updateUserId, ignore] = [vi.fn(), vi.fn()];
-  onTestFinished(
-    installTelemetry({
-      updateUserId,
-      record: ignore,
-      setCustomDimension: ignore,
-      logCustom: ignore,
-      logApi: ignore,
-      setConfig: ignore,
-      reportOperation: ignore,
-      openSurvey: ignore,
-    }),
-  );
+  const updateUserId = vi.fn();
+  onTestFinished(installTelemetry({ ...noTelemetry, updateUserId }));
   const controller = createController();
   const primary = createPrimaryAccountLink(controller, getGlobalLocalStateApi());
   const bindIdentity = createMonitorIdentityLink(controller);
@@ -111,6 +114,44 @@ it('binds only the last of several quick primary switches', async () => {
   await primary.bind(sampleEmail);
   expect(readyAccounts).toEqual([sampleEmail]);
   expect(updateUserId.mock.calls).toEqual([[sampleEmail]]);
+});
+
+it('never reports one account with the domain of another', async () => {
+  await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
+  const getDomain = (accountId: string) => `${accountId.split('.')[0]}.example`;
+  const controller = createController({
+    getRuntimeStartupData: async (accountId) =>
+      (await bridgeStartupDeps.getRuntimeStartupData(accountId)).applyOnOk((data) => {
+        const userProfile = { ...data.startupData.userProfile, domain: getDomain(accountId) };
+        return { ...data, startupData: { ...data.startupData, userProfile } };
+      }),
+  });
+  const sent: Record<string, string>[] = [];
+  const recorder = { record: (...[, , batch]: string[]) => sent.push(...decodeBatch(batch ?? '')) };
+  Object.assign(globalThis, { Wendrel: recorder });
+  const { sendEvent, setCustomDimension, updateUserId } = createOrvikEventSender({
+    ...{ pid: 'test', userType: '101', requiredFields: ['uid'], env: 'dev', debug: false },
+    ...{ version: '1', pageId: 'test', logKey: 'test' },
+  });
+  const record = () => sendEvent('event');
+  onTestFinished(installTelemetry({ ...noTelemetry, record, setCustomDimension, updateUserId }));
+
+  const bindIdentity = createMonitorIdentityLink(controller);
+  for (const accountId of [sampleEmail, colleagueEmail, sampleEmail]) {
+    let isBound = false;
+    const binding = bindIdentity(accountId).then(() => {
+      isBound = true;
+    });
+    while (!isBound) {
+      pageTracker.record({ logKey: 'event', logType: 'OTHER' });
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    await binding;
+  }
+  dispatchEvent(new Event('pagehide'));
+  expect(new Set(sent.map(({ uid, dim5 }) => `${uid} ${dim5}`))).toEqual(
+    new Set([sampleEmail, colleagueEmail].map((email) => `${email} ${getDomain(email)}`)),
+  );
 });
 
 it('tries a primary account again after its start failed, unless it is primary no longer', async () => {
