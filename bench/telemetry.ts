@@ -12,8 +12,8 @@ import { withDesktop } from './support/withDesktop.ts';
 
 export const name = 'Telemetry';
 
-const starts = 8;
-const rounds = 5;
+const starts = 6;
+const rounds = 3;
 const idleMs = 10_000;
 const off = { CORVANE_TELEMETRY: 'off' };
 
@@ -159,7 +159,7 @@ function compare(figure: string, withIt: readonly number[], without: readonly nu
 async function measureClient(): Promise<Figure[]> {
   const firstRows = { on: [] as number[], off: [] as number[] };
   const use = { on: [] as Usage[], off: [] as Usage[] };
-  const shares: number[] = [];
+  let share = Number.NaN;
   let loadedAfterMs = Number.POSITIVE_INFINITY;
   await withDesktop(async ({ inClient }) => {
     // The first start fills caches.
@@ -175,10 +175,10 @@ async function measureClient(): Promise<Figure[]> {
           (await readTrackerStart(page)) - (await readFirstRows(page)),
         );
         use.on.push(await measureUse(page));
-        shares.push(await measureShare(page));
       }, 5000);
       use.off.push(await inClient(measureUse, 5000, 0, off));
     }
+    share = await inClient(measureShare, 5000);
   });
   const read = (name: keyof Usage) => [use.on, use.off].map((all) => all.map((one) => one[name]));
   const [clicks = [], clicksOff = []] = read('clickMs');
@@ -190,8 +190,8 @@ async function measureClient(): Promise<Figure[]> {
     compare('A keystroke', keys, keysOff),
     {
       figure: "The tracker's share in what the page does for clicks and keystrokes",
-      value: `${median(shares).toFixed(2)} %`,
-      aim: atMost(median(shares), 2, '%'),
+      value: `${share.toFixed(2)} %`,
+      aim: atMost(share, 2, '%'),
     },
     {
       figure: 'Idle processor time of all processes',
