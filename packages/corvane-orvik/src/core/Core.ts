@@ -17,7 +17,8 @@ type ConfigListener = (change: Fields, config: Fields) => void;
 type Hooked = (this: Core, ...args: unknown[]) => unknown;
 
 const defaultUrlLimit = 16_000;
-const defaultMergeMs = 1000;
+/** Each request costs a page a millisecond. */
+const defaultMergeMs = 5000;
 const waitingLimit = 500;
 /** Settings that are the tracker's own business. */
 const unsentKeys: ReadonlySet<string> = new Set([

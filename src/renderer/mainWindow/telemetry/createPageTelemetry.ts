@@ -12,7 +12,7 @@ import { norvo } from '../../norvo.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 
 const retryMs = 5 * 60_000;
-const mergeMs = 1000;
+const mergeMs = 5000;
 
 /** Connects the page's tracking calls to its tracker and its trace client. */
 export async function createPageTelemetry(
@@ -93,6 +93,8 @@ function createTrace({ version, recorder }: PageTelemetrySettings, runtime: Main
     transport(record) {
       if (waiting.length === 0) setTimeout(sendAll, mergeMs);
       waiting.push(record);
+      // The page may not live that long.
+      if (record.type === 'error') sendAll();
     },
     getView() {
       const { tabInfos = [], focusedTabKey } = tabs.controller.getValue() ?? {};

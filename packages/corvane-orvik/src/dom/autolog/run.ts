@@ -40,6 +40,10 @@ export function run(
   logType: LogType,
   isByManual = false,
 ): Fields | undefined {
+  const { click, autologProps } = instance.config;
+  const isMarked = () => element.closest(autologProps.map((name) => `[${name}]`).join());
+  // Most clicks; the rules would come to the same.
+  if (click === 'auto' && logType === 'CLK' && !isByManual && !isMarked()) return undefined;
   let info = generatePathInfo(element);
   let answer = runRules(instance, element, info, { logType, isByManual });
   if (answer && 'restartFrom' in answer) {
