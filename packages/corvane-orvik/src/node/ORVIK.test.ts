@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:net';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { createOrvikInstance } from './createOrvikInstance.ts';
 import { getDeviceAddress } from './getDeviceAddress.ts';
 import { ORVIK } from './ORVIK.ts';
@@ -48,14 +48,18 @@ it('keeps the newest 501 batches', async () => {
 
 it('waits for the user unless nothing is required', async () => {
   const { server, port } = await listen();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const post = vi.fn(async () => undefined);
   const options = { pid: 'p', userType: '101', env: 'prod', debug: false, post } as const;
   const endpointUrl = `http://127.0.0.1:${port}/events`;
   const waiting = createOrvikInstance({ ...options, endpointUrl });
   waiting.sendEvent('early');
   createOrvikInstance({ ...options, endpointUrl, requiredFields: [] }).sendEvent('at once');
+  vi.runAllTimers();
   await expect.poll(() => post.mock.calls.length).toBe(1);
   waiting.updateUserId('ann@a.example');
+  vi.runAllTimers();
   await expect.poll(() => post.mock.calls.length).toBe(2);
   server.close();
 });
