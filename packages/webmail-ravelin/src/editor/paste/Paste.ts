@@ -123,9 +123,11 @@ export class Paste extends BaseObject implements EditorPlugin {
         editor.execCommand('paste', cleaned);
       },
       () => {
-        if (this.objectDisposed || !source.text) return;
+        if (this.objectDisposed) return;
         this.returnTo(place);
-        editor.execCommand('insertplain', source.text);
+        // The insertion sanitises it.
+        if (source.text) editor.execCommand('insertplain', source.text);
+        else editor.execCommand('paste', html);
       },
     );
     const finished = pasting.always(() => this.loading.hideLoading());
