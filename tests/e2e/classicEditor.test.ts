@@ -10,10 +10,7 @@ const desktop = setUpTestDesktop();
 /** The main window of a user who has switched the newer editor off. */
 async function startWithClassicEditor() {
   const { page } = await desktop.startSignedIn();
-  await page.evaluate(() => {
-    localStorage.setItem('desktop-editor-v2-enabled', 'false');
-    localStorage.setItem('desktop-classic-editor', 'true');
-  });
+  await page.evaluate(() => localStorage.setItem('desktop-editor-v2-enabled', 'false'));
   await page.reload();
   await waitForMail(page);
   return page;

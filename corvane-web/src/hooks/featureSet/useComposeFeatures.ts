@@ -22,8 +22,6 @@ export interface ComposeFeatures extends Switches<typeof composeSwitches> {
   /** Fonts that the organisation adds to the editor's list. */
   extraFontFamilies?: readonly string[];
   editorV2?: UserToggle;
-  /** Without it, users who have switched the newer editor off get it all the same. */
-  classicEditor?: boolean;
   editorSelectionResolved?: boolean;
   allowComposeEditorBeforeConfigResolved?: boolean;
   enableSendConfidentialMailWithPassword?: boolean;

@@ -71,8 +71,6 @@ export function useDesktopSettingsFeatures(): Partial<FeatureSet> {
     () => ({
       localData,
       editorV2,
-      // Only tests set this, until the classic editor can do all that a mail needs.
-      classicEditor: localStorage.getItem('desktop-classic-editor') === 'true',
       // The editor choice belongs to this device, so it never waits for the server's configuration.
       editorSelectionResolved: true,
       mailBodyRendererV2: hasRendererChoice ? mailBodyRendererV2 : undefined,

@@ -15,7 +15,6 @@ it('rewrites a selection in the classic editor', async () => {
   const feature = await renderFeature(<div />, {
     features: {
       enableAiWriting: true,
-      classicEditor: true,
       editorV2: { enable: false, toggle },
     },
   });

@@ -171,7 +171,7 @@ function RichBody({
 }) {
   const { openLinkExternal } = useUserAgent();
   const { accountEndpoint } = useCoreSDK();
-  const { extraFontFamilies, classicEditor } = useFeatureSet();
+  const { extraFontFamilies } = useFeatureSet();
   const font = useUserSetting('editorFont');
   const defaultFontStyle = useMemo(
     () => font && { family: font.family ?? '', size: font.size ?? '', color: font.color ?? '' },
@@ -211,7 +211,7 @@ function RichBody({
     ),
   };
 
-  if (classicEditor && !isEditorV2) {
+  if (!isEditorV2) {
     return (
       <PureEditor
         {...shared}

@@ -19,11 +19,8 @@ import {
 const text = 'Half a morning of work';
 
 beforeEach(() => {
-  const settings = { 'desktop-editor-v2-enabled': 'false', 'desktop-classic-editor': 'true' };
-  for (const [key, value] of Object.entries(settings)) localStorage.setItem(key, value);
-  onTestFinished(() => {
-    for (const key of Object.keys(settings)) localStorage.removeItem(key);
-  });
+  localStorage.setItem('desktop-editor-v2-enabled', 'false');
+  onTestFinished(() => localStorage.removeItem('desktop-editor-v2-enabled'));
 });
 
 const frame = () => page.getByTitle('Message body');
@@ -65,7 +62,7 @@ it('asks before it closes, saves the last words, and shows them in the newer edi
   const [draft] = await findDrafts(backend);
   expect(draft?.body).toContain(text);
 
-  localStorage.setItem('desktop-classic-editor', 'false');
+  localStorage.setItem('desktop-editor-v2-enabled', 'true');
   const window = await renderWindow({ backend });
   openComposeTabFromDraft(window.sdk, draft?.mailId ?? '');
   await expect.element(bodyEditor()).toMatchTextContent(text);
