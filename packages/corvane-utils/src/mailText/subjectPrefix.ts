@@ -3,7 +3,7 @@ const replyPrefixes = ['答复', '答覆', '回复', '回覆', 'Re'].flatMap(wit
 /** The reply, forward and meeting prefixes that a new subject replaces. */
 export const removePrefixList: readonly string[] = [
   ...replyPrefixes,
-  ...['转发', '轉發', 'Fw', 'Fwd'].flatMap(withBothColons),
+  ...['转发', '轉發', '轉寄', 'Fw', 'Fwd'].flatMap(withBothColons),
   ...['接受', '暂定', '暫定', '拒绝', '拒絕'].flatMap(withBothColons),
   ...['已接受', '已暂定', '已暫定', '已拒绝', '已拒絕', '已取消'].flatMap(withBothColons),
   'accepted:',
