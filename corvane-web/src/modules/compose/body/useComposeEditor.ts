@@ -38,6 +38,15 @@ export function useComposeEditor({
     return true;
   }
 
+  const showTemplate =
+    templates &&
+    createShowTemplate({
+      templates,
+      composer,
+      apiOrigin: accountEndpoint.apiOrigin,
+      writeBody: body.flush,
+    });
+
   return {
     placeholder: t('compose.body.placeholder'),
 
@@ -55,12 +64,14 @@ export function useComposeEditor({
     },
 
     onShow:
-      templates &&
-      createShowTemplate({
-        templates,
-        composer,
-        apiOrigin: accountEndpoint.apiOrigin,
-        writeBody: body.flush,
+      showTemplate &&
+      ((request: Parameters<typeof showTemplate>[0]) => {
+        const isViewing = request.initialContentType === 'viewAll';
+        // Templates lie open at the service.
+        if (composer.value.mailData.endToEndEncrypted && !isViewing) {
+          return void message.warning(t('compose.encryption.template'));
+        }
+        return showTemplate(request);
       }),
   };
 }
