@@ -38,9 +38,42 @@ export async function measureOpening(page: Page): Promise<Figure[]> {
   }
   const [plain, encrypted] = [median(times.Plain), median(times.Secret)];
   return [
-    { figure: 'click to text, a plain mail', value: `${plain.toFixed(0)} ms` },
-    duration('what an encrypted mail takes longer', encrypted - plain, 30),
+    {
+      figure: 'click to text',
+      value: `an encrypted mail ${encrypted.toFixed(0)} ms, a plain one ${plain.toFixed(0)} ms`,
+    },
+    duration('what an encrypted mail takes longer to load', await compareLoading(page), 30),
   ];
+}
+
+/**
+ * Both kinds are shown alike, so all that sets them apart is their loading. Many loads in turn tell it
+ * more exactly than clicks do.
+ */
+function compareLoading(page: Page): Promise<number> {
+  return page.evaluate(
+    async ({ accountId, rounds }) => {
+      const bridge = Reflect.get(globalThis, 'NorVo');
+      const findId = (subject: string) =>
+        [...document.querySelectorAll<HTMLElement>('[data-mail-id]')].find((row) =>
+          row.textContent?.includes(subject),
+        )?.dataset.mailId;
+      async function timeLoading(mailId: string | undefined) {
+        const start = performance.now();
+        const call = { accountId, apiKey: 'MailLoadMail', param: { mailId } };
+        const { value } = await bridge.invoke('requestClient', 'request', [call]);
+        if (!value.data?.body) throw new Error('A mail came without its text.');
+        return performance.now() - start;
+      }
+      const [plainId, secretId] = [findId('Plain 1.'), findId('Secret 1.')];
+      const differences: number[] = [];
+      for (let round = 0; round < rounds; round++) {
+        differences.push((await timeLoading(secretId)) - (await timeLoading(plainId)));
+      }
+      return differences.sort((a, b) => a - b)[rounds >> 1] ?? Number.NaN;
+    },
+    { accountId: sampleEmail, rounds: 61 },
+  );
 }
 
 /** Through the main process, which encrypts the mail as it does for the user. */
