@@ -20,6 +20,7 @@ const inflectingLanguages = new Set([
   'pt-PT',
   'ru-RU',
   'tr-TR',
+  'ko-KR',
 ]);
 
 /** A duration in the largest unit that expresses it in whole or half steps. */
