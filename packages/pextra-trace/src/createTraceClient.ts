@@ -77,6 +77,8 @@ const unwrapped: ReadonlySet<string> = new Set([
  * operations call each other through the client, so that hooks see internal calls too.
  */
 export function createTraceClient(initialConfig: TraceConfig) {
+  /** Searching the document for it again would be most of a record's cost. */
+  let positionTag: ReturnType<typeof getZptAB> | undefined;
   const generated: Partial<Record<'pv' | 's' | 'u', string>> = {};
   const generateId = (kind: keyof typeof generated) => {
     generated[kind] ??= randomDigits(32);
@@ -136,7 +138,8 @@ export function createTraceClient(initialConfig: TraceConfig) {
 
     processSendData(item: Fields): Fields {
       const { config } = client;
-      const { a, b } = getZptAB();
+      positionTag ??= getZptAB();
+      const { a, b } = positionTag;
       const record: Fields = {
         ...getCommonInfo(config.ignoredQueries, config),
         ...client.getExtInfo(config.ignoredQueries, config),
