@@ -1,4 +1,3 @@
-import type { MailDetail } from 'corvane-core-sdk';
 import { useExperimentalReplyActions } from '#web/modules/mail/index.ts';
 import {
   ComposeAiReplyPlaceholder,
@@ -12,7 +11,6 @@ export function ExperimentalReplyPlaceholder({
   mailData,
   ...assistant
 }: ReplyPlaceholderProps & {
-  mailData: ReplyPlaceholderProps['mailData'] & Pick<MailDetail, 'html'>;
   onQuickReply: (text: string) => void;
 }) {
   const result = useExperimentalReplyActions(mailData);

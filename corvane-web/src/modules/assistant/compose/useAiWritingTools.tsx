@@ -104,7 +104,7 @@ export function useAiWritingTools({
               mail: {
                 body: repliedMail ? readMailText(repliedMail) : '',
                 subject: repliedMail?.subject ?? '',
-                from: { name: repliedMail?.from?.name ?? '' },
+                from: { name: repliedMail?.from.displayName || repliedMail?.from.name || '' },
                 currentUser: { name: '' },
               },
             }),

@@ -10,6 +10,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AiPower, FeedGenerator } from '#web/service/assistant/index.ts';
 import type { AiReplySelection } from '#web/service/contributions/index.ts';
+import { readMailText } from '../compose/references.ts';
 import { SuggestionButton } from './SuggestionButton.ts';
 
 const Line = styled.div`
@@ -34,7 +35,7 @@ const PlaceholderButton = styled(SuggestionButton).attrs({ tabIndex: -1 })`
 `;
 
 export interface AiPowerReplyActionsProps {
-  mailData: Pick<MailDetail, 'subject' | 'body'> & {
+  mailData: Pick<MailDetail, 'subject' | 'body' | 'html'> & {
     from: { name?: string; displayName?: string };
   };
   currentUser?: { name?: string };
@@ -47,11 +48,16 @@ export interface AiPowerReplyActionsProps {
 
 function useSelections(props: AiPowerReplyActionsProps) {
   const { mailData, currentUser, aiPower, onAiReplySelect } = props;
-  const { subject, body, from } = mailData;
+  const { subject, from } = mailData;
   return aiPower.replyOptions.map(({ generate, needUserPrompt, placeholder, ...option }) => {
     const aiFeedGenerator: FeedGenerator = ({ prompt }) =>
       generate({
-        mail: { subject, body, from: { name: from.displayName || from.name }, currentUser },
+        mail: {
+          subject,
+          body: readMailText(mailData),
+          from: { name: from.displayName || from.name },
+          currentUser,
+        },
         prompt,
       });
     return {

@@ -1,10 +1,11 @@
 import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import { t } from 'i18next';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
 import { button, findMailId, menuItem, openMail } from '../testing/openMail.tsx';
+import { AiPowerReplyActions } from './AiPowerReplyActions.tsx';
 import { toInitialBody } from './useSendReply.ts';
 
 const panel = page.getByRole('region', { name: 'Assistant' });
@@ -84,4 +85,26 @@ it('offers what the assistant can reply in an empty reply', async () => {
   await page.getByRole('button', { name: 'Thank', includeHidden: true }).click();
   await expect.element(button('Insert')).toBeVisible();
   await expect.element(panel.getByText('Dear Mei,', { exact: true })).toBeVisible();
+});
+
+it('gives the assistant the text of an HTML mail, without its markup', async () => {
+  const generate = vi.fn();
+  const option = { key: 'a', title: 'Agree', tip: '', placeholder: '', needUserPrompt: false };
+  const body = '<style>p { color: red }</style><p class="x">Can you come?</p>';
+  await renderFeature(
+    <AiPowerReplyActions
+      mailData={{ subject: 'Visit', body, html: true, from: { name: 'Mei' } }}
+      aiPower={{
+        compose: generate,
+        composePromptExamples: [],
+        composePromptTemplates: [],
+        rewriteOptions: [],
+        replyOptions: [{ ...option, generate }],
+        mailReplyOptions: [],
+      }}
+      onAiReplySelect={({ aiFeedGenerator }) => aiFeedGenerator({ prompt: '' })}
+    />,
+  );
+  await button('Agree').click();
+  expect(generate.mock.calls[0]?.[0].mail.body).toBe('Can you come?');
 });
