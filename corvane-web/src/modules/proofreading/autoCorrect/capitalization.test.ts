@@ -94,6 +94,10 @@ it.each([
   ['so i ', 'so I '],
   ["so i'm ", "so I'm "],
   ['so i,', undefined],
+  // Here it means "in", "the" and "and".
+  ['Vi ses i ', undefined],
+  ['Sono arrivati i ', undefined],
+  ['To jest Anna i ', undefined],
   [' ', undefined, 'so i'],
   ['i ', undefined, 'wifi-x'],
   ['i ', 'I ', 'so '],

@@ -25,6 +25,9 @@ interface PronounToken extends EditorProofreadingRange {
 const PRONOUN_TOKEN_PATTERN = /^i(?:['’](?:m|ve|ll|d))?$/i;
 const pronounTokenChar = /[\p{L}'’]/u;
 const punctuation = /\p{P}/u;
+/** Frequent words, none of them English, of languages in which "i" is a word such as "in" or "and". */
+const otherLanguageWord =
+  /(?<!\p{L})(?:och|og|jag|jeg|vi|det|är|er|på|från|fra|som|har|skal|ska|ikke|inte|che|di|il|della|gli|sono|anche|tutti|się|jest|nie|są|oraz|dla|je|ili|smo|za|amb|els)(?!\p{L})/iu;
 
 export function isPronounToken(text: string): boolean {
   return PRONOUN_TOKEN_PATTERN.test(text);
@@ -82,14 +85,17 @@ function isPronounCapitalizationMatchableToken({ text, completionChar }: Pronoun
   return text.startsWith('i') && !(text === 'i' && punctuation.test(completionChar));
 }
 
-function toPronounMatches(tokens: readonly PronounToken[]) {
-  return tokens
-    .filter(isPronounCapitalizationMatchableToken)
-    .map(({ start, end, text, dependencyRange }) => ({
+function toPronounMatches(text: string, tokens: readonly PronounToken[]) {
+  const matchable = tokens.filter(isPronounCapitalizationMatchableToken);
+  const isOtherLanguage =
+    matchable.some((token) => token.text === 'i') && otherLanguageWord.test(text);
+  return matchable
+    .filter((token) => token.text !== 'i' || !isOtherLanguage)
+    .map(({ start, end, text: original, dependencyRange }) => ({
       start,
       end,
-      original: text,
-      correction: `I${text.slice(1)}`,
+      original,
+      correction: `I${original.slice(1)}`,
       dependencyRange,
     }));
 }
@@ -98,7 +104,7 @@ export function findEnglishPronounCapitalizationMatches(
   snapshot: EditorProofreadingBlockSnapshot,
   range: EditorProofreadingRange = { start: 0, end: snapshot.text.length },
 ) {
-  return toPronounMatches(readPronounTokensInRange(snapshot, range));
+  return toPronounMatches(snapshot.text, readPronounTokensInRange(snapshot, range));
 }
 
 export const englishPronounCapitalizationChecker: EditorProofreadingChecker = {
@@ -111,7 +117,7 @@ export const englishPronounCapitalizationChecker: EditorProofreadingChecker = {
         checkedRange: dependencyRange,
         invalidationRange: dependencyRange,
       })),
-      matches: toPronounMatches(tokens).map((match) => ({
+      matches: toPronounMatches(snapshot.text, tokens).map((match) => ({
         type: 'englishPronounCapitalization' as const,
         ...match,
       })),

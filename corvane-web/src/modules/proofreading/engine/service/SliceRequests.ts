@@ -8,6 +8,8 @@ import type { EditorProofreadingServerCheckBlockResult } from './resolveServerRe
 /** What the service accepts in one request. */
 const maxBlocks = 50;
 const maxCharacters = 20_000;
+/** After a failure the service is tried again, also when the user writes nothing more. */
+export const serviceRetryMs = 60_000;
 /** Enough for a very long mail, which an undo brings back all at once. */
 const maxRememberedCharacters = 4_000_000;
 
@@ -53,6 +55,8 @@ export class SliceRequests {
     sizeCalculation: (_result, key) => key.length,
   });
   private waiting: WaitingSlice[] = [];
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private disposed = false;
 
   constructor(client: RequestClient) {
     this.client = client;
@@ -78,6 +82,8 @@ export class SliceRequests {
 
   /** Drops what has not been sent. */
   dispose(): void {
+    this.disposed = true;
+    clearTimeout(this.retryTimer);
     this.waiting = [];
     this.queue.dispose();
   }
@@ -97,6 +103,11 @@ export class SliceRequests {
       if (!isUsable) this.results.delete(key);
       if (results.isErr()) resolve(results);
       else resolve(isUsable ? ok(result) : malformed());
+    }
+    clearTimeout(this.retryTimer);
+    const [first] = blocks;
+    if (results.isErr() && first && !this.disposed) {
+      this.retryTimer = setTimeout(() => void this.check(first), serviceRetryMs);
     }
     this.availability.setValue(results.isOk());
   }

@@ -1,6 +1,7 @@
-import type { ProofreadingIssue } from 'corvane-request-routes';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { ProofreadingBlock, ProofreadingIssue, RequestClient } from 'corvane-request-routes';
 import { observeRequests, startTestClient } from 'corvane-testing/node';
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { EditorProofreadingCheckEngine } from '../CheckEngine.ts';
 import { createParagraphSentenceChecks } from '../paragraphChecks.ts';
 import { createSnapshot, rangeOf } from '../testing/createSnapshot.ts';
@@ -11,6 +12,7 @@ import {
   mapOkServerCheckBlockResultToEditorCoordinates,
   resolveMappedOkServerCheckBlockResult,
 } from './resolveServerResult.ts';
+import { serviceRetryMs } from './SliceRequests.ts';
 import {
   createServerSlices,
   getEditorProofreadingParagraphRanges,
@@ -124,6 +126,48 @@ describe('with the service', () => {
     await expect.poll(getCorrections).toHaveLength(texts.length);
     expect(getSentTexts()).toHaveLength(texts.length);
   });
+});
+
+it('tries the service again after a failure, though nothing more is written', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  let isDown = true;
+  const request = vi.fn(async (_name: string, { blocks }: { blocks: ProofreadingBlock[] }) =>
+    isDown
+      ? err({ code: GlobalErrCode.REQUEST_RESPONSE_MALFORMED, reason: 'down' })
+      : ok({
+          results: blocks.map(({ blockId, blockHash, range }) => ({
+            blockId,
+            blockHash,
+            issues: [{ type: 'GRAMMAR', start: 3, end: 6, correction: 'were' }],
+            checkedRanges: [range],
+          })),
+        }),
+  );
+  const { grammar, isAvailable, dispose } = createServiceCheckers({
+    request,
+  } as unknown as RequestClient);
+  const engine = new EditorProofreadingCheckEngine([grammar], [grammar.id]);
+  const check = { kind: 'fullBlock', request: requestFor('We was late.') } as const;
+  engine.applyBlockChanges({ dropBlockIds: [], checks: [check] });
+  await vi.advanceTimersByTimeAsync(2 * serviceRetryMs);
+  expect(isAvailable.getValue()).toBe(false);
+
+  isDown = false;
+  await vi.advanceTimersByTimeAsync(serviceRetryMs);
+  expect(isAvailable.getValue()).toBe(true);
+  expect([...engine.getCandidatesByBlock().values()].flat()).toMatchObject([
+    { correction: 'were' },
+  ]);
+
+  isDown = true;
+  const other = { ...check, request: requestFor('They was late.') };
+  engine.applyBlockChanges({ dropBlockIds: [], checks: [other] });
+  await vi.advanceTimersByTimeAsync(1);
+  dispose();
+  const { length } = request.mock.calls;
+  await vi.advanceTimersByTimeAsync(2 * serviceRetryMs);
+  expect(request).toHaveBeenCalledTimes(length);
 });
 
 describe('slices', () => {
