@@ -252,7 +252,8 @@ export function ComposeEditorProofreadingPanel({
               />
             )}
           </List>
-          {issues.length > 1 && (
+          {/* It would also accept what a filter hides. */}
+          {filter === 'all' && issues.length > 1 && (
             <Footer>
               <CorVaneButton onClick={onAcceptAllIssues}>
                 {t('editor.rooster.proofreading.acceptAll')}
