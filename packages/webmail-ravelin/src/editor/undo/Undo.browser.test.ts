@@ -41,6 +41,19 @@ test('records every command by itself, after the typing before it', async () => 
   expect(getMarked()).toBe('<p>one ^two|</p>');
 });
 
+test('goes back and forth over a loose line, which gets a block when it is restored', async () => {
+  const { editor } = createTestEditor('<p>one|</p>');
+  editor.execCommand('inserthtml', '<div>two</div><br><div>three</div>');
+  await userEvent.keyboard('4');
+  editor.execCommand('addundo', {});
+  await userEvent.keyboard('{Enter}5');
+  const written = editor.getBody().textContent;
+  await userEvent.keyboard(undo + undo + undo);
+  expect(editor.getContent()).toBe('<p>one</p>');
+  await userEvent.keyboard(redo + redo + redo);
+  expect(editor.getBody().textContent).toBe(written);
+});
+
 test('treats a replaced insertion as one with the first', async () => {
   const { editor } = createTestEditor('<p>one|</p>');
   editor.execCommand('inserthtml', '<b>two</b>');

@@ -32,12 +32,15 @@ export class Undo extends BaseObject implements EditorPlugin {
   declare private manager: UndoManager;
   declare private recordingTimer: ReturnType<typeof setTimeout> | undefined;
   declare private isRestoring: boolean;
+  /** The level shown last, if the text reads differently since then without an edit. */
+  declare private restored: { content: string; readAs: string } | null;
 
   initPlugin(editor: Editor): void {
     this.editor = editor;
     this.manager = new UndoManager();
     this.manager.on('ChangeLevel', (change) => this.showLevel(change));
     this.isRestoring = false;
+    this.restored = null;
     this.registerCommands();
     this.bindKeys();
     this.followEdits();
@@ -170,8 +173,13 @@ export class Undo extends BaseObject implements EditorPlugin {
   }
 
   private record(isReplace?: boolean): void {
-    const content = this.editor.getContent({ outputCleanup: false });
+    const read = this.readContent();
+    const content = read === this.restored?.readAs ? this.restored.content : read;
     this.manager.addUndo({ content, address: this.getAddress() }, isReplace);
+  }
+
+  private readContent(): string {
+    return this.editor.getContent({ outputCleanup: false });
   }
 
   private getAddress() {
@@ -184,7 +192,11 @@ export class Undo extends BaseObject implements EditorPlugin {
       this.isRestoring = true;
       try {
         editor.saveScrollTop?.();
-        editor.setContent(change.level.content, true, true);
+        const { content } = change.level;
+        editor.setContent(content, true, true);
+        // Loose lines get a block, for example. Taken for an edit, that would end the history here.
+        const readAs = this.readContent();
+        this.restored = readAs === content ? null : { content, readAs };
         editor.restoreScrollTop?.();
         const range = editor.selection.createRange().moveToAddress(change.level.address);
         range.select(true);
