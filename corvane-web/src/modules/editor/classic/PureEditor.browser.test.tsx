@@ -172,3 +172,15 @@ it('exchanges a draft with the newer editor, five times there and back', async (
   }
   expect(summarize(html)).toEqual(summarize(start));
 });
+
+it('shows its hint once, and makes a picture a link', async () => {
+  const { handle, html, root } = await renderClassicEditor('', { placeholder: 'Write here' });
+  expect(page.getByText('Write here').elements()).toHaveLength(1);
+  handle.setContent(`<div><img src="data:," width="60" height="40"></div>`);
+  root.querySelector('img')?.click();
+  await userEvent.click(document.querySelector('.e_quick_image [_clk=link]') as Element);
+  const address = document.querySelector('.e_linkform_field_href input') as Element;
+  await userEvent.fill(address, 'https://example.com');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(html).toMatch(/<a href="https:..example.com"[^>]*><img/);
+});

@@ -1,7 +1,7 @@
 import { editorProfile, sanitizeHtml } from 'corvane-html-sanitizer';
 import { observable } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { ravelinI18next, runtime } from 'webmail-ravelin';
+import { ravelinI18next } from 'webmail-ravelin';
 import {
   allPlugins,
   defaultToolbar,
@@ -97,7 +97,7 @@ export function createClassicSession(options: SessionOptions) {
     cfg_toolbar_manager_type: ToolbarManager,
     cfg_toolbar: [...options.toolbarKeys, '|', defaultToolbar].join(' '),
     cfg_font_family_list: getFontFamilyList(getProps(), options.language),
-    cfg_placeholder: runtime.escape(getProps().placeholder),
+    cfg_link_editable: true,
     cfg_frame_title: label,
     cfg_frame_style: frameStyle,
     cfg_sanitize_func: sanitize,
