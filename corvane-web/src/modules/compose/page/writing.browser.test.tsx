@@ -178,6 +178,11 @@ it('switches to plain text after asking, and sends the text as typed', async () 
 
 it('inserts another signature, which counts as an edit', async () => {
   const { backend } = await startWriting('');
+  // This window has no room for the whole toolbar.
+  await page
+    .getByRole('toolbar', { name: 'Formatting' })
+    .getByRole('button', { name: 'More' })
+    .click();
   await button('Signature').click();
   await page.getByRole('menuitem').first().click();
   await autoSaveUntil(async () => (await findDrafts(backend)).length);
