@@ -1,4 +1,4 @@
-import { RefreshNative20Icon, Stop20Icon } from 'corvane-component';
+import { RefreshNative20Icon, Stop20Icon, useRunningFn } from 'corvane-component';
 import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RewriteOption, WritingFeed, WritingFeedValue } from '#web/service/assistant/index.ts';
@@ -57,6 +57,10 @@ export function AnswerView({
   const text = useRef<HTMLDivElement>(null);
   const hasAnswer = answer.trim() !== '';
   const failure = error && describeAssistantError(error, t);
+  // While a reply is sent, it can't be opened in a composer as well.
+  const [isActing, act] = useRunningFn(async (action: HostAction) =>
+    action.onClick(await toAiAnswer(answer), usingReference),
+  );
 
   // Screen readers hear an answer once it is complete, and only the first time.
   const awaited = useRef<WritingFeed>(undefined);
@@ -139,7 +143,8 @@ export function AnswerView({
                 return (
                   <Button
                     key={action.autoLogKey}
-                    onClick={async () => action.onClick(await toAiAnswer(answer), usingReference)}
+                    aria-disabled={isActing || undefined}
+                    onClick={() => isActing || act(action)}
                     {...autoLogTarget({ itemKey: action.autoLogKey })}
                   >
                     {typeof action.title === 'function'

@@ -96,7 +96,8 @@ export const PlainButton = styled.button.attrs({ type: 'button' })`
     background: ${({ theme }) => theme.colorOverlayHover};
   }
 
-  &:disabled {
+  &:disabled,
+  &[aria-disabled='true'] {
     color: ${({ theme }) => theme.colorTextDisabled};
     cursor: default;
   }
@@ -117,7 +118,8 @@ export const PrimaryButton = styled(PlainButton)`
     background: ${({ theme }) => theme.colorPrimaryHover};
   }
 
-  &:disabled {
+  &:disabled,
+  &[aria-disabled='true'] {
     color: ${({ theme }) => theme.colorTextDisabled};
     background: ${({ theme }) => theme.colorOverlayHover};
   }
