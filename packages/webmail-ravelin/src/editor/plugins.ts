@@ -30,6 +30,7 @@ import { RemoveFormat } from './removeFormat/RemoveFormat.ts';
 import { SelectAll } from './removeFormat/SelectAll.ts';
 import { KeepScrollTop } from './scroll/KeepScrollTop.ts';
 import { KeyStrokes } from './scroll/KeyStrokes.ts';
+import { ScrollIntoView } from './scroll/ScrollIntoView.ts';
 import { QuickTable } from './table/QuickTable.ts';
 import { TableAction } from './table/TableAction.ts';
 import { TableBorderDrag } from './table/TableBorderDrag.ts';
@@ -55,6 +56,7 @@ const plugins = {
   keepScrollTop: KeepScrollTop,
   keyStrokes: KeyStrokes,
   paste: Paste,
+  scrollIntoView: ScrollIntoView,
   quickImage: QuickImage,
   removeFormat: RemoveFormat,
   selectAll: SelectAll,

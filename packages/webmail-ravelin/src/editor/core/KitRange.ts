@@ -305,11 +305,11 @@ export class KitRange implements EditorRange {
     // A caret in an empty line has no rectangle.
     const [rect] = range.getClientRects();
     const { startContainer } = this;
-    const element =
-      getChildAt(this.start) ?? (isElement(startContainer) ? startContainer : this.body);
-    const { left, top } =
-      rect ??
-      (isElement(element) ? element.getBoundingClientRect() : range.getBoundingClientRect());
+    // Neither has an empty text.
+    const element = [getChildAt(this.start), startContainer, startContainer.parentElement].find(
+      (node): node is HTMLElement => !!node && isElement(node),
+    );
+    const { left, top } = rect ?? (element ?? this.body).getBoundingClientRect();
     return { left, top };
   }
 

@@ -211,3 +211,10 @@ test('pictures that only the other program has are embedded', async () => {
   });
   expect(image.getAttribute('src')).toMatch(/^data:image\/png;base64,iVBOR/);
 });
+
+test('scrolls to the end of a long paste', () => {
+  const { editor } = createTestEditor('<div>|</div>');
+  pasteInto(editor, { 'text/plain': 'line\n'.repeat(200) });
+  expect(editor.getWin().scrollY).toBeGreaterThan(0);
+  expect(editor.selection.getRange().getOffset().top).toBeLessThan(editor.getWin().innerHeight);
+});

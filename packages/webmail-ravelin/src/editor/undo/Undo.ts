@@ -1,13 +1,8 @@
 import { BaseObject } from '../../class/BaseObject.ts';
-import { isElement } from '../../dom/domUtils.ts';
 import type { KeyCommand } from '../../keys/KeyNav.ts';
+import { revealCaret } from '../scroll/revealCaret.ts';
 import { commandButton } from '../toolbar/commandButton.ts';
-import {
-  type Editor,
-  type EditorPlugin,
-  type EditorRange,
-  selectionCommandFlags,
-} from '../types.ts';
+import { type Editor, type EditorPlugin, selectionCommandFlags } from '../types.ts';
 import { type LevelChange, UndoManager } from './UndoManager.ts';
 
 export interface AddUndoContext {
@@ -210,14 +205,4 @@ export class Undo extends BaseObject implements EditorPlugin {
     }
     editor.fire('ChangeLevel', change);
   }
-}
-
-/** The change can be far from what is in view. */
-function revealCaret(range: EditorRange): void {
-  const view = range.document.defaultView;
-  const { top } = range.getOffset();
-  if (!view || (top >= 0 && top < view.innerHeight)) return;
-  const { startContainer } = range;
-  const element = isElement(startContainer) ? startContainer : startContainer.parentElement;
-  element?.scrollIntoView({ block: 'nearest' });
 }
