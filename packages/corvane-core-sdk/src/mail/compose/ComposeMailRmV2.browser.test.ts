@@ -233,10 +233,19 @@ describe('writing and sending', () => {
       fileName: 'plan.txt',
       size: 6,
     };
-    uploader.updateAttachments([saved]);
+    const savedPayloads = uploader.getAttachmentsPayload();
+    uploader.updateAttachments([saved], savedPayloads);
     expect(uploader.getAttachmentsPayload()).toMatchObject([
       { type: 0, objectId: 'm', encryptKey: 'key' },
     ]);
+
+    // The draft's copy is not the file that was uploaded again while the draft was being saved.
+    uploader.changeEncryption(undefined);
+    await expect.poll(() => uploader.hasPendingTask()).toBe(false);
+    const [uploadedAgain] = uploader.getAttachmentsPayload();
+    uploader.updateAttachments([saved], savedPayloads);
+    expect(uploader.getAttachmentsPayload()).toEqual([uploadedAgain]);
+    expect(uploadedAgain).not.toHaveProperty('objectId');
   });
 
   it('neither doubles the draft nor the mail when a response is lost', async () => {

@@ -129,7 +129,10 @@ export class ComposeWriter {
 
     // A file that was still uploading is missing from this draft.
     if (files.isOk()) finishSave();
-    uploader.updateAttachments(saved.value.draftAttachmentList);
+    uploader.updateAttachments(
+      saved.value.draftAttachmentList,
+      mail.value.sendMailData.attachments,
+    );
     onSaved(saved.value);
     // A backup keeps a file whose upload failed, and may hold the only copy of another that the
     // draft lacks.

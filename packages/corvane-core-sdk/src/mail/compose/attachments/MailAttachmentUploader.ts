@@ -174,9 +174,17 @@ export class MailAttachmentUploader {
     this.setFinished(entries.map(([id, attachment]) => [id, { ...attachment, clientId: id }]));
   }
 
-  /** Points the entries at their copies in a draft that was just saved. */
-  updateAttachments(draftAttachments: readonly AttachmentEntry[]): void {
-    const entries = this.getAttachments();
+  /**
+   * Points the entries at their copies in a draft that was just saved with `savedPayloads`. A file
+   * that was uploaded again meanwhile, encrypted or not, is another one than the draft has.
+   */
+  updateAttachments(
+    draftAttachments: readonly AttachmentEntry[],
+    savedPayloads: readonly AttachmentPayload[],
+  ): void {
+    const entries = this.getAttachments().filter(
+      ({ payload }) => payload && savedPayloads.includes(payload),
+    );
     const replacements = draftAttachments.flatMap((saved) => {
       const entry =
         entries.find(({ id }) => id === saved.clientId) ??

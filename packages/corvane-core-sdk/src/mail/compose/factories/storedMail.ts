@@ -111,7 +111,8 @@ function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
     calendar: mail.serviceCalendar,
     separatedSend: mail.separatedSend,
     highPriority: mail.highPriority,
-    endToEndEncrypted: readEncryption(mail.clientExtraInfo),
+    // Another client may not have written the header.
+    endToEndEncrypted: mail.endToEndEncrypted || readEncryption(mail.clientExtraInfo),
     smimeChoice: readSmimeChoice(mail.clientExtraInfo),
     requireReceipt: mail.requireReceipt,
     confidentialMailConfig: confidentialMode ? { operationForbidden, ...limits } : undefined,
