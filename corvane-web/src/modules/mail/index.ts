@@ -17,6 +17,7 @@ export { MailTags } from './shared/MailTags.tsx';
 export { getNavTitle, getSysMailNavTitleI18nKey } from './shared/navTitle.ts';
 export { TagsInput } from './shared/TagsInput.tsx';
 export { MailTagSelectV2 } from './shared/tagSelect/index.ts';
+export { useConfirmEncryptedPrint } from './shared/useConfirmEncryptedPrint.ts';
 export * from './shared/useNavigation.ts';
 export * from './shared/useNavTitle.ts';
 

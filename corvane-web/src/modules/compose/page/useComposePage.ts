@@ -3,6 +3,7 @@ import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
 import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useConfirmEncryptedPrint } from '#web/modules/mail/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
@@ -50,6 +51,7 @@ export function useComposePage({
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { printMail } = useApp().mail;
+  const confirmEncryptedPrint = useConfirmEncryptedPrint();
   const { showMailTracking } = useFeatureSet();
   const rootRef = useRef<HTMLDivElement>(null);
   const fieldsRef = useRef<ComposeFieldsHandle>(null);
@@ -114,6 +116,7 @@ export function useComposePage({
   }
 
   async function print() {
+    if (mailData.endToEndEncrypted && !(await confirmEncryptedPrint())) return;
     await writeFieldsAndBody();
     const { draftMailId } = await mail.saveDraftForPrint();
     if (draftMailId) printMail?.({ mailId: draftMailId });

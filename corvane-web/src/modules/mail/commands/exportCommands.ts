@@ -11,6 +11,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useConfirmEncryptedPrint } from '../shared/useConfirmEncryptedPrint.ts';
 import { createHostAction } from './createHostAction.ts';
 import type { MailCommandInput, MailTrait, MenuAction } from './menuAction.ts';
 
@@ -64,19 +65,8 @@ export function useMailPrintAction({
   const { printMail } = useApp().mail;
   const { mailPrint } = useAccessPolicyPermissions();
   const { getMailBodyWatermark, watermarkConfig } = useFeatureSet();
-  const { confirm } = useUserAgent();
+  const confirmEncryptedPrint = useConfirmEncryptedPrint();
   const title = t('misctext.mail.print');
-
-  /** On paper, the text of an encrypted mail is open to all. */
-  async function agreesToPrint(): Promise<boolean> {
-    if (!trait.isE2eEncryptedMail) return true;
-    const { isConfirmed } = await confirm({
-      title: t('mail.print.encrypted.title'),
-      content: t('mail.print.encrypted.content'),
-      okText: t('mail.print.encrypted'),
-    });
-    return isConfirmed;
-  }
 
   const isForbidden = trait.confidentialMailForbidOperation;
   if (!printMail || !mailId || isForbidden || mailPrint === 'loading') return { title };
@@ -84,7 +74,7 @@ export function useMailPrintAction({
   return {
     title,
     action: async () => {
-      if (!(await agreesToPrint())) return failed;
+      if (trait.isE2eEncryptedMail && !(await confirmEncryptedPrint())) return failed;
       // The policy may have changed meanwhile.
       if (globalConfigSDK.getAccessPolicyRM().value.mailPrint !== 'allowed') return failed;
       const mark = await getMailBodyWatermark?.();
