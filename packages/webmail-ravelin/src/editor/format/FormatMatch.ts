@@ -81,11 +81,18 @@ export class FormatMatch extends BaseObject {
   }
 
   private mouseUpHandler(editor: Editor, evt: MouseEvent): void {
-    this.lock(true);
     const target = evt.target as HTMLElement;
+    // The page hears of the text's own events, too.
+    if (target.tagName === 'IFRAME') return;
+    this.lock(true);
     if (findSelfOrParents(target, '.e_editor_toolbar')) return;
     const { selection } = editor;
     const isClick = selection.getRange().collapsed && selection.getSelectedRanges().length === 0;
+    // A selection may end outside the text, but a click there means something else.
+    if (isClick && target.ownerDocument !== editor.getDoc()) {
+      this.clear();
+      return;
+    }
     const painted = isClick
       ? findClickedBlock(editor, target)
       : domHelper.isTagNode(target, 'img')

@@ -171,7 +171,7 @@ function readFormValues(editor: Editor): Partial<LinkValues> & { hasText: boolea
 }
 
 /** Adds the scheme that was left out. Returns nothing for an empty address. */
-function completeUrl(typed: string): string {
+export function completeUrl(typed: string): string {
   const url = typed.trim();
   if (/^(https?:\/\/)?$/.test(url)) return '';
   const [detected] = detectLinks(url);

@@ -3,6 +3,7 @@ import { append, findSelfOrParents } from '../../dom/domUtils.ts';
 import { truncateMiddle } from '../../utils/textUtils.ts';
 import { InlineQuickLink } from '../toolbar/forms/InlineQuickLink.ts';
 import type { Editor } from '../types.ts';
+import { completeUrl } from './Link.ts';
 
 /** Shows where a clicked link leads, and offers to change or remove it. */
 export class QuickLink extends BaseObject {
@@ -42,7 +43,11 @@ export class QuickLink extends BaseObject {
       editor.selection.getRange().cloneRange().selectNodeContents(link).select(true);
       editor.execCommand(command, ...args);
     };
-    bubble.on('UpdateLink', (href) => runOnLink('link', { href: href.trim() }));
+    bubble.on('UpdateLink', (typed) => {
+      const href = completeUrl(typed);
+      if (href) runOnLink('link', { href });
+      else runOnLink('unlink');
+    });
     bubble.on('Unlink', () => runOnLink('unlink'));
     bubble.on('CloseQuickLink', () => this.close());
     bubble.show({ alignTarget: link, verticalSpacing: 4 });
