@@ -105,3 +105,18 @@ it('lists the issues for the keyboard, and keeps the focus there', async () => {
   await text().toBe("We was late. She doesn't mind. He have time.");
   await expect.element(issue('Grammar have has')).toHaveFocus();
 });
+
+it('accepts all issues as one undo step, but none that a filter hides', async () => {
+  await startWriting();
+  await userEvent.keyboard('We was late. She don’t mind.{Enter}');
+  await openButton(2).click();
+  const acceptAll = panel().getByRole('button', { name: 'Accept all' });
+  await panel().getByRole('button', { name: 'Clarity', exact: true }).click();
+  await expect.element(acceptAll).not.toBeInTheDocument();
+  await panel().getByRole('button', { name: 'All', exact: true }).click();
+  await acceptAll.click();
+  await text().toBe("We were late. She doesn't mind.");
+  await body().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await text().toBe('We was late. She don’t mind.');
+});
