@@ -51,7 +51,7 @@ it('changes the language at once and for later starts, or not at all', async () 
   expect(getPageParams().language).toBe('en');
   expect((await appLanguage.changeLanguage('fr_FR')).isOk()).toBe(true);
   expect(getPageParams().language).toBe('fr_FR');
-  expect(t('misctext.cancel')).toBe('Cancel');
+  expect(t('misctext.cancel')).toBe('Annuler');
   expect((await createAppLanguage(file, ['en-GB'])).getPageParams().language).toBe('fr_FR');
   await rm(dir, { recursive: true });
   expect((await appLanguage.changeLanguage('ja_JP')).isErr()).toBe(true);

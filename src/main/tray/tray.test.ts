@@ -53,7 +53,7 @@ it("keeps the caller's order, and follows the language in the menu and the toolt
   await i18n.changeLanguage('fr_FR');
   expect(send).toHaveBeenLastCalledWith('entriesChanged', [
     { type: 'normal', key: 'quitApp', label: 'Quitter' },
-    { type: 'normal', key: 'openMainWindow', label: 'Open main window' },
+    { type: 'normal', key: 'openMainWindow', label: 'Ouvrir la fenêtre principale' },
     { type: 'separator' },
     { type: 'normal', key: 'showAboutWindow', label: 'À propos' },
   ]);

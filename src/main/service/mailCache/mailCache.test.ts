@@ -31,12 +31,14 @@ it('pages back through a folder, and keeps what was read when the service is gon
 it('describes every sample mail and conversation as the web-mail server does', async () => {
   await using account = await startSyncedAccount();
   const { client, remote } = account;
-  // URLs and the `name` of a nameless sender differ by design, and JSON drops absent fields.
+  // URLs and the `name` of a nameless sender differ by design, and JSON drops absent fields. What
+  // the client needs of the service's own headers in `extData`, it puts into fields.
   const ignored = [
     'name',
     'avatarAddr',
     'avatarRcp',
     'downloadUrl',
+    'extData',
     'endToEndEncrypted',
     'sentByMe',
   ];
