@@ -38,6 +38,7 @@ export function Section() {
     frame.current.append(node);
     const editor = new RavelinEditor({
       cfg_dom_node: node,
+      cfg_frame_title: 'Message body',
       cfg_remove_on_dispose: 1,
       cfg_plugins: allPlugins,
       cfg_toolbar: defaultToolbar,

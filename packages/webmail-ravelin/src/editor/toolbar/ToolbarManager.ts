@@ -142,7 +142,9 @@ export class ToolbarManager extends Component implements EditorToolbar {
   private setUpKeys(): void {
     for (const control of domUtils.find(this.bar, controlSelector, true)) {
       control.tabIndex = -1;
-      if (control.title) control.setAttribute('aria-label', control.title);
+      // A selector is named by the value that it shows, and described by its title.
+      const showsValue = control.classList.contains('e_selector');
+      if (control.title && !showsValue) control.setAttribute('aria-label', control.title);
     }
     this.on('keydown', (evt) => this.handleKey(evt));
     if (this.cfg_is_secondary) return;
