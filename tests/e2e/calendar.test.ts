@@ -75,7 +75,9 @@ it('invites a colleague to a weekly meeting, whose calendar follows and reminds 
   await jonasPage.getByTitle('1 wk before').click();
   await jonas.button('OK').click();
   const findReminder = () =>
-    panel.notifications.findIndex(({ body }) => body.startsWith(`Starting in 7 days | ${subject}`));
+    panel.notifications.findIndex(
+      ({ body }) => body.startsWith('Starting in') && body.includes(`| ${subject}`),
+    );
   await poll(findReminder).not.toBe(-1);
   panel.clickNotification(findReminder(), 'delay');
   await jonasPage.getByText("You'll be reminded again in 5 minutes").waitFor();

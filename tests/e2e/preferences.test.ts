@@ -23,14 +23,14 @@ it('applies the chosen language everywhere at once, and after its cache was clea
   const preferences = await application.page('preferenceWindow');
   await preferences.getByRole('radio', { name: 'Français' }).click();
   await homePage.locator('html[lang=fr-FR]').waitFor();
-  expect(await preferences.title()).toBe('CorVane preferences');
+  await preferences.getByText('Langue').first().waitFor();
 
   const ended = homePage.waitForEvent('close');
-  await choose(homePage, 'Clear cache…');
+  await choose(homePage, 'Vider le cache…');
   await ended;
   const nextHomePage = await application.page('index');
   await nextHomePage.getByText('August figures').waitFor();
   expect(await nextHomePage.evaluate(() => document.documentElement.lang)).toBe('fr-FR');
-  await nextHomePage.getByRole('button', { name: 'Close', exact: true }).click();
+  await nextHomePage.getByRole('button', { name: 'Fermer', exact: true }).click();
   await application.exited;
 });

@@ -72,17 +72,19 @@ it('reports what a user did on a day, and nothing that they wrote, read or typed
   // The next start sends what was left.
   await desktop.start().page('index');
   await expect.poll(() => namesOf(readTelemetry().traces)).toContain('AppRunningTime');
+  await expect
+    .poll(() => namesOf(readTelemetry().events))
+    .toEqual(
+      expect.arrayContaining([
+        'corvane-desktop-after-login',
+        ...['mail_read.exposure', 'reply.click', 'send_mail.click', 'shortcut'],
+      ]),
+    );
+  await expect
+    .poll(() => namesOf(readTelemetry().traces))
+    .toEqual(expect.arrayContaining(['requestClient/MailSendMail', 'MAIL_READ', 'settings']));
 
   const { events, traces } = readTelemetry();
-  expect(namesOf(events)).toEqual(
-    expect.arrayContaining([
-      'corvane-desktop-after-login',
-      ...['mail_read.exposure', 'reply.click', 'send_mail.click', 'shortcut'],
-    ]),
-  );
-  expect(namesOf(traces)).toEqual(
-    expect.arrayContaining(['requestClient/MailSendMail', 'MAIL_READ', 'settings']),
-  );
   expect(traces).toContainEqual(expect.objectContaining({ type: 'error', message: 'No folder' }));
   const reported = JSON.stringify({ events, traces });
   const typed = [mark, 'Gladly', 'crane', 'hartog', 'Berth plan', 'Archives', desktop.home];

@@ -69,7 +69,7 @@ it('hides in the tray while there is one, and otherwise asks about drafts and qu
   await callBridge(page, 'currentWindow', 'setUnsavedDraftCount', 1);
   await dialogs.press(1);
   await callBridge(page, 'currentWindow', 'close');
-  await poll(dialogs.shown).toContain('You have changes that');
+  await poll(dialogs.shown).toContain('Des modifications ne sont pas ');
   expect(await screen.windows()).toHaveLength(1);
   await dialogs.press(0);
   // The window may be gone before the call returns.
