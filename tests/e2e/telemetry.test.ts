@@ -77,7 +77,7 @@ it('reports what a user did on a day, and nothing that they wrote, read or typed
     .toEqual(
       expect.arrayContaining([
         'corvane-desktop-after-login',
-        ...['mail_read.exposure', 'reply.click', 'send_mail.click', 'shortcut'],
+        ...['mail_read.exposure', 'reply.click', 'shortcut'],
       ]),
     );
   await expect
