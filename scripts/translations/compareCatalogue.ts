@@ -19,7 +19,7 @@ export function compareCatalogue(
   const problems: string[] = [];
   const expected = new Map<string, string>();
   const singulars = new Map<string, string>();
-  const coversLater = coversMoreThanOne(rules);
+  const usesOneForMore = coversMoreThanOne(rules);
   for (const [key, text] of Object.entries(english)) {
     const [, base, category] = pluralKey.exec(key) ?? [];
     if (base === undefined || !(`${base}_other` in english) || !(`${base}_one` in english)) {
@@ -29,7 +29,7 @@ export function compareCatalogue(
         expected.set(`${base}_${form}`, text);
         // "This mail" may go without the number, but not where the form is also for 21 mails.
         const singular = english[`${base}_one`];
-        if (form === 'one' && singular && !coversLater) singulars.set(`${base}_one`, singular);
+        if (form === 'one' && singular && !usesOneForMore) singulars.set(`${base}_one`, singular);
       }
     }
   }
