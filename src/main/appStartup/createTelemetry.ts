@@ -14,7 +14,7 @@ import { isInDevEnv } from '../utils/environment.ts';
 
 const timeoutMs = 15_000;
 /** The service may accept the same request later. */
-const passingStatuses: ReadonlySet<number> = new Set([401, 403, 404, 407, 408, 425, 429]);
+const retryableStatuses: ReadonlySet<number> = new Set([401, 403, 404, 407, 408, 425, 429]);
 
 /** The edition's addresses; none where it doesn't allow reports about what users do. */
 export const telemetryAddresses: TelemetryAddresses =
@@ -35,7 +35,7 @@ async function postEvents(url: string, body: string): Promise<void> {
 async function postTraces(url: string, body: string): Promise<Delivery> {
   const status = await post(url, body).catch(() => 0);
   if (status >= 200 && status < 300) return 'sent';
-  return status >= 400 && status < 500 && !passingStatuses.has(status) ? 'refused' : 'failed';
+  return status >= 400 && status < 500 && !retryableStatuses.has(status) ? 'refused' : 'failed';
 }
 
 /** Creates what the main process reports with; nothing in an edition without addresses for it. */
