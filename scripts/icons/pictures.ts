@@ -200,11 +200,14 @@ export const nonZeroIcons = new Set([
 export const veldraPictures: Record<string, Picture> = {
   Check20: 'check',
   Delete20: 'trash',
+  Info20: 'info',
   LeftBack20: 'caret-left',
   Print20: 'printer',
   RefreshNative20: 'arrows-clockwise',
   RightEnter20: 'caret-right',
   Stop20: 'stop-circle',
+  Success20: 'check-circle',
+  Warning20: 'warning',
 };
 
 // An organisation chart cut out of a disc: its outline runs against the disc's.

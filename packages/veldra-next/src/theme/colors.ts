@@ -31,6 +31,8 @@ export const COLOR_TABLE = {
   Primary: byMode('primary', '#3D5BD9', '#93AAFF'),
   Primary_Fill: byMode('primary_fill', 'rgba(61, 91, 217, 0.08)', 'rgba(147, 170, 255, 0.14)'),
   Danger: byMode('danger', '#C9302C', '#FF8F87'),
+  Success: byMode('success', '#1B8047', '#62CC8F'),
+  Warning: byMode('warning', '#B25E09', '#F2B35C'),
   White: common('white', '#FFFFFF'),
   Mask: common('mask', 'rgba(0, 0, 0, 0.4)'),
 } satisfies ColorTable;
