@@ -2,6 +2,8 @@
 export interface PageTelemetrySettings {
   /** The script that sends usage events; without it, the page has no tracker. */
   recorder?: { src: string; integrity: string; logKey: string };
+  /** Takes the load times of files, when a view took long. */
+  logServiceUrl?: string;
   /** Whether the page reports errors, requests and load times. */
   isTraced: boolean;
   version: string;

@@ -59,6 +59,8 @@ export interface TelemetryAddresses {
   eventsUrl?: string;
   /** Takes errors, requests and load times. */
   tracesUrl?: string;
+  /** The project of the log service, which takes what a page loaded while a view took long. */
+  logServiceUrl?: string;
   /** The script that sends the pages' usage events. It runs only if its digest is right. */
   recorder?: OutsideScript & {
     /** The tracker's identifier at the analytics service. */

@@ -7,13 +7,14 @@ import type { Services } from './services.ts';
 
 /** Tells pages what they may report, and sends their trace records with those of this process. */
 export function setUpPageTelemetry({ host, bridge, telemetry: { transport } }: Services): void {
-  const { recorder } = telemetryAddresses;
+  const { recorder, logServiceUrl } = telemetryAddresses;
   bridge.registerFragment(
     new BridgeFragment<TelemetryContract>('telemetry', {
       getPageSettings: () =>
         recorder || transport
           ? {
               ...(recorder && { recorder: { ...recorder, src: '/outside/recorder.js' } }),
+              ...(logServiceUrl && { logServiceUrl }),
               isTraced: transport !== undefined && !isInDevEnv,
               version: host.app.version,
               env: isInDevEnv ? 'dev' : 'prod',

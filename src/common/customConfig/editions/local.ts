@@ -16,6 +16,7 @@ export const edition: CustomConfiguration = {
   telemetry: {
     eventsUrl: `${serviceUrl}/telemetry/events`,
     tracesUrl: `${serviceUrl}/telemetry/traces`,
+    logServiceUrl: serviceUrl,
     recorder: {
       url: `${serviceUrl}/telemetry/recorder.js`,
       integrity: 'sha384-OvulQEABNtppE53Wjte8+f7i53PtHiUHxpnfhoKr2p2FXt3Nb6nI2IV7l0yGnmL+',

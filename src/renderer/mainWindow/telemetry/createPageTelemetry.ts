@@ -3,6 +3,7 @@ import {
   loadTrivoSDK,
   ORVIKPluginAutolog,
   type OrvikEventSender,
+  run,
 } from 'corvane-orvik/dom';
 import type { TraceClient } from 'pextra-trace';
 import { initPextraMonitor } from 'pextra-trace/dom';
@@ -19,7 +20,7 @@ export async function createPageTelemetry(
   settings: PageTelemetrySettings,
   runtime: MainWindowRuntime,
 ): Promise<Telemetry> {
-  const tracker = await createTracker(settings);
+  const tracker = await createTracker(settings, () => getView(runtime));
   const trace = settings.isTraced ? createTrace(settings, runtime) : undefined;
   return {
     record: ({ logKey, logType, ...fields }) =>
@@ -44,11 +45,16 @@ export async function createPageTelemetry(
   };
 }
 
-async function createTracker({
-  recorder,
-  version,
-  env,
-}: PageTelemetrySettings): Promise<OrvikEventSender | undefined> {
+/** The kind of the tab that the user looks at. */
+function getView({ tabs }: MainWindowRuntime): string {
+  const { tabInfos = [], focusedTabKey } = tabs.controller.getValue() ?? {};
+  return tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType ?? 'start';
+}
+
+async function createTracker(
+  { recorder, version, env, logServiceUrl }: PageTelemetrySettings,
+  getViewName: () => string,
+): Promise<OrvikEventSender | undefined> {
   if (!recorder) return undefined;
   const { logKey, ...script } = recorder;
   async function loadRecorder(): Promise<void> {
@@ -60,12 +66,22 @@ async function createTracker({
   const identity = { pid: 'webmail', userType: '101', pageId: 'main-window', version, logKey };
   return createOrvikEventSender(
     { ...identity, requiredFields: ['uid'], env, debug: env === 'dev' },
-    (tracker) =>
-      tracker.use(ORVIKPluginAutolog, {
+    (tracker) => {
+      const autolog = tracker.use(ORVIKPluginAutolog, {
         // Elements show mail, and their ids and classes say nothing that their marks don't.
         click: 'auto',
-        formatResult: ({ xpath: _xpath, className: _className, ...record }) => record,
-      }),
+        // Some marks tell which mail an element is about, or which reply it suggests.
+        formatResult: ({ xpath: _xpath, className: _className, c1, c2: _reply, ...record }) =>
+          /^[a-z._-]+$/i.test(`${c1}`) ? { ...record, c1 } : record,
+      });
+      const toExposure = (element: Element) => run(autolog, element, 'EXP');
+      import('./startPageTelemetryPlugins.ts').then(
+        (plugins) =>
+          plugins.startPageTelemetryPlugins(tracker, { toExposure, getViewName, logServiceUrl }),
+        // Clicks and events are reported all the same.
+        () => undefined,
+      );
+    },
   );
 }
 
@@ -80,7 +96,7 @@ function createTrace({ version, recorder }: PageTelemetrySettings, runtime: Main
   }
   addEventListener('pagehide', sendAll);
 
-  const { tabs, accountSdkController } = runtime;
+  const { accountSdkController } = runtime;
   const isOfAccount = ({ origin }: URL) =>
     accountSdkController.getAccountIds().some((accountId) => {
       const sdk = accountSdkController.getRunningSdk(accountId);
@@ -96,10 +112,7 @@ function createTrace({ version, recorder }: PageTelemetrySettings, runtime: Main
       // The page may not live that long.
       if (record.type === 'error') sendAll();
     },
-    getView() {
-      const { tabInfos = [], focusedTabKey } = tabs.controller.getValue() ?? {};
-      return tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType ?? 'start';
-    },
+    getView: () => getView(runtime),
     isReported: (url) => isOfAccount(url) && url.href !== recorder?.logKey,
   });
   return client;

@@ -1,0 +1,3 @@
+export * from './loadAdata.ts';
+export * from './messages.ts';
+export * from './renderer.ts';
