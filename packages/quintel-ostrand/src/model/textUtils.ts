@@ -66,27 +66,37 @@ function getNextLetter(text: string, offset: number, reverse: boolean): string {
     : text.slice(offset, offset < text.length ? nextBreak(text, offset) : offset);
 }
 
+/** In "don't" or "3.14", the sign is part of the word. */
+function isInsideWord(text: string, index: number): boolean {
+  const around = text.slice(index - 1, index + 2);
+  return index > 0 && /^(\p{L}['’.·]\p{L}|\p{N}[',.]\p{N})$/u.test(around);
+}
+
+/** The type of the letter that a caret at the offset moves over; nothing at the text's end. */
+function getNextType(text: string, offset: number, reverse: boolean): string | undefined {
+  const letter = getNextLetter(text, offset, reverse);
+  if (letter === '') return undefined;
+  const type = getLetterType(letter);
+  if (type !== 'punctuation') return type;
+  return isInsideWord(text, reverse ? offset - letter.length : offset) ? 'letter' : type;
+}
+
 /** The length of the run of letters of one type that starts at the offset. */
 export function getWordOffset(text: string, offset: number, reverse = false): number {
-  const first = getNextLetter(text, offset, reverse);
-  const type = getLetterType(first);
-  let length = 0;
-  for (
-    let letter = first;
-    letter !== '' && getLetterType(letter) === type;
-    letter = getNextLetter(text, reverse ? offset - length : offset + length, reverse)
-  ) {
-    length += letter.length;
+  const type = getNextType(text, offset, reverse);
+  let place = offset;
+  while (type && getNextType(text, place, reverse) === type) {
+    const { length } = getNextLetter(text, place, reverse);
+    place += reverse ? -length : length;
   }
-  return length;
+  return Math.abs(place - offset);
 }
 
 /** The word that a double click at the offset selects. */
 export function getWordRange(text: string, offset: number): [start: number, end: number] {
   const place = Math.min(offset, text.length);
-  const after = getNextLetter(text, place, false);
-  const before = getNextLetter(text, place, true);
-  const joins = after === '' || (before !== '' && getLetterType(before) === getLetterType(after));
+  const after = getNextType(text, place, false);
+  const joins = !after || getNextType(text, place, true) === after;
   return [
     place - (joins ? getWordOffset(text, place, true) : 0),
     place + getWordOffset(text, place, false),

@@ -1,7 +1,8 @@
-import { useLayoutEffect, useMemo, useReducer, useRef } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react';
 import { debounce, type EngineController } from '../engine/index.ts';
 import type { Value } from '../model/index.ts';
 import { useControllerContext } from './controllerContext.ts';
+import { useHots } from './hooks/useHots.ts';
 
 export interface UseControllerOptions {
   /** How long typing may pause, in milliseconds, before the component shows it while it is held. */
@@ -59,14 +60,8 @@ export function useController({
     update();
     return unsubscribe;
   }, [consumption, controller, subject]);
-  useLayoutEffect(() => {
-    if (!controller.enableHots || !Number.isFinite(maxPending)) return;
-    const update = debounce(rerender, maxPending);
-    const subscription = controller.subscribeHots(update);
-    return () => {
-      subscription.unsubscribe();
-      update.cancel();
-    };
-  }, [controller, maxPending]);
+  const update = useMemo(() => debounce(rerender, maxPending), [maxPending]);
+  useEffect(() => () => update.cancel(), [update]);
+  useHots(controller, update, undefined, !Number.isFinite(maxPending));
   return useMemo(() => observe(controller, consumption), [controller, consumption]);
 }

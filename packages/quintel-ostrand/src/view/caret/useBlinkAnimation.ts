@@ -4,14 +4,14 @@ import type { EngineController } from '../../engine/index.ts';
 export const CURSOR_BLINK_ANIMATION_TIME = 530;
 
 /** A placeholder shows where a drop would go. */
-export type CaretMode = 'placeholder' | 'normal';
+export type CaretMode = 'placeholder' | 'caret';
 
 /** Shows the caret for one interval, hides it for the next, and so on; steadily during typing. */
 export function useBlinkAnimation(
   caret: RefObject<HTMLElement | null>,
   point: string,
   controller: EngineController,
-  mode: CaretMode = 'normal',
+  mode: CaretMode = 'caret',
 ): void {
   useLayoutEffect(() => {
     const element = caret.current;

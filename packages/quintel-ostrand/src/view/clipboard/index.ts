@@ -8,5 +8,6 @@ export * from './copyFragment.ts';
 export * from './eventTransfer.ts';
 export * from './fragments.ts';
 export * from './htmlClipboardPlugin.ts';
+export { type PasteMode, pasteFromClipboard } from './pasteFromClipboard.ts';
 export * from './privateItems.ts';
 export * from './transfer.ts';

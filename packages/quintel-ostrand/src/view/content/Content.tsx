@@ -1,5 +1,6 @@
 import {
   type CSSProperties,
+  type MouseEvent,
   type Ref,
   useEffect,
   useImperativeHandle,
@@ -10,7 +11,10 @@ import {
 import { useControllerContext, useEveryChange } from '../controllerContext.ts';
 import { ROOT_TO_CONTROLLER } from '../dom/keyRegistry.ts';
 import { Selector } from '../dom/Selector.ts';
-import type { ScrollTarget } from '../dom/scrolling.ts';
+import { type ScrollTarget, scrollToSelection } from '../dom/scrolling.ts';
+import { ObserverProvider } from '../hooks/ObserverProvider.tsx';
+import { PlaceholderProvider } from '../hooks/PlaceholderProvider.tsx';
+import { useClickToScroll } from '../hooks/useClickToScroll.ts';
 import { HiddenTextarea } from '../input/HiddenTextarea.tsx';
 import { InputDetector } from '../input/InputDetector.ts';
 import { useSelectionCalculator } from '../selection/SelectionCalculator.ts';
@@ -61,11 +65,15 @@ export function Content(props: ContentProps) {
   return (
     <ScrollableContainerContext value={getScrollableContainer()}>
       <ScrollableContentContext value={getScrollableContent()}>
-        <OstrandContent
-          {...props}
-          content={content}
-          getScrollableContainer={getScrollableContainer}
-        />
+        <ObserverProvider>
+          <PlaceholderProvider {...(props.placeholder && { placeholder: props.placeholder })}>
+            <OstrandContent
+              {...props}
+              content={content}
+              getScrollableContainer={getScrollableContainer}
+            />
+          </PlaceholderProvider>
+        </ObserverProvider>
       </ScrollableContentContext>
     </ScrollableContainerContext>
   );
@@ -124,6 +132,20 @@ function OstrandContent({
     else if (document.hasFocus()) textarea.current?.blur();
   }, [events, isFocused]);
 
+  const scrollOnceKeyboardIsOpen = useClickToScroll();
+  const handleClick = (event: MouseEvent) => {
+    events.onClick(event);
+    const { nativeEvent } = event;
+    const isTouch = nativeEvent instanceof PointerEvent && nativeEvent.pointerType === 'touch';
+    if (!isTouch || readOnly) return;
+    scrollOnceKeyboardIsOpen(() => {
+      const { value } = controller;
+      const scroller = getContainer.current();
+      if (value.isFocused)
+        scrollToSelection(value.selection, content.current, scroller, controller);
+    });
+  };
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the text area inside is the text field.
     <div
@@ -132,8 +154,12 @@ function OstrandContent({
       // biome-ignore lint/a11y/noNoninteractiveTabindex: passes the focus on to the text area.
       tabIndex={0}
       style={{ ...editorStyle, ...style }}
-      onClick={events.onClick}
+      onClick={handleClick}
       onMouseDown={events.onMouseDown}
+      onTouchStart={events.onTouchStart}
+      onTouchMove={events.onTouchEnd}
+      onTouchEnd={events.onTouchEnd}
+      onTouchCancel={events.onTouchEnd}
       onMouseMove={controller.hasHook('onMouseMove') ? events.onMouseMove : undefined}
       onDrop={controller.hasHook('onDrop') ? events.onDrop : undefined}
       onKeyDown={events.onKeyDown}

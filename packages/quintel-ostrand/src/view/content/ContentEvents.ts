@@ -1,4 +1,4 @@
-import type { ClipboardEvent, FocusEvent, KeyboardEvent, MouseEvent } from 'react';
+import type { ClipboardEvent, FocusEvent, KeyboardEvent, MouseEvent, TouchEvent } from 'react';
 import { type EngineController, hotkeys } from '../../engine/index.ts';
 import { IS_ANDROID, IS_IOS } from '../../engine/platform.ts';
 import { createPasteInputEvent } from '../clipboard/transfer.ts';
@@ -7,8 +7,9 @@ import { findCaretPosition } from '../dom/caretLocation.ts';
 import { findNode, toElement } from '../dom/lookups.ts';
 import { type ScrollTarget, scrollToSelection } from '../dom/scrolling.ts';
 import type { InputDetector } from '../input/InputDetector.ts';
+import { lendTextareaToMenu } from '../input/lendTextareaToMenu.ts';
 import type { SelectionCalculator } from '../selection/SelectionCalculator.ts';
-import { getHotkeyAction } from './helpers.ts';
+import { getHotkeyAction, isValidCopyOrCut } from './helpers.ts';
 import {
   hasMultipleLeafKeyNode,
   isAvoidClickFocus,
@@ -88,6 +89,21 @@ export class ContentEvents {
     inputDetector.reset();
     selectionCalculator.onSelectStart(event);
     selectionCalculator.onMultipleClick(event);
+    if (event.button === 2 && !controller.hasHook('onContextMenu')) {
+      if (!controller.value.isFocused) controller.run('onOstrandFocus');
+      this.focusTextarea();
+      lendTextareaToMenu(this.#dependencies.textarea.current, event, isValidCopyOrCut(controller));
+    }
+  };
+
+  readonly onTouchStart = (event: TouchEvent): void => {
+    if (isNotEditable(event.target)) return;
+    this.#dependencies.selectionCalculator.onTapHoldStart(event);
+  };
+
+  /** A finger that moves scrolls. */
+  readonly onTouchEnd = (event: TouchEvent): void => {
+    this.#dependencies.selectionCalculator.onTapHoldEnd(event);
   };
 
   readonly onMouseMove = (event: MouseEvent): void => {

@@ -1,5 +1,5 @@
 import type { ComponentType, SVGProps } from 'react';
-import type { EngineController } from '../../engine/index.ts';
+import type { EngineController, Hook } from '../../engine/index.ts';
 import { isPlainObject } from '../../model/index.ts';
 import * as actions from './actions.ts';
 import { Copy, Cut, Paste, Select, SelectAll } from './icons.tsx';
@@ -19,6 +19,13 @@ export interface MenuEntry {
     group?: number;
   };
   subMenu?: readonly MenuEntry[];
+}
+
+declare module '../../engine/Plugin.ts' {
+  interface Hooks {
+    /** The entries of the editor's menu. Plug-ins put theirs before or behind those of `next()`. */
+    contextMenu: Hook<[], readonly MenuEntry[]>;
+  }
 }
 
 const defaultLocale = {
@@ -155,7 +162,7 @@ function getLocale(configs: unknown): MenuLocale {
 
 /** Returns the entries for what is selected now, followed by those of the other plug-ins. */
 export const contextMenu =
-  (configs?: { plugins?: { contextMenu?: MenuLocale } }) =>
+  (configs?: Readonly<Record<string, unknown>>) =>
   (controller: EngineController, next: () => readonly MenuEntry[] | null | undefined) => {
     const { isCollapsed, isInVoid, canCopy, readOnly } = getDefaultMenuPattern(controller);
     const locale = getLocale(configs);

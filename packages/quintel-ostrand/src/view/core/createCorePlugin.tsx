@@ -10,6 +10,7 @@ import {
 import type { Appearances, SelectionSlice, StyleSlice } from '../caret/appearances.ts';
 import { renderCaret } from '../caret/Caret.tsx';
 import { clipboardHooks } from '../clipboard/clipboardHooks.ts';
+import { contextMenu } from '../contextMenu/contextMenu.ts';
 import { runMenuAction } from '../contextMenu/runMenuAction.ts';
 import { CONTROLLER_TO_KEY_DOM } from '../dom/keyRegistry.ts';
 import { findNode, toElement } from '../dom/lookups.ts';
@@ -84,6 +85,8 @@ export function createCorePlugin(): Plugin {
       });
       return controller.run('onOstrandSelect', event);
     },
+
+    contextMenu: (controller, next) => contextMenu(controller.configs)(controller, next),
 
     renderEditable: renderContent,
     renderContent,

@@ -57,8 +57,24 @@ function transposeCharacter(controller: EditorController): void {
   });
 }
 
+/** Takes back an accent or a vowel sign, which was typed after its letter. */
+function deleteLastSign(controller: EditorController): boolean {
+  const { document, selection } = controller.value;
+  const { anchor } = selection;
+  const node = document.getNode(anchor.key);
+  if (selection.isExpanded || anchor.isEdgePoint || !(node instanceof Text)) return false;
+  const start = previousBreak(node.text, anchor.offset);
+  const [sign] = /(?<=^\p{L}\p{M}*)\p{M}$/u.exec(node.text.slice(start, anchor.offset)) ?? [];
+  if (!sign) return false;
+  controller.command(removeTextByKey, node.key, anchor.offset - sign.length, sign);
+  return true;
+}
+
 const keyActions: readonly (readonly [test: (typeof hotkeys)['isUndo'], action: KeyAction])[] = [
-  [hotkeys.isDeleteBackward, afterVoid(MoveBackward, (each) => deleteBackward(each))],
+  [
+    hotkeys.isDeleteBackward,
+    afterVoid(MoveBackward, (each) => deleteLastSign(each) || deleteBackward(each)),
+  ],
   [hotkeys.isDeleteForward, afterVoid(MoveForward, (each) => deleteForward(each))],
   [hotkeys.isDeleteWordBackward, afterVoid(MoveBackward, deleteWordBackward)],
   [hotkeys.isDeleteWordForward, afterVoid(MoveForward, deleteWordForward)],

@@ -11,8 +11,8 @@ export const SHOULD_FOLLOW_CARET = true;
 
 const wrapperStyle: CSSProperties = {
   position: 'fixed',
-  top: 0,
-  left: 0,
+  top: 'var(--caret-top, 0)',
+  left: 'var(--caret-left, 0)',
   width: 1,
   height: '1.2em',
   overflow: 'hidden',
@@ -84,8 +84,8 @@ export function usePointPosition(
     if (!SHOULD_FOLLOW_CARET || !point || !element || !root.current) return;
     const location = findCaretPosition(point, isHanging ? 'start' : 'end', root.current);
     if (!location) return;
-    element.style.top = `${location.clientTop}px`;
-    element.style.left = `${location.clientLeft}px`;
+    element.style.setProperty('--caret-top', `${location.clientTop}px`);
+    element.style.setProperty('--caret-left', `${location.clientLeft}px`);
     element.style.fontSize = `${location.height}px`;
   });
 }

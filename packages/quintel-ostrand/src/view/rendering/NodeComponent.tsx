@@ -12,6 +12,7 @@ import {
 import { Selector } from '../dom/Selector.ts';
 import { useHot } from '../hooks/useHot.ts';
 import { useIsFolded } from '../hooks/useIsFolded.ts';
+import { useNodeStyle } from '../hooks/useNodeStyle.ts';
 import type { VirtualizeResult } from '../hooks/useVirtualize.ts';
 import { renderLeaves } from './Leaf.tsx';
 import { VirtualizePlaceholder } from './VirtualizePlaceholder.tsx';
@@ -72,6 +73,7 @@ function NodeView(props: NodeComponentProps): ReactNode {
     () => controller.getView(props.node, props.document, version > 0 && controller.hasHots()),
     [controller, props.node, props.document, version],
   );
+  const style = useNodeStyle(controller, node, visible);
   if (node instanceof Text) return renderLeaves(parent, node, controller);
   const isDocument = node.key === document.key;
   const first = node.getChild(0);
@@ -81,7 +83,7 @@ function NodeView(props: NodeComponentProps): ReactNode {
     ...(isDocument && { [Selector.editable]: 'true' }),
     // Each paragraph runs in the direction of its first letter.
     ...(isLeafBlock && { [Selector.leafBlock]: 'true', dir: 'auto' }),
-    ...(!visible && { style: { display: 'none' } }),
+    ...(Object.keys(style).length > 0 && { style }),
   };
   const children = () => {
     const selected = getSelectedChildren(document, node, value.selection);

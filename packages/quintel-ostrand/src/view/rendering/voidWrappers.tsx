@@ -4,6 +4,7 @@ import type { Node } from '../../model/index.ts';
 import { useControllerStatic } from '../controllerContext.ts';
 import { Selector } from '../dom/Selector.ts';
 import { useIsFolded, useIsGroupCollapsed } from '../hooks/useIsFolded.ts';
+import { useNodeStyle } from '../hooks/useNodeStyle.ts';
 
 type Attributes = Readonly<Record<string, unknown>>;
 
@@ -42,10 +43,11 @@ export function VoidBlockWrapper({
   children,
 }: VoidBlockWrapperProps) {
   const isFolded = useIsFolded(controller, node);
+  const style = useNodeStyle(controller, node, visible && !isFolded);
   return (
     <div
       {...{ [Selector.void]: 'true' }}
-      style={visible && !isFolded ? undefined : { display: 'none' }}
+      style={style}
       {...attributes}
       {...{ [Selector.edgeSelectable]: 'true' }}
     >

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, type TouchEvent, useEffect, useState } from 'react';
-import { type EngineController, hotkeys } from '../../engine/index.ts';
+import { type EngineController, hotkeys, type KeyPress } from '../../engine/index.ts';
 import { IS_IOS, IS_MOBILE } from '../../engine/platform.ts';
 import {
   adjustSelectionWithContainer,
@@ -16,9 +16,9 @@ import { Selector } from '../dom/Selector.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 import { CHARACTERS_LENGTH_AFTER_USER_INPUT } from '../input/textAreaValue.ts';
 import { DragScroller } from './DragScroller.ts';
-import { createKeyMoves, hangAtWrap, type Side } from './keyMoves.ts';
+import { createKeyMoves, hangAtWrap } from './keyMoves.ts';
 import { getWordAtPoint, isRightToLeftAt, shouldSelectOnRightClick } from './lineEdges.ts';
-import { getDownsideRange, getUpsideRange } from './verticalMoves.ts';
+import { getCaretColumn, getDownsideRange, getUpsideRange } from './verticalMoves.ts';
 
 /** A held key moves the caret no more often, in milliseconds. */
 export const CARET_MOVE_GAP_TIME = 15;
@@ -60,7 +60,10 @@ export class SelectionCalculator {
   #lastClick = noClick;
   #lastDoubleClick = noClick;
   #lastCaretMoveTime = 0;
+  /** Where the caret was before it went up or down, in pixels, and which place that has led to. */
+  #column: { place: string; x: number | undefined } | undefined;
   #previous: Selection | null = null;
+  #isJustTapHold = false;
   #tapHoldTimer: ReturnType<typeof setTimeout> | undefined;
   /** What the press has selected: a place, a word or a paragraph. A drag goes on by as much. */
   #pressed: { unit: 'place' | 'word' | 'block'; selection: Selection } | null = null;
@@ -133,36 +136,36 @@ export class SelectionCalculator {
 
   readonly onTapHoldStart = ({ touches }: TouchEvent): void => {
     clearTimeout(this.#tapHoldTimer);
+    this.#isJustTapHold = false;
     const touch = touches[0];
     if (!touch) return;
     const { target, clientX, clientY } = touch;
     this.#tapHoldTimer = setTimeout(() => {
+      this.#isJustTapHold = true;
       const word = this.#findWord({ target, clientX, clientY });
       if (word) this.#select(word);
     }, TAP_HOLD_DELAY);
   };
 
-  readonly onTapHoldEnd = (): void => {
+  readonly onTapHoldEnd = (event: TouchEvent): void => {
     clearTimeout(this.#tapHoldTimer);
+    // The page would take it for a click, which would move the caret.
+    if (this.#isJustTapHold && event.type === 'touchend') event.preventDefault();
+    this.#isJustTapHold = false;
   };
 
   readonly onKeyDown = (event: KeyboardEvent): void => {
     const controller = this.#controller;
     const { selection } = controller.value;
-    const arrow = hotkeys.isMoveBackward(event)
-      ? 'backward'
-      : hotkeys.isMoveForward(event) && 'forward';
-    if (arrow) {
-      // The arrow keys mean left and right.
-      const isFlipped =
-        event.key.startsWith('Arrow') && isRightToLeftAt(selection.focus, controller);
-      this.#move((arrow === 'forward') === isFlipped ? 'backward' : 'forward');
-    } else if (hotkeys.isMoveUpward(event)) this.#moveUpward();
-    else if (hotkeys.isMoveDownward(event)) this.#moveDownward();
+    const press = this.#mirror(event);
+    if (hotkeys.isMoveBackward(press)) this.#moveBackward();
+    else if (hotkeys.isMoveForward(press)) this.#moveForward();
+    else if (hotkeys.isMoveUpward(press)) this.#moveVertically('up');
+    else if (hotkeys.isMoveDownward(press)) this.#moveVertically('down');
     // While the text can be changed, the core has taken this key.
-    else if (hotkeys.isSelectAll(event)) controller.dispatch('core:selectAll');
+    else if (hotkeys.isSelectAll(press)) controller.dispatch('core:selectAll');
     else {
-      const keyMove = this.#keyMoves.find(({ test }) => test(event));
+      const keyMove = this.#keyMoves.find(({ test }) => test(press));
       if (!keyMove) return;
       const moved = keyMove.move(selection, controller);
       if (moved && keyMove.extends) {
@@ -175,6 +178,15 @@ export class SelectionCalculator {
     }
     event.preventDefault();
   };
+
+  /** The arrow keys mean left and right, also where the text runs to the left. */
+  #mirror(event: KeyPress): KeyPress {
+    const mirrored = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[event.key];
+    const controller = this.#controller;
+    if (!mirrored || !isRightToLeftAt(controller.value.selection.focus, controller)) return event;
+    const { altKey, ctrlKey, metaKey, shiftKey } = event;
+    return { key: mirrored, altKey, ctrlKey, metaKey, shiftKey };
+  }
 
   readonly onKeyUp = (): void => {
     this.#lastCaretMoveTime = 0;
@@ -189,17 +201,13 @@ export class SelectionCalculator {
     // Dictation selects what it has written.
     if (caret !== selectionEnd || caret === rest) return;
     if (IS_IOS) {
-      if (caret === 0) this.#moveUpward();
-      else if (caret === value.length) this.#moveDownward();
-      else this.#move(caret < rest ? 'backward' : 'forward');
+      if (caret === 0) this.#moveVertically('up');
+      else if (caret === value.length) this.#moveVertically('down');
+      else if (caret < rest) this.#moveBackward();
+      else this.#moveForward();
     }
     area.setSelectionRange(rest, rest);
   };
-
-  #move(side: Side): void {
-    if (side === 'forward') this.#moveForward();
-    else this.#moveBackward();
-  }
 
   #moveBackward(): void {
     const controller = this.#controller;
@@ -227,14 +235,19 @@ export class SelectionCalculator {
     }
   }
 
-  #moveUpward(): void {
+  #moveVertically(direction: 'up' | 'down'): void {
     if (!this.#mayMove()) return;
-    this.#select(getUpsideRange(this.#controller), SelectionTrigger.MoveUpward);
-  }
-
-  #moveDownward(): void {
-    if (!this.#mayMove()) return;
-    this.#select(getDownsideRange(this.#controller), SelectionTrigger.MoveDownward);
+    const controller = this.#controller;
+    const { selection } = controller.value;
+    // Short lines on the way don't change the column.
+    const isGoingOn = this.#column?.place === selection.viewKey;
+    const x = isGoingOn ? this.#column?.x : getCaretColumn(controller);
+    if (direction === 'up') {
+      this.#select(getUpsideRange(controller, x), SelectionTrigger.MoveUpward);
+    } else {
+      this.#select(getDownsideRange(controller, x), SelectionTrigger.MoveDownward);
+    }
+    this.#column = { place: controller.value.selection.viewKey, x };
   }
 
   #mayMove(): boolean {

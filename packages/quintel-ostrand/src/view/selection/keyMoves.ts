@@ -77,9 +77,7 @@ const page =
     let caret = Selection.at(focus).setHanging(isHanging);
     while (true) {
       const next = getLine(side)(controller, caret.focus, caret.isHanging, start.left);
-      if (!next) {
-        return caret.focus === focus ? documentEdge(side)(selection, controller) : caret;
-      }
+      if (!next) return documentEdge(side)(selection, controller);
       const moved = hangAtWrap(next);
       const rect = getTrueRectFromPoint(controller, next, moved.isHanging);
       const isFar = !rect || Math.abs(rect.top - start.top) > height - 2 * start.height;

@@ -6,7 +6,6 @@ import {
   isSelectableBlock,
   pointAtDistance,
   Selection,
-  Text,
   TextPoint,
 } from '../../model/index.ts';
 import { findRectFromPoint } from '../dom/caretGeometry.ts';
@@ -15,15 +14,11 @@ import { caretRangeFromTargetAndCoord } from '../dom/hitTest.ts';
 import { findDOMNodeSafely } from '../dom/lookups.ts';
 import { Selector } from '../dom/Selector.ts';
 
-const lastStrongLetter = /[\p{L}](?=[^\p{L}]*$)/u;
-const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
-
-/** Whether the text runs to the left around a point, so that the left arrow key moves forward. */
+/** Whether the point's paragraph runs to the left, so that the left arrow key moves forward. */
 export function isRightToLeftAt(point: AnyPoint, { value }: EngineController): boolean {
-  const node = value.document.getNode(point.key);
-  if (point.isEdgePoint || !(node instanceof Text) || !rightToLeft.test(node.text)) return false;
-  const before = lastStrongLetter.exec(node.text.slice(0, point.offset))?.[0];
-  return rightToLeft.test(before ?? /\p{L}/u.exec(node.text)?.[0] ?? '');
+  const block = value.document.getClosestBlockFromPoint(point.key);
+  const element = block && findDOMNodeSafely(block.key);
+  return element != null && getComputedStyle(element).direction === 'rtl';
 }
 
 /** Scrolls the closest ancestor that hides an edge of the element at its left or right. */

@@ -43,6 +43,17 @@ function findLine(block: Element, caret: DOMRect, direction: Direction): DOMRect
   return undefined;
 }
 
+const getColumn = (caret: DOMRect, point: AnyPoint): number =>
+  point.isEdgePoint && point.edge === 'after' ? caret.right : caret.left;
+
+/** Where a move up or down starts from, in pixels of the page's view. */
+export function getCaretColumn(controller: EngineController): number | undefined {
+  const { document, selection } = controller.value;
+  const point = selection.getStart(document);
+  const caret = getTrueRectFromPoint(controller, point, selection.isHanging);
+  return caret ? getColumn(caret, point) : undefined;
+}
+
 function findPointBeyond(
   controller: EngineController,
   point: AnyPoint,
@@ -52,8 +63,7 @@ function findPointBeyond(
 ): AnyPoint | null {
   const caret = getTrueRectFromPoint(controller, point, isHanging);
   if (!caret) return null;
-  const isBehind = point.isEdgePoint && point.edge === 'after';
-  const x = lockedX ?? (isBehind ? caret.right : caret.left);
+  const x = lockedX ?? getColumn(caret, point);
   const { document } = controller.value;
   let block = document.getClosestBlockFromPoint(point.key);
   while (block) {
@@ -90,10 +100,14 @@ export const getDownsidePoint = (
   lockedX?: number,
 ): AnyPoint | null => findPointBeyond(controller, point, isHanging, lockedX, 'down');
 
-function getRangeBeyond(controller: EngineController, direction: Direction): Selection {
+function getRangeBeyond(
+  controller: EngineController,
+  direction: Direction,
+  lockedX: number | undefined,
+): Selection {
   const { document, selection } = controller.value;
   const from = selection.getStart(document);
-  const to = findPointBeyond(controller, from, selection.isHanging, undefined, direction);
+  const to = findPointBeyond(controller, from, selection.isHanging, lockedX, direction);
   if (!to) {
     const edge = direction === 'up' ? 'start' : 'end';
     return Selection.at(pointAtNodeEdge(controller, document, edge));
@@ -102,9 +116,9 @@ function getRangeBeyond(controller: EngineController, direction: Direction): Sel
 }
 
 /** The caret one visual line further up; from the first line, the start of the document. */
-export const getUpsideRange = (controller: EngineController): Selection =>
-  getRangeBeyond(controller, 'up');
+export const getUpsideRange = (controller: EngineController, lockedX?: number): Selection =>
+  getRangeBeyond(controller, 'up', lockedX);
 
 /** The caret one visual line further down; from the last line, the end of the document. */
-export const getDownsideRange = (controller: EngineController): Selection =>
-  getRangeBeyond(controller, 'down');
+export const getDownsideRange = (controller: EngineController, lockedX?: number): Selection =>
+  getRangeBeyond(controller, 'down', lockedX);

@@ -144,6 +144,16 @@ interface DevToolsSession {
 }
 const devTools = () => cdp() as DevToolsSession;
 
+/** The desktop host grants this to the application's pages. */
+export async function allowClipboardAccess() {
+  const { targetInfo } = (await devTools().send('Target.getTargetInfo', {})) as {
+    targetInfo: { browserContextId: string };
+  };
+  const { browserContextId } = targetInfo;
+  const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite'];
+  await devTools().send('Browser.grantPermissions', { browserContextId, permissions });
+}
+
 /** Drives the browser's real input-method pipeline. */
 export const inputMethod = {
   async compose(text: string) {

@@ -1,0 +1,40 @@
+/** Around the pointer, in pixels. Some systems open the menu when the button is released. */
+const SIZE = 16;
+
+/**
+ * Puts the text area under the pointer for a right click. The system's menu then is that of a text
+ * field, and its commands reach the editor as the keys do, without anybody's permission.
+ */
+export function lendTextareaToMenu(
+  area: HTMLTextAreaElement | null,
+  { clientX, clientY }: { clientX: number; clientY: number },
+  hasSelection: boolean,
+): void {
+  const wrapper = area?.parentElement;
+  if (!area || !wrapper) return;
+  const { style } = wrapper;
+  const { left, top, width, height, zIndex, pointerEvents } = style;
+  const { selectionStart, selectionEnd } = area;
+  Object.assign(style, {
+    left: `${clientX - SIZE / 2}px`,
+    top: `${clientY - SIZE / 2}px`,
+    width: `${SIZE}px`,
+    height: `${SIZE}px`,
+    zIndex: '2147483647',
+    pointerEvents: 'auto',
+  });
+  // Only what is selected can be copied and cut.
+  if (hasSelection) area.setSelectionRange(0, selectionEnd);
+  const restore = () => {
+    listening.abort();
+    requestAnimationFrame(() => {
+      Object.assign(style, { left, top, width, height, zIndex, pointerEvents });
+      area.setSelectionRange(selectionStart, selectionEnd);
+    });
+  };
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  for (const type of ['contextmenu', 'keydown', 'mousedown', 'blur']) {
+    window.addEventListener(type, restore, options);
+  }
+}
