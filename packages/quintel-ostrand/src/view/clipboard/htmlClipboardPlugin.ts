@@ -1,5 +1,6 @@
 import type { Plugin } from '../../engine/index.ts';
 import { insertFragment } from '../../model/index.ts';
+import { convertWordLists } from './convertWordLists.ts';
 import { getEventTransfer } from './eventTransfer.ts';
 import { generateDataFromFragment, getSelectedFragment } from './fragments.ts';
 
@@ -26,7 +27,7 @@ export function createHtmlClipboardPlugin(): Plugin {
       if (!serializer || !clipboardData || readOnly) return next();
       const { fragment, html } = getEventTransfer({ clipboardData }, controller);
       if (fragment || html === '') return next();
-      const { document } = serializer.htmlToValue(html);
+      const { document } = serializer.htmlToValue(convertWordLists(html));
       return document.text === '' ? next() : controller.command(insertFragment, document);
     },
   };

@@ -1,3 +1,4 @@
+import type { CaretPosition } from '../../engine/index.ts';
 import type { AppearanceRecord } from '../caret/appearances.ts';
 import type { PlainRect } from '../dom/geometry.ts';
 import { Selector } from '../dom/Selector.ts';
@@ -15,8 +16,9 @@ export function getSelectionOutline(slots: ReadonlyMap<Element, readonly Painted
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const [slot, items] of slots) {
     const base = slot.getBoundingClientRect();
-    for (const rect of items.flatMap(({ appearance }) => appearance)) {
-      const width = 'width' in rect ? rect.width : 0;
+    const rects = items.flatMap<CaretPosition & { width?: number }>(({ appearance }) => appearance);
+    for (const rect of rects) {
+      const { width = 0 } = rect;
       left = Math.min(left, base.left + rect.left);
       top = Math.min(top, base.top + rect.top);
       right = Math.max(right, base.left + rect.left + width);
