@@ -54,6 +54,13 @@ it.each<[string, Partial<IMailData>, string[]]>([
   expect(await show(mail)).toEqual(rows);
 });
 
+it('says why the text of an encrypted mail is missing', async () => {
+  await show({ body: undefined, decryptionFailureCode: 'mail_crypto_used_password' });
+  await expect
+    .element(page.getByText(/encrypted and can't be read on this computer/))
+    .toBeVisible();
+});
+
 it("applies the mail's styles to its body alone, and does not wait for lazy or broken images", async () => {
   await show({
     body: `<head><style>p { color: rgb(1, 2, 3) } h1, dl { display: none }</style></head>

@@ -58,8 +58,13 @@ export function MailPrintContent({
   const { t } = useTranslation();
   // Nobody can type a password on paper.
   const isLocked = mail.clientExtraInfo?.['x-tervix-action-type'] === 'inputPassword';
-  const lockedText = { body: t('print.passwordProtected'), isHtml: false };
-  const loadedText = isLocked ? lockedText : { body: mail.body ?? '', isHtml: mail.html };
+  const isUndecrypted = mail.decryptionFailureCode !== undefined;
+  const reason = isLocked
+    ? t('print.passwordProtected')
+    : isUndecrypted && t('print.encryptionFailed');
+  const loadedText = reason
+    ? { body: reason, isHtml: false }
+    : { body: mail.body ?? '', isHtml: mail.html };
   const text = openedText ?? loadedText;
   const { body, isHtml } = useDisplayableBody(text.body, text.isHtml);
   const formatTime = (time: number) =>

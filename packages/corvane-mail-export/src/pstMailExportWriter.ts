@@ -19,6 +19,8 @@ export interface MailExportWriter {
 export interface PstMailExportWriterOptions {
   pst: Pick<PstArchiveWriter, 'root' | 'createFolder'>;
   rootFolderName: string;
+  /** Whether the service has only the encrypted text of a mail. */
+  hasEncryptedBody(mail: CoreApiMail): boolean;
   createAttachmentSource(
     request: ExportedMail & { attachment: CoreApiAttachment },
   ): AttachmentSource;
@@ -32,6 +34,7 @@ export interface PstMailExportWriterOptions {
 export function createPstMailExportWriter({
   pst,
   rootFolderName,
+  hasEncryptedBody,
   createAttachmentSource,
   writeMessage,
 }: PstMailExportWriterOptions): MailExportWriter {
@@ -52,7 +55,7 @@ export function createPstMailExportWriter({
         const folder = created.get(folderId);
         if (!folder)
           return invalidFolder('Message destination is outside the exported folder tree');
-        if (isEncrypted(mail)) {
+        if (isLocked(mail) || hasEncryptedBody(mail)) {
           const code = GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED;
           return err({ code, reason: 'Encrypted mail export is not supported' });
         }
@@ -70,7 +73,7 @@ export function createPstMailExportWriter({
 }
 
 /** A mail behind a password comes without its content, and must not pass for exported. */
-function isEncrypted({ extendHeaders }: CoreApiMail): boolean {
+function isLocked({ extendHeaders }: CoreApiMail): boolean {
   return (
     extendHeaders?.['x-tervix-p2p-encryption'] === '1' ||
     extendHeaders?.['x-tervix-action-type'] === 'inputPassword'

@@ -16,6 +16,7 @@ import {
   createInitializeOLYMSDK,
   createMailCryptoFragment,
   findSecurityMiddleware,
+  getDecryptedFilesPath,
   getOlymSdkLogFilePath,
   type MailCryptoDependency,
 } from '../service/mailCrypto/index.ts';
@@ -86,7 +87,7 @@ export function setUpAccountRuntime({
     ...dispatchers,
     ...backgroundWork,
     t,
-    mailCrypto: createMailCryptoDependency(host),
+    mailCrypto: createMailCryptoDependency(host, stores.userRootPath),
     onNewMail: (accountId, mail) => events.emit('newMail', { accountId, mail }),
     onSyncError: ({ code, reason }) => trace?.logError({ code, reason: keepFixedWords(reason) }),
     onFolderCountsChanged: (accountId) => events.emit('folderCountsChanged', accountId),
@@ -120,7 +121,7 @@ export function setUpAccountRuntime({
     createMailCryptoFragment({
       getAccount: (accountId) => getAccountInstance(accounts, accountId),
       transfers: host.transfers,
-      getTempDir: () => host.app.paths.temp,
+      tempDir: getDecryptedFilesPath(stores.userRootPath),
     }),
     createOfflineCacheSettingsFragment({
       isEnabled: (accountId) =>
@@ -132,15 +133,16 @@ export function setUpAccountRuntime({
   return { accounts, connections, pstDataSource, scheduler: backgroundWork.offlineCache.scheduler };
 }
 
-function createMailCryptoDependency({
-  app,
-}: DesktopServices['host']): MailCryptoDependency | undefined {
+function createMailCryptoDependency(
+  { app }: DesktopServices['host'],
+  userRootPath: string,
+): MailCryptoDependency | undefined {
   const loadMiddleware = findSecurityMiddleware(customConfiguration);
   return (
     loadMiddleware && {
       olymSdkLogFilePath: getOlymSdkLogFilePath(app.paths.logs),
       deviceName: `${currentPlatform}-${process.arch}`,
-      tempDir: app.paths.temp,
+      tempDir: getDecryptedFilesPath(userRootPath),
       initializeOLYMSDK: createInitializeOLYMSDK(loadMiddleware),
     }
   );

@@ -19,6 +19,7 @@ import {
   isSafeToOpen,
   showSaveDialog,
 } from '../service/downloadFile/index.ts';
+import { emptyDecryptedFiles, getDecryptedFilesPath } from '../service/mailCrypto/index.ts';
 import {
   createPstAttachmentHandler,
   findMailbox,
@@ -51,6 +52,8 @@ function createAttachmentResolver({ accounts, pstDataSource }: AttachmentService
 export function setUpAttachments(services: AttachmentServices): void {
   const { host, bridge, accounts, stores, openFileHandler, pstDataSource, t } = services;
   const resolveStreamByUri = createAttachmentResolver(services);
+  emptyDecryptedFiles(stores.userRootPath);
+  host.app.onQuit(() => emptyDecryptedFiles(stores.userRootPath));
   const session = host.session();
   session.handleScheme(
     mailAttachmentDownloadProtocol.slice(0, -1),
@@ -107,8 +110,16 @@ export function setUpAttachments(services: AttachmentServices): void {
         )
       : await resolveRegisteredAccountRoot(stores, accountId);
     if (root.isErr()) return root;
-    const saveStream = createPreviewSaver(getPreviewCachePath(root.value));
-    const saved = await createAttachmentDownloadHandler({ resolveStreamByUri, saveStream })(uri);
+    const source = await resolveStreamByUri(uri);
+    if (source.isErr()) return source;
+    const saved = await createAttachmentDownloadHandler({
+      resolveStreamByUri: async () => source,
+      saveStream: createPreviewSaver(
+        source.value.isDecrypted
+          ? getDecryptedFilesPath(stores.userRootPath)
+          : getPreviewCachePath(root.value),
+      ),
+    })(uri);
     if (saved.isErr()) return saved;
     const { filePath, filename } = saved.value;
     // An attached mail opens in a window of ours: few systems have a program for it.

@@ -5,7 +5,7 @@ import type {
   AttachmentSource,
   GetMailAttachmentContentStream,
 } from '../attachment/index.ts';
-import type { CoreApiMailClient } from '../mailCache/index.ts';
+import { attachmentCryptoKeyHeader, type CoreApiMailClient } from '../mailCache/index.ts';
 import type { AttachmentMetadata, OfflineCacheRuntime } from '../offlineCache/index.ts';
 
 const logger = getLogger('main.service.attachment');
@@ -37,7 +37,8 @@ export function createAccountAttachmentHandler({
 
     const stream = await getStream(mail, attachment);
     if (stream.isErr()) return stream;
-    const source: AttachmentSource = { stream: stream.value, name };
+    const isDecrypted = attachment.extHeaders?.[attachmentCryptoKeyHeader] !== undefined;
+    const source: AttachmentSource = { stream: stream.value, name, isDecrypted };
     if (cache?.canCache(metadata)) {
       source.cacheFile = async (file) => {
         const stored = await cache.cacheFile({ ...file, metadata });

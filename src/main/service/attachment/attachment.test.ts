@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
-import { deserializeResult, GlobalErrCode } from 'corvane-err-utils';
+import { deserializeResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { colleagueEmail, openPage, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { buildDownloadAttachmentSchemeUri, getAvatarUri } from '#common/customProtocol/index.ts';
@@ -50,6 +51,20 @@ it('saves and opens an attachment, also with an expired token', async () => {
   unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('1', 'plan.eml'))));
   expect(openedMails).toEqual([expect.stringMatching(/plan\.eml$/)]);
   expect(runtime.system.opened).toHaveLength(1);
+});
+
+it('leaves no decrypted copy of an opened attachment behind', async () => {
+  await using account = await setUp();
+  const { email, page, uriOf, runtime, instance } = account;
+  const stream = Readable.from(['contract']);
+  Object.assign(instance, {
+    attachmentHandler: async () => ok({ stream, name: 'a.txt', isDecrypted: true }),
+  });
+  unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('1', 'a.txt'))));
+  const [opened = ''] = runtime.system.opened;
+  expect(await readFile(opened, 'utf8')).toBe('contract');
+  await runtime.system.quit();
+  await expect(readFile(opened)).rejects.toThrow('ENOENT');
 });
 
 it('uses the new token when the old one is refused after its renewal', async () => {

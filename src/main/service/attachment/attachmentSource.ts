@@ -9,6 +9,8 @@ import type { MeasuredContent } from '../../utils/createContentMeter.ts';
 export interface AttachmentSource {
   stream: Readable;
   name: string;
+  /** Set if the service keeps it encrypted, so that no plain copy may stay on the disk. */
+  isDecrypted?: boolean;
   /** Offers a completely saved copy to the offline cache. Never rejects. */
   cacheFile?(file: MeasuredContent & { filePath: string }): Promise<void>;
 }

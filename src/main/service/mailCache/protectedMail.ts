@@ -13,7 +13,7 @@ const bodyCrypto = z.object({ algorithm: z.string() });
 export function decodeSmimeBodyCryptoAlgorithm(json: string): string | undefined {
   const parsed = jsonParse(json);
   if (parsed.isOk()) return bodyCrypto.safeParse(parsed.value).data?.algorithm;
-  console.error(`JSON parse failed when decoding smime-body-crypto: ${json || '[empty-string]'}`);
+  console.error(`JSON parse failed when decoding smime-body-crypto of ${json.length} characters`);
   return undefined;
 }
 

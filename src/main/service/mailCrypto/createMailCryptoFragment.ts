@@ -23,14 +23,14 @@ interface Dependencies {
     accountId: string,
   ): Promise<EitherResult<{ mailCrypto?: AccountMailCrypto | undefined }>>;
   transfers: HostTransfers;
-  getTempDir(): string;
+  tempDir: string;
 }
 
 /** Encrypts for the pages: attachments before their upload, and the drafts that a page keeps. */
 export function createMailCryptoFragment({
   getAccount,
   transfers,
-  getTempDir,
+  tempDir,
 }: Dependencies): BridgeFragment<MailCryptoContract> {
   async function request<T>(
     accountId: string,
@@ -48,7 +48,7 @@ export function createMailCryptoFragment({
     mailCrypto: AccountMailCrypto,
     content: Readable,
   ): Promise<EitherResult<EncryptedFile>> {
-    const directory = await mkdtemp(join(getTempDir(), 'corvane-upload-'));
+    const directory = await mkdtemp(join(tempDir, 'corvane-upload-'));
     try {
       const inputFilePath = join(directory, 'plain');
       await pipeline(content, createWriteStream(inputFilePath, { mode: 0o600 }));

@@ -1,5 +1,6 @@
 export * from './createAccountMailCrypto.ts';
 export * from './createMailCryptoFragment.ts';
+export * from './decryptedFiles.ts';
 export { refuseToEncrypt } from './encryptWebMailServerMaillData.ts';
 export * from './initializeOLYMSDK.ts';
 export type { PictureReference, ReadPicture } from './inlinePictures.ts';

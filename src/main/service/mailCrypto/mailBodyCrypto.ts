@@ -2,7 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { jsonParse } from 'corvane-spec';
 import { z } from 'zod';
-import { isMailBodySmimeEncrypted, smimeBodyCryptoKey } from '../mailCache/index.ts';
+import { smimeBodyCryptoKey } from '../mailCache/index.ts';
 import type { CryptoServiceApi } from './cryptoServiceApi.ts';
 
 const bodyCryptoInfo = z.object({
@@ -41,7 +41,7 @@ export const unsupportedEncryptionError = {
 export const refuseEncryptedMail = async <Mail extends Pick<CoreApiMail, 'extData' | 'bodyHTML'>>(
   mail: Mail,
 ): Promise<EitherResult<Mail>> =>
-  mail.bodyHTML && isMailBodySmimeEncrypted(mail.extData)
+  mail.bodyHTML && getMailBodyCryptoInfo(mail.extData).value !== undefined
     ? err(unsupportedEncryptionError)
     : ok(mail);
 

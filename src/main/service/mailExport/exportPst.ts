@@ -8,6 +8,7 @@ import {
 } from 'corvane-mail-export';
 import { getLogger } from '../../monitor/logger.ts';
 import type { GetMailAttachmentContentStream } from '../attachment/index.ts';
+import { isMailBodySmimeEncrypted } from '../mailCache/index.ts';
 import { removeDatabase } from '../storage/database/databaseFiles.ts';
 import { createMailFailureHandler, type WaitForMailRetry } from './createMailFailureHandler.ts';
 import { exportCancelled, retryable } from './exportErrors.ts';
@@ -74,6 +75,7 @@ async function writeExport(
   const file = { path: options.outputPath, store: { displayName: options.storeDisplayName } };
   const written = await writePstFile(file, async (pst) => {
     const writer = createPstMailExportWriter({
+      hasEncryptedBody: ({ extData }) => isMailBodySmimeEncrypted(extData),
       pst,
       rootFolderName,
       createAttachmentSource: (request) =>

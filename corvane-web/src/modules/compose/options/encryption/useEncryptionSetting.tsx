@@ -1,5 +1,6 @@
 import { CorVaneCheckbox, LockLOutlinedIcon } from 'corvane-component';
 import type { ComposeMailData } from 'corvane-core-sdk';
+import { useState } from 'react';
 import { Banner } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -21,6 +22,7 @@ export function useEncryptionSetting(
   const { confirm } = useUserAgent();
   const { requestClient } = useCoreSDK();
   const { endToEndEncrypted: isEncrypted = false, confidentialMailConfig, calendar } = mailData;
+  const [wasSavedPlain, setWasSavedPlain] = useState(false);
   const isSupported = requestClient.encryptMailAttachmentBeforeUpload !== undefined;
 
   async function setEncrypted(next: boolean): Promise<void> {
@@ -33,6 +35,7 @@ export function useEncryptionSetting(
       });
       if (!isConfirmed) return;
     }
+    setWasSavedPlain(next && composer.value.draftInfo.lastSavedTime !== undefined);
     composer.setEndToEndEncrypted(next);
   }
 
@@ -58,6 +61,7 @@ export function useEncryptionSetting(
           <>
             <strong>{t('compose.encryption.on')}</strong>
             {` · ${t('compose.encryption.scope')}`}
+            {wasSavedPlain && ` ${t('compose.encryption.saved')}`}
           </>
         }
         action={
