@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters } from 'corvane-request-routes';
 import { malformedResponse } from '../../base/checkResponse.ts';
@@ -7,9 +7,33 @@ import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEnt
 
 type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
 
+/**
+ * The new signature whose response got lost. The service may have created it, so a second attempt
+ * must not create another. Each SDK instance has its own event bus.
+ */
+const unconfirmedSignatures = new WeakMap<
+  SdkDeps['globalEventBus'],
+  { subject: string; content: string }
+>();
+
+/** The id of the signature that an earlier attempt has created, if it did. */
+async function findCreatedSignature({
+  requestClient,
+  globalEventBus,
+}: Deps): Promise<EitherResult<string | undefined>> {
+  const sent = unconfirmedSignatures.get(globalEventBus);
+  if (!sent) return ok(undefined);
+  const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
+  return response.applyOnOk(
+    ({ dataList = [] }) =>
+      dataList.find(({ subject, content }) => subject === sent.subject && content === sent.content)
+        ?.id,
+  );
+}
+
 /** Creates a personal signature, or changes the one with the given id. */
 export async function saveSignature(
-  { requestClient, globalEventBus }: Deps,
+  deps: Deps,
   signature: {
     id?: string;
     subject: string;
@@ -19,7 +43,11 @@ export async function saveSignature(
     isResponseDefault: boolean;
   },
 ): Promise<EitherResult<undefined>> {
-  const { id, subject, isHtml, content, isNewDefault, isResponseDefault } = signature;
+  const { requestClient, globalEventBus } = deps;
+  const { subject, isHtml, content, isNewDefault, isResponseDefault } = signature;
+  const known = signature.id ? ok(signature.id) : await findCreatedSignature(deps);
+  if (known.isErr()) return known;
+  const id = known.value;
   const slots = Object.values(SignatureDefaultType)
     .filter((slot) => signature[DeafultTypeToItemKeyMap[slot]])
     .map((slot) => DefaultTypeToRPCTypeMap[slot]);
@@ -27,11 +55,17 @@ export async function saveSignature(
     signature: JSON.stringify({ id, mailId: id, subject, html: isHtml, content, body: content }),
     defaultTypesChecked: JSON.stringify(slots),
   });
-  if (response.isErr()) return response;
+  if (response.isErr()) {
+    if (!id && mayHaveArrived(response.value)) {
+      unconfirmedSignatures.set(globalEventBus, { subject, content });
+    }
+    return response;
+  }
+  if (!signature.id) unconfirmedSignatures.delete(globalEventBus);
   const saved = response.value.signature;
   if (!saved) return malformedResponse('SettingGeneralSaveSignatureExt');
   globalEventBus.emit('PersonalSignatureItemUpdate', {
-    prevId: id,
+    prevId: signature.id,
     signatureId: saved.id,
     subject: saved.subject,
     isNewDefault,

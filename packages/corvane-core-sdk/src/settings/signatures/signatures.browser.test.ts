@@ -73,6 +73,22 @@ it('caches content per account, until the service reports a change', async () =>
   expect(await defaultOf(own.sdk.settingsSDK)).toBe('changed elsewhere');
 });
 
+it('does not create a signature twice whose response got lost', async () => {
+  const { control } = await connectTestBackend();
+  const { settingsSDK: settings } = (await connectPageSdk()).sdk;
+  const list = settings.getSignatureListRM();
+  const request = 'SettingGeneralSaveSignatureExt';
+  await control.failNext({ request, failure: 'badGateway' });
+  expect((await settings.savePersonalSignature({ ...fields, content: 'first' })).isErr()).toBe(
+    true,
+  );
+  unwrap(await settings.savePersonalSignature({ ...fields, content: 'second' }));
+  await list.reload();
+  const saved = list.value.personalSignatureList?.filter(({ subject }) => subject === 'Mine');
+  expect(saved).toHaveLength(1);
+  expect(await defaultOf(settings)).toBe('second');
+});
+
 it('recovers from a failed list, and reports a failed content lookup', async () => {
   const { control } = await connectTestBackend();
   const { settingsSDK: settings } = (await connectPageSdk()).sdk;
