@@ -33,7 +33,7 @@ const Row = styled.div`
 
 const Grid = styled.div`
   display: grid;
-  grid-template-columns: repeat(3, 120px);
+  grid-template-columns: repeat(3, minmax(0, 120px));
   gap: 8px;
 `;
 
@@ -108,6 +108,21 @@ function MenuButton() {
       </Popover>
       <span>Chosen: {chosen}</span>
     </Row>
+  );
+}
+
+function RewritePop() {
+  const [isOpen, setIsOpen] = useState(false);
+  const close = () => setIsOpen(false);
+  return (
+    <Pop
+      visible={isOpen}
+      title={{ text: 'Rewrite' }}
+      content={<Menu aria-label="Rewrite" items={menuItems} onSelect={close} />}
+      onClose={close}
+    >
+      <Button onClick={() => setIsOpen(true)}>Pop: a popover on an iPad</Button>
+    </Pop>
   );
 }
 
@@ -262,18 +277,7 @@ export function Section() {
                 />
               )}
             </Opener>
-            <Opener label="Pop: a popover on an iPad">
-              {(isOpen, close) => (
-                <Pop
-                  visible={isOpen}
-                  title={{ text: 'Rewrite' }}
-                  content={<Menu aria-label="Rewrite" items={menuItems} onSelect={close} />}
-                  onClose={close}
-                >
-                  <span />
-                </Pop>
-              )}
-            </Opener>
+            <RewritePop />
           </Row>
         </Specimen>
         <Specimen label="Confirmations">

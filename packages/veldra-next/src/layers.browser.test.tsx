@@ -8,6 +8,7 @@ import {
   ConfigProvider,
   Confirm,
   confirm,
+  Dragger,
   Drawer,
   Float,
   Menu,
@@ -125,6 +126,41 @@ it('works a menu by keyboard; Escape closes the topmost only and returns the foc
   expect(closeDialog).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
   expect(closeDialog).toHaveBeenCalledOnce();
+});
+
+it('opens a menu by keyboard without scrolling the page', async () => {
+  await show(
+    <div style={{ padding: '1000px 0' }}>
+      <RewriteMenu onSelect={vi.fn()} />
+    </div>,
+  );
+  (button('Rewrite').element() as HTMLElement).focus();
+  const { scrollY } = window;
+  expect(scrollY).toBeGreaterThan(0);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menu')).toHaveFocus();
+  expect(window.scrollY).toBe(scrollY);
+  expect(boxOf('.vlx-popover').top - boxOf('.vlx-button').bottom).toBeCloseTo(4, 0);
+});
+
+it('leaves the focus in an editor that a menu is for, and Escape to the menu', async () => {
+  const onKeyDown = vi.fn();
+  await show(
+    <>
+      <input aria-label="Editor" onKeyDown={onKeyDown} />
+      <Popover content={<Menu items={['Bold']} />}>
+        <Button onMouseDown={(event) => event.preventDefault()}>Style</Button>
+      </Popover>
+    </>,
+  );
+  const editor = page.getByRole('textbox');
+  await editor.click();
+  await button('Style').click();
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  await expect.element(editor).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  expect(onKeyDown).not.toHaveBeenCalled();
 });
 
 it('opens a submenu under the mouse, and closes with a click on the trigger', async () => {
@@ -250,6 +286,15 @@ test.each([
   expect(onConfirm).toHaveBeenCalledOnce();
 });
 
+it('opens a message above a modal', async () => {
+  const onCancel = vi.fn();
+  await show(<Modal visible mask content="Terms" onCancel={onCancel} />);
+  openMessage({ type: 'info', message: 'Sent', onConfirm: onCancel });
+  await page.getByRole('alertdialog').getByRole('button').click();
+  expect(onCancel).toHaveBeenCalledOnce();
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
+});
+
 it('keeps a layer at its place in the window', async () => {
   const layer = (placement: ComponentProps<typeof Float>['placement']) => (
     <Float visible placement={placement}>
@@ -300,6 +345,30 @@ it('scrolls a drawer’s content before it moves the drawer', async () => {
   await finger.up();
   await vi.waitFor(() => expect(scroller?.scrollTop).toBeLessThan(300));
   expect(panel?.getBoundingClientRect().top).toBe(top);
+});
+
+it('settles a drawer when another finger moves, and goes on with the next gesture', async () => {
+  const { container: root } = await render(<div style={{ height: 400 }} />);
+  const panel = root.firstElementChild as HTMLElement;
+  const getPanel = () => panel;
+  const elements = { getDrawer: getPanel, getDraggable: getPanel, getBg: getPanel };
+  const dragger = new Dragger({ ...elements, getRoot: () => root });
+  dragger.enableDrag();
+  const send = (type: string, identifier: number, clientY: number) => {
+    const changedTouches = [new Touch({ identifier, target: panel, clientY })];
+    panel.dispatchEvent(new TouchEvent(type, { changedTouches, bubbles: true, cancelable: true }));
+  };
+  send('touchstart', 1, 0);
+  send('touchmove', 1, 80);
+  expect(dragger).toMatchObject({ status: 'dragging', translateY: 80 });
+  send('touchmove', 2, 300);
+  send('touchmove', 1, 90);
+  expect(dragger.translateY).toBe(0);
+  send('touchcancel', 1, 90);
+  expect(dragger.status).toBe('none');
+  send('touchstart', 3, 0);
+  send('touchmove', 3, 50);
+  expect(dragger).toMatchObject({ status: 'dragging', translateY: 50 });
 });
 
 it('reports the tapped button before the confirmation closes', async () => {

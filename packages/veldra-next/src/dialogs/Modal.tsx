@@ -19,10 +19,10 @@ const Box = styled.dialog`
   display: flex;
   flex-direction: column;
   width: 480px;
-  min-width: min(240px, 100vw);
-  max-width: 100vw;
+  min-width: min(240px, 100vw - 16px);
+  max-width: calc(100vw - 16px);
   min-height: 96px;
-  max-height: 100vh;
+  max-height: calc(100vh - 16px);
   margin: 0;
   padding: 0;
   overflow: hidden;
@@ -38,6 +38,10 @@ const Box = styled.dialog`
   outline: none;
 
   &::backdrop {
+    background: transparent;
+  }
+
+  &[data-mask]::backdrop {
     background: ${COLORS.Mask};
   }
 `;
@@ -148,6 +152,7 @@ function OpenModal({
     <ModalActionsContext value={actions}>
       <Box
         ref={dialog}
+        data-mask={mask || undefined}
         aria-labelledby={hasHeader ? headerId : undefined}
         {...mergeRestProps(rest, 'vlx-modal', undefined, getDialogProps(onCancel))}
       >

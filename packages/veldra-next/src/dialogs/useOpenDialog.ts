@@ -10,7 +10,8 @@ export function useOpenDialog(dialog: RefObject<HTMLDialogElement | null>, isMod
     if (!element) return;
     // Escape is handled below: the browser would close the dialog whatever its owner says.
     element.closedBy = 'none';
-    if (isModal) element.showModal();
+    // Below a modal dialog, nobody could use this one.
+    if (isModal || document.querySelector('dialog:modal')) element.showModal();
     else element.show();
     // The browser focuses the first button, which Enter would press, or an embedded frame.
     const field = element.querySelector<HTMLElement>('input, textarea, select');

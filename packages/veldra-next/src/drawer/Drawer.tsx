@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { createPortal, flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { getDialogProps, useOpenDialog } from '../dialogs/useOpenDialog.ts';
 import { mergeRestProps } from '../props/mergeProps.ts';
@@ -111,11 +111,17 @@ function OpenDrawer({
   const panel = useRef<HTMLDivElement>(null);
   useOpenDialog(root, true);
 
-  const latest = useRef({ onClose, onGone });
+  const latest = useRef({ visible, onClose, onGone });
   useLayoutEffect(() => {
-    latest.current = { onClose, onGone };
+    latest.current = { visible, onClose, onGone };
   });
-  const [dragger] = useState(
+  const closeAfterDrag = async () => {
+    await slidesEnd(panel.current);
+    flushSync(() => latest.current.onClose?.());
+    // An owner that keeps the drawer open gets it back.
+    if (latest.current.visible) dragger.slideIn();
+  };
+  const [dragger] = useState<Dragger>(
     () =>
       new Dragger(
         {
@@ -124,7 +130,7 @@ function OpenDrawer({
           getDrawer: () => panel.current,
           getDraggable: () => panel.current,
         },
-        () => void slidesEnd(panel.current).then(() => latest.current.onClose?.()),
+        () => void closeAfterDrag(),
       ),
   );
   useLayoutEffect(() => {

@@ -132,10 +132,6 @@ export function AnchoredLayer({
     if (!anchor || !trigger) return;
     const previousFocus = document.activeElement;
     anchor.showPopover({ source: trigger });
-    // An editor that has opened a menu from elsewhere keeps the focus.
-    if (!isHint && trigger.contains(previousFocus)) {
-      content.current?.querySelector<HTMLElement>(focusable)?.focus();
-    }
     const current = new Aligner({
       refTrigger: () => latest.current.getTrigger(),
       refAnchor: () => anchor,
@@ -148,6 +144,10 @@ export function AnchoredLayer({
     current.on('after-align', () => latest.current.onAligned?.());
     current.align();
     const stopAligning = current.keepAlign();
+    // An editor that has opened a menu from elsewhere keeps the focus.
+    if (!isHint && trigger.contains(previousFocus)) {
+      content.current?.querySelector<HTMLElement>(focusable)?.focus({ preventScroll: true });
+    }
 
     const restoreFocus = ({ newState }: { newState: string }) => {
       if (newState !== 'closed' || !anchor.contains(document.activeElement)) return;
