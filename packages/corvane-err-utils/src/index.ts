@@ -1,5 +1,6 @@
 export * from './globalErrCode.ts';
 export * from './isDiskFull.ts';
+export * from './isInputError.ts';
 export * from './isNetworkFailure.ts';
 export * from './keltoBlockedErrorCode.ts';
 export * from './result.ts';

@@ -1,4 +1,4 @@
-import { isNetworkFailure } from 'corvane-err-utils';
+import { isInputError, isNetworkFailure } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 
@@ -10,11 +10,15 @@ export interface ErrorMessageProps {
   t: TFunction;
 }
 
-/** The error code that support requests. A missing connection is said in words: no support helps. */
+/**
+ * The error code that support requests. Where no support helps, there is none: a missing connection
+ * is said in words, and a wrong entry by the message itself.
+ */
 export function describeErrorCode(
   { code, traceId }: Pick<ErrorMessageProps, 'code' | 'traceId'>,
   t: TFunction,
 ): string {
+  if (isInputError(code)) return '';
   if (isNetworkFailure(code)) return t('misctext.errorCode.offline');
   return t('misctext.errorCode.suffix', {
     code: traceId ? `${code}-${traceId.slice(0, 6)}` : code,

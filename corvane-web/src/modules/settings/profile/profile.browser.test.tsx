@@ -42,7 +42,7 @@ it('sends the next mail with the chosen name and address, and refuses a blank na
   await pickRadio('Another name');
   await name.fill('  ');
   await button('Save').click();
-  await shown(text(/SETTINGS_PROFILE_NICKNAME_EMPTY/));
+  await shown(text('Enter a name, or use the default one'));
   await name.fill(' Harbour desk ');
   await choose('Send from', 'operations@northmere.example');
   await save();
