@@ -4,6 +4,7 @@ import http from 'node:http';
 import { join, resolve } from 'node:path';
 import { defineConfig, type Plugin, type RolldownOptions } from 'rolldown';
 import { escapeNonAscii } from './scripts/escapeNonAscii.ts';
+import { runtimeLibraries } from './scripts/packaging/runtimeLibraries.ts';
 
 const root = import.meta.dirname;
 
@@ -56,8 +57,7 @@ function readCommitId(): string {
 
 const shared: RolldownOptions = {
   platform: 'node',
-  // Libraries that look for files of their own beside them.
-  external: [/^better-sqlite3/, /^@napi-rs/, /^x11/, /^dbus-native/],
+  external: runtimeLibraries.map((name) => new RegExp(`^${name}(?:/|$)`)),
   resolve: {
     conditionNames: [`corvane-${process.env.CORVANE_EDITION}`, 'node', 'import', 'default'],
   },

@@ -1,10 +1,10 @@
-import { execFile } from 'node:child_process';
-import { cp, glob, readFile, symlink, writeFile } from 'node:fs/promises';
+import { glob, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
 import { expect, it } from 'vitest';
 import packageJson from '../../../package.json' with { type: 'json' };
 import { builtApplication } from '../../../scripts/buildApplication.ts';
+import { assembleApplication } from '../../../scripts/packaging/assembleApplication.ts';
+import { writeArchive } from '../../../scripts/packaging/writeRelease.ts';
 import { setUpTestDesktop } from '../support/desktop.ts';
 import { callBridge } from './support.ts';
 
@@ -14,17 +14,14 @@ const version = '9.1.0';
 /** Packs this very build as a later release. */
 async function packRelease(): Promise<string> {
   const folder = join(desktop.home, 'release');
-  for (const name of ['build', 'dist', 'resources']) {
-    await cp(join(builtApplication(), '../../..', name), join(folder, name), { recursive: true });
-  }
+  await assembleApplication(join(builtApplication(), '../../..'), folder);
   for await (const file of glob(join(folder, 'build/main/*.js'))) {
     await writeFile(
       file,
       (await readFile(file, 'utf8')).replaceAll(`"${packageJson.version}"`, `"${version}"`),
     );
   }
-  await symlink(join(import.meta.dirname, '../../../node_modules'), join(folder, 'node_modules'));
-  await promisify(execFile)('tar', ['-czf', `${folder}.tar.gz`, '-C', folder, '.']);
+  await writeArchive(folder, `${folder}.tar.gz`);
   return `${folder}.tar.gz`;
 }
 

@@ -36,17 +36,15 @@ export function startApplication(options: {
   workingDirectory?: string;
   /** A command that runs the application, which follows as its arguments. */
   launcher?: readonly string[];
+  /** Starts an installed application, in place of the build. */
+  command?: readonly string[];
 }): Application {
   const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
-  const [program = '', ...programArguments] = [...(options.launcher ?? []), process.execPath];
+  const { command = [process.execPath, ...getApplicationArguments()] } = options;
+  const [program = '', ...programArguments] = [...(options.launcher ?? []), ...command];
   const child = spawn(
     program,
-    [
-      ...programArguments,
-      ...getApplicationArguments(),
-      '--remote-debugging-port=0',
-      ...(options.arguments ?? []),
-    ],
+    [...programArguments, '--remote-debugging-port=0', ...(options.arguments ?? [])],
     {
       cwd: options.workingDirectory ?? home,
       env: {
