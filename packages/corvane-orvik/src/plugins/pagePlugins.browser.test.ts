@@ -153,18 +153,12 @@ it('measures a first screen until all has loaded, unless the user goes on', asyn
   expect(abandoned).not.toHaveBeenCalled();
 });
 
-it('logs the load of the page and the first screen of each view', async () => {
+it('logs the load of the page, and the first screen of a view', async () => {
   const { tracker, listLogged } = createTracker();
-  let view = 'mail';
-  ORVIKPluginPerf(tracker, {
-    plugin_perf_getView: () => view,
-    plugin_perf_userTimings: ['known'],
-  });
+  const { markOnMCP } = ORVIKPluginPerf(tracker, { plugin_perf_userTimings: ['known'] });
   performance.mark(mark, { detail: mark });
   performance.mark('known');
-  history.pushState(null, '');
-  view = 'calendar';
-  history.pushState(null, '');
+  markOnMCP(undefined, { c2: 'calendar' });
   await expect
     .poll(() => listLogged('usertiming'))
     .toMatchObject([{ p4: 'known' }, { p4: 'orvik-mcp', c2: 'calendar' }]);

@@ -1,9 +1,11 @@
 import type { Core, Fields } from 'corvane-orvik';
 import { ORVIKPluginExposure } from 'corvane-orvik/exposure';
 import {
+  type MCPHandle,
   ORVIKPluginLongTask,
   ORVIKPluginPerf,
   ORVIKPluginViewDuration,
+  type PerfApi,
 } from 'corvane-orvik/performance';
 
 interface PluginOptions {
@@ -27,7 +29,7 @@ function getMarks(path: readonly EventTarget[]): string | undefined {
   return marks.reverse().join(' ') || undefined;
 }
 
-const views = {
+const content = {
   /** Whether the view shows what it had to load. */
   get done() {
     const busy = document.querySelectorAll('[aria-busy="true"]');
@@ -35,6 +37,24 @@ const views = {
   },
   disconnect: () => undefined,
 };
+
+/** Measures the first screen of each view that the user turns to. */
+function followViews(getViewName: () => string, markOnMCP: PerfApi['markOnMCP']): void {
+  const { navigation } = globalThis as { navigation?: EventTarget };
+  let shown = getViewName();
+  let running: MCPHandle | undefined;
+  navigation?.addEventListener('currententrychange', () => {
+    const start = performance.now();
+    // The tabs follow the history.
+    queueMicrotask(() => {
+      const view = getViewName();
+      if (view === shown) return;
+      shown = view;
+      running?.abort();
+      running = markOnMCP(undefined, { start, c2: view, customObserver: content });
+    });
+  });
+}
 
 /** Reports what users see, and how long the page and its views take. */
 export function startPageTelemetryPlugins(
@@ -46,12 +66,11 @@ export function startPageTelemetryPlugins(
   });
   tracker.use(ORVIKPluginLongTask, { getPath: getMarks });
   tracker.use(ORVIKPluginViewDuration);
-  tracker.use(ORVIKPluginPerf, {
+  const { markOnMCP } = tracker.use(ORVIKPluginPerf, {
     plugin_perf_enableResourceTiming: logServiceUrl !== undefined,
     plugin_perf_logServiceUrl: logServiceUrl,
     // The editor's marks would tell how a user types.
     plugin_perf_userTimings: ['mail-list:first-rows'],
-    plugin_perf_getView: getViewName,
-    plugin_perf_mcpObserver: () => views,
   });
+  followViews(getViewName, markOnMCP);
 }

@@ -69,7 +69,8 @@ export class ViewDurationManager {
     this.intersectionObserver = intersectionObserver;
     const mutationObserver = new MutationObserver((records) => {
       if (this.mutationObserver !== mutationObserver || page.hidden) return;
-      this.pendingMutations.push(...records);
+      // Without any mark to measure, most pages only need to be searched for new ones.
+      if (this.trackingMap.size > 0) this.pendingMutations.push(...records);
       this.scheduleFlush();
     });
     this.mutationObserver = mutationObserver;
@@ -113,7 +114,8 @@ export class ViewDurationManager {
       this.flushRafId = 0;
       const records = this.pendingMutations;
       this.pendingMutations = [];
-      this.processMutations(records);
+      if (records.length > 0) this.processMutations(records);
+      else for (const element of document.querySelectorAll(selector)) this.#examine(element);
     });
   }
 

@@ -1,7 +1,6 @@
 import type { Core } from '../../core/Core.ts';
 import { reqIdleCallback } from '../../core/reqIdleCallback.ts';
 import { observeCLS } from './observeCLS.ts';
-import { onHistoryChange } from './onHistoryChange.ts';
 import { type LCPSettings, onLCP } from './onLCP.ts';
 import { type MCPEntry, type MCPHandle, type MCPOptions, onMCP } from './onMCP.ts';
 import { watchPageHideOnce } from './pageVisibility.ts';
@@ -19,9 +18,6 @@ export interface PerfSettings extends LCPSettings, ResourceTimingSettings {
   plugin_perf_resourceTimingSampling?: number;
   /** The marks and measures to log; by default all. */
   plugin_perf_userTimings?: readonly string[];
-  /** Names the view that the page shows. With it, the first screen of each view is measured. */
-  plugin_perf_getView?: () => string;
-  plugin_perf_mcpObserver?: () => MCPOptions['customObserver'];
 }
 
 export interface PerfApi {
@@ -39,7 +35,6 @@ export function ORVIKPluginPerf(tracker: Core, config: PerfSettings = {}): PerfA
     plugin_perf_resourceTimingThreshhold: resourceTimingThreshhold = 3000,
     plugin_perf_resourceTimingSampling: resourceTimingSampling = 1,
     plugin_perf_userTimings: userTimings,
-    plugin_perf_getView: getView,
   } = settings;
   let hasRunMarkOnMCP = false;
 
@@ -105,24 +100,6 @@ export function ORVIKPluginPerf(tracker: Core, config: PerfSettings = {}): PerfA
     });
   }
   createObserver<ElementTiming>('element', (entry) => sendElementTimings(entry, tracker));
-  if (getView) followViews(getView);
-
-  function followViews(getViewName: () => string): void {
-    let view = getViewName();
-    let running: MCPHandle | undefined;
-    onHistoryChange(() => {
-      const start = performance.now();
-      // The application's state follows its history.
-      queueMicrotask(() => {
-        const next = getViewName();
-        if (next === view) return;
-        view = next;
-        running?.abort();
-        const customObserver = settings.plugin_perf_mcpObserver?.();
-        running = markOnMCP(undefined, { start, c2: next, customObserver });
-      });
-    });
-  }
 
   return { markOnMCP };
 }
