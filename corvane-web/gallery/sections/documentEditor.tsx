@@ -1,8 +1,22 @@
-import { createHistoryPlugin, createRenderNodePlugin, type Plugin } from 'quintel-ostrand/engine';
-import { Block, Document, Inline, Mark, Text, Value } from 'quintel-ostrand/model';
-import { Content, Provider, VoidBlockWrapper, VoidInlineWrapper } from 'quintel-ostrand/view';
+import {
+  createHistoryPlugin,
+  createRenderNodePlugin,
+  type EngineController,
+  type Plugin,
+} from 'quintel-ostrand/engine';
+import { Block, Document, Inline, Mark, Selection, Text, Value } from 'quintel-ostrand/model';
+import {
+  Content,
+  createMobilePlugin,
+  Provider,
+  showMobileMenu,
+  updateMobileState,
+  VoidBlockWrapper,
+  VoidInlineWrapper,
+} from 'quintel-ostrand/view';
 import { useRef, useState } from 'react';
 import styled from 'styled-components';
+import { CorVaneButton } from '#web/components/index.ts';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Document editor';
@@ -71,7 +85,7 @@ const blocks = createRenderNodePlugin({
   ],
 });
 
-const plugins = [createHistoryPlugin(), formats, blocks];
+const plugins = [createHistoryPlugin(), createMobilePlugin(), formats, blocks];
 
 const bold = (text: string) => ({ text, marks: [Mark.create('bold')] });
 const mention = (name: string) =>
@@ -123,6 +137,38 @@ function LongText() {
   );
 }
 
+/** Selects as a finger does, for those without a touch screen. */
+function selectByTouch(controller: EngineController | undefined) {
+  const text = controller?.value.document.getTexts()[1];
+  if (!controller || !text) return;
+  const { key } = text;
+  controller.setIsFocused(true);
+  controller.command(
+    'select',
+    Selection.create({ anchor: { key, offset: 11 }, focus: { key, offset: 38 } }),
+  );
+  updateMobileState(controller, { isTouched: true });
+  showMobileMenu(controller);
+}
+
+function TouchedText() {
+  const controller = useRef<EngineController>(undefined);
+  const [letter] = useState(createLetter);
+  const setController = (created: EngineController) => {
+    controller.current = created;
+  };
+  return (
+    <Page>
+      <Provider value={letter} plugins={plugins} controllerRef={setController}>
+        <Content aria-label="Touched letter" />
+      </Provider>
+      <CorVaneButton onClick={() => selectByTouch(controller.current)}>
+        Select with a finger
+      </CorVaneButton>
+    </Page>
+  );
+}
+
 export function Section() {
   const [edited] = useState(createLetter);
   const [read] = useState(createLetter);
@@ -149,6 +195,9 @@ export function Section() {
             <Content aria-label="Answer" placeholder="Write an answer" />
           </Provider>
         </Page>
+      </Specimen>
+      <Specimen label="Touch screen">
+        <TouchedText />
       </Specimen>
       <Specimen label="10,000 paragraphs">
         <LongText />

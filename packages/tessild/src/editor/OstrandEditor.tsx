@@ -1,8 +1,14 @@
-import { createHistoryPlugin, type EngineController, type Plugin } from 'quintel-ostrand/engine';
+import {
+  createHistoryPlugin,
+  type EngineController,
+  IS_TOUCH_DEVICE,
+  type Plugin,
+} from 'quintel-ostrand/engine';
 import type { Value } from 'quintel-ostrand/model';
 import {
   Content,
   type ContentProps,
+  createMobilePlugin,
   Provider,
   type ProviderProps,
   useController,
@@ -32,6 +38,10 @@ export interface OstrandEditorProps
 const defaultStyle: CSSProperties = { fontSize: 14, lineHeight: '22px' };
 
 const noPlugins: readonly Plugin[] = [];
+
+/** Handles and a menu, where the device has a touch screen. */
+const createTouchPlugins = (configs: SharedProps['configs']): Plugin[] =>
+  IS_TOUCH_DEVICE ? [createMobilePlugin(configs)] : [];
 
 const Frame = styled.div`
   position: relative;
@@ -71,7 +81,10 @@ export function OstrandEditor({
   setController,
   ...content
 }: OstrandEditorProps) {
-  const allPlugins = useMemo(() => [createHistoryPlugin(), ...plugins], [plugins]);
+  const allPlugins = useMemo(
+    () => [createHistoryPlugin(), ...createTouchPlugins(configs), ...plugins],
+    [configs, plugins],
+  );
   return (
     <Provider
       controllerRef={setController}
@@ -96,11 +109,15 @@ export function OstrandReader({
   style = defaultStyle,
   setController,
 }: SharedProps) {
+  const allPlugins = useMemo(
+    () => [...createTouchPlugins(configs), ...plugins],
+    [configs, plugins],
+  );
   return (
     <Provider
       controllerRef={setController}
       value={value}
-      plugins={plugins}
+      plugins={allPlugins}
       configs={configs}
       readOnly
     >

@@ -1,5 +1,6 @@
 import type { EngineController, Plugin } from 'quintel-ostrand/engine';
 import { Commands, type Value } from 'quintel-ostrand/model';
+import type { MenuLocale } from 'quintel-ostrand/view';
 import {
   type CSSProperties,
   type KeyboardEvent,
@@ -30,6 +31,8 @@ export interface TemplateInputProps {
   style?: CSSProperties;
   'aria-label'?: string;
   mode?: 'light' | 'dark';
+  /** The entries of the menu on touch screens; in English without them. Read once. */
+  menuTexts?: Partial<MenuLocale>;
 }
 
 /** Enter would split the paragraph and, with it, the label at the caret. */
@@ -56,9 +59,11 @@ export function TemplateInput({
   style,
   'aria-label': label,
   mode = 'light',
+  menuTexts,
 }: TemplateInputProps) {
   const wrapper = useRef<HTMLDivElement>(null);
   const controller = useRef<EngineController>(undefined);
+  const [configs] = useState(() => ({ plugins: { contextMenu: menuTexts } }));
   const [empty] = useState(() => templateInputSerializer.text2Value(''));
   const [plugins] = useState(() => [
     InputLabelBiPlugin({
@@ -88,6 +93,7 @@ export function TemplateInput({
       <div ref={wrapper} data-testid="template-input" style={style} onKeyDown={onKeyDown}>
         <OstrandEditor
           aria-label={label}
+          configs={configs}
           value={value ?? empty}
           onChange={(change) => onChange(change.value)}
           placeholder={placeholder}

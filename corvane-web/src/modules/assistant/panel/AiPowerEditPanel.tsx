@@ -181,6 +181,13 @@ export function AiPowerEditPanel({
               placeholder={input.placeholder.current ?? t('ai.panel.prompt')}
               style={{ maxHeight: 110, overflowY: 'auto' }}
               mode={colorScheme === 'dark' ? 'dark' : 'light'}
+              menuTexts={{
+                cut: t('ai.panel.menu.cut'),
+                copy: t('ai.panel.menu.copy'),
+                paste: t('ai.panel.menu.paste'),
+                select: t('ai.panel.menu.select'),
+                selectAll: t('ai.panel.menu.selectAll'),
+              }}
             />
           ) : (
             t('ai.panel.label')

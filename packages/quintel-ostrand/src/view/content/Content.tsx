@@ -132,6 +132,8 @@ function OstrandContent({
     else if (document.hasFocus()) textarea.current?.blur();
   }, [events, isFocused]);
 
+  useEffect(() => events.describeCaret());
+
   const scrollOnceKeyboardIsOpen = useClickToScroll();
   const handleClick = (event: MouseEvent) => {
     events.onClick(event);

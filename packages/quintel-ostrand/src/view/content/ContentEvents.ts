@@ -136,7 +136,19 @@ export class ContentEvents {
 
   readonly onKeyUp = (): void => {
     this.#dependencies.selectionCalculator.onKeyUp();
+    this.describeCaret();
   };
+
+  /** For screen readers, after each change. */
+  describeCaret(): void {
+    const { controller, inputDetector } = this.#dependencies;
+    const { document, selection } = controller.value;
+    const { focus } = selection;
+    const block = document.getClosestBlockFromPoint(focus.key);
+    if (!block) return;
+    const isInText = focus.isTextPoint && block.key !== focus.key;
+    inputDetector.describe(block.text, isInText ? block.getOffset(focus.key) + focus.offset : 0);
+  }
 
   readonly onContextMenu = (event: MouseEvent): void => {
     const { controller } = this.#dependencies;

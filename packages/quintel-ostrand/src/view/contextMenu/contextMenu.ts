@@ -157,7 +157,7 @@ export const selectMenus = (locale: MenuLocale): MenuEntry[] => [
 function getLocale(configs: unknown): MenuLocale {
   const plugins = isPlainObject(configs) ? configs.plugins : undefined;
   const locale = isPlainObject(plugins) ? plugins.contextMenu : undefined;
-  return isPlainObject(locale) ? (locale as MenuLocale) : defaultLocale;
+  return isPlainObject(locale) ? { ...defaultLocale, ...locale } : defaultLocale;
 }
 
 /** Returns the entries for what is selected now, followed by those of the other plug-ins. */

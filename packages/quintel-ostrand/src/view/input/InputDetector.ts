@@ -1,11 +1,18 @@
 import type { EngineController } from '../../engine/index.ts';
-import { diffTextAreaValue, EMPTY_TEXT_AREA_VALUE, resetTextAreaValue } from './textAreaValue.ts';
+import { IS_MOBILE } from '../../engine/platform.ts';
+import {
+  CHARACTERS_LENGTH_AFTER_USER_INPUT,
+  describeParagraph,
+  diffTextAreaValue,
+  EMPTY_TEXT_AREA_VALUE,
+  resetTextAreaValue,
+} from './textAreaValue.ts';
 
 /**
  * The text area keeps what was typed last: soft keyboards look at it, and emptying it for each letter
  * takes longer than showing the letter.
  */
-const MAX_KEPT_LENGTH = 200;
+const MAX_KEPT_LENGTH = 800;
 
 const modifierKeys = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead)$/;
 
@@ -17,6 +24,8 @@ export class InputDetector {
   readonly #area: { readonly current: HTMLTextAreaElement | null };
   readonly #known = { current: EMPTY_TEXT_AREA_VALUE };
   #isComposing = false;
+  /** How many characters the text area has behind its caret. */
+  #behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
 
   constructor(
     controller: EngineController,
@@ -60,7 +69,7 @@ export class InputDetector {
 
   onInput(): void {
     const value = this.#area.current?.value ?? '';
-    const { range, text } = diffTextAreaValue(this.#known.current, value);
+    const { range, text } = diffTextAreaValue(this.#known.current, value, this.#behind);
     this.#remove(this.#known.current.slice(...range));
     if (this.#isComposing) {
       const { current } = this.#known;
@@ -84,13 +93,28 @@ export class InputDetector {
     if (!this.#isComposing) return;
     this.#isComposing = false;
     const value = this.#area.current?.value ?? '';
-    const { text } = diffTextAreaValue(this.#known.current, value);
+    const { text } = diffTextAreaValue(this.#known.current, value, this.#behind);
     this.#controller.run('onOstrandComposingChange', '');
     this.#insert(text);
     this.reset();
   }
 
+  /** Lets screen readers find the caret's paragraph, which the page otherwise only shows. */
+  describe(text: string, offset: number): void {
+    const area = this.#area.current;
+    // The moves of a phone's caret are told by what surrounds it at rest.
+    if (!area || this.#isComposing || IS_MOBILE) return;
+    const { value, caret } = describeParagraph(text, offset);
+    this.#behind = value.length - caret;
+    if (value !== this.#known.current) {
+      this.#known.current = value;
+      area.value = value;
+    }
+    if (area.selectionEnd !== caret) area.setSelectionRange(caret, caret);
+  }
+
   reset(): void {
+    this.#behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
     resetTextAreaValue(this.#area, this.#known);
   }
 

@@ -19,7 +19,8 @@ export interface TextAreaDiff {
   text: string;
 }
 
-const getCaret = (value: string) => Math.max(value.length - CHARACTERS_LENGTH_AFTER_USER_INPUT, 0);
+const getCaret = (value: string, behind = CHARACTERS_LENGTH_AFTER_USER_INPUT) =>
+  Math.max(value.length - behind, 0);
 
 export function resetTextAreaValue(
   area: Cell<HTMLTextAreaElement | null>,
@@ -36,9 +37,29 @@ export function resetTextAreaValue(
   element.setSelectionRange(caret, caret);
 }
 
-/** Tells what replaced which characters in front of the caret. */
-export function diffTextAreaValue(previous: string, current: string): TextAreaDiff {
-  const [to, caret] = [getCaret(previous), getCaret(current)];
+/** How many characters around the caret a screen reader gets, at most. */
+const CONTEXT_LENGTH = 400;
+
+/** The caret's paragraph, as the text area holds it for screen readers. */
+export function describeParagraph(text: string, offset: number): { value: string; caret: number } {
+  // In steps, so that typing doesn't move the whole text each time.
+  const step = CONTEXT_LENGTH / 2;
+  const start = Math.max(Math.floor(offset / step) - 1, 0) * step;
+  const rest = EMPTY_TEXT_AREA_VALUE.slice(CHARACTERS_LENGTH_AFTER_USER_INPUT);
+  const before = rest + text.slice(start, offset);
+  return {
+    value: before + text.slice(offset, start + CONTEXT_LENGTH) + rest,
+    caret: before.length,
+  };
+}
+
+/** Tells what replaced which characters in front of the caret, which has so many `behind` it. */
+export function diffTextAreaValue(
+  previous: string,
+  current: string,
+  behind?: number,
+): TextAreaDiff {
+  const [to, caret] = [getCaret(previous, behind), getCaret(current, behind)];
   const limit = Math.min(to, caret);
   let from = 0;
   while (from < limit && previous[from] === current[from]) from += 1;

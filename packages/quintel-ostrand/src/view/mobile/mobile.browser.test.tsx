@@ -1,5 +1,5 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { finger, mouse, pointIn } from '../../../../../tests/support/browser/device.ts';
 import { allowClipboardAccess, renderOstrand, settle } from '../testing/renderOstrand.tsx';
 import { createMobilePlugin } from './createMobilePlugin.tsx';
@@ -23,7 +23,7 @@ const getSelected = ({ controller: { value } }: Editor) =>
 const findLayer = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`);
 const findDot = async (type: 'start' | 'end') => {
   const dot = () => findLayer(`ostrand-dot-${type}`);
-  await vi.waitFor(() => expect(dot()?.style.visibility).toBe('visible'));
+  await expect.poll(() => dot()?.style.visibility).toBe('visible');
   return dot();
 };
 const readMenu = () =>
@@ -50,7 +50,7 @@ function placeOf({ root }: Editor, paragraph: number, offset: number) {
 
 async function holdFinger(editor: Editor, paragraph: number, offset: number) {
   await finger.down(placeOf(editor, paragraph, offset));
-  await vi.waitFor(() => expect(getSelected(editor)).not.toBe(''));
+  await expect.poll(() => getSelected(editor)).not.toBe('');
   await finger.up();
 }
 
@@ -78,7 +78,7 @@ it('selects a word under a resting finger, and moves its ends by their dots', as
 it('has a menu for what is selected', async () => {
   const editor = await open(['Hello brave world', '']);
   await holdFinger(editor, 0, 7);
-  await vi.waitFor(() => expect(readMenu()).toEqual(['Copy', 'Cut', 'Paste']));
+  await expect.poll(() => readMenu()).toEqual(['Copy', 'Cut', 'Paste']);
   const choose = async (name: string) => {
     const entry = [...document.querySelectorAll('[role=menuitem]')].find(
       (each) => each.textContent === name,
@@ -87,16 +87,16 @@ it('has a menu for what is selected', async () => {
     await finger.up();
   };
   await choose('Cut');
-  await vi.waitFor(() => expect(editor.shown()).toEqual(['Hello  world', '']));
-  await vi.waitFor(() => expect(readMenu()).toEqual([]));
+  await expect.poll(() => editor.shown()).toEqual(['Hello  world', '']);
+  await expect.poll(() => readMenu()).toEqual([]);
   // A tap on the caret opens the menu again.
   const caret = pointIn(editor.caret());
   await finger.down(caret);
   await finger.up();
-  await vi.waitFor(() => expect(readMenu()).toEqual(['Paste', 'Select', 'Select all']));
+  await expect.poll(() => readMenu()).toEqual(['Paste', 'Select', 'Select all']);
   await allowClipboardAccess();
   await choose('Paste');
-  await vi.waitFor(() => expect(editor.shown()).toEqual(['Hello brave world', '']));
+  await expect.poll(() => editor.shown()).toEqual(['Hello brave world', '']);
 });
 
 it('scrolls the text under a finger that holds a dot at its edge', async () => {
@@ -109,8 +109,8 @@ it('scrolls the text under a finger that holds a dot at its edge', async () => {
   await finger.down(end);
   const { bottom } = container.getBoundingClientRect();
   await finger.move({ x: end.x, y: bottom - 4 });
-  await vi.waitFor(() => expect(container.scrollTop).toBeGreaterThan(300));
-  await vi.waitFor(() => expect(getSelected(editor)).toContain('Line 20'));
+  await expect.poll(() => container.scrollTop).toBeGreaterThan(300);
+  await expect.poll(() => getSelected(editor)).toContain('Line 20');
   await finger.up();
   const { scrollTop } = container;
   await settle();
@@ -121,7 +121,7 @@ it('scrolls the text under a finger that holds a dot at its edge', async () => {
 it('shows neither handles nor a menu to the mouse', async () => {
   const editor = await open(['Hello brave world']);
   await mouse.doubleClick(placeOf(editor, 0, 7));
-  await vi.waitFor(() => expect(getSelected(editor)).toBe('brave'));
+  await expect.poll(() => getSelected(editor)).toBe('brave');
   await settle();
   expect(findLayer('ostrand-handle-start')).toBeNull();
   expect(findLayer('ostrand-dot-start')).toBeNull();

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { mouse, pointIn } from '../../../../../tests/support/browser/device.ts';
+import { press, renderOstrand, settle } from '../testing/renderOstrand.tsx';
+
+interface AccessibleNode {
+  role?: { value: string };
+  name?: { value: string };
+  value?: { value: string };
+  properties?: { name: string; value: { value: unknown } }[];
+}
+
+/** The text field with the focus, as the system tells it to screen readers. */
+async function findFocusedField() {
+  const session = cdp() as { send(method: string, params?: object): Promise<unknown> };
+  const { root } = (await session.send('DOM.getDocument', { depth: -1, pierce: true })) as {
+    root: object;
+  };
+  const frameIds = [...JSON.stringify(root).matchAll(/"frameId":"(\w+)"/g)].map(([, id]) => id);
+  for (const frameId of [undefined, ...frameIds]) {
+    const { nodes } = (await session.send('Accessibility.getFullAXTree', { frameId })) as {
+      nodes: AccessibleNode[];
+    };
+    const field = nodes.find(
+      ({ role, properties }) =>
+        role?.value === 'textbox' &&
+        properties?.some(({ name, value }) => name === 'focused' && value.value === true),
+    );
+    if (field) return { name: field.name?.value, value: field.value?.value.replace(/\u200b/g, '') };
+  }
+  return undefined;
+}
+
+const readCaret = () => {
+  const { activeElement: area } = document;
+  if (!(area instanceof HTMLTextAreaElement)) return undefined;
+  return area.value.slice(0, area.selectionStart).replace(/\u200b/g, '');
+};
+
+it('tells screen readers its name, the text and the caret', async () => {
+  const editor = await renderOstrand(['Hello brave world', 'Second']);
+  await editor.placeCaret(0, 5);
+  await press('!');
+  expect(await findFocusedField()).toEqual({ name: 'Message', value: 'Hello! brave world' });
+  expect(readCaret()).toBe('Hello!');
+  await press('{ArrowDown}{Home}{ArrowRight}');
+  expect((await findFocusedField())?.value).toBe('Second');
+  expect(readCaret()).toBe('S');
+  await press('{Backspace}x');
+  expect(editor.reported()).toEqual(['Hello! brave world', 'xecond']);
+});
+
+it('gets the menu of a text field on a right click', async () => {
+  const editor = await renderOstrand(['Hello brave world']);
+  await editor.placeCaret(0, 0);
+  const seen: unknown[] = [];
+  const note = ({ target }: Event) => {
+    const isEditable = target instanceof Element && target.matches('textarea:read-write');
+    seen.push([isEditable, getSelection()?.toString() !== '']);
+  };
+  window.addEventListener('contextmenu', note);
+  const place = pointIn(editor.root, 0.02);
+  await mouse.click(place, { button: 'right' });
+  await settle();
+  await press('{Control>}a{/Control}');
+  await mouse.click(place, { button: 'right' });
+  window.removeEventListener('contextmenu', note);
+  expect(seen).toEqual([
+    [true, false],
+    [true, true],
+  ]);
+  await settle();
+  await press('x');
+  expect(editor.reported()).toEqual(['x']);
+});
