@@ -1,5 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type BodyEventOptions, listenToBodyEvents } from './frame/bodyEvents.ts';
+import { zoomingLayout } from './frame/bodyLayout.ts';
 import { setSelectionLock } from './frame/bodyStyles.ts';
 import { acquireFrame, type BodyFrame, releaseFrame } from './frame/framePool.ts';
 import { showBody } from './frame/showBody.ts';
@@ -38,6 +39,7 @@ export function HtmlRendererV2(props: HtmlRendererV2Props) {
     const stopShowing = showBody(frame, {
       html: body,
       autoDarkMode,
+      layout: zoomingLayout,
       absoluteUrlPrefix,
       hostImageProtocols,
       isSelectionLocked: () => getProps().disableBodySelection ?? false,

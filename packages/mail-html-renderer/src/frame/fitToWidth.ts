@@ -4,7 +4,7 @@ import { paddedAttribute } from './bodyStyles.ts';
  * Below this the text gets too small, and the mail scrolls sideways instead. A newsletter of 640
  * pixels still fits beside the list in a small window.
  */
-const minZoom = 0.55;
+export const minZoom = 0.55;
 
 /**
  * Returns a function that shrinks a mail that is a little too wide for its frame, such as a

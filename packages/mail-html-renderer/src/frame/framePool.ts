@@ -14,6 +14,11 @@ export interface BodyFrame {
   policy: string;
 }
 
+export interface FrameOptions {
+  hostImageProtocols?: readonly string[];
+  blockRemoteContent?: boolean;
+}
+
 type MovingParent = ParentNode & { moveBefore?: (node: Node, child: null) => void };
 
 let spare: BodyFrame | undefined;
@@ -34,7 +39,7 @@ function buildPolicy(imageProtocols: readonly string[], blockRemoteContent: bool
 /** Puts an empty sandboxed frame into `host`. The frame of the last mail is reused if possible. */
 export function acquireFrame(
   host: MovingParent & Element,
-  options: { hostImageProtocols?: readonly string[]; blockRemoteContent?: boolean },
+  options: FrameOptions,
 ): BodyFrame | undefined {
   const policy = buildPolicy(options.hostImageProtocols ?? [], options.blockRemoteContent ?? false);
   if (spare?.policy === policy && spare.element.isConnected && host.isConnected) {

@@ -4,18 +4,16 @@ import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode
 import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
 import { type BodySourceOptions, prepareBody, prepareBodyInSteps } from '../prepare/prepareBody.ts';
 import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
+import type { BodyLayout } from './bodyLayout.ts';
 import {
-  baseStyles,
   brokenImageAttribute,
   finishSurface,
   pageFontProperty,
   restoreImageBackdrop,
   setSelectionLock,
 } from './bodyStyles.ts';
-import { createFitToWidth } from './fitToWidth.ts';
 import type { BodyFrame } from './framePool.ts';
 import { hideRest } from './revealInSteps.ts';
-import { createTableSizing } from './tableSizing.ts';
 
 /** A longer body shows its beginning first, and the rest after that has been painted. */
 const largeBodyLength = 300_000;
@@ -26,6 +24,7 @@ const imageEvents = ['load', 'error'];
 interface ShowBodyOptions extends BodySourceOptions {
   html: string;
   autoDarkMode: boolean;
+  layout: BodyLayout;
   isSelectionLocked: () => boolean;
   onRendered: (body: HTMLElement) => void;
   onHeightChange: (height: number) => void;
@@ -38,34 +37,31 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     ? `<pre style="font: inherit">${escapeHtmlEntities(htmlToFallbackText(options.html))}</pre>`
     : options.html;
   const isLarge = html.length > largeBodyLength;
-  let syncTableSizing: (() => void) | undefined;
-  let fitToWidth = () => 1;
+  let layout: ReturnType<BodyLayout['start']> | undefined;
   let isInverted = false;
 
   function measure() {
-    syncTableSizing?.();
     const { documentElement: root, body } = bodyDocument;
     // A hidden tab has no layout; keeping the height keeps its scroll position.
     if (root.offsetWidth === 0) return;
-    const zoom = fitToWidth();
+    const zoom = layout?.fit() ?? 1;
     const contentHeight = Math.max(root.getBoundingClientRect().height, body.scrollHeight * zoom);
     const scrollbarHeight = view.innerHeight - root.clientHeight;
     options.onHeightChange(Math.min(Math.ceil(contentHeight) + scrollbarHeight, maxFrameHeight));
   }
 
   function render(source: Document, part: string) {
-    fillDocument(bodyDocument, source);
+    layout?.stop?.();
+    fillDocument(bodyDocument, source, options.layout.styles);
     const { fontFamily } = getComputedStyle(frame.element);
     bodyDocument.documentElement.style.setProperty(pageFontProperty, fontFamily);
     setSelectionLock(bodyDocument, options.isSelectionLocked());
-    applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
+    const colorPolicy = applyMailBodyAutoDarkMode(bodyDocument, part, options.autoDarkMode, source);
     isInverted = finishSurface(bodyDocument, options.autoDarkMode);
     // White areas are black by now; blended, they take the colour of the page behind the frame. That
     // would slow down scrolling through a very high frame.
     frame.element.style.mixBlendMode = isInverted && !isLarge ? 'lighten' : '';
-    syncTableSizing = createTableSizing(bodyDocument.body, view);
-    // Fitting lays the body out several times.
-    if (!isLarge) fitToWidth = createFitToWidth(bodyDocument);
+    layout = options.layout.start({ bodyDocument, view, isLarge, measure, colorPolicy });
     if (part === html) options.onRendered(bodyDocument.body);
     measure();
     observer.disconnect();
@@ -105,6 +101,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
   return () => {
     cancelRest?.();
     stopping.abort();
+    layout?.stop?.();
     cancelAnimationFrame(measureFrame);
     observer.disconnect();
     for (const type of imageEvents) bodyDocument.removeEventListener(type, handleImage, true);
@@ -112,7 +109,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
 }
 
 /** Moves the nodes over rather than serialising them: parsing again could undo the sanitising. */
-function fillDocument(target: Document, source: Document): void {
+function fillDocument(target: Document, source: Document, baseStyles: string): void {
   const root = target.importNode(source.documentElement);
   const head = target.createElement('head');
   const body = target.importNode(source.body);

@@ -1,4 +1,5 @@
 import type { BodySourceOptions } from '../prepare/prepareBody.ts';
+import { zoomingLayout } from './bodyLayout.ts';
 import { acquireFrame, releaseFrame } from './framePool.ts';
 import { showBody } from './showBody.ts';
 
@@ -11,6 +12,7 @@ export function warmUpRenderer(options: BodySourceOptions): void {
       ...options,
       html: '<p><a href="https://example.com">.</a></p>',
       autoDarkMode: false,
+      layout: zoomingLayout,
       isSelectionLocked: () => false,
       onRendered: () => undefined,
       onHeightChange: () => undefined,

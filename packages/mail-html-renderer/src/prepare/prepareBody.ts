@@ -18,7 +18,14 @@ export interface BodySourceOptions {
 }
 
 /** What the buttons of system mails and the images of scaled mails carry. */
-const serviceAttributes = ['_owner', '_id', '_confidentialcontext', '_mailid', '_href'];
+const serviceAttributes = [
+  '_owner',
+  '_id',
+  '_confidentialcontext',
+  '_mailid',
+  '_href',
+  '__tervix_disable_scale',
+];
 
 const withServiceContent = (
   profile: SanitizerProfile,

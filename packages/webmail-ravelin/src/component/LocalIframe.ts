@@ -19,8 +19,18 @@ export class LocalIframe extends Component {
 
   override initialize(config: LocalIframeConfig): void {
     super.initialize(config);
-    this.iframe = createFrame(this.cfg_iframe_values);
-    this.el.append(this.iframe);
+    this.iframe = this._insertIframe();
+  }
+
+  /** Puts the frame into the component's element. */
+  _insertIframe(): HTMLIFrameElement {
+    const iframe = createFrame(this.cfg_iframe_values);
+    this.el.append(iframe);
+    return iframe;
+  }
+
+  _removeIframe(): void {
+    this.iframe.remove();
   }
 
   getIframe(): HTMLIFrameElement {
@@ -41,7 +51,7 @@ export class LocalIframe extends Component {
   }
 
   override dispose(): void {
-    this.iframe.remove();
+    this._removeIframe();
     super.dispose();
   }
 }

@@ -2,26 +2,30 @@ import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, outsider, renderMail } from '../reading/testing/renderMail.tsx';
+import { bothBodyViews } from '../testing/bothBodyViews.ts';
 import { resolveBodyImageFileName } from './images/resolveBodyImageFileName.ts';
 import { unwrapEmptyNestedQuintelArticles } from './unwrapEmptyArticles.ts';
 
 const inBody = () => page.frameLocator(page.getByTitle('Mail body'));
 
-it('opens links of the organisation at once, and others after a warning', async () => {
-  const { backend } = await renderMail({
-    body: '<a href="https://www.northmere.example/a">Own</a> <a href="https://northmere.example.evil.example/">Other</a>',
-  });
-  backend.handle('shell.openInBrowser', () => undefined);
-  const opened = () => backend.callsOf('shell.openInBrowser').flat();
+it.each(bothBodyViews)(
+  'in the $view view, opens links of the organisation at once, and others after a warning',
+  async ({ options }) => {
+    const body =
+      '<a href="https://www.northmere.example/a">Own</a> <a href="https://northmere.example.evil.example/">Other</a>';
+    const { backend } = await renderMail({ body }, options);
+    backend.handle('shell.openInBrowser', () => undefined);
+    const opened = () => backend.callsOf('shell.openInBrowser').flat();
 
-  await inBody().getByText('Own').click();
-  await expect.poll(opened).toEqual(['https://www.northmere.example/a']);
-  await inBody().getByText('Other').click();
-  await expect.element(page.getByRole('dialog', { name: 'Open this link?' })).toBeVisible();
-  expect(opened()).toHaveLength(1);
-  await button('Open link').click();
-  await expect.poll(opened).toContain('https://northmere.example.evil.example/');
-});
+    await inBody().getByText('Own').click();
+    await expect.poll(opened).toEqual(['https://www.northmere.example/a']);
+    await inBody().getByText('Other').click();
+    await expect.element(page.getByRole('dialog', { name: 'Open this link?' })).toBeVisible();
+    expect(opened()).toHaveLength(1);
+    await button('Open link').click();
+    await expect.poll(opened).toContain('https://northmere.example.evil.example/');
+  },
+);
 
 it.each([
   ['a system account', { email: 'postmaster@northmere.example' }],
@@ -42,20 +46,23 @@ it.each([
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(1);
 });
 
-it('opens a confidential mail with the right password only', async () => {
-  await renderMail({ sample: 'Confidential', folderId: '2' });
-  const field = page.frameLocator(page.getByTitle('Mail body')).getByRole('textbox');
-  const submit = async (password: string) => {
-    await field.fill(password);
-    await userEvent.keyboard('{Tab}{Enter}');
-  };
-  await submit('wrong');
-  await expect.element(page.getByText(/password/i).last()).toBeVisible();
-  await submit('quayside');
-  await expect
-    .poll(() => document.querySelector('iframe')?.contentDocument?.querySelector('input'))
-    .toBeNull();
-});
+it.each(bothBodyViews)(
+  'in the $view view, opens a confidential mail with the right password only',
+  async ({ options }) => {
+    await renderMail({ sample: 'Confidential', folderId: '2' }, options);
+    const field = page.frameLocator(page.getByTitle('Mail body')).getByRole('textbox');
+    const submit = async (password: string) => {
+      await field.fill(password);
+      await userEvent.keyboard('{Tab}{Enter}');
+    };
+    await submit('wrong');
+    await expect.element(page.getByText(/password/i).last()).toBeVisible();
+    await submit('quayside');
+    await expect
+      .poll(() => document.querySelector('iframe')?.contentDocument?.querySelector('input'))
+      .toBeNull();
+  },
+);
 
 it.each([
   ['/attachment/download?n=report.png', '', 'report.png'],

@@ -1,4 +1,4 @@
-import { asElement, HtmlRendererV2 } from 'mail-html-renderer';
+import { asElement } from 'mail-html-renderer';
 import { useMemo, useState } from 'react';
 import { useTheme } from 'styled-components';
 import { useCoreSDK, useRendererPreference, useShowError } from '#web/hooks/index.ts';
@@ -8,6 +8,7 @@ import { findInternalLink, useInternalLinkHandler } from './actions/internalLink
 import type { WebmailHtmlRendererProps } from './bodyProps.ts';
 import { foldFirstQuote } from './foldFirstQuote.ts';
 import { getAssociatedIframe } from './getAssociatedIframe.ts';
+import { HtmlBodyView } from './HtmlBodyView.tsx';
 import { useBodyImages } from './images/useBodyImages.ts';
 import { useHostImageCopy } from './images/useHostImageCopy.ts';
 import { linkifyAndMarkPreviewableImages } from './linkifyAndMarkPreviewableImages.ts';
@@ -74,9 +75,10 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
 
   return (
     <>
-      <HtmlRendererV2
+      <HtmlBodyView
         body={body}
         title={t('mail.body.title')}
+        previewLabel={t('mail.body.table.fullSize')}
         {...sourceOptions}
         autoDarkMode={props.autoDarkMode ?? isDarkTheme}
         disableBodySelection={disableBodySelection}

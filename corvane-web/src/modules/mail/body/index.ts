@@ -1,4 +1,5 @@
 export type * from './bodyProps.ts';
+export * from './HtmlBodyView.tsx';
 export * from './images/useBodyImageDownloadControl.ts';
 export * from './linkifyAndMarkPreviewableImages.ts';
 export * from './links/useBodyLinkClickHandler.ts';

@@ -1,12 +1,12 @@
 import type { PstMailDetail } from 'corvane-core-sdk/pst';
 import { processHtmlNbsp } from 'corvane-utils';
-import { HtmlRendererV2 } from 'mail-html-renderer';
 import { useMemo, useState } from 'react';
 import { useTheme } from 'styled-components';
 import { isDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useHostImageCopy } from '../body/images/useHostImageCopy.ts';
 import {
+  HtmlBodyView,
   PlainTextRenderer,
   useBodyLinkClickHandler,
   useBodySourceOptions,
@@ -28,7 +28,7 @@ export function PstMailBody({ bodyHtml, bodyText }: PstMailDetail['body']) {
     return <PlainTextRenderer text={body} enableConvertEmailAndUriToLinks onLinkClick={openLink} />;
   }
   return (
-    <HtmlRendererV2
+    <HtmlBodyView
       {...sourceOptions}
       body={html}
       title={t('mail.body.title')}

@@ -2,6 +2,7 @@ import { haveClipboardAlone } from 'corvane-component/testing';
 import { renderFeature } from 'corvane-testing/feature';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { bothBodyViews } from '../../testing/bothBodyViews.ts';
 import { WebmailHtmlRenderer } from '../WebmailHtmlRenderer.tsx';
 import { serializeCells } from './serializeCells.ts';
 import { buildTableGrid } from './tableGrid.ts';
@@ -24,7 +25,7 @@ it('quotes and escapes cell text for spreadsheets', () => {
   expect(copy?.html).toMatch(/&lt;b&gt;.*a<br style="mso-data-placement:same-cell">b/);
 });
 
-describe('in a mail', () => {
+describe.each(bothBodyViews)('in a mail in the $view view', ({ options: { features } }) => {
   haveClipboardAlone();
 
   const inBody = () => page.frameLocator(page.getByTitle('Mail body'));
@@ -45,10 +46,10 @@ describe('in a mail', () => {
     </div>
   );
 
-  async function activateTable(...options: Parameters<typeof view>) {
+  async function activateTable(...viewOptions: Parameters<typeof view>) {
     const interceptMailBodyHyperLinkClick = vi.fn(() => true);
-    const feature = await renderFeature(view(...options), {
-      features: { interceptMailBodyHyperLinkClick },
+    const feature = await renderFeature(view(...viewOptions), {
+      features: { ...features, interceptMailBodyHyperLinkClick },
     });
     await inBody().getByText('A1').click();
     await expect.element(page.getByRole('toolbar')).toBeVisible();

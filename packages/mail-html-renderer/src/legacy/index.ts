@@ -1,0 +1,3 @@
+export * from './HtmlRenderer.tsx';
+export * from './MailBodyIframe.ts';
+export * from './NodePreviewDialog.ts';
