@@ -56,6 +56,9 @@ it('goes on after a record that cannot be built', () => {
   client.log({ p1: 'newer' });
   expect(sent.map(({ p1 }) => p1)).toEqual(['newer', 'older']);
   expect(warn).toHaveBeenCalledTimes(1);
+  client.requiredFieldQueue.push({ p1: 'waiting' }, broken as unknown as Fields);
+  client.sendRequiredFields();
+  expect(sent.at(-1)).toMatchObject({ p1: 'waiting' });
 });
 
 it('holds items back until their required fields are known', () => {

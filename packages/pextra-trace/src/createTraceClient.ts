@@ -184,9 +184,15 @@ export function createTraceClient(initialConfig: TraceConfig) {
     sendRequiredFields(values?: Fields): void {
       for (const item of client.requiredFieldQueue.splice(0).reverse()) {
         const merged = values ? { ...item, ...client.filterRequiredFields(values) } : item;
-        if (!values || client.checkRequiredFields(merged))
+        if (values && !client.checkRequiredFields(merged)) {
+          client.requiredFieldQueue.unshift(item);
+          continue;
+        }
+        try {
           client.send(client.processSendData(merged));
-        else client.requiredFieldQueue.unshift(item);
+        } catch (error) {
+          console.warn('[PEXTRA WARN]', error);
+        }
       }
     },
 

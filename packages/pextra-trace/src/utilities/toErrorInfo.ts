@@ -86,7 +86,7 @@ function describeRejection(event: Rejection): ErrorLike {
     return described;
   }
   const { message, stack, column, line, sourceURL } = event.reason as RejectionReason;
-  const [, file, lineno, colno] = /at\s+(.+):(\d+):(\d+)/.exec(stack ?? '') ?? [];
+  const [, file, lineno, colno] = /at[^\S\n]+(.+):(\d+):(\d+)/.exec(stack ?? '') ?? [];
   const isPlaced = typeof column === 'number';
   return {
     ...described,

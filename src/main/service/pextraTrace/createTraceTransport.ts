@@ -38,6 +38,7 @@ export function createTraceTransport({ post, file }: TraceTransportOptions): Tra
   let retryMs = firstRetryMs;
   let timer: NodeJS.Timeout | undefined;
   let isSending = false;
+  let isDisposed = false;
 
   function store(records: readonly Fields[]): void {
     try {
@@ -50,9 +51,11 @@ export function createTraceTransport({ post, file }: TraceTransportOptions): Tra
       logger.warn('unsent reports could not be stored', error);
     }
   }
-  const storeErrors = () => store(waiting.filter(isLasting));
+  /** Once the process ends, everything else has to last as well. */
+  const storeErrors = () => store(isDisposed ? waiting : waiting.filter(isLasting));
 
   function schedule(delayMs: number): void {
+    if (isDisposed) return;
     timer ??= setTimeout(() => {
       timer = undefined;
       void sendAll();
@@ -92,12 +95,13 @@ export function createTraceTransport({ post, file }: TraceTransportOptions): Tra
         const leastImportant = waiting.findIndex((one) => !isLasting(one));
         waiting.splice(Math.max(0, leastImportant), 1);
       }
-      if (isLasting(record)) storeErrors();
+      if (isDisposed || isLasting(record)) storeErrors();
       // What is being sent takes new records along.
       if (!isSending) schedule(mergeMs);
     },
     dispose() {
       clearTimeout(timer);
+      isDisposed = true;
       store(waiting);
     },
   };

@@ -71,10 +71,11 @@ it('reports errors after a restart if the process ended first, and other records
 
   next.add({ type: 'api', p1: 'last' });
   next.dispose();
+  next.add({ type: 'custom', p1: 'running time' });
   writeFileSync(file, '\n{"half', { flag: 'a' });
   start();
   await vi.advanceTimersByTimeAsync(3000);
-  expect(numbers()).toEqual(['exception', 'last']);
+  expect(numbers()).toEqual(['exception', 'last', 'running time']);
 });
 
 it('reports errors and requests without names, texts and URL queries', () => {
