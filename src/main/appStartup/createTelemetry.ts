@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { createOrvikInstance } from 'corvane-orvik/node';
+import { createOrvikInstance, type OrvikInstance } from 'corvane-orvik/node';
 import { customConfiguration, type TelemetryAddresses } from '#common/customConfig/index.ts';
 import type { HostApp } from '../host/index.ts';
 import type { Telemetry } from '../monitor/telemetry.ts';
@@ -11,6 +11,7 @@ import {
 } from '../service/pextraTrace/index.ts';
 import { getUserRootDataPath } from '../service/userData/index.ts';
 import { isInDevEnv } from '../utils/environment.ts';
+import { createUnsentEventsFile } from './unsentEventsFile.ts';
 
 const timeoutMs = 15_000;
 /** The service may accept the same request later. */
@@ -41,8 +42,12 @@ async function postTraces(url: string, body: string): Promise<Delivery> {
 /** Creates what the main process reports with; nothing in an edition without addresses for it. */
 export function createTelemetry(app: Pick<HostApp, 'version' | 'onQuit'>): Telemetry {
   const { eventsUrl, tracesUrl } = telemetryAddresses;
+  const userRootPath = getUserRootDataPath();
 
-  function createDesktopOrvik(requiredFields: readonly string[]) {
+  function createDesktopOrvik(
+    requiredFields: readonly string[],
+    unsent?: readonly string[],
+  ): OrvikInstance | undefined {
     if (!eventsUrl) return undefined;
     const tracker = createOrvikInstance({
       pid: 'webmail',
@@ -52,6 +57,7 @@ export function createTelemetry(app: Pick<HostApp, 'version' | 'onQuit'>): Telem
       debug: isInDevEnv,
       endpointUrl: eventsUrl,
       post: postEvents,
+      unsent,
     });
     tracker.setCustomDimension('dim3', 'desktop');
     return tracker;
@@ -61,15 +67,19 @@ export function createTelemetry(app: Pick<HostApp, 'version' | 'onQuit'>): Telem
     if (!tracesUrl) return undefined;
     const transport = createTraceTransport({
       post: (body) => postTraces(tracesUrl, body),
-      file: join(getUserRootDataPath(), 'unsent-reports'),
+      file: join(userRootPath, 'unsent-reports'),
     });
     app.onQuit(transport.dispose);
     return { transport, trace: getPextraTrace({ version: app.version, transport }) };
   }
 
-  return {
-    ...createTrace(),
-    identityTracker: createDesktopOrvik(['uid']),
-    updateTracker: createDesktopOrvik([]),
-  };
+  const unsentEvents = createUnsentEventsFile(join(userRootPath, 'unsent-events'));
+  const identityTracker = createDesktopOrvik(['uid'], eventsUrl ? unsentEvents.take() : []);
+  const updateTracker = createDesktopOrvik([]);
+  if (identityTracker && updateTracker) {
+    app.onQuit(() =>
+      unsentEvents.store([...identityTracker.dispose(), ...updateTracker.dispose()]),
+    );
+  }
+  return { ...createTrace(), identityTracker, updateTracker };
 }

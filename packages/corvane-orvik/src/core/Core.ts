@@ -90,7 +90,8 @@ export abstract class Core {
   }
 
   log(type: string, data: Fields = {}, { combo }: LogOptions = {}): void {
-    if (!type) return;
+    // The analytics service files events under the product.
+    if (!type || !this._config.pid) return;
     data.ts ||= Date.now();
     data.type = type;
     this.debug('[ORVIK] log', type, data);

@@ -36,6 +36,15 @@ it('keeps batches while the endpoint is away, and sends each once when it is bac
   await expect.poll(() => warn.mock.calls).toEqual([['[ORVIK] send fail', expect.any(Error)]]);
   warn.mockRestore();
   expect(tracker._offlineQueue).toEqual([]);
+
+  // The process ends.
+  tracker.send('6');
+  tracker.setConfig('pid', 'p');
+  tracker.log('event', { n: 7 });
+  const left = tracker.dispose();
+  expect(left).toEqual([expect.stringContaining('n=7'), '6']);
+  new ORVIK({ endpoint: url, endpoint_url: url }, post, left).send('8');
+  await expect.poll(() => post.mock.calls.length).toBe(8);
   back.server.close();
 });
 

@@ -10,21 +10,38 @@ const reachTimeoutMs = 5000;
 
 /** The main process's tracker. Batches wait while its endpoint can't be reached. */
 export class ORVIK extends Core {
-  _offlineQueue: string[] = [];
+  _offlineQueue: string[];
   readonly #post: Post;
+  /** Wait to learn whether the endpoint can be reached. */
+  readonly #checked = new Set<string>();
+  #isDisposed = false;
 
-  constructor(config: Fields, post: Post) {
+  /** `unsent` are batches that an earlier process has left. */
+  constructor(config: Fields, post: Post, unsent: readonly string[] = []) {
     super(config);
     this.#post = post;
+    this._offlineQueue = [...unsent];
   }
 
   send(text: string): void {
-    void this.#deliver(text);
+    if (this.#isDisposed) this._offlineQueue.push(text);
+    else void this.#deliver(text);
+  }
+
+  /** Stops sending. Returns the batches that are left, for the next process. */
+  dispose(): string[] {
+    this.#isDisposed = true;
+    this._sendAll();
+    return [...this._offlineQueue, ...this.#checked];
   }
 
   async #deliver(text: string): Promise<void> {
     const { endpoint, endpoint_url: url } = this._config;
-    if (!(await canConnect(String(endpoint)))) {
+    this.#checked.add(text);
+    const isReachable = await canConnect(String(endpoint));
+    if (this.#isDisposed) return;
+    this.#checked.delete(text);
+    if (!isReachable) {
       if (this._offlineQueue.length > offlineLimit) this._offlineQueue.shift();
       this._offlineQueue.push(text);
       return;

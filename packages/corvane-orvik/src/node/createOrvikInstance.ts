@@ -5,6 +5,8 @@ export interface OrvikInstance {
   updateUserId(userId: string): void;
   sendEvent: SendEvent;
   setCustomDimension(dimension: string, value: unknown): void;
+  /** Stops sending. Returns the batches that are left, for the next process. */
+  dispose(): string[];
 }
 
 export interface OrvikOptions {
@@ -17,6 +19,8 @@ export interface OrvikOptions {
   /** Where batches go. */
   endpointUrl: string;
   post: Post;
+  /** Batches that an earlier process has left. */
+  unsent?: readonly string[];
 }
 
 /** Creates a tracker for the main process. */
@@ -28,6 +32,7 @@ export function createOrvikInstance({
   debug,
   endpointUrl,
   post,
+  unsent,
 }: OrvikOptions): OrvikInstance {
   const tracker = new ORVIK(
     {
@@ -40,10 +45,12 @@ export function createOrvikInstance({
       endpoint_url: endpointUrl,
     },
     post,
+    unsent,
   );
   return {
     updateUserId: (userId) => tracker.setConfig('uid', userId),
     sendEvent: tracker.use(ORVIKPluginEvent),
     setCustomDimension: (dimension, value) => tracker.setConfig(dimension, value),
+    dispose: () => tracker.dispose(),
   };
 }
