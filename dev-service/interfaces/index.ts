@@ -19,6 +19,7 @@ import { servicePages } from './servicePages.ts';
 import { settingsPages } from './settingsPages.ts';
 import { signIn } from './signIn.ts';
 import { startup } from './startup.ts';
+import { surveys } from './surveys.ts';
 import { telemetry } from './telemetry.ts';
 import { translationStream } from './translationStream.ts';
 import { updates } from './updates.ts';
@@ -50,5 +51,6 @@ export const serviceInterfaces: ServiceInterface[] = [
   push,
   updates,
   telemetry,
+  surveys,
   control,
 ];

@@ -77,7 +77,7 @@ it('reports what a user did on a day, and nothing that they wrote, read or typed
     .toEqual(
       expect.arrayContaining([
         'corvane-desktop-after-login',
-        ...['mail_read.exposure', 'reply.click', 'shortcut'],
+        ...['mail_read.exposure', 'reply.click', 'send_mail.click', 'shortcut'],
       ]),
     );
   await expect
@@ -157,6 +157,43 @@ it('sends what it can once a failing, silent or absent service is back', async (
   await checkForUpdate(page);
   await expect.poll(() => countEvents('corvane-desktop-update-check')).toBe(4);
 }, 600_000);
+
+it('asks what was wrong with a translation, and rests once the user has answered', async () => {
+  const subject = 'Neue Ankunftszeit';
+  desktop.service.control.receiveMail({
+    email: sampleEmail,
+    from: { name: 'Anke Brandt', email: 'a.brandt@alster-reederei.example' },
+    subject,
+    body: `<p>Guten Tag,</p>
+      <p>das Schiff ist wegen des Sturms verspätet und wird erst am Donnerstag anlegen.</p>
+      <p>Bitte bestätigen Sie uns die Ladung und den Liegeplatz.</p>
+      <p>Mit freundlichen Grüßen</p>`,
+  });
+  const { application, page } = await desktop.startSignedIn();
+  async function rateTranslation(at: Page) {
+    await waitForMail(at);
+    await expect.poll(() => hasRecorder(at)).toBe(true);
+    await inboxRows(at).filter({ hasText: subject }).first().click();
+    await at.getByRole('button', { name: 'Translate', exact: true }).click();
+    await at.getByRole('button', { name: 'Poor translation' }).click();
+  }
+  await rateTranslation(page);
+  const survey = page.getByRole('region', { name: 'What was wrong with the translation?' });
+  await survey.getByRole('button', { name: 'Wrong meaning' }).click();
+  await survey.getByRole('button', { name: 'Send' }).click();
+  await survey.getByText('Thank you').waitFor();
+  await expect
+    .poll(() => readTelemetry().events.filter(({ type }) => type === 'survey'))
+    .toEqual([expect.objectContaining({ survey_id: 'mail-translation-feedback' })]);
+
+  await application.quit();
+  const next = await desktop.start().page('index');
+  await rateTranslation(next);
+  // The plug-in has decided once the UI is there.
+  await expect.poll(() => next.evaluate(() => 'ORVIKPluginSurveyUI' in globalThis)).toBe(true);
+  await next.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+  expect(await next.locator('.orvik-survey').count()).toBe(0);
+}, 300_000);
 
 it('runs no recorder that differs from its digest, and goes on without', async () => {
   desktop.service.control.failNext({ request: '/telemetry/recorder.js', failure: 'halfJson' });

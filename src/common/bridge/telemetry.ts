@@ -1,7 +1,19 @@
+/** A script or style sheet; it is used only if its digest is right. */
+interface PageFile {
+  src: string;
+  integrity: string;
+}
+
 /** What a page needs to report usage and errors. */
 export interface PageTelemetrySettings {
   /** The script that sends usage events; without it, the page has no tracker. */
-  recorder?: { src: string; integrity: string; logKey: string };
+  recorder?: PageFile & { logKey: string };
+  /** Where surveys are read from, and what renders them. */
+  surveys?: {
+    configUrl: string;
+    frameUrl?: string;
+    ui: { script: PageFile; style: PageFile };
+  };
   /** Takes the load times of files, when a view took long. */
   logServiceUrl?: string;
   /** Whether the page reports errors, requests and load times. */

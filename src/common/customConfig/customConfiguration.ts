@@ -62,16 +62,26 @@ export interface TelemetryAddresses {
   /** The project of the log service, which takes what a page loaded while a view took long. */
   logServiceUrl?: string;
   /** The script that sends the pages' usage events. It runs only if its digest is right. */
-  recorder?: OutsideScript & {
+  recorder?: OutsideFile & {
     /** The tracker's identifier at the analytics service. */
     logKey: string;
   };
+  /** Surveys in the main window. Their answers are usage events, so they need a recorder. */
+  surveys?: {
+    /** The store that surveys are read from. */
+    configUrl: string;
+    /** A page that shares what users did with surveys among the maker's applications. */
+    frameUrl?: string;
+    /** What renders them. */
+    script: OutsideFile;
+    style: OutsideFile;
+  };
 }
 
-/** A script of others, over HTTPS. */
-export interface OutsideScript {
+/** A script or style sheet of others, over HTTPS. */
+export interface OutsideFile {
   url: string;
-  /** As the `integrity` of a script element. */
+  /** As the `integrity` of its element. */
   integrity: string;
 }
 

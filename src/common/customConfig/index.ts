@@ -5,6 +5,7 @@ import type { CustomConfiguration } from './customConfiguration.ts';
 export type {
   CustomConfiguration,
   EditionFeatures,
+  OutsideFile,
   TelemetryAddresses,
 } from './customConfiguration.ts';
 

@@ -22,7 +22,7 @@ import { createCurrentWindowFragment } from '../window/currentWindowFragment.ts'
 import { MainWindow } from '../window/mainWindow.ts';
 import { openMainWindow } from '../window/openMainWindow.ts';
 import { promptReload } from '../window/recoverFromCrashes.ts';
-import { telemetryAddresses } from './createTelemetry.ts';
+import { outsideFiles } from './outsideFiles.ts';
 import { registerSchemes } from './registerSchemes.ts';
 import type { DesktopServices } from './services.ts';
 import { setUpHandOff } from './setUpHandOff.ts';
@@ -55,7 +55,7 @@ export async function createDesktopServices({
   const resources = {
     applicationPath: host.app.paths.app,
     devServerOrigin,
-    outsideScripts: { 'recorder.js': telemetryAddresses.recorder?.url },
+    outsideFiles,
   };
   const router = registerSchemes(host, resources);
   const bridge = new BridgeModule(BridgeChannel);

@@ -53,8 +53,8 @@ export function resolveDevServerResourceUrl(options: {
 export interface ResourceSource {
   applicationPath: string;
   devServerOrigin?: string | undefined;
-  /** The URLs of scripts of others, by the name that pages load them under. */
-  outsideScripts?: Readonly<Record<string, string | undefined>>;
+  /** The URLs of scripts and style sheets of others, by the name that pages load them under. */
+  outsideFiles?: Readonly<Record<string, string | undefined>>;
 }
 
 /** Lets the pages of a storage partition load the application's files. */
@@ -64,7 +64,8 @@ export function registerCorvaneDesktopResProtocol(
 ): void {
   session.handleScheme(corvanedesktopresProtocol, ({ url }) => {
     if (url.startsWith(outsidePrefix)) {
-      return fetchOutsideScript(source.outsideScripts?.[url.slice(outsidePrefix.length)]);
+      const name = url.slice(outsidePrefix.length);
+      return fetchOutsideFile(source.outsideFiles?.[name], name);
     }
     const resourceRequest = parseLocalResourceRequest(url);
     if (!resourceRequest) return { refused: true };
@@ -84,7 +85,7 @@ export function registerCorvaneDesktopResProtocol(
  * Pages run no scripts but those of their own origin, so this process hands over what the edition
  * names. The page checks the digest.
  */
-async function fetchOutsideScript(url: string | undefined): Promise<SchemeResponse> {
+async function fetchOutsideFile(url: string | undefined, name: string): Promise<SchemeResponse> {
   const target = url === undefined ? null : URL.parse(url);
   const isSafe = target?.protocol === 'https:' || target?.hostname === '127.0.0.1';
   if (!target || !isSafe) return { refused: true };
@@ -94,7 +95,8 @@ async function fetchOutsideScript(url: string | undefined): Promise<SchemeRespon
     credentials: 'omit',
   });
   if (!response.ok) return { refused: true };
-  return { contentType: 'text/javascript', body: new Uint8Array(await response.arrayBuffer()) };
+  const contentType = name.endsWith('.css') ? 'text/css' : 'text/javascript';
+  return { contentType, body: new Uint8Array(await response.arrayBuffer()) };
 }
 
 /** Hands the development server's response on, so that pages keep their origin and their bridge. */

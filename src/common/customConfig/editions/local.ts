@@ -4,6 +4,7 @@ import { edition as standard } from './standard.ts';
 // Pages read this record too, and they have no process.
 const { process } = globalThis as { process?: { env: Record<string, string | undefined> } };
 const serviceUrl = process?.env.CORVANE_DEV_SERVICE_URL ?? 'http://127.0.0.1:18650';
+const surveyUiUrl = `${serviceUrl}/orvik/tracker-plugin-survey-ui/1.0.0`;
 
 /** For development and tests: the standard edition against the stand-in service. */
 export const edition: CustomConfiguration = {
@@ -19,8 +20,19 @@ export const edition: CustomConfiguration = {
     logServiceUrl: serviceUrl,
     recorder: {
       url: `${serviceUrl}/telemetry/recorder.js`,
-      integrity: 'sha384-OvulQEABNtppE53Wjte8+f7i53PtHiUHxpnfhoKr2p2FXt3Nb6nI2IV7l0yGnmL+',
+      integrity: 'sha384-k2SidHLFedfc4ZcFx0j8f8htDVi4NGSYLJp1GHoWwrKd1nBAijwMxyXKqnTZG8qd',
       logKey: `${serviceUrl}/telemetry/events`,
+    },
+    surveys: {
+      configUrl: serviceUrl,
+      script: {
+        url: `${surveyUiUrl}/index.js`,
+        integrity: 'sha384-O6Oz4LkvhhHIpFOVhp0+V/8FPOBGowcy8mzKKQEJ3pW0f+XtTkFrDoehJ+7uUk7g',
+      },
+      style: {
+        url: `${surveyUiUrl}/index.css`,
+        integrity: 'sha384-bc1yaC9BfM+Gghg1KQuZ+zfiAJkxWWkA8vMTaUCBE2tKdW4tmKZky0khkrtn1NiP',
+      },
     },
   },
   isCrashReportEnabled: false,

@@ -11,6 +11,7 @@ import type { PageTelemetrySettings } from '#common/bridge/telemetry.ts';
 import type { Telemetry } from '#web/service/tracking/index.ts';
 import { norvo } from '../../norvo.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
+import { createSurveyOpener } from './createSurveyOpener.ts';
 
 const retryMs = 5 * 60_000;
 const mergeMs = 5000;
@@ -41,7 +42,7 @@ export async function createPageTelemetry(
       const errCode = error?.code ?? errorCode;
       trace?.log(trace.transformLogParam('event', { ...fields, ...attributes, errCode }));
     },
-    openSurvey: () => undefined,
+    openSurvey: (survey) => tracker?.openSurvey?.(survey),
   };
 }
 
@@ -51,10 +52,15 @@ function getView({ tabs }: MainWindowRuntime): string {
   return tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType ?? 'start';
 }
 
+interface PageTracker extends OrvikEventSender {
+  /** Absent in an edition without surveys. */
+  openSurvey?: Telemetry['openSurvey'] | undefined;
+}
+
 async function createTracker(
-  { recorder, version, env, logServiceUrl }: PageTelemetrySettings,
+  { recorder, surveys, version, env, logServiceUrl }: PageTelemetrySettings,
   getViewName: () => string,
-): Promise<OrvikEventSender | undefined> {
+): Promise<PageTracker | undefined> {
   if (!recorder) return undefined;
   const { logKey, ...script } = recorder;
   async function loadRecorder(): Promise<void> {
@@ -64,7 +70,8 @@ async function createTracker(
   }
   await loadRecorder();
   const identity = { pid: 'webmail', userType: '101', pageId: 'main-window', version, logKey };
-  return createOrvikEventSender(
+  let openSurvey: PageTracker['openSurvey'];
+  const sender = createOrvikEventSender(
     { ...identity, requiredFields: ['uid'], env, debug: env === 'dev' },
     (tracker) => {
       const autolog = tracker.use(ORVIKPluginAutolog, {
@@ -81,8 +88,10 @@ async function createTracker(
         // Clicks and events are reported all the same.
         () => undefined,
       );
+      openSurvey = surveys && createSurveyOpener(tracker, surveys);
     },
   );
+  return { ...sender, openSurvey };
 }
 
 /** The main process sends the records, along with its own. */

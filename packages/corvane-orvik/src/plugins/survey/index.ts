@@ -1,0 +1,2 @@
+export * from './ORVIKPluginSurvey.ts';
+export type * from './types.ts';
