@@ -170,14 +170,16 @@ it('asks what was wrong with a translation, and rests once the user has answered
       <p>Mit freundlichen Grüßen</p>`,
   });
   const { application, page } = await desktop.startSignedIn();
-  async function rateTranslation(at: Page) {
+  async function translate(at: Page) {
     await waitForMail(at);
     await expect.poll(() => hasRecorder(at)).toBe(true);
     await inboxRows(at).filter({ hasText: subject }).first().click();
     await at.getByRole('button', { name: 'Translate', exact: true }).click();
-    await at.getByRole('button', { name: 'Poor translation' }).click();
   }
-  await rateTranslation(page);
+  const rate = (at: Page) => at.getByRole('button', { name: 'Poor translation' }).click();
+  await translate(page);
+  await page.getByRole('dialog').getByRole('button', { name: 'Agree' }).click();
+  await rate(page);
   const survey = page.getByRole('region', { name: 'What was wrong with the translation?' });
   await survey.getByRole('button', { name: 'Wrong meaning' }).click();
   await survey.getByRole('button', { name: 'Send' }).click();
@@ -188,7 +190,8 @@ it('asks what was wrong with a translation, and rests once the user has answered
 
   await application.quit();
   const next = await desktop.start().page('index');
-  await rateTranslation(next);
+  await translate(next);
+  await rate(next);
   // The plug-in has decided once the UI is there.
   await expect.poll(() => next.evaluate(() => 'ORVIKPluginSurveyUI' in globalThis)).toBe(true);
   await next.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
