@@ -1,5 +1,12 @@
 export * from './editor/isPlaceholderVisible.ts';
 export * from './editor/OstrandEditor.tsx';
+export * from './editor/onOstrandPaste.ts';
+export * from './messages/DarkWaterMark.tsx';
+export * from './messages/ErrorMessage.tsx';
+export * from './messages/getStr.ts';
+export * from './messages/ImageWithCheckBox.tsx';
+export * from './messages/ProcessingMessage.tsx';
+export * from './messages/SelectMessage.tsx';
 export * from './prompt/InputLabel.ts';
 export * from './prompt/inputLabelActions.ts';
 export * from './prompt/inputLabelHooks.ts';
@@ -7,3 +14,4 @@ export * from './prompt/inputLabelPlugin.tsx';
 export * from './prompt/Placeholder.tsx';
 export * from './prompt/TemplateInput.tsx';
 export * from './prompt/templateInputSerializer.ts';
+export * from './settings.ts';

@@ -1,4 +1,5 @@
 export * from './components/Button.tsx';
+export * from './components/CheckBox.tsx';
 export * from './components/DanceDot.tsx';
 export * from './components/Icon.tsx';
 export * from './components/NavBar.tsx';
