@@ -4,10 +4,15 @@ import {
   DarkWaterMark,
   ErrorMessage,
   ImageWithCheckBox,
+  PendingMessage,
+  PopoverMenu,
   ProcessingMessage,
+  ProtocolModal,
   SelectMessage,
+  settings,
 } from 'tessild';
-import { ConfigProvider } from 'veldra-next';
+import { ProtocolModal as MobileProtocolModal } from 'tessild/mobile';
+import { Button, ConfigProvider, type MenuItem } from 'veldra-next';
 import { Specimen, Specimens } from '../Specimen.tsx';
 
 export const title = 'Writing widgets';
@@ -31,6 +36,34 @@ const watermark = drawPicture(
   '<text x="10" y="60" fill="#888" fill-opacity="0.3" font-size="16" transform="rotate(-20 60 60)">Whitfield</text>',
 );
 const getImageUrl = async () => ({ result: watermark });
+
+const agreement = '<body style="font: 14px sans-serif"><p>Answers may be wrong. Read them.</p>';
+settings.agreementUrl = `data:text/html,${encodeURIComponent(agreement)}`;
+
+const actions: MenuItem[] = [
+  { key: 'shorten', title: 'Shorten' },
+  { key: 'translate', title: 'Translate', items: ['English', 'Italiano'] },
+];
+
+function Agreement() {
+  const [isOpen, setIsOpen] = useState(false);
+  const close = () => setIsOpen(false);
+  return (
+    <>
+      <Button onClick={() => setIsOpen(true)}>Open</Button>
+      {isOpen && <ProtocolModal onConfirm={close} onCancel={close} />}
+    </>
+  );
+}
+
+function Actions() {
+  const [chosen, setChosen] = useState('Choose');
+  return (
+    <PopoverMenu items={actions} onSelect={(path) => setChosen(path.join(' › '))}>
+      <Button>{chosen}</Button>
+    </PopoverMenu>
+  );
+}
 
 function Picture({ url }: { url: string }) {
   const [isSelected, setIsSelected] = useState(true);
@@ -61,6 +94,11 @@ export function Section() {
             <SelectMessage citeContent={sentence.repeat(5)} sendContent="Make it shorter" />
           </Conversation>
         </Specimen>
+        <Specimen label="PendingMessage">
+          <Conversation>
+            <PendingMessage content={sentence} actions={actions} />
+          </Conversation>
+        </Specimen>
         <Specimen label="ProcessingMessage">
           <Conversation>
             <ProcessingMessage content="Writing" needDanceDot />
@@ -70,6 +108,19 @@ export function Section() {
           <Conversation>
             <ErrorMessage reason="The service doesn't respond." retryVisible />
           </Conversation>
+        </Specimen>
+      </Specimens>
+      <Specimens title="Agreement and menu">
+        <Specimen label="ProtocolModal">
+          <Agreement />
+        </Specimen>
+        <Specimen label="PopoverMenu">
+          <Actions />
+        </Specimen>
+        <Specimen label="ProtocolModal on a phone">
+          <div style={{ width: 320 }}>
+            <MobileProtocolModal />
+          </div>
         </Specimen>
       </Specimens>
       <Specimens title="Pictures">

@@ -18,10 +18,15 @@ it('shows only the tooltip of the trigger where the pointer stays', async () => 
   });
   observer.observe(document.body, { childList: true, subtree: true, characterData: true });
   const onMouseEnter = vi.fn();
+  const places: Record<string, number> = { First: 0, Second: 80, Third: 160 };
   const Triggers = ({ names, title = 'Third' }: { names: readonly string[]; title?: string }) =>
     names.map((name) => (
       <Tooltip key={name} title={name === 'Third' ? title : name}>
-        <button type="button" onMouseEnter={onMouseEnter}>
+        <button
+          type="button"
+          style={{ position: 'absolute', left: places[name], top: 80 }}
+          onMouseEnter={onMouseEnter}
+        >
           {name}
         </button>
       </Tooltip>
