@@ -10,12 +10,13 @@ export const agreementTexts = {
 
 const Frame = styled.iframe`
   display: block;
+  flex: auto;
   box-sizing: border-box;
   width: 100%;
   border: 0;
   background: #fff;
 `;
 
-export const AgreementFrame = ({ height }: { height: number | string }) => (
+export const AgreementFrame = ({ height }: { height?: number }) => (
   <Frame title={agreementTexts.title} src={settings.agreementUrl || undefined} style={{ height }} />
 );

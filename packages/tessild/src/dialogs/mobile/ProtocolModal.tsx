@@ -32,7 +32,7 @@ export function ProtocolModal({
 }) {
   return (
     <Page>
-      <AgreementFrame height="100%" />
+      <AgreementFrame />
       <AgreeButton type="button" onClick={onConfirm}>
         {locale?.confirm ?? agreementTexts.confirm}
       </AgreeButton>
