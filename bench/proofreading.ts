@@ -1,15 +1,14 @@
 import { setImmediate } from 'node:timers/promises';
-import { ok } from 'corvane-err-utils';
-import type { ProofreadingBlock, RequestClient } from 'corvane-request-routes';
 import { EditorProofreadingCheckEngine } from '../corvane-web/src/modules/proofreading/engine/CheckEngine.ts';
 import { detectEditorProofreadingTextProtectedRanges } from '../corvane-web/src/modules/proofreading/engine/protectedRanges.ts';
 import { createServiceCheckers } from '../corvane-web/src/modules/proofreading/engine/service/createServiceCheckers.ts';
+import { createInstantService, mistake } from './proofreading/instantService.ts';
+import { measureTyping } from './proofreading/typing.ts';
 import { atMost, duration, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Proofreading';
 
-const mistake = 'could of';
 const paragraph =
   'Dear Ms. Lee, the delivery for the north pier is planned for Tuesday (www.firma.example/plan). ' +
   `We ${mistake} told you earlier, but the crew has only confirmed the berth today. ` +
@@ -20,26 +19,6 @@ const createTexts = (kilobytes: number) =>
     { length: Math.ceil((kilobytes * 1024) / paragraph.length) },
     (_, index) => `${index} ${paragraph}`,
   );
-
-/** Responds at once, so that only the work in the page takes time. */
-function createInstantService() {
-  const sent: string[] = [];
-  const request = async (_key: string, { blocks }: { blocks: readonly ProofreadingBlock[] }) => {
-    sent.push(...blocks.map(({ text }) => text));
-    const results = blocks.map(({ blockId, blockHash, text, range }) => {
-      const start = text.indexOf(mistake);
-      const issue = {
-        type: 'GRAMMAR',
-        start,
-        end: start + mistake.length,
-        correction: 'could have',
-      };
-      return { blockId, blockHash, checkedRanges: [range], issues: start < 0 ? [] : [issue] };
-    });
-    return ok({ results });
-  };
-  return { sent, client: { request } as unknown as RequestClient };
-}
 
 function startEngine() {
   const { sent, client } = createInstantService();
@@ -82,7 +61,7 @@ function startEngine() {
 }
 
 /** Measures the processor time of this thread, which doesn't depend on what else is running. */
-export async function run(): Promise<Figure[]> {
+async function measureEngine(): Promise<Figure[]> {
   const pastes: number[] = [];
   for (let round = 0; round < 40; round += 1) {
     pastes.push((await startEngine().replaceText(createTexts(10))).totalMs);
@@ -107,3 +86,8 @@ export async function run(): Promise<Figure[]> {
     },
   ];
 }
+
+export const run = async (): Promise<Figure[]> => [
+  ...(await measureEngine()),
+  ...(await measureTyping()),
+];

@@ -62,6 +62,7 @@ const entrySource = `
       plugins: [exportCounter],
       searchPeople: async () => [],
       openLinkExternal: ignore,
+      onEditorReady: (instance) => void (globalThis.editorInstance = instance),
     };
     flushSync(() =>
       root.render(
@@ -73,9 +74,12 @@ const entrySource = `
   };
 `;
 
-/** A production build of the compose editor in a browser without network. */
-export async function startEditorBrowser() {
-  const script = await bundlePage(entrySource);
+/**
+ * A production build of the compose editor in a browser without network. The page also runs
+ * `moreSource`, which finds the mounted editor as `editorInstance`.
+ */
+export async function startEditorBrowser(moreSource = '') {
+  const script = await bundlePage(entrySource + moreSource);
   const browser = await chromium.launch({
     executablePath: findChromium(),
     chromiumSandbox: process.getuid?.() !== 0,

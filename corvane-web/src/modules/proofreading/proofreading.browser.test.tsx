@@ -3,6 +3,7 @@ import { createRef } from 'react';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CompactComposePage, type CompactComposePageHandle } from '#web/modules/compose/index.ts';
+import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { proofreadingContributions } from './index.ts';
 
@@ -67,6 +68,20 @@ it('capitalises while the user types, and leaves a correction that was undone', 
   await text().toBe('Hello there. I think so. maybe not');
 });
 
+it('corrects nothing that an input method or a dead key composes', async () => {
+  await startWriting();
+  await inputMethod.compose('hello ');
+  await inputMethod.compose('hello i ');
+  await inputMethod.commit('hello i ');
+  await inputMethod.compose('に');
+  await inputMethod.commit('日本。');
+  await userEvent.keyboard('so i');
+  await inputMethod.compose('´');
+  await inputMethod.commit('´');
+  await userEvent.keyboard(' and i ');
+  await text().toBe('hello i 日本。So i´ and I');
+});
+
 it('underlines mistakes, and corrects the one that is clicked as one undo step', async () => {
   await startWriting();
   await userEvent.keyboard('We was late. She don’t mind.{Enter}');
@@ -89,7 +104,8 @@ it('underlines mistakes, and corrects the one that is clicked as one undo step',
 it('lists the issues for the keyboard, and keeps the focus there', async () => {
   await startWriting();
   await userEvent.keyboard('We was late. She don’t mind. He have time.{Enter}');
-  await openButton(3).click();
+  await expect.element(openButton(3)).toBeVisible();
+  await userEvent.keyboard('{F7}');
   const issue = (name: string) => panel().getByRole('button', { name, exact: true });
   await expect.element(issue('Grammar was were')).toBeVisible();
   const first = issue('Grammar was were').element();
@@ -119,4 +135,24 @@ it('accepts all issues as one undo step, but none that a filter hides', async ()
   await body().click({ position: { x: 40, y: 20 } });
   await userEvent.keyboard('{Control>}z{/Control}');
   await text().toBe('We was late. She don’t mind.');
+});
+
+it('says once in the panel that the service is down, while writing goes on', async () => {
+  const { backend } = await startWriting();
+  const failure = { status: 503 };
+  await backend.control.failNext({ request: 'ProofreadingCheck', failure, times: 50 });
+  await userEvent.keyboard('we was late. They was late.{Enter}');
+  await openButton(0).click();
+  const notice = panel().getByText(/can't be checked right now/);
+  await expect.element(notice).toBeVisible();
+  await expect.element(panel().getByRole('status')).toContainElement(notice.element());
+  await body().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('{Home}so i ');
+  await text().toBe('So I We was late. They was late.');
+  expect(notice.elements()).toHaveLength(1);
+
+  await backend.control.reset({});
+  await userEvent.keyboard('{End} It were late.{Enter}');
+  await expect.element(notice).not.toBeInTheDocument();
+  await underlined().toContain('was');
 });

@@ -36,6 +36,8 @@ it.each([
   ['notes.txt is here. /etc/hosts too. a) first. ', []],
   ['He is Dr. no one knows. e.g. this one. ', []],
   ['i think so. i’m sure. ', []],
+  // Not the pronoun, but the first word of a sentence all the same.
+  ['i morgen kommer skibet. ', ['i>I']],
   ['thanks', []],
 ])('finds sentences that begin with a small letter: %j', async (text, expected) => {
   const { corrections } = await check(sentenceInitialCapitalizationChecker, text);
@@ -94,12 +96,14 @@ it.each([
   ['so i ', 'so I '],
   ["so i'm ", "so I'm "],
   ['so i,', undefined],
+  ['Anna told me that i ', 'Anna told me that I '],
   // Here it means "in", "the" and "and".
-  ['Vi ses i ', undefined],
-  ['Sono arrivati i ', undefined],
-  ['To jest Anna i ', undefined],
+  ['Skibet ankommer i ', undefined],
+  ['Ho ricevuto i ', undefined],
+  ['Pozdrawiam serdecznie i ', undefined],
+  ['Bon dia, us envio el pla i ', undefined],
   [' ', undefined, 'so i'],
-  ['i ', undefined, 'wifi-x'],
+  ['i ', undefined, 'so wifi-x'],
   ['i ', 'I ', 'so '],
 ])('capitalises the pronoun while the user types: %j', (text, expected, before = '') => {
   expect(type(getEnglishPronounCapitalizationCorrection, text, before)).toBe(expected);

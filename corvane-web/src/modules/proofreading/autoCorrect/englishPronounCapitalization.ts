@@ -25,12 +25,31 @@ interface PronounToken extends EditorProofreadingRange {
 const PRONOUN_TOKEN_PATTERN = /^i(?:['’](?:m|ve|ll|d))?$/i;
 const pronounTokenChar = /[\p{L}'’]/u;
 const punctuation = /\p{P}/u;
-/** Frequent words, none of them English, of languages in which "i" is a word such as "in" or "and". */
-const otherLanguageWord =
-  /(?<!\p{L})(?:och|og|jag|jeg|vi|det|är|er|på|från|fra|som|har|skal|ska|ikke|inte|che|di|il|della|gli|sono|anche|tutti|się|jest|nie|są|oraz|dla|je|ili|smo|za|amb|els)(?!\p{L})/iu;
+/**
+ * Frequent English words that aren't words of the languages in which "i" means "in", "and" or "the":
+ * Danish, Norwegian, Swedish, Italian, Polish, Croatian and Catalan.
+ */
+const englishWord = new RegExp(
+  `(?<![\\p{L}.@/])(?:${[
+    'the|this|that|these|those|there|here|then|than|and|but|because|so|if|when|while|where|what',
+    'which|who|whether|why|how|of|from|with|about|after|before|until|since|into|you|your|our',
+    'they|their|them|she|his|its|was|were|been|being|will|would|can|could|should|may|might|have',
+    'does|done|did|got|get|think|thought|know|knew|need|want|see|saw|said|told|asked|write',
+    'wrote|call|called|hope|guess|believe|agree|understand|hello|dear|thanks|thank|please|sorry',
+    'yes|yesterday|today|tomorrow|tonight|maybe|perhaps|also|only|again|now|always|never',
+    'already|very|much|many|every|other|another|next|week|month|year|otherwise|monday|tuesday',
+    'wednesday|thursday|friday|saturday|sunday',
+  ].join('|')})(?![\\p{L}@/]|\\.\\p{L})`,
+  'iu',
+);
 
-export function isPronounToken(text: string): boolean {
+function isPronounToken(text: string): boolean {
   return PRONOUN_TOKEN_PATTERN.test(text);
+}
+
+/** Whether a word is the English pronoun. A bare "i" can only be told by the text around it. */
+export function isPronounInText(word: string, text: string): boolean {
+  return isPronounToken(word) && (word.length > 1 || englishWord.test(text));
 }
 
 function isPronounCoverageCompletionChar(character: string | undefined): character is string {
@@ -86,11 +105,9 @@ function isPronounCapitalizationMatchableToken({ text, completionChar }: Pronoun
 }
 
 function toPronounMatches(text: string, tokens: readonly PronounToken[]) {
-  const matchable = tokens.filter(isPronounCapitalizationMatchableToken);
-  const isOtherLanguage =
-    matchable.some((token) => token.text === 'i') && otherLanguageWord.test(text);
-  return matchable
-    .filter((token) => token.text !== 'i' || !isOtherLanguage)
+  return tokens
+    .filter(isPronounCapitalizationMatchableToken)
+    .filter((token) => isPronounInText(token.text, text))
     .map(({ start, end, text: original, dependencyRange }) => ({
       start,
       end,

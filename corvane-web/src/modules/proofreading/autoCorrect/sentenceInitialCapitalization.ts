@@ -15,7 +15,7 @@ import type {
 } from '../engine/types.ts';
 import { getEditorProofreadingWordDependencyRange } from '../engine/words.ts';
 import { createHandlerText, type EditorAutoCorrectHandler } from './autoCorrectHandler.ts';
-import { isPronounToken } from './englishPronounCapitalization.ts';
+import { isPronounInText } from './englishPronounCapitalization.ts';
 
 export interface CapitalizationMatch extends EditorProofreadingRange {
   original: string;
@@ -96,7 +96,7 @@ function readSentenceInitialCandidateWord(text: string, index: number): string |
 
 /** Spares the pronoun, which has a rule of its own, addresses, file names, and markers such as "a)". */
 function shouldSkipSentenceInitialWord(text: string, word: string, end: number): boolean {
-  if (isPronounToken(word) || LINK_START_PATTERN.test(word)) return true;
+  if (isPronounInText(word, text) || LINK_START_PATTERN.test(word)) return true;
   let tokenEnd = end;
   while (tokenEnd < text.length && !isWhitespaceCharacter(text[tokenEnd])) tokenEnd += 1;
   const rest = text.slice(end, tokenEnd);

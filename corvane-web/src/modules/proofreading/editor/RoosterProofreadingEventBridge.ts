@@ -27,6 +27,9 @@ const readDelayMs = 200;
 /** Whoever types without a pause still sees issues. */
 const maxReadDelayMs = 1500;
 
+/** Auto-correct works in a new paragraph only once it was read, so these don't wait for a gap. */
+const urgentTriggers: readonly EditorProofreadingTrigger[] = ['initial', 'paragraphBoundary'];
+
 type PendingSource = 'input' | 'editor';
 
 interface PendingSnapshotRequest extends EditorProofreadingSnapshotRequest {
@@ -147,7 +150,9 @@ export class RoosterProofreadingEventBridge implements EditorProofreadingEditorC
   private scheduleRead(): void {
     this.cancelPendingSnapshotRead?.();
     const waited = performance.now() - this.pendingSince;
-    const delay = Math.max(Math.min(readDelayMs, maxReadDelayMs - waited), 0);
+    const trigger = this.pendingSnapshotRequest?.trigger;
+    const isUrgent = trigger !== undefined && urgentTriggers.includes(trigger);
+    const delay = isUrgent ? 0 : Math.max(Math.min(readDelayMs, maxReadDelayMs - waited), 0);
     const timer = setTimeout(() => {
       // The end of the composition schedules the reading again.
       if (!this.isComposing) this.flushPendingSnapshotRequest();

@@ -5,9 +5,10 @@ import type { EditorProofreadingBlockKind } from '../engine/types.ts';
 export type DomOwner =
   | { readonly type: 'element'; readonly element: HTMLElement }
   | {
-      readonly type: 'rootInlineRun';
+      /** Directly under the root, or beside the paragraphs that another element holds. */
+      readonly type: 'rootInlineRun' | 'nestedInlineRun';
       readonly parent: HTMLElement;
-      /** All neighbouring inline nodes directly under the root, without comments. */
+      /** All neighbouring inline nodes of the parent, without comments. */
       readonly nodes: readonly Node[];
     };
 
@@ -66,42 +67,38 @@ export function isRoosterRootInlineNode(node: Node): boolean {
 
 /** Finds all owners in document order. */
 export function collectRoosterDomOwners(root: HTMLElement): DomOwner[] {
-  const blocks = [...root.querySelectorAll<HTMLElement>(blockSelector)];
-  // In document order, the first block inside another one comes right behind it.
-  const elements = blocks.filter((element, index) => {
-    const next = blocks[index + 1];
-    return !(next && element.contains(next)) && !isListCaretPlaceholder(element);
-  });
   const owners: DomOwner[] = [];
-  let run: Node[] = [];
-  let position = 0;
-  const endRun = () => {
-    if (run.length > 0) owners.push({ type: 'rootInlineRun', parent: root, nodes: run });
-    run = [];
-  };
-  for (const node of root.childNodes) {
-    if (node.nodeType === Node.COMMENT_NODE) continue;
-    if (isRoosterRootInlineNode(node)) {
-      run.push(node);
-      continue;
+  const collectIn = (parent: HTMLElement) => {
+    const type = parent === root ? 'rootInlineRun' : 'nestedInlineRun';
+    let run: Node[] = [];
+    const endRun = () => {
+      // Elsewhere than under the root, most of them are the line breaks of the source.
+      const isOwner = parent === root ? run.length > 0 : run.some(hasVisibleText);
+      if (isOwner) owners.push({ type, parent, nodes: run });
+      run = [];
+    };
+    for (const node of listChildNodes(parent)) {
+      if (isRoosterRootInlineNode(node)) {
+        run.push(node);
+        continue;
+      }
+      endRun();
+      if (!(node instanceof HTMLElement)) continue;
+      const isBlock = node.matches(blockSelector) && !node.querySelector(blockSelector);
+      if (!isBlock) collectIn(node);
+      else if (!isListCaretPlaceholder(node)) owners.push({ type: 'element', element: node });
     }
     endRun();
-    for (
-      let element = elements[position];
-      element && node.contains(element);
-      element = elements[position]
-    ) {
-      owners.push({ type: 'element', element });
-      position += 1;
-    }
-  }
-  endRun();
+  };
+  collectIn(root);
   return owners;
 }
 
-/** The root's children without comments. */
-function listRootNodes(root: HTMLElement): Node[] {
-  return [...root.childNodes].filter(({ nodeType }) => nodeType !== Node.COMMENT_NODE);
+const hasVisibleText = (node: Node) => /\S/.test(node.textContent ?? '');
+
+/** The children of an element without comments. */
+function listChildNodes(element: HTMLElement): Node[] {
+  return [...element.childNodes].filter(({ nodeType }) => nodeType !== Node.COMMENT_NODE);
 }
 
 /** Whether an owner still shows one whole paragraph. */
@@ -112,8 +109,8 @@ export function isLiveRoosterDomOwner(root: HTMLElement, owner: DomOwner): boole
   }
   const { parent, nodes } = owner;
   const [first] = nodes;
-  if (parent !== root || !first) return false;
-  const siblings = listRootNodes(root);
+  if (!first || !root.contains(parent)) return false;
+  const siblings = listChildNodes(parent);
   const start = siblings.indexOf(first);
   const isInline = (node: Node | undefined) => node !== undefined && isRoosterRootInlineNode(node);
   return (
@@ -153,14 +150,14 @@ export function resolveDomOwnerKind(
   owner: DomOwner,
   signatureClassName: string | undefined,
 ): EditorProofreadingBlockKind {
-  if (owner.type === 'rootInlineRun') return 'paragraph';
-  const path = listElementsBelowRoot(root, owner.element) ?? [];
+  const element = owner.type === 'element' ? owner.element : owner.parent;
+  const path = listElementsBelowRoot(root, element) ?? [];
   const isQuoted = path.some(
     ({ tagName, classList }) =>
       tagName === 'BLOCKQUOTE' || classList.contains(bodySpecialClassNames.quote),
   );
   if (isQuoted) return 'quote';
-  const isSigned = isInsideSemanticClassBlock(root, owner.element, signatureClassName);
+  const isSigned = isInsideSemanticClassBlock(root, element, signatureClassName);
   return isSigned ? 'signature' : 'paragraph';
 }
 

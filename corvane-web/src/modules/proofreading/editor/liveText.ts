@@ -112,6 +112,22 @@ function holdsOnlyText({ paragraph, protectedRanges }: RoosterTextBlock): boolea
   );
 }
 
+/**
+ * Whether a paragraph that was empty when it was read now holds one text and nothing else: then that
+ * is what the user has typed since.
+ */
+function isFirstTextOfParagraph(
+  { paragraph }: RoosterTextBlock,
+  element: HTMLElement,
+  textNode: Text,
+): boolean {
+  return (
+    paragraph.segments.every(({ segmentType }) => /^(?:SelectionMarker|Br)$/.test(segmentType)) &&
+    element.textContent === textNode.data &&
+    [...element.querySelectorAll('*')].every(isSafeInlineElement)
+  );
+}
+
 export function hasSafeParagraphStructure(
   root: HTMLElement,
   block: RoosterTextBlock,
@@ -120,12 +136,13 @@ export function hasSafeParagraphStructure(
 ): boolean {
   const { kind, domOwner } = block;
   if (kind !== 'paragraph' || !domOwner || !isLiveRoosterDomOwner(root, domOwner)) return false;
-  if (!holdsOnlyText(block)) return false;
-  if (domOwner.type === 'rootInlineRun') {
+  if (domOwner.type !== 'element') {
     const [only, ...others] = domOwner.nodes;
-    return only === textNode && others.length === 0 && textNode.parentNode === root;
+    const isOnlyNode = only === textNode && others.length === 0;
+    return holdsOnlyText(block) && isOnlyNode && textNode.parentNode === root;
   }
   const { element } = domOwner;
+  if (!holdsOnlyText(block) && !isFirstTextOfParagraph(block, element, textNode)) return false;
   if (element.hasAttribute('contenteditable') || !element.contains(textNode)) return false;
   for (let each = textNode.parentElement; each && each !== element; each = each.parentElement) {
     if (!isSafeInlineElement(each)) return false;

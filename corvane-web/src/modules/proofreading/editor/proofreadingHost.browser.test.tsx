@@ -106,6 +106,18 @@ describe('proofreading an editor', () => {
     }
   });
 
+  it('underlines text beside a paragraph of the same cell or box', async () => {
+    const { whenFound, readUnderlined, runtime, text, getId } = await startProofreading(`
+      <table><tbody><tr><td>Cell teh<div>Next teh</div></td></tr></tbody></table>
+      <div style="border: 1px solid; padding: 4px">Box teh<div>Inner recieve</div>and teh</div>`);
+    await whenFound(['teh', 'teh', 'teh', 'recieve', 'teh']);
+    expect(readUnderlined()).toEqual(['teh', 'teh', 'teh', 'recieve', 'teh']);
+    runtime.acceptIssue(getId(2));
+    expect(text()).toContain('Box the');
+    await whenFound(['teh', 'teh', 'recieve', 'teh']);
+    expect(readUnderlined()).toEqual(['teh', 'teh', 'recieve', 'teh']);
+  });
+
   /** Edits at random while results arrive late and out of order. */
   it.each([3, 11])('keeps every underline on its words, seed %i', async (firstSeed) => {
     let seed = firstSeed;

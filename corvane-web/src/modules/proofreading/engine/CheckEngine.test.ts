@@ -100,6 +100,20 @@ function setUp(...checkers: EditorProofreadingChecker[]) {
 }
 
 describe('the check engine', () => {
+  it('finds an issue again when a letter typed right behind it is deleted', async () => {
+    const { checker, finish } = createManualChecker('a');
+    const { check, getStarts } = setUp(checker);
+    for (const [text, starts] of [
+      ['See teh', [4]],
+      ['See tehx', []],
+      ['See teh', [4]],
+    ] as const) {
+      check(checkOf(text));
+      await finish();
+      expect(getStarts()).toEqual(starts);
+    }
+  });
+
   it('moves issues with their text, and sends nothing twice', async () => {
     const { checker, runs, finish } = createManualChecker('a', ['fullBlock', 'changedRange']);
     const { engine, check, getStarts, listener } = setUp(checker);

@@ -37,16 +37,16 @@ it.each<[string, string, string, Bounds[], Bounds[]]>([
   ['keeps what ends before typed text', 'One. ', 'One. T', [[0, 5]], [[0, 5]]],
   [
     'joins empty ranges that meet',
+    'One, two',
     'One two',
-    'Onetwo',
     [
       [3, 3],
       [4, 4],
-      [4, 7],
+      [4, 8],
     ],
     [
       [3, 3],
-      [3, 6],
+      [3, 7],
     ],
   ],
 ])('%s', (_, before, after, coverage, expected) => {

@@ -39,6 +39,20 @@ export function isTextAnchorWordContextChanged(
   );
 }
 
+/** Whether a change has made one word of the text at an edge of a range and its neighbour. */
+function isEdgeWordChanged(
+  text: string,
+  previousRange: EditorProofreadingRange,
+  { start, end }: EditorProofreadingRange,
+  changedRange: EditorProofreadingRange,
+): boolean {
+  const touched = getTouchedCandidateBoundary(previousRange, changedRange);
+  const isInsideWord = (index: number) =>
+    wordContextCharacter.test(text[index - 1] ?? '') &&
+    wordContextCharacter.test(text[index] ?? '');
+  return (touched.start && isInsideWord(start)) || (touched.end && isInsideWord(end));
+}
+
 function shiftRange(
   range: EditorProofreadingRange,
   { rangeBefore, delta }: EditorProofreadingTextDiff,
@@ -179,6 +193,7 @@ export function rebaseCoverage(
       isRangeWithinTextBounds(movedChecked, text.length) &&
       isRangeInside(movedChecked, movedInvalidation) &&
       movedInvalidation.end <= text.length &&
+      !isEdgeWordChanged(text, checkedRange, movedChecked, diff.rangeBefore) &&
       !(isEmpty && emptyStarts.has(movedChecked.start));
     if (!isValid) continue;
     if (isEmpty) emptyStarts.add(movedChecked.start);

@@ -144,6 +144,8 @@ export interface ComposeEditorProofreadingPanelProps extends ProofreadingIssueAc
   onSelectIssue?: (issueId: string) => void;
   onAcceptAllIssues: () => void;
   onClose: () => void;
+  /** Takes the focus when it opens, and again when this number changes. */
+  focusRequests: number;
   /** False while the service doesn't check. */
   isServiceAvailable: boolean;
   settings: ReactNode;
@@ -158,6 +160,7 @@ export function ComposeEditorProofreadingPanel({
   onIgnoreIssue,
   onAcceptAllIssues,
   onClose,
+  focusRequests,
   isServiceAvailable,
   settings,
 }: ComposeEditorProofreadingPanelProps) {
@@ -180,9 +183,10 @@ export function ComposeEditorProofreadingPanel({
   const decide = useFocusAfterDecision(panel, visibleIssues);
 
   useFocusReturn();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request moves the focus
   useEffect(() => {
     panel.current?.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]')?.focus();
-  }, []);
+  }, [focusRequests]);
 
   const tabs = [
     ['issues', t('editor.rooster.proofreading.issues', { count: issues.length })],

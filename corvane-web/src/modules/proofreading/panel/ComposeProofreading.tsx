@@ -5,7 +5,7 @@ import {
   useObservable,
   useReactiveValue,
 } from 'corvane-component';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { BesideEditorProps } from '#web/service/contributions/index.ts';
@@ -69,12 +69,26 @@ function LiveProofreading({
   const { issues } = useReactiveValue(runtime).value;
   const isAvailable = useObservable(isServiceAvailable);
   const [isOpen, setIsOpen] = useState(false);
+  const [focusRequests, setFocusRequests] = useState(0);
   const [activeIssueId, setActiveIssueId] = useState<string>();
+  const root = host.presentationPort.getEditorRoot();
+  useEffect(() => {
+    // In the editor, Tab indents the text, so the panel needs a key of its own.
+    const openByKey = (event: KeyboardEvent) => {
+      if (event.key !== 'F7' || event.isComposing) return;
+      event.preventDefault();
+      setIsOpen(true);
+      setFocusRequests((count) => count + 1);
+    };
+    root?.addEventListener('keydown', openByKey);
+    return () => root?.removeEventListener('keydown', openByKey);
+  }, [root]);
   const actions = {
     onSelectIssue: setActiveIssueId,
     onAcceptIssue: (issueId: string) => runtime.acceptIssue(issueId),
     onIgnoreIssue: (issueId: string) => runtime.ignoreIssue(issueId),
   };
+  const openLabel = t('editor.rooster.proofreading.open', { count: issues.length });
   return (
     <>
       <RoosterProofreadingPresentation
@@ -88,8 +102,9 @@ function LiveProofreading({
         {!isOpen && (
           <OpenButton
             data-has-issues={issues.length > 0}
-            aria-label={t('editor.rooster.proofreading.open', { count: issues.length })}
-            title={t('editor.rooster.proofreading.open', { count: issues.length })}
+            aria-label={openLabel}
+            aria-keyshortcuts="F7"
+            title={`${openLabel} (F7)`}
             onClick={() => setIsOpen(true)}
           >
             {issues.length > 0 ? issues.length : <CheckCircleLOutlinedIcon size={16} />}
@@ -103,6 +118,7 @@ function LiveProofreading({
           activeIssueId={activeIssueId}
           onAcceptAllIssues={() => runtime.acceptAllIssues()}
           onClose={() => setIsOpen(false)}
+          focusRequests={focusRequests}
           isServiceAvailable={isAvailable}
           settings={<ProofreadingSwitches settings={settings} />}
         />

@@ -43,7 +43,8 @@ function getEnabledCheckerIds(
 const getHandlers = ({ grammarChecker }: Preferences) =>
   grammarChecker.autoCorrect ? autoCorrectHandlers : [];
 
-function startSession(
+/** Connects everything that proofreads an editor, until `dispose`. */
+export function startProofreadingSession(
   editor: EditorInstance,
   service: ProofreadingServiceCheckers,
   preferences: Preferences,
@@ -83,7 +84,7 @@ function startSession(
   };
 }
 
-export type ProofreadingSession = ReturnType<typeof startSession>;
+export type ProofreadingSession = ReturnType<typeof startProofreadingSession>;
 
 /** Proofreads an editor while the view is mounted, once the user's preferences are known. */
 export function useProofreadingSession(
@@ -93,7 +94,10 @@ export function useProofreadingSession(
   const { requestClient } = useCoreSDK();
   const [session, setSession] = useState<ProofreadingSession>();
   const start = useEffectEvent(() =>
-    startSession(editor, createServiceCheckers(requestClient), { grammarChecker, clarityChecker }),
+    startProofreadingSession(editor, createServiceCheckers(requestClient), {
+      grammarChecker,
+      clarityChecker,
+    }),
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them needs a session of its own

@@ -8,6 +8,8 @@ import type { EditorProofreadingServerCheckBlockResult } from './resolveServerRe
 /** What the service accepts in one request. */
 const maxBlocks = 50;
 const maxCharacters = 20_000;
+/** A request that hangs would keep all others waiting. */
+export const serviceTimeoutMs = 20_000;
 /** After a failure the service is tried again, also when the user writes nothing more. */
 export const serviceRetryMs = 60_000;
 /** Enough for a very long mail, which an undo brings back all at once. */
@@ -96,20 +98,35 @@ export class SliceRequests {
 
   private async send(batch: readonly WaitingSlice[]): Promise<void> {
     const blocks = batch.map(({ block }) => block);
-    const results = readResults(await this.client.request('ProofreadingCheck', { blocks }));
+    const results = readResults(await this.request(blocks));
+    let isHandled = false;
     for (const { block, key, resolve } of batch) {
       const result = results.isOk() ? results.value.get(block.blockId) : undefined;
       const isUsable = result?.blockHash === block.blockHash;
+      isHandled ||= isUsable;
       if (!isUsable) this.results.delete(key);
       if (results.isErr()) resolve(results);
       else resolve(isUsable ? ok(result) : malformed());
     }
     clearTimeout(this.retryTimer);
     const [first] = blocks;
-    if (results.isErr() && first && !this.disposed) {
+    if (!isHandled && first && !this.disposed) {
       this.retryTimer = setTimeout(() => void this.check(first), serviceRetryMs);
     }
-    this.availability.setValue(results.isOk());
+    this.availability.setValue(isHandled);
+  }
+
+  private async request(blocks: readonly ProofreadingBlock[]): Promise<EitherResult<unknown>> {
+    const late = Promise.withResolvers<EitherResult<never>>();
+    const reason = 'The proofreading service did not respond in time.';
+    const timer = setTimeout(
+      () => late.resolve(err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason })),
+      serviceTimeoutMs,
+    );
+    const response = this.client.request('ProofreadingCheck', { blocks });
+    const result = await Promise.race([response, late.promise]);
+    clearTimeout(timer);
+    return result;
   }
 }
 

@@ -12,7 +12,7 @@ import {
   mapOkServerCheckBlockResultToEditorCoordinates,
   resolveMappedOkServerCheckBlockResult,
 } from './resolveServerResult.ts';
-import { serviceRetryMs } from './SliceRequests.ts';
+import { serviceRetryMs, serviceTimeoutMs } from './SliceRequests.ts';
 import {
   createServerSlices,
   getEditorProofreadingParagraphRanges,
@@ -101,6 +101,7 @@ describe('with the service', () => {
     { status: 503 },
     { status: 200, body: { results: 'none' } },
     { status: 200, body: {} },
+    { status: 200, body: { results: [{ blockId: 'a' }] } },
     'cutConnection',
     'halfJson',
   ] as const)('goes on without it, and catches up later: %o', async (failure) => {
@@ -125,6 +126,17 @@ describe('with the service', () => {
     checkBlocks({ long: 'x'.repeat(30_000), ...Object.fromEntries(texts.entries()) });
     await expect.poll(getCorrections).toHaveLength(texts.length);
     expect(getSentTexts()).toHaveLength(texts.length);
+  });
+
+  it('checks a long text without a sentence end in parts, but no encoded data', async () => {
+    const { getSentTexts, checkBlocks, getCorrections } = startEngine();
+    const list = Array.from({ length: 600 }, (_, index) => `berth ${index} for a ship`).join(', ');
+    checkBlocks({ list: `${list}, they was here, ${'x'.repeat(9000)} and we was there` });
+    const corrections = ['was → were', 'was → were'];
+    await expect.poll(getCorrections).toEqual(corrections);
+    const sent = getSentTexts();
+    expect(sent.join(' ')).toBe(`${list}, they was here, and we was there`);
+    expect(sent.slice(0, -2).every((text) => text.endsWith(','))).toBe(true);
   });
 });
 
@@ -168,6 +180,23 @@ it('tries the service again after a failure, though nothing more is written', as
   const { length } = request.mock.calls;
   await vi.advanceTimersByTimeAsync(2 * serviceRetryMs);
   expect(request).toHaveBeenCalledTimes(length);
+});
+
+it('gives up on a service that hangs, and sends the next text', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const request = vi.fn(() => new Promise(() => undefined));
+  const service = createServiceCheckers({ request } as unknown as RequestClient);
+  onTestFinished(service.dispose);
+  const { grammar, isAvailable } = service;
+  const texts = ['One.', 'Two.', 'Three.', 'Four.'];
+  for (const text of texts) void grammar.check(requestFor(text));
+  await vi.advanceTimersByTimeAsync(serviceTimeoutMs - 1);
+  expect(isAvailable.getValue()).toBe(true);
+  expect(request.mock.calls.length).toBeLessThan(texts.length);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(isAvailable.getValue()).toBe(false);
+  expect(request).toHaveBeenCalledTimes(texts.length);
 });
 
 describe('slices', () => {

@@ -16,9 +16,10 @@ import {
   type EditorProofreadingServerSlice,
   getEditorProofreadingParagraphRanges,
   getSentenceSliceRanges,
+  splitLongSliceRange,
 } from './serverSlices.ts';
 
-/** A longer text without a sentence end is no prose, and the service refuses it. */
+/** What the service accepts at a time. */
 const maxSliceCharacters = 5000;
 
 const checkKinds: readonly EditorProofreadingCheckKind[] = [
@@ -89,8 +90,6 @@ function cutIntoSlices(
   requests: SliceRequests,
   request: EditorProofreadingCheckRequest,
 ): EditorProofreadingServerSlice[] {
-  const isSendable = ({ block }: EditorProofreadingServerSlice) =>
-    block.text.length <= maxSliceCharacters;
   const isKnown = ({ block }: EditorProofreadingServerSlice) => requests.isKnown(block);
 
   const lines = createServerSlices({
@@ -102,9 +101,14 @@ function cutIntoSlices(
 
   const sentences = createServerSlices({
     request,
-    ranges: getSentenceSliceRanges(request),
+    ranges: getSentenceSliceRanges(request).flatMap((range) =>
+      splitLongSliceRange(request, range, maxSliceCharacters),
+    ),
     mode: 'sentence',
-  }).filter(isSendable);
-  const isNewText = lines.length > 0 && lines.every(isSendable) && !sentences.some(isKnown);
+  });
+  const isNewText =
+    lines.length > 0 &&
+    lines.every(({ block }) => block.text.length <= maxSliceCharacters) &&
+    !sentences.some(isKnown);
   return isNewText ? lines : sentences;
 }

@@ -102,6 +102,39 @@ export function getSentenceSliceRanges(
   });
 }
 
+/**
+ * Cuts text without a sentence end, such as a long list, behind a comma or at least between words.
+ * Characters without any space, such as encoded data, are no prose and left out.
+ */
+export function splitLongSliceRange(
+  { snapshot: { text } }: EditorProofreadingCheckRequest,
+  { editorTextRange, coverageRange }: EditorProofreadingResolvedSliceRange,
+  maxCharacters: number,
+): EditorProofreadingResolvedSliceRange[] {
+  const { end } = editorTextRange;
+  const parts: EditorProofreadingResolvedSliceRange[] = [];
+  let { start } = editorTextRange;
+  while (end - start > maxCharacters) {
+    const longest = text.slice(start, start + maxCharacters);
+    const clauses = /^.*[,;:]\s/s.exec(longest)?.[0] ?? '';
+    const part = clauses.length > maxCharacters / 2 ? clauses : /^.*\s/s.exec(longest)?.[0];
+    if (part) {
+      const partRange = { start, end: start + part.length };
+      parts.push({ editorTextRange: trimRange(text, partRange), coverageRange: partRange });
+      start = partRange.end;
+    } else {
+      const space = text.slice(start, end).search(/\s/);
+      if (space < 0) return parts;
+      start += space + 1;
+    }
+  }
+  parts.push({
+    editorTextRange: { start, end },
+    coverageRange: { start, end: coverageRange.end },
+  });
+  return parts.filter((part) => !isBlankTextRange(text, part.editorTextRange));
+}
+
 /** Finds where the previous sentence's end depends on its text; the slice's own start if nowhere. */
 export function getSentenceInvalidationStart(
   { snapshot: { text, protectedRanges = [] } }: EditorProofreadingCheckRequest,
