@@ -58,13 +58,15 @@ function findSpecifiers(file: string, pattern: RegExp): string[] {
   );
 }
 
-/** The linter finds cycles too, but none that consists of type imports in part. */
+/** The linter finds cycles too, but none that consists of type or lazy imports in part. */
 function findImportCycle(): string[] {
   const cycle = findCycle(
     new Map(
       files.map((file) => [
         file,
-        listStaticImports(file).flatMap((specifier) => resolveToFile({ file, specifier }) ?? []),
+        [...listStaticImports(file), ...listDynamicImports(file)].flatMap(
+          (specifier) => resolveToFile({ file, specifier }) ?? [],
+        ),
       ]),
     ),
   );

@@ -24,6 +24,7 @@ export * from './globalConfig/useServerAbility.ts';
 export * from './host/index.ts';
 export * from './interaction/commandResult.ts';
 export * from './interaction/createTypedDragDataAccessorHook.ts';
+export * from './interaction/menuAction.ts';
 export * from './interaction/useCopyText.ts';
 export * from './interaction/useDropFileHelper.ts';
 export * from './interaction/useElementFocus.ts';

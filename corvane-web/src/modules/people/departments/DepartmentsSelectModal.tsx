@@ -7,7 +7,8 @@ import { ChosenList, ChosenRow } from '../picker/ChosenList.tsx';
 import { ColumnHeader, Columns, ListColumn, TreeColumn } from '../picker/pickerLayout.ts';
 import { DepartmentsTree } from './DepartmentsTree.tsx';
 import { RootDepartmentIdSymbol } from './departmentId.ts';
-import type { SelectedDepartments } from './useDepartmentsSelectModal.tsx';
+
+export type SelectedDepartments = readonly { id: string; name: string }[];
 
 const Boxes = styled.div`
   display: grid;

@@ -1,11 +1,11 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { lazy, useCallback } from 'react';
+import type { SelectedDepartments } from './DepartmentsSelectModal.tsx';
 
 const DepartmentsSelectModal = lazy(async () => ({
   default: (await import('./DepartmentsSelectModal.tsx')).DepartmentsSelectModal,
 }));
 
-export type SelectedDepartments = readonly { id: string; name: string }[];
 type Params = { defaultSelectedDepartments?: SelectedDepartments };
 
 const keepDefaults = ({ defaultSelectedDepartments }: Params) => defaultSelectedDepartments;

@@ -1,9 +1,15 @@
 import { AddFavIcon, StyledRemoveFavIcon, UnReadFolderIcon } from 'corvane-component';
 import type { Person } from 'corvane-spec';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
-import { succeeded, useApp, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  type MenuAction,
+  succeeded,
+  useApp,
+  useCoreSDK,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import type { MenuAction } from '#web/modules/mail/index.ts';
 import { useVipContactList } from '../data/listHooks.ts';
 
 export function useComposeMailToRecipientsAction({ to }: { to: Person[] }): MenuAction {
