@@ -1,4 +1,5 @@
 import type { HostWindow, HostWindowOptions } from '../host/index.ts';
+import type { AppLanguage } from '../preference/appLanguage.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
 import { getPageUrl, type PageName, setAppViewParams } from './pageUrl.ts';
 
@@ -24,9 +25,12 @@ export function createSingleWindow({
   page,
   getOptions,
   getPageParams,
+  appLanguage,
 }: {
   createWindow: SecureWindowFactory;
   page: PageName;
+  /** The title of an open window follows its changes. */
+  appLanguage?: Pick<AppLanguage, 'onChange'>;
   getOptions(): HostWindowOptions;
   getPageParams(): object;
 }): SingleWindow {
@@ -48,6 +52,11 @@ export function createSingleWindow({
     }
     return window;
   }
+
+  appLanguage?.onChange(async () => {
+    const window = await opened?.catch(() => undefined);
+    await window?.setTitle(getOptions().title ?? '');
+  });
 
   return {
     async show(params) {

@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { PageParams, PreferencePageParams } from '#common/pageParams/index.ts';
 import type { HostSession } from '../host/index.ts';
+import type { AppLanguage } from '../preference/appLanguage.ts';
 import { getAppName } from '../utils/translation.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
 import { createSingleWindow, dialogWindowOptions } from './createSingleWindow.ts';
@@ -14,9 +15,11 @@ export function createPreferenceWindowController({
   createWindow,
   createIsolatedRendererSession,
   getPageParams,
+  appLanguage,
   t,
 }: {
   createWindow: SecureWindowFactory;
+  appLanguage: AppLanguage;
   createIsolatedRendererSession: (partition: string) => HostSession;
   getPageParams: () => PageParams;
   t: TFunction;
@@ -24,6 +27,7 @@ export function createPreferenceWindowController({
   return createSingleWindow({
     createWindow,
     getPageParams,
+    appLanguage,
     page: 'preferenceWindow',
     getOptions: () => ({
       ...dialogWindowOptions,

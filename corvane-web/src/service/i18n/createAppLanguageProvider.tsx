@@ -20,6 +20,12 @@ type AppLanguageOptions = {
   postChangeLanguage?: (lang: string) => void;
 };
 
+/** The page then shows the English texts, which is better than none. */
+function reportFailure(error: unknown): undefined {
+  console.error("A language can't be loaded", error);
+  return undefined;
+}
+
 /** Keeps everything on a page that depends on the language on the same one. */
 export function createAppLanguageProvider({
   language,
@@ -40,8 +46,8 @@ export function createAppLanguageProvider({
   async function applyLanguage(lang: string): Promise<boolean> {
     const resource = getLanguageResource(lang);
     const [catalogue, kitLocale] = await Promise.all([
-      resource?.loadCatalogue(),
-      resource?.loadLocale(),
+      resource?.loadCatalogue().catch(reportFailure),
+      resource?.loadLocale().catch(reportFailure),
     ]);
     if (lang !== lastSynced) return false;
     if (catalogue) addCatalogue(lang, catalogue);
