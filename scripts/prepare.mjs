@@ -23,8 +23,24 @@ const forTests = [
   ['pdftotext', 'poppler-utils'],
 ];
 
-installSystemPackages([...forTheApplication, ...(process.argv[2] === 'test' ? forTests : [])]);
+const isForTests = process.argv[2] === 'test';
+installSystemPackages([...forTheApplication, ...(isForTests ? forTests : [])]);
+if (!isForTests) installFonts();
 installNodeModules();
+
+/** Without them, mail in these languages shows boxes. The client runs all the same. */
+function installFonts() {
+  if (!isOnPath('fc-list')) return;
+  const hasFont = (language) => spawnSync('fc-list', [`:lang=${language}`]).stdout?.length > 0;
+  const missing = [
+    ['ja', 'fonts-noto-cjk'],
+    ['th', 'fonts-thai-tlwg'],
+  ].flatMap(([language, name]) => (hasFont(language) ? [] : [name]));
+  if (missing.length === 0) return;
+  if (!canInstallPackages() || !installPackages(missing)) {
+    console.error(`For mail in Asian languages, please install: ${missing.join(' ')}`);
+  }
+}
 
 function installNodeModules() {
   const installed = join(root, 'node_modules/.package-lock.json');
@@ -32,7 +48,8 @@ function installNodeModules() {
     existsSync(installed) &&
     statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs;
   // `npm ci` would delete the modules from under other runs in this checkout.
-  if (!isCurrent) run('npm', [existsSync(installed) ? 'install' : 'ci', '--loglevel=error']);
+  const command = existsSync(installed) ? 'install' : 'ci';
+  if (!isCurrent && !run('npm', [command, '--loglevel=error'])) process.exit(1);
 }
 
 function installSystemPackages(wanted) {
@@ -40,14 +57,22 @@ function installSystemPackages(wanted) {
     isOnPath(program) || (program === 'chromium' && process.env.CHROMIUM_PATH);
   const missing = wanted.filter(([program]) => !isThere(program)).map(([, name]) => name);
   if (missing.length === 0) return;
-  if (process.getuid?.() !== 0 || !isOnPath('apt-get')) {
+  if (!canInstallPackages()) {
     console.error(
       `Please install first: ${missing.join(' ')} (on Debian: apt install ${missing.join(' ')})`,
     );
     process.exit(1);
   }
-  run('apt-get', ['update', '-qq']);
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing]);
+  if (!installPackages(missing)) process.exit(1);
+}
+
+function canInstallPackages() {
+  return process.getuid?.() === 0 && isOnPath('apt-get');
+}
+
+function installPackages(names) {
+  const install = ['install', '-y', '-qq', '--no-install-recommends', ...names];
+  return run('apt-get', ['update', '-qq']) && run('apt-get', install);
 }
 
 function isOnPath(program) {
@@ -58,6 +83,5 @@ function isOnPath(program) {
 
 function run(command, args) {
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  const { status } = spawnSync(command, args, { cwd: root, env, stdio: 'inherit' });
-  if (status !== 0) process.exit(status ?? 1);
+  return spawnSync(command, args, { cwd: root, env, stdio: 'inherit' }).status === 0;
 }

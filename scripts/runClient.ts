@@ -1,7 +1,8 @@
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { startDevService } from '../dev-service/index.ts';
+import { clara } from '../dev-service/sample/people.ts';
 import { launchVariables } from './buildApplication.ts';
 
 const port = 18_650;
@@ -37,10 +38,23 @@ export async function runClientWithService(
   const service = (await isServiceRunning())
     ? undefined
     : await startDevService({ port, dataDirectory });
+  service?.control.setNotices({ email: clara.email, banners: describeMissingFont() });
   await runClient(nodeArguments, {
     ...environment,
     CORVANE_DEV_SERVICE_URL: serviceUrl,
     ...(service && { NODE_EXTRA_CA_CERTS: service.certificateFile }),
   });
   await service?.stop();
+}
+
+/** Nobody reads the console of a client that is on the screen. */
+function describeMissingFont(): { message: string }[] {
+  const { status, stdout } = spawnSync('fc-list', [':lang=ja']);
+  if (status !== 0 || stdout.length > 0) return [];
+  return [
+    {
+      message:
+        'Chinese, Japanese and Korean text shows as boxes: install the package “fonts-noto-cjk”.',
+    },
+  ];
 }
