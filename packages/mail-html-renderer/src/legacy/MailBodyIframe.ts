@@ -24,6 +24,7 @@ import {
   type TableCellWrapStyleController,
 } from './tableCellWrap/wrapClippedCells.ts';
 
+const scalableSelector = 'img, table, [style*="width"]';
 /** Several images of a mail tend to arrive together. */
 const scaleDelayMs = 50;
 /** What a body may take before its first paint; the rest follows in small tasks. */
@@ -170,6 +171,7 @@ export class MailBodyIframe extends PooledIframe {
       fit: () => {
         syncTableSizing();
         // The owner changes the body after it is rendered, so this waits until it is measured.
+        if (!this.__oScaleProcessor && !body.querySelector(scalableSelector)) return fitToWidth();
         this.__oScaleProcessor ??= this.createProcessor(body, !isLarge);
         const room = `${getParentClientWidth(this)}/${this.hasShowQuote()}`;
         if (room !== fitted) {

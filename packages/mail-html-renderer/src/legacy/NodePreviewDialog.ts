@@ -82,6 +82,10 @@ export class NodePreviewDialog extends createClass({
     const close = domUtils.find(this.el, '[_clk="close"]');
     close?.setAttribute('role', 'button');
     close?.setAttribute('tabindex', '0');
+    // In the dark theme, the frame is blended and would lie above it.
+    close?.style.setProperty('z-index', '1');
+    // The template's own white doesn't suit the dark theme.
+    close?.style.setProperty('background-color', 'var(--dt-color-background-elevated)');
     return rendering;
   }
 

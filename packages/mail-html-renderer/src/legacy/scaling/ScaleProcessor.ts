@@ -287,13 +287,12 @@ const isHidden = (element: Element, hasShowQuote: boolean) =>
 
 function createMeasuringNode(parent: HTMLElement): HTMLElement {
   const { ownerDocument } = parent;
-  const width = Math.max(parent.offsetWidth, minMeasuringWidth);
   const outer = ownerDocument.createElement('div');
   const inner = ownerDocument.createElement('div');
   // The margin keeps the body where it is.
   outer.style.cssText =
     'all: unset; display: block; height: 1px; margin-bottom: -1px; overflow: hidden; visibility: hidden';
-  inner.style.cssText = `all: unset; display: block; height: 1px; width: ${width}px`;
+  inner.style.cssText = `all: unset; display: block; height: 1px; width: max(100%, ${minMeasuringWidth}px)`;
   for (const element of [outer, inner]) {
     element.setAttribute(measuringAttribute, '1');
     element.setAttribute('aria-hidden', 'true');
