@@ -16,7 +16,12 @@ it('shows the rest of a document a frame later, and waits for nothing that never
     return null;
   }
   const probe: Plugin = {
-    renderEditable: (_, __, next) => [next(), <Probe key="probe" />],
+    renderEditable: (_, __, next) => (
+      <>
+        {next()}
+        <Probe />
+      </>
+    ),
   };
   const hide: Plugin = {
     renderNode: ({ node }, _, next) => (node.text === 'hidden' ? <i /> : next()),

@@ -1,7 +1,10 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { expect, it } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { mouse, pointIn } from '../../../../../tests/support/browser/device.ts';
 import { press, renderOstrand, settle } from '../testing/renderOstrand.tsx';
+
+haveClipboardAlone();
 
 interface AccessibleNode {
   role?: { value: string };
@@ -10,15 +13,16 @@ interface AccessibleNode {
   properties?: { name: string; value: { value: unknown } }[];
 }
 
+const session = () => cdp() as { send(method: string, params?: object): Promise<unknown> };
+
 /** The text field with the focus, as the system tells it to screen readers. */
 async function findFocusedField() {
-  const session = cdp() as { send(method: string, params?: object): Promise<unknown> };
-  const { root } = (await session.send('DOM.getDocument', { depth: -1, pierce: true })) as {
+  const { root } = (await session().send('DOM.getDocument', { depth: -1, pierce: true })) as {
     root: object;
   };
   const frameIds = [...JSON.stringify(root).matchAll(/"frameId":"(\w+)"/g)].map(([, id]) => id);
   for (const frameId of [undefined, ...frameIds]) {
-    const { nodes } = (await session.send('Accessibility.getFullAXTree', { frameId })) as {
+    const { nodes } = (await session().send('Accessibility.getFullAXTree', { frameId })) as {
       nodes: AccessibleNode[];
     };
     const field = nodes.find(
@@ -70,6 +74,14 @@ it('gets the menu of a text field on a right click', async () => {
     [true, true],
   ]);
   await settle();
+  // The desktop host runs the menu's commands this way.
+  const run = async (command: string) => {
+    await session().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    await settle();
+  };
+  await run('cut');
+  await expect.poll(editor.reported).toEqual(['']);
   await press('x');
-  expect(editor.reported()).toEqual(['x']);
+  await run('paste');
+  await expect.poll(editor.reported).toEqual(['xHello brave world']);
 });
