@@ -12,7 +12,7 @@ import {
  * The text area keeps what was typed last: soft keyboards look at it, and emptying it for each letter
  * takes longer than showing the letter.
  */
-const MAX_KEPT_LENGTH = 800;
+const MAX_KEPT_LENGTH = 1000;
 
 const modifierKeys = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead)$/;
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { diffTextAreaValue, EMPTY_TEXT_AREA_VALUE } from './textAreaValue.ts';
+import { describeParagraph, diffTextAreaValue, EMPTY_TEXT_AREA_VALUE } from './textAreaValue.ts';
 
 const [before, behind] = [EMPTY_TEXT_AREA_VALUE.slice(0, 3), EMPTY_TEXT_AREA_VALUE.slice(3)];
 const area = (text: string) => before + text + behind;
@@ -19,4 +19,14 @@ it.each([
 it('finds what a soft keyboard deletes although nothing was typed', () => {
   const diff = diffTextAreaValue(EMPTY_TEXT_AREA_VALUE, before.slice(2) + behind);
   expect(diff).toEqual({ range: [1, 3], text: '' });
+});
+
+it('has the text around the caret, which typing leaves as the page has changed it', () => {
+  const text = 'word '.repeat(300);
+  const { value, caret } = describeParagraph(text, 700);
+  expect(value.length).toBeLessThan(1000);
+  const typed = `${value.slice(0, caret)}x${value.slice(caret)}`;
+  const next = describeParagraph(`${text.slice(0, 700)}x${text.slice(700)}`, 701);
+  expect(next).toEqual({ value: typed, caret: caret + 1 });
+  expect(diffTextAreaValue(value, typed, value.length - caret).text).toBe('x');
 });

@@ -37,20 +37,19 @@ export function resetTextAreaValue(
   element.setSelectionRange(caret, caret);
 }
 
-/** How many characters around the caret a screen reader gets, at most. */
-const CONTEXT_LENGTH = 400;
+const CONTEXT_STEP = 200;
+
+/** Leaves out what is far from the caret, in steps: typing must not move the text that is kept. */
+const countLeftOut = (distance: number) =>
+  Math.max(Math.floor(distance / CONTEXT_STEP) - 1, 0) * CONTEXT_STEP;
 
 /** The caret's paragraph, as the text area holds it for screen readers. */
 export function describeParagraph(text: string, offset: number): { value: string; caret: number } {
-  // In steps, so that typing doesn't move the whole text each time.
-  const step = CONTEXT_LENGTH / 2;
-  const start = Math.max(Math.floor(offset / step) - 1, 0) * step;
+  const start = countLeftOut(offset);
+  const end = text.length - countLeftOut(text.length - offset);
   const rest = EMPTY_TEXT_AREA_VALUE.slice(CHARACTERS_LENGTH_AFTER_USER_INPUT);
   const before = rest + text.slice(start, offset);
-  return {
-    value: before + text.slice(offset, start + CONTEXT_LENGTH) + rest,
-    caret: before.length,
-  };
+  return { value: before + text.slice(offset, end) + rest, caret: before.length };
 }
 
 /** Tells what replaced which characters in front of the caret, which has so many `behind` it. */
