@@ -4,7 +4,11 @@ import { styled } from 'styled-components';
 import { BorderlessSelect } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
-import { OnlineMeetingEntry, OnlineMeetingSelector } from '../onlineMeeting/OnlineMeetingViews.tsx';
+import {
+  MeetingRequestError,
+  OnlineMeetingEntry,
+  OnlineMeetingSelector,
+} from '../onlineMeeting/OnlineMeetingViews.tsx';
 import { useOnlineMeeting } from '../onlineMeeting/useOnlineMeeting.ts';
 import { ComposeSenderInfo, fieldParts } from './composeViews.ts';
 import { FormRow, flushLeft, Hint } from './formRows.tsx';
@@ -32,18 +36,19 @@ export function LocationRows({ editor: { model, value, body } }: { editor: Event
   const isRecurring = value.eventData.recurrenceRule !== undefined || value.isOccurrence;
   const [isExpanded, setIsExpanded] = useState(false);
   if (meeting.hasAssociatedMeeting && !isExpanded) setIsExpanded(true);
-  const showsSelector = meeting.hasAssociatedMeeting || (isExpanded && !isRecurring);
+  const canCreate = providers.length > 0 || capabilitiesError || meeting.isLoadingCapabilities;
+  const showsMeeting = meeting.hasAssociatedMeeting || (isExpanded && !isRecurring && canCreate);
 
   function expand() {
-    const [first, second] = providers;
-    if (isRecurring || !first) return;
+    if (isRecurring) return;
     setIsExpanded(true);
     // With one provider there is nothing to choose.
-    if (!second) meeting.selectorProps.onChange(first.provider);
+    const [first, second] = providers;
+    if (first && !second) meeting.selectorProps.onChange(first.provider);
   }
 
   const label = t('label.nocolon.location');
-  const entry = !showsSelector && (providers.length > 0 || capabilitiesError) && (
+  const entry = !showsMeeting && (providers.length > 0 || capabilitiesError) && (
     <OnlineMeetingEntry
       {...{ isRecurring, capabilitiesError }}
       disabled={value.isSending}
@@ -61,14 +66,22 @@ export function LocationRows({ editor: { model, value, body } }: { editor: Event
           onChange={({ target }) => model.setLocation(target.value)}
         />
       </FormRow>
-      {showsSelector && (
+      {showsMeeting && (
         <FormRow label={t('calendar.onlineMeeting.label')}>
           <span style={flushLeft}>
-            <OnlineMeetingSelector
-              meeting={meeting}
-              isCreating={Boolean(value.isOnlineMeetingCreating)}
-              disabled={value.isSending}
-            />
+            {capabilitiesError && !meeting.hasAssociatedMeeting ? (
+              <MeetingRequestError
+                error={capabilitiesError}
+                disabled={value.isSending}
+                onRetry={meeting.retryCapabilities}
+              />
+            ) : (
+              <OnlineMeetingSelector
+                meeting={meeting}
+                isCreating={Boolean(value.isOnlineMeetingCreating)}
+                disabled={value.isSending || meeting.isLoadingCapabilities}
+              />
+            )}
           </span>
         </FormRow>
       )}

@@ -339,3 +339,15 @@ it('offers an online meeting after a failed query for the providers is retried',
   await button('Online meeting').click();
   await expect.element(textbox('Description').getByText(/Meeting ID/)).toBeVisible();
 });
+
+it('says why there are no online meetings when the query for the providers has failed', async () => {
+  const { create, backend } = await setUp();
+  const request = 'OnlineMeetingGetCapabilities';
+  await backend.control.failNext({ request, failure: { status: 503 } });
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  await expect.element(editor().getByRole('button', { name: 'Retry' })).toBeVisible();
+  await button('Online meeting').click();
+  await editor().getByRole('alert').getByRole('button', { name: 'Retry' }).click();
+  await choose('Online meeting', 'Pallwick meeting');
+  await expect.element(textbox('Description').getByText(/Meeting ID/)).toBeVisible();
+});

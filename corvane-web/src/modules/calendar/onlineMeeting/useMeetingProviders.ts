@@ -37,7 +37,7 @@ export function useMeetingProviders() {
   const hasCreationEnabledProvider = creationEnabledProviders.length > 0;
   const isNeeded = isOnlineMeetingAPISupported && hasCreationEnabledProvider;
 
-  const { data, error, reload } = useAsyncResult(
+  const { isLoading, data, error, reload } = useAsyncResult(
     useMemo(
       () =>
         isNeeded ? () => requestClient.request('OnlineMeetingGetCapabilities', {}) : undefined,
@@ -49,6 +49,7 @@ export function useMeetingProviders() {
     availableMeetingProviders: creationEnabledProviders.filter(({ provider }) =>
       supported.includes(provider),
     ),
+    isLoadingCapabilities: isNeeded && isLoading,
     capabilitiesError: error,
     retryCapabilities: reload,
   };

@@ -9,6 +9,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
 import { getDisplayOffset } from '#web/service/timeZone/index.ts';
 import { getDeviceSpan } from '../tab/deviceTime.ts';
+import { useEventTagColor } from '../tags/eventTags.ts';
 import { DaysPrintContent, listDays } from './DaysPrintContent.tsx';
 import { MonthViewPrintContent } from './MonthViewPrintContent.tsx';
 import { paper } from './paper.ts';
@@ -104,6 +105,7 @@ export function CalendarPrintContainer({
   onPrintFinish,
 }: CalendarPrintParams & { onPrintFinish: () => void }) {
   const { t } = useTranslation();
+  const getTagColor = useEventTagColor();
   const timeZone = useTimeZone();
   const weekStart = timeZone.startDayOfWeek;
   const date = dayjs(beginDate).startOf('day');
@@ -112,7 +114,7 @@ export function CalendarPrintContainer({
       const isCancelled = event.status === CalendarEventStatus.Cancelled;
       const prefix = isCancelled ? t('calendar.print.cancelled') : '';
       const subject = prefix + getDisplayEventSubject(event, t);
-      return { ...event, ...getDeviceSpan(event), subject };
+      return { ...event, ...getDeviceSpan(event), subject, tagColor: getTagColor(event) };
     })
     .sort((a, b) => a.start - b.start || b.end - a.end);
   const { title, content } = usePrintedView(viewType, date, weekStart, { eventList, folders });

@@ -9,7 +9,7 @@ import { paper } from './paper.ts';
 import { DayColumns, DayList, EventLines, EventRows, type ListedDay } from './printParts.tsx';
 import {
   dayIndexes,
-  getFolderColor,
+  getEventColor,
   getWeekRows,
   type PrintedEvent,
   type PrintedEvents,
@@ -50,7 +50,7 @@ function listEventsOfDay({ eventList, folders }: PrintedEvents, date: Dayjs): Li
     .filter((event) => isInView(event, dayStart, dayEnd))
     .map((event) => ({
       id: event.id,
-      color: getFolderColor(folders, event),
+      color: getEventColor(folders, event),
       subject: getTimeOnDay(event, dayStart, dayEnd) + event.subject,
       isCrossDay: event.start < dayStart || event.end > dayEnd,
     }));

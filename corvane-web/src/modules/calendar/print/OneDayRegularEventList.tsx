@@ -3,7 +3,7 @@ import { alignToClock } from './arrangement/arrangedEvent.ts';
 import { arrangeOneDayEvents } from './arrangement/dayLayout.ts';
 import { DisplayEventItem } from './DisplayEventItem.tsx';
 import { paper } from './paper.ts';
-import { type FolderColors, getFolderColor, type PrintedEvent } from './weekRows.ts';
+import { type FolderColors, getEventColor, type PrintedEvent } from './weekRows.ts';
 
 const minMinutes = 30;
 const halfHours = [...Array(48).keys()];
@@ -49,7 +49,7 @@ export function OneDayRegularEventList({
       {arranged.map(({ event: { source }, arrangedBlock: block }) => (
         <DisplayEventItem
           key={source.id}
-          color={getFolderColor(folders, source)}
+          color={getEventColor(folders, source)}
           subject={source.subject}
           textLineHeight={12}
           // What runs past midnight is printed in the next day's column.

@@ -7,10 +7,11 @@ import { arrangeWeekEventInDayMode } from './arrangement/weekLayout.ts';
 export const MaxEventInADayInGrid = 5;
 
 /** An event as it is printed: on the device's clock, under its display subject. */
-export type PrintedEvent = Pick<
-  CalendarEvent,
-  'id' | 'start' | 'end' | 'allDay' | 'subject' | 'folderId'
->;
+export interface PrintedEvent
+  extends Pick<CalendarEvent, 'id' | 'start' | 'end' | 'allDay' | 'subject' | 'folderId'> {
+  /** Replaces the colour of the event's calendar. */
+  tagColor?: string;
+}
 
 export type FolderColors = readonly Pick<CalendarFolder, 'id' | 'color'>[] | undefined;
 
@@ -19,8 +20,8 @@ export interface PrintedEvents {
   folders: FolderColors;
 }
 
-export const getFolderColor = (folders: FolderColors, { folderId }: PrintedEvent) =>
-  folders?.find(({ id }) => id === folderId)?.color ?? '';
+export const getEventColor = (folders: FolderColors, { folderId, tagColor }: PrintedEvent) =>
+  tagColor ?? folders?.find(({ id }) => id === folderId)?.color ?? '';
 
 export interface DisplayItem {
   id: string;
@@ -43,7 +44,7 @@ export function getWeekRows(
   return arrangeWeekEventInDayMode(aligned, { startOfWeekTimestamp }).map((row) =>
     row.map(({ event: { source }, arrangedBlock, isStartTimeBeforeView, isEndTimeAfterView }) => ({
       id: source.id,
-      color: getFolderColor(folders, source),
+      color: getEventColor(folders, source),
       subject: (source.allDay ? '' : `${dayjs(source.start).format('HH:mm')} `) + source.subject,
       startIndex: arrangedBlock.columnStart,
       size: arrangedBlock.columnLength,

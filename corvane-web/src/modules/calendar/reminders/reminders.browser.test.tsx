@@ -115,6 +115,17 @@ it('shows a reminder once across restarts, and says how much time is left when i
   expect(onDue).toHaveBeenCalledTimes(1);
 });
 
+it('reminds of an event that is still four weeks ahead', async () => {
+  const { backend, sdk } = await renderFeature(<div />);
+  const fourWeeks = 28 * 24 * 60;
+  const far = { ...eventDueIn('far', (fourWeeks - 30) * minuteMs), reminderMinutes: fourWeeks };
+  await backend.control.setEvents({ email: sampleEmail, events: [far] });
+  const { getCalendarEventListRM } = sdk.calendarSDK;
+  const onDue = vi.fn();
+  onTestFinished(await initCalendarNotification({ getCalendarEventListRM, accountId: 'a' }, onDue));
+  await expect.poll(() => onDue.mock.calls).toHaveLength(1);
+});
+
 it('runs one scheduler per account, also when it leaves or fails while starting', async () => {
   const starts: PromiseWithResolvers<EitherResult<() => void>>[] = [];
   const { subscribe } = createAccountCalendarNotificationController({

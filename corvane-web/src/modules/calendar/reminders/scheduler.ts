@@ -8,6 +8,8 @@ const hourMs = 60 * minuteMs;
 const graceMs = 5 * minuteMs;
 /** Timers stand still while the computer sleeps, so no single one waits longer than this. */
 const maxWaitMs = 30_000;
+/** Common calendar programs offer reminders up to four weeks before an event. */
+const watchedDaysAhead = 29;
 
 export interface ReminderCandidate {
   id: string;
@@ -53,10 +55,10 @@ export async function startMonitorCalendarNotificationData(
   return unsubscribe;
 }
 
-/** Back for reminders snoozed past the end, and ahead for those set a week before. */
+/** Back for reminders snoozed past the end, and ahead for those that other programs set weeks before. */
 function getWatchedRange(now: number) {
   const hour = now - (now % hourMs);
-  return { start: hour - 24 * hourMs, end: hour + 8 * 24 * hourMs };
+  return { start: hour - 24 * hourMs, end: hour + watchedDaysAhead * 24 * hourMs };
 }
 
 const getShownKey = (accountId: string) => `shown-calendar-reminders:${accountId}`;

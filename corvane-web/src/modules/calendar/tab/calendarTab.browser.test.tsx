@@ -44,6 +44,19 @@ it("doesn't mark a colleague's events as conflicts in the schedule", async () =>
   expect(standUps().at(-1)?.textContent).not.toContain('Conflict');
 });
 
+it('shows an event in the colour of its tag, and others in that of their calendar', async () => {
+  const { sdk } = await renderCalendar();
+  const { tags } = sdk.mailSDK.getNavigationRM().value;
+  const colorOf = (subject: string) => () =>
+    boxesOf(subject)[0]
+      ?.closest<HTMLElement>('[style*="--vsg-event-color"]')
+      ?.style.getPropertyValue('--vsg-event-color');
+  const safety = tags.find(({ name }) => name === 'Safety');
+  expect(safety?.color).toBeTruthy();
+  await expect.poll(colorOf('Safety committee'), { timeout: 10_000 }).toBe(safety?.color);
+  await expect.poll(colorOf('Choir')).toBe('rgba(155,89,208,1)');
+});
+
 it('creates, renames, recolours and deletes a calendar', async () => {
   const { sdk } = await renderCalendar();
   const choose = async (name: string, entry: string) => {

@@ -18,6 +18,7 @@ import {
 } from 'vespora-viewer';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
+import { useEventTagColor } from '../tags/eventTags.ts';
 import { getDeviceSpan } from './deviceTime.ts';
 
 const viewTypes = [
@@ -52,6 +53,7 @@ function getResponseStatus({ replyStatus, isOrganizer, method }: CalendarEvent) 
 
 export function useCalendarEventsToVesporaModelConverter() {
   const { t } = useTranslation();
+  const getTagColor = useEventTagColor();
   return useCallback(
     (event: CalendarEvent, folder: CalendarFolder | undefined): EventInstance => {
       const { id, folderId, location, allDay } = event;
@@ -60,6 +62,7 @@ export function useCalendarEventsToVesporaModelConverter() {
         ...{ id, folderId, location, allDay },
         eventId: event.primaryId,
         navId: folderId,
+        color: getTagColor(event),
         // A colleague's events must not count as conflicts in the user's schedule.
         isShareFolder: folder?.isShared,
         title: getDisplayEventSubject(event, t),
@@ -69,7 +72,7 @@ export function useCalendarEventsToVesporaModelConverter() {
         selfStatus: getResponseStatus(event),
       });
     },
-    [t],
+    [t, getTagColor],
   );
 }
 
