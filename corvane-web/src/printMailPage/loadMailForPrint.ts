@@ -1,7 +1,11 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { IMailData, IUserProfile, RequestClient } from 'corvane-request-routes';
+import { watermarkPrintedBody } from '#web/modules/extensions/index.ts';
 
-/** Loads a mail, with the names that the user's contacts give its people if the server has them. */
+/**
+ * Loads a mail, with the watermark that its sender wants in the text, and with the names that the
+ * user's contacts give its people if the server has them.
+ */
 export async function loadMailForPrint(
   client: RequestClient,
   request: { mailId: string; charset?: string },
@@ -9,9 +13,10 @@ export async function loadMailForPrint(
 ): Promise<EitherResult<IMailData>> {
   const loaded = await client.request('MailLoadMail', request);
   if (loaded.isErr()) return loaded;
-  const mail = loaded.value.data;
-  if (!mail)
+  const { data } = loaded.value;
+  if (!data)
     return err({ code: GlobalErrCode.MAIL_NOT_FOUND_IN_DB, reason: `No mail ${request.mailId}` });
+  const mail = { ...data, body: await watermarkPrintedBody(client, data) };
   if (!config.needRequestDisplayNameFromContacts) return ok(mail);
 
   async function rename(person: IUserProfile): Promise<IUserProfile> {

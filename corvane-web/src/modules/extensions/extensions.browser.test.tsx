@@ -1,5 +1,5 @@
-import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
-import { it } from 'vitest';
+import { connectTestBackend, sampleEmail as email, unwrap } from 'corvane-testing/browser';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   chooseOption,
@@ -9,8 +9,9 @@ import {
   startWriting,
 } from '#web/modules/compose/testing/composeWindow.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
+import { loadMailForPrint } from '#web/printMailPage/index.ts';
 
-it("watermarks the page, and shows a watermarked mail with the service's text", async () => {
+it("watermarks the page, and shows and prints a watermarked mail with the service's text", async () => {
   const backend = await connectTestBackend();
   const features = {
     quorvelAllowInvisibleWatermark: 'true',
@@ -26,9 +27,13 @@ it("watermarks the page, and shows a watermarked mail with the service's text", 
   await sendButton().click();
   await whenClosed();
   await poll(() => findMails(backend, { email })).toHaveLength(1);
-  const [mail] = await findMails(backend, { email });
-  openMailDetailTab({ type: 'mail', mailId: mail?.mailId ?? '', accountId: sdk.accountId });
+  const [{ mailId = '' } = {}] = await findMails(backend, { email });
+  openMailDetailTab({ type: 'mail', mailId, accountId: sdk.accountId });
   const readBody = () =>
     page.getByRole('main').element().querySelector('iframe')?.contentDocument?.body?.textContent;
   await poll(readBody).toContain('Secret\u200b');
+
+  const config = { needRequestDisplayNameFromContacts: false };
+  const printed = unwrap(await loadMailForPrint(sdk.requestClient, { mailId }, config));
+  expect(printed.body).toContain('Secret\u200b');
 });

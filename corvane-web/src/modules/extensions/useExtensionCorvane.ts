@@ -3,6 +3,7 @@ import { ok } from 'corvane-err-utils';
 import { useMemo } from 'react';
 import { useAppLanguage, useCoreSDK, useIsUserSettingReady } from '#web/hooks/index.ts';
 import type { ExtensionHost, GatewayRequest } from './extensionTypes.ts';
+import { getMailHeaders } from './mailHeaders.ts';
 
 /** Shares the reading pane's model, so that an open mail isn't requested a second time. */
 async function loadMail(mailSDK: MailSDK, mailId: string) {
@@ -38,13 +39,7 @@ export function useExtensionCorvane({
       mail: {
         async getHeaders(mailId) {
           const mail = await loadMail(mailSDK, mailId);
-          return mail.applyOnOk(({ clientExtraInfo }) =>
-            Object.fromEntries(
-              Object.entries(clientExtraInfo ?? {}).flatMap(([name, value]) =>
-                typeof value === 'string' ? [[name.toLowerCase(), value]] : [],
-              ),
-            ),
-          );
+          return mail.applyOnOk(({ clientExtraInfo }) => getMailHeaders(clientExtraInfo));
         },
       },
     };
