@@ -60,6 +60,7 @@ export {
   type QueryAndAddSharedItemModalProps,
 } from './modal/QueryAndAddSharedItemModal.tsx';
 export { useCorVaneModal } from './modal/useCorVaneModal.tsx';
+export { narrowTableCss } from './narrowTable.ts';
 export { noteTableControl } from './noteTableControl.ts';
 export {
   ClickInterceptContainer,

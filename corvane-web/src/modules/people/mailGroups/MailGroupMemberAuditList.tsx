@@ -55,21 +55,28 @@ export function MailGroupMemberAuditList({
 }) {
   const { t } = useTranslation();
   const timeZone = useTimeZone();
+  const renderKind = ({ applyToExit }: MailGroupApplyEntry) => (
+    <Kind $isExit={applyToExit}>
+      {t(`contact.mailgroup.memberAudit.${applyToExit ? 'exit' : 'join'}`)}
+    </Kind>
+  );
   const columns: TableColumn<MailGroupApplyEntry>[] = [
     {
       key: 'name',
       title: t('misctext.name'),
-      render: (request) => <span title={request.displayEmail}>{request.displayName}</span>,
+      render: (request) => (
+        <>
+          <span title={request.displayEmail}>{request.displayName}</span>
+          <div data-narrow-only>{renderKind(request)}</div>
+        </>
+      ),
     },
     {
       key: 'kind',
       width: 124,
+      isWideOnly: true,
       title: t('contact.mailgroup.memberAudit.kind'),
-      render: ({ applyToExit }) => (
-        <Kind $isExit={applyToExit}>
-          {t(`contact.mailgroup.memberAudit.${applyToExit ? 'exit' : 'join'}`)}
-        </Kind>
-      ),
+      render: renderKind,
     },
     {
       key: 'time',

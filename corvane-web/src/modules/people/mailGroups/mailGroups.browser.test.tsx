@@ -123,6 +123,9 @@ it('decides requests, and leaves their page with the last one', async () => {
   await openGroup('planning', 'mail-group-member-audit');
   const request = (kind: string) => page.getByRole('row').filter({ hasText: kind });
   await see(/^\d{4}-\d\d-\d\d \d\d:\d\d$/);
+  await page.viewport(1100, 700);
+  const name = request('Wants to join').getByRole('cell').first();
+  await expect.poll(() => name.element().clientWidth).toBeGreaterThan(150);
   expect(await findAccessibilityFaults()).toEqual([]);
   await request('Wants to join').getByRole('button', { name: 'Approve' }).click();
   await expect.element(tab('Requests (1)')).toBeVisible();

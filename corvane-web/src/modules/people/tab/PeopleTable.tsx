@@ -2,8 +2,10 @@ import { textEllipsisCss } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { TableVirtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
+import { narrowTableCss } from '#web/components/index.ts';
 
 const Frame = styled.div`
+  ${narrowTableCss(480)}
   position: relative;
   flex: 1;
   min-height: 200px;
@@ -18,7 +20,7 @@ const Frame = styled.div`
   td {
     ${textEllipsisCss}
     height: 40px;
-    padding: 0 8px;
+    padding: 4px 8px;
     border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
     text-align: start;
   }
@@ -40,6 +42,8 @@ export interface TableColumn<Row> {
   key: string;
   title: ReactNode;
   width?: number | string;
+  /** A narrow table leaves it out. Another column shows its content in a `data-narrow-only` element. */
+  isWideOnly?: boolean;
   render: (row: Row) => ReactNode;
 }
 
@@ -53,10 +57,14 @@ export function PeopleTable<Row>({
   columns: readonly TableColumn<Row>[];
   onEndReached?: (index: number) => void;
 }) {
-  const renderCell = (row: Row, { key, render }: TableColumn<Row>) => {
+  const renderCell = (row: Row, { key, render, isWideOnly }: TableColumn<Row>) => {
     const content = render(row);
     return (
-      <td key={key} title={typeof content === 'string' ? content : undefined}>
+      <td
+        key={key}
+        data-wide-only={isWideOnly}
+        title={typeof content === 'string' ? content : undefined}
+      >
         {content}
       </td>
     );
@@ -70,8 +78,8 @@ export function PeopleTable<Row>({
         itemContent={(_, row) => columns.map((column) => renderCell(row, column))}
         fixedHeaderContent={() => (
           <tr>
-            {columns.map(({ key, title, width }) => (
-              <th key={key} scope="col" style={{ width }}>
+            {columns.map(({ key, title, width, isWideOnly }) => (
+              <th key={key} scope="col" data-wide-only={isWideOnly} style={{ width }}>
                 {title}
               </th>
             ))}

@@ -100,18 +100,21 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
     {
       key: 'scope',
       title: t('setting.exportImport.export.list.scope'),
-      render: ({ source, accountEmail }) => (
+      render: (task) => (
         <>
           <Line
             text={
-              source.type === 'account'
+              task.source.type === 'account'
                 ? t('setting.exportImport.export.create.wholeMailbox')
-                : source.folderName
+                : task.source.folderName
             }
           />
           <SettingsHint>
-            <Line text={accountEmail} />
+            <Line text={task.accountEmail} />
           </SettingsHint>
+          {getTaskEndTimeDisplay(task) && (
+            <SettingsHint data-narrow-only>{describeTimeRange(task)}</SettingsHint>
+          )}
         </>
       ),
     },
@@ -119,6 +122,7 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
       key: 'timeRange',
       title: t('setting.exportImport.export.list.timeRange'),
       width: '21%',
+      isWideOnly: true,
       render(task) {
         const text = describeTimeRange(task);
         return <TwoLines title={text}>{text}</TwoLines>;

@@ -58,12 +58,21 @@ it('logs out only when trust is removed from this device', async () => {
 
   await button('Remove trust', row('Work phone')).click();
   await button('Remove and sign out').click();
-  await shown(row('Work phone').getByText('Not trusted'));
+  await shown(row('Work phone').getByRole('cell', { name: 'Not trusted', exact: true }));
   await gone(page.getByRole('dialog'));
   expect(logouts()).toEqual([]);
   await button('Remove trust', row('This device')).click();
   await button('Remove and sign out').click();
   await poll(logouts).toHaveLength(1);
+});
+
+it('leaves room for the names of devices in a small window', async () => {
+  await renderSettings('device-management');
+  await page.viewport(1100, 700);
+  const status = row('Work phone').getByText('Trusted');
+  await poll(() => status.elements().map((each) => each.checkVisibility())).toEqual([true, false]);
+  const cell = row('Work phone').getByRole('cell').first().element();
+  expect(cell.clientWidth).toBeGreaterThan(200);
 });
 
 it('logs out here after logging out everywhere, but not after a failure', async () => {

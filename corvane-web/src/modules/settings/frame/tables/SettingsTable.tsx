@@ -15,6 +15,8 @@ export interface SettingsTableColumn<Row> {
   width?: number | string;
   /** Truncates to one line; a string or number gets a tooltip. */
   ellipsis?: boolean;
+  /** A narrow table leaves it out. Another column shows its content in a `data-narrow-only` element. */
+  isWideOnly?: boolean;
 }
 
 export interface SettingsRowSelection<Row, RowKey> {
@@ -38,8 +40,8 @@ export interface SettingsTableProps<Row, RowKey> {
 }
 
 export function renderHeaderCells<Row>(columns: readonly SettingsTableColumn<Row>[]) {
-  return columns.map(({ key, title, width, align }) => (
-    <th key={key} scope="col" style={{ width, textAlign: align }}>
+  return columns.map(({ key, title, width, align, isWideOnly }) => (
+    <th key={key} scope="col" data-wide-only={isWideOnly} style={{ width, textAlign: align }}>
       {title}
     </th>
   ));
@@ -50,12 +52,18 @@ export function renderCells<Row>(
   record: Row,
   index: number,
 ) {
-  return columns.map(({ key, render, align, ellipsis }) => {
+  return columns.map(({ key, render, align, ellipsis, isWideOnly }) => {
     const content = render(record, index);
     const isPlain = typeof content === 'string' || typeof content === 'number';
     const title = ellipsis && isPlain ? String(content) : undefined;
     return (
-      <td key={key} data-ellipsis={ellipsis} title={title} style={{ textAlign: align }}>
+      <td
+        key={key}
+        data-ellipsis={ellipsis}
+        data-wide-only={isWideOnly}
+        title={title}
+        style={{ textAlign: align }}
+      >
         {content}
       </td>
     );

@@ -1,9 +1,11 @@
 import { textEllipsisCss } from 'corvane-component';
 import { styled } from 'styled-components';
+import { narrowTableCss } from '#web/components/index.ts';
 
 export const TableHeaderHeight = 36;
 
 export const TableFrame = styled.div`
+  ${narrowTableCss(680)}
   position: relative;
   overflow-x: auto;
   border: 1px solid ${({ theme }) => theme.colorBorderFourth};

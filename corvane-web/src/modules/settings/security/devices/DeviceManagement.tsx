@@ -115,6 +115,8 @@ function DeviceManagementContent(page: AccountPageProps) {
   const { logOutAll, removeTrust } = useDeviceActions();
   const [renamed, setRenamed] = useState<Device>();
 
+  const describeTrust = ({ trust }: Device) =>
+    t(trust ? 'setting.security.devices.trusted' : 'setting.security.devices.untrusted');
   const columns: SettingsTableColumn<Device>[] = [
     {
       key: 'name',
@@ -124,21 +126,22 @@ function DeviceManagementContent(page: AccountPageProps) {
           {nameOf(device)}
           {device.isCurrent && <SettingsTag>{t('setting.security.devices.current')}</SettingsTag>}
           <SettingsHint>{device.ip}</SettingsHint>
+          <SettingsHint data-narrow-only>{describeTrust(device)}</SettingsHint>
         </>
       ),
     },
     {
       key: 'lastLogin',
       title: t('setting.security.devices.lastLogin'),
-      width: 190,
+      width: 170,
       render: ({ lastLoginTime }) => formatDateTime(lastLoginTime),
     },
     {
       key: 'trust',
       title: t('setting.table.status'),
       width: 120,
-      render: ({ trust }) =>
-        t(trust ? 'setting.security.devices.trusted' : 'setting.security.devices.untrusted'),
+      isWideOnly: true,
+      render: describeTrust,
     },
     actionsColumn(t, 220, (device) => (
       <>
