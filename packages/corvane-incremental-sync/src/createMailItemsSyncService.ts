@@ -1,8 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type { CoreApiRequestClient } from './CoreApiRequestClient.ts';
 import { DefaultWindowSize, getMailFolderType, type ProcessType } from './constants.ts';
 import type { MailItem } from './coreApiMail.ts';
-import type { ItemsSyncEntry } from './records.ts';
+import type { ItemsSyncEntry, ItemsSyncResponse } from './records.ts';
 import { missingSyncKey, readBlock, unexpectedResponse } from './syncService.ts';
 
 export interface MailBatch {
@@ -21,15 +20,19 @@ export interface MailPage {
   hasMore: boolean;
 }
 
+export interface MailItemsClient {
+  requestItems(
+    folders: ItemsSyncEntry[],
+    signal?: AbortSignal,
+  ): Promise<EitherResult<ItemsSyncResponse<MailItem>>>;
+}
+
 /** Fetches the mail of one folder, one batch per call. */
-export function createMailItemsSyncService(client: CoreApiRequestClient, folderId: string) {
+export function createMailItemsSyncService(client: MailItemsClient, folderId: string) {
   const folderType = getMailFolderType(folderId);
 
   async function fetchBlock(entry: Omit<ItemsSyncEntry, 'folderType'>, signal?: AbortSignal) {
-    const response = await client.requestItems<MailItem>(
-      [{ folderId, folderType, ...entry }],
-      signal,
-    );
+    const response = await client.requestItems([{ folderId, folderType, ...entry }], signal);
     return response.isErr() ? response : readBlock('mail', response.value);
   }
 

@@ -48,6 +48,7 @@ export interface ItemsSyncEntry {
 }
 
 export interface ItemsSyncBlock<Item> {
+  folderId?: string;
   folderType?: number;
   syncKey?: string;
   items?: Item[];

@@ -93,6 +93,16 @@ it('reconnects after a cut connection and fetches what it missed, even with an e
   await expect.poll(() => isCached(mailId), { timeout: 25_000 }).toBe(true);
 }, 30_000);
 
+it('catches up with all quiet folders in one request', async () => {
+  const folders = (await readNavigation(account.remote)).folders.length;
+  expect(folders).toBeGreaterThan(3);
+  await account.instance.sync.catchUp();
+  const before = requestCount('/v1/items/sync');
+  await account.instance.sync.catchUp();
+  // Up to ten folders share a request, and the tags have their own.
+  expect(requestCount('/v1/items/sync') - before).toBeLessThanOrEqual(1 + Math.ceil(folders / 10));
+});
+
 it('does not hang on connections that died while the machine slept', async () => {
   const { control } = account.service;
   await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(1);
@@ -191,6 +201,27 @@ it('fetches the favourites after an offline start, without a page that requests 
   account.runtime.system.resume();
 
   await expect.poll(() => requestCount(request), eventually).toBe(2);
+});
+
+it('marks a whole conversation later, also the mails that were not cached', async () => {
+  const page = { query: '{"folderId":"2"}', offset: 0, length: 100 };
+  const { dataList } = unwrap(await account.remote.request('MailQuerySessionList', page));
+  const sessionId = dataList.find(({ totalCount }) => totalCount > 50)?.id ?? '';
+  const readMarks = async (client: Pick<typeof account.client, 'request'>) => {
+    const { session } = unwrap(await client.request('MailLoadSession', { sessionId }));
+    return session?.mailList.map(({ read }) => read) ?? [];
+  };
+  const sessions = JSON.stringify([sessionId]);
+  unwrap(await account.remote.request('MailOperateMails', { sessions, op: 'markunread' }));
+  await account.instance.sync.catchUp();
+  await account.stopService();
+  unwrap(await account.client.request('MailOperateMails', { sessions, op: 'markread' }));
+  const cached = await readMarks(account.client);
+
+  await account.startService();
+  account.runtime.system.resume();
+  await expect.poll(() => readMarks(account.remote), eventually).not.toContain(false);
+  expect((await readMarks(account.remote)).length).toBeGreaterThan(cached.length);
 });
 
 it('tells the service later what the user read without it', async () => {

@@ -8,7 +8,7 @@ import {
   ChangeNoticeType,
   createSubscribeDataChangeService,
 } from '../httpPush/index.ts';
-import type { CoreApiMailClient } from '../mailCache/index.ts';
+import { type CoreApiMailClient, maxFoldersInRequest } from '../mailCache/index.ts';
 import type { NavigationSync } from './createNavigationSync.ts';
 import { createRetrier } from './createRetrier.ts';
 import type { SyncHttpClient } from './createSyncHttpClient.ts';
@@ -16,7 +16,7 @@ import type { SyncHttpClient } from './createSyncHttpClient.ts';
 const logger = getLogger('main.service.incrementalSync');
 
 export const FallbackIncrementalSyncInterval = 10 * 60_000;
-const parallelFolderSyncs = 3;
+const parallelRequests = 3;
 
 export interface AccountSync {
   /** Synchronises everything now. Failures are retried in the background. */
@@ -68,11 +68,13 @@ export function createAccountSync({
     });
 
   async function syncMailOf(folderIds: Iterable<string>): Promise<void> {
-    const remaining = [...folderIds].values();
-    const work = async () => {
-      for (const folderId of remaining) await syncMail(folderId);
-    };
-    await Promise.all(Array.from({ length: parallelFolderSyncs }, work));
+    const remaining = [...folderIds];
+    async function work() {
+      // What starts together shares a request.
+      while (remaining.length > 0)
+        await Promise.all(remaining.splice(0, maxFoldersInRequest).map(syncMail));
+    }
+    await Promise.all(Array.from({ length: parallelRequests }, work));
   }
 
   /** Also synchronises the mail of the folders that `select` returns. */

@@ -2,11 +2,11 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   type CoreApiMail,
-  type CoreApiRequestClient,
   createMailItemsSyncService,
   getMailFolderType,
   type MailBatch,
   type MailItem,
+  type MailItemsClient,
   type MailPage,
   SyncAction,
 } from 'corvane-incremental-sync';
@@ -43,7 +43,7 @@ export interface FolderCacheProgress {
 }
 
 export interface FolderSyncDependencies {
-  coreApi: CoreApiRequestClient;
+  coreApi: MailItemsClient;
   storage: MailItemStorage;
   repository: MailRepository;
   movedMails: MovedMails;

@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { CoreApiRequestClient } from 'corvane-incremental-sync';
 import { MailRepository } from '../storage/mailDb/index.ts';
+import { batchFolderRequests } from './batchFolderRequests.ts';
 import { createBodyGaps } from './createBodyGaps.ts';
 import { createFolderStates } from './createFolderStates.ts';
 import { createMovedMails } from './createMovedMails.ts';
@@ -25,7 +26,7 @@ export type CoreApiMailClient = ReturnType<typeof createCoreApiMailClient>;
 export function createCoreApiMailClient(given: CoreApiMailClientDependencies) {
   const { storage } = given;
   const repository = new MailRepository(storage.connection);
-  const coreApi = new CoreApiRequestClient(given.coreApiHttpClient);
+  const coreApi = batchFolderRequests(new CoreApiRequestClient(given.coreApiHttpClient));
   const movedMails = createMovedMails(repository);
   const bodyGaps = createBodyGaps();
   const dependencies = { ...given, repository, coreApi, movedMails, bodyGaps };

@@ -1,13 +1,17 @@
 import { MailUpdateReadStatusBatchLimit } from 'corvane-core-sdk/constants';
-import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { RpcMailOperation } from 'corvane-interface';
 import { coalesce } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import type { UnsentReadMark } from '../storage/mailDb/index.ts';
+import type { UnsentReadMark, UnsentSessionMark } from '../storage/mailDb/index.ts';
 import { mailReadError, mailSaveError } from './databaseErrors.ts';
 import type { MailReaderDependencies } from './mailReader.ts';
 
 const logger = getLogger('main.service.mailCache');
+
+/** Whether the service has handled the request and wants none like it, so that a retry is useless. */
+const isRefused = ({ code, httpStatus }: BasicError) =>
+  httpStatus === 200 && code !== GlobalErrCode.REQUEST_NOT_AUTH;
 
 export interface ReadMark {
   mailIds: readonly string[];
@@ -32,6 +36,31 @@ export function createUnsentReadMarks({
   const getCurrentId = (itemId: string) =>
     repository.findHead(itemId) ? itemId : (movedMails.findNewId(itemId) ?? itemId);
 
+  const operate = (mailIds: string[], read: number) =>
+    serviceClient.request('MailOperateMails', {
+      op: read ? RpcMailOperation.MarkRead : RpcMailOperation.MarkUnread,
+      mails: JSON.stringify(mailIds),
+    });
+
+  /** The cached mails of the conversation have marks of their own, which are sent afterwards. */
+  async function sendSessionMark(mark: UnsentSessionMark): Promise<EitherResult<unknown>> {
+    const { sessionId, read, newestDate } = mark;
+    const loaded = await serviceClient.request('MailLoadSession', { sessionId });
+    if (lifecycleSignal.aborted) return ok();
+    if (loaded.isErr() && !isRefused(loaded.value)) return loaded;
+    const mails = (loaded.isOk() && loaded.value.session?.mailList) || [];
+    const mailIds = mails
+      .filter((mail) => mail.timestamp <= newestDate && mail.read !== Boolean(read))
+      .map(({ mailId }) => mailId);
+    const sent = mailIds.length > 0 ? await operate(mailIds, read) : ok();
+    if (lifecycleSignal.aborted) return ok();
+    if (sent.isErr() && !isRefused(sent.value)) return sent;
+    return storage.attempt(
+      () => repository.deleteUnsentSessionMark(mark),
+      mailSaveError('sendUnsentReadMarks', sessionId),
+    );
+  }
+
   /** Resolves to an error if the marks should be sent again later. */
   async function send(marks: UnsentReadMark[], read: number): Promise<EitherResult<unknown>> {
     if (marks.length === 0 || lifecycleSignal.aborted) return ok();
@@ -40,15 +69,10 @@ export function createUnsentReadMarks({
       mailReadError,
     );
     if (ids.isErr()) return ids;
-    const sent = await serviceClient.request('MailOperateMails', {
-      op: read ? RpcMailOperation.MarkRead : RpcMailOperation.MarkUnread,
-      mails: JSON.stringify(ids.value),
-    });
+    const sent = await operate(ids.value, read);
     if (lifecycleSignal.aborted) return ok();
     if (sent.isErr()) {
-      const { code, httpStatus } = sent.value;
-      const isRefused = httpStatus === 200 && code !== GlobalErrCode.REQUEST_NOT_AUTH;
-      if (!isRefused) return sent;
+      if (!isRefused(sent.value)) return sent;
       // One mail that was deleted meanwhile makes the service refuse all of them.
       if (marks.length > 1) {
         for (const mark of marks) {
@@ -57,7 +81,7 @@ export function createUnsentReadMarks({
         }
         return ok();
       }
-      logger.warn(`the service refused a read mark. code: ${code}`);
+      logger.warn(`the service refused a read mark. code: ${sent.value.code}`);
     }
     return storage.attempt(
       () =>
@@ -70,8 +94,11 @@ export function createUnsentReadMarks({
 
   return {
     hasUnsentReadMarks(): boolean {
-      const found = storage.attempt(() => repository.getUnsentReadMarks(1), mailReadError);
-      return found.isOk() && found.value.length > 0;
+      const found = storage.attempt(
+        () => repository.findUnsentSessionMark() ?? repository.getUnsentReadMarks(1)[0],
+        mailReadError,
+      );
+      return found.isOk() && found.value !== undefined;
     },
 
     /** Returns the folder of each mail whose read state this changed. */
@@ -80,7 +107,12 @@ export function createUnsentReadMarks({
       return storage.attempt(
         () =>
           repository.transaction(() => {
-            const members = sessionIds.flatMap((id) => repository.findBySessionId(id));
+            const members = sessionIds.flatMap((sessionId) => {
+              const mails = repository.findBySessionId(sessionId);
+              const newestDate = Math.max(0, ...mails.map(({ date }) => date));
+              repository.saveUnsentSessionMark({ sessionId, read, newestDate });
+              return mails;
+            });
             const itemIds = new Set([
               ...mailIds.map(getCurrentId),
               ...members.map(({ itemId }) => itemId),
@@ -101,6 +133,13 @@ export function createUnsentReadMarks({
 
     sendUnsentReadMarks: coalesce(async (): Promise<EitherResult<unknown>> => {
       while (!lifecycleSignal.aborted) {
+        const session = storage.attempt(() => repository.findUnsentSessionMark(), mailReadError);
+        if (session.isErr()) return session;
+        if (session.value) {
+          const sent = await sendSessionMark(session.value);
+          if (sent.isErr()) return sent;
+          continue;
+        }
         const found = storage.attempt(
           () => repository.getUnsentReadMarks(MailUpdateReadStatusBatchLimit),
           mailReadError,

@@ -1,3 +1,4 @@
+export { maxFoldersInRequest } from './batchFolderRequests.ts';
 export type { BodyGap } from './createBodyGaps.ts';
 export * from './createCoreApiMailClient.ts';
 export type { ReadMark } from './createUnsentReadMarks.ts';

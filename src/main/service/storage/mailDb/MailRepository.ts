@@ -36,6 +36,15 @@ export interface UnsentReadMark {
   read: number;
 }
 
+/** The same for the mails of a conversation that aren't cached. */
+export interface UnsentSessionMark {
+  sessionId: string;
+  /** 0 or 1. */
+  read: number;
+  /** The date of the newest mail that the user could see. */
+  newestDate: number;
+}
+
 export interface MailPosition {
   date: number;
   itemId: string;
@@ -219,6 +228,22 @@ export class MailRepository {
   /** Keeps a mark that the user has changed since. */
   deleteUnsentReadMark({ itemId, read }: UnsentReadMark): void {
     this.prepare('DELETE FROM UnsentReadMark WHERE itemId = ? AND read = ?').run(itemId, read);
+  }
+
+  findUnsentSessionMark(): UnsentSessionMark | undefined {
+    return this.prepare<UnsentSessionMark>('SELECT * FROM UnsentSessionMark LIMIT 1').get();
+  }
+
+  saveUnsentSessionMark({ sessionId, read, newestDate }: UnsentSessionMark): void {
+    const columns = 'sessionId, read, newestDate';
+    const sql = `INSERT OR REPLACE INTO UnsentSessionMark (${columns}) VALUES (?, ?, ?)`;
+    this.prepare(sql).run(sessionId, read, newestDate);
+  }
+
+  /** Keeps a mark that the user has changed since. */
+  deleteUnsentSessionMark({ sessionId, read }: UnsentSessionMark): void {
+    const sql = 'DELETE FROM UnsentSessionMark WHERE sessionId = ? AND read = ?';
+    this.prepare(sql).run(sessionId, read);
   }
 
   private windowSource({ folderId, read, flag, hasAttach }: MailWindowFilter) {

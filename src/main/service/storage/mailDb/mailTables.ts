@@ -47,6 +47,11 @@ const unsentReadMarkSchema: Table = {
   columns: { itemId: id, read: flag },
 };
 
+const unsentSessionMarkSchema: Table = {
+  name: 'UnsentSessionMark',
+  columns: { sessionId: id, read: flag, newestDate: 'integer NOT NULL' },
+};
+
 const resourceContentManifestSchema: Table = {
   name: resourceContentManifestTable,
   columns: {
@@ -65,5 +70,6 @@ export const mailTables = [
   mailFolderHistorySchema,
   mailFolderSyncKeySchema,
   unsentReadMarkSchema,
+  unsentSessionMarkSchema,
   resourceContentManifestSchema,
 ];

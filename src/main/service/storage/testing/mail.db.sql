@@ -6,6 +6,7 @@ CREATE INDEX "StorageMailWithoutAttach" ON "StorageMail" ("folderId", "date", "i
 CREATE TABLE "MailFolderHistory" ("folderId" varchar PRIMARY KEY NOT NULL, "oldestItemId" varchar, "hasMore" boolean NOT NULL, "oldestDate" integer);
 CREATE TABLE "MailFolderSyncKey" ("folderId" varchar PRIMARY KEY NOT NULL, "syncKey" varchar NOT NULL);
 CREATE TABLE "UnsentReadMark" ("itemId" varchar PRIMARY KEY NOT NULL, "read" boolean NOT NULL);
+CREATE TABLE "UnsentSessionMark" ("sessionId" varchar PRIMARY KEY NOT NULL, "read" boolean NOT NULL, "newestDate" integer NOT NULL);
 CREATE TABLE "resource_content_manifest" ("referenceId" varchar PRIMARY KEY NOT NULL, "sourceFingerprint" varchar NOT NULL, "contentHash" varchar NOT NULL, "byteSize" integer NOT NULL, "contentFormat" varchar NOT NULL);
 CREATE INDEX "ResourceContentByHash" ON "resource_content_manifest" ("contentHash") ;
 CREATE TABLE MailSearchQueue (
