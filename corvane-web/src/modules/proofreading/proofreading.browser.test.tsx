@@ -68,6 +68,14 @@ it('capitalises while the user types, and leaves a correction that was undone', 
   await text().toBe('Hello there. I think so. maybe not');
 });
 
+it('capitalises the first word of a paragraph, however fast it is typed', async () => {
+  await startWriting();
+  await userEvent.keyboard('hello there.{Enter}thanks for it.{Enter}see you');
+  const paragraphs = () =>
+    [...body().element().querySelectorAll('div')].slice(0, 3).map((each) => each.textContent);
+  await expect.poll(paragraphs).toEqual(['Hello there.', 'Thanks for it.', 'See you']);
+});
+
 it('corrects nothing that an input method or a dead key composes', async () => {
   await startWriting();
   await inputMethod.compose('hello ');

@@ -170,7 +170,17 @@ function bindListItems(root: HTMLElement, generation: Generation, ledger: Ledger
  * Binds the rest by their texts, between the neighbours that are bound already. After an undo, that
  * is the whole mail. Where equal texts leave a choice, nothing is bound.
  */
-function completeResolutions({ owners, currentParagraphs }: Generation, ledger: Ledger): void {
+function completeResolutions(generation: Generation, ledger: Ledger): void {
+  bindByText(generation, ledger, (text) => text !== '');
+  // Their neighbours tell which is which. Auto-correct needs the one that the user types into next.
+  bindByText(generation, ledger, (text) => text === '');
+}
+
+function bindByText(
+  { owners, currentParagraphs }: Generation,
+  ledger: Ledger,
+  isWanted: (text: string) => boolean,
+): void {
   const bindGap = (paragraphs: ReadonlyContentModelParagraph[], from: number, to: number) => {
     if (paragraphs.length === 0) return;
     const free: { index: number; text: string }[] = [];
@@ -178,7 +188,7 @@ function completeResolutions({ owners, currentParagraphs }: Generation, ledger: 
       const owner = owners[index];
       if (owner && !ledger.reservedOwnerIndexes.has(index)) {
         const text = readOwnerText(owner);
-        if (text) free.push({ index, text });
+        if (isWanted(text)) free.push({ index, text });
       }
     }
     const texts = paragraphs.map(readParagraphText);
@@ -195,7 +205,9 @@ function completeResolutions({ owners, currentParagraphs }: Generation, ledger: 
   for (const paragraph of currentParagraphs) {
     const resolution = ledger.resolutionByParagraph.get(paragraph);
     if (!resolution) {
-      if (!isSelectionOnly(paragraph) && readParagraphText(paragraph)) gap.push(paragraph);
+      if (!isSelectionOnly(paragraph) && isWanted(readParagraphText(paragraph))) {
+        gap.push(paragraph);
+      }
     } else if (resolution.type === 'owner' && resolution.ownerIndex >= from) {
       bindGap(gap, from, resolution.ownerIndex);
       gap = [];
