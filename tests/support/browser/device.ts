@@ -25,7 +25,8 @@ function toRunnerPage({ x, y }: ScreenPoint): ScreenPoint {
   return { x: frame.left + x * scale, y: frame.top + y * scale };
 }
 
-type MouseOptions = { button?: 'left' | 'right'; clickCount?: number };
+/** With the button `none`, a move is one without a pressed button. */
+type MouseOptions = { button?: 'left' | 'right' | 'none'; clickCount?: number };
 const sendMouse =
   (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
   (point: ScreenPoint, { button = 'left', clickCount = 1 }: MouseOptions = {}) =>

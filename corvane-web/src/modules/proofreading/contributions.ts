@@ -5,4 +5,8 @@ export const proofreadingContributions = [
     isOffered: ({ enableEditorProofreading }) => Boolean(enableEditorProofreading),
     load: async () => (await import('./panel/ComposeProofreading.tsx')).ComposeProofreading,
   }),
+  contributeView('compose.besideClassicEditor', {
+    isOffered: ({ enableEditorProofreading }) => Boolean(enableEditorProofreading),
+    load: async () => (await import('./classic/ClassicProofreading.tsx')).ClassicProofreading,
+  }),
 ];

@@ -74,3 +74,26 @@ export interface EditorInstance extends BodyInstance {
    */
   addPlugin(plugin: EditorPlugin): () => void;
 }
+
+/** A mistake in a text, from `start` to `end`. */
+export interface TextCorrection {
+  start: number;
+  end: number;
+  correction: string;
+}
+
+/** Finds mistakes for an editor that marks them itself. */
+export interface TextProofreader {
+  /** Whether mistakes are marked while the user writes, and not only when the user asks for it. */
+  isAutomatic: boolean;
+  /** Resolves to the mistakes of each text. */
+  findCorrections(texts: readonly string[]): Promise<EitherResult<TextCorrection[][]>>;
+  /** Resolves to what each misspelt word may have been meant to be. */
+  findSuggestions(words: readonly string[]): Promise<EitherResult<Record<string, string[]>>>;
+}
+
+/** The classic editor. */
+export interface ClassicEditorInstance extends BodyInstance {
+  /** Without one, nothing is checked. */
+  setProofreader(proofreader: TextProofreader | undefined): void;
+}

@@ -5,6 +5,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import type { FeedGenerator } from '#web/service/assistant/index.ts';
 import type {
   BodyInstance,
+  ClassicEditorInstance,
   EditorAssistant,
   EditorInstance,
 } from '#web/service/bodyEditor/index.ts';
@@ -26,6 +27,8 @@ export interface ViewPlaces {
    * own, or nothing visible, for what works on the editor itself.
    */
   'compose.besideEditor': BesideEditorProps;
+  /** The same for users who prefer the classic editor. */
+  'compose.besideClassicEditor': { editor: ClassicEditorInstance };
   /** The writing assistant of a compose window, once its rich-text editor runs. */
   'compose.assistant': ComposeAssistantPlaceProps;
 }

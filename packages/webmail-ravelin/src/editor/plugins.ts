@@ -4,6 +4,8 @@ import {
   virtualHorizontalScrollbarTpl,
   virtualToolbarTpl,
 } from '../templates/editorChrome.ts';
+import { SmartCorrect } from './correction/SmartCorrect.ts';
+import { SpellCheck } from './correction/SpellCheck.ts';
 import { BaseStyle } from './format/BaseStyle.ts';
 import { Font } from './format/Font.ts';
 import { FormatMatch } from './format/FormatMatch.ts';
@@ -25,6 +27,7 @@ import { ImageUpload } from './image/ImageUpload.ts';
 import { QuickImage } from './image/QuickImage.ts';
 import { InsertHtml } from './insert/InsertHtml.ts';
 import { InsertParagraph } from './insert/InsertParagraph.ts';
+import { AutoAt } from './mention/AutoAt.ts';
 import { Paste } from './paste/Paste.ts';
 import { RemoveFormat } from './removeFormat/RemoveFormat.ts';
 import { SelectAll } from './removeFormat/SelectAll.ts';
@@ -45,6 +48,9 @@ import { Undo } from './undo/Undo.ts';
 
 /** Every plug-in of the kit, by name. They are initialised in this order. */
 const plugins = {
+  autoAt: AutoAt,
+  // A click on a marked word does nothing else.
+  spellCheck: SpellCheck,
   collapseButton: CollapseButton,
   editorTips: EditorTips,
   enhance: Enhance,
@@ -83,6 +89,7 @@ const plugins = {
   superSub: SuperSub,
   textIndent: TextIndent,
   virtualToolbar: VirtualToolbar,
+  smartCorrect: SmartCorrect,
 } satisfies Record<string, EditorPluginClass>;
 
 export const pluginRegistry = {

@@ -12,7 +12,7 @@ import {
   PureEditor,
   type VariableContext,
 } from '#web/modules/editor/index.ts';
-import type { BodyInstance } from '#web/service/bodyEditor/index.ts';
+import type { BodyInstance, ClassicEditorInstance } from '#web/service/bodyEditor/index.ts';
 import {
   type ComposeAssistantPlaceProps,
   Contributions,
@@ -102,8 +102,9 @@ type HtmlBodyProps = ComposeBodyProps &
 
 interface MountedEditor {
   body: BodyInstance;
-  /** Undefined for the classic editor. */
+  /** The same editor, depending on which one it is. */
   newer?: EditorInstance;
+  classic?: ClassicEditorInstance;
 }
 
 function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
@@ -135,7 +136,7 @@ function BesideEditor({
   const { mailData } = useComposerValue(composer);
   // What checks or writes text there sends it to the service.
   if (!mounted || mailData.endToEndEncrypted) return null;
-  const { body, newer } = mounted;
+  const { body, newer, classic } = mounted;
   return (
     <>
       {newer && (
@@ -144,6 +145,7 @@ function BesideEditor({
           props={{ composer, isCompact, editor: newer }}
         />
       )}
+      {classic && <Contributions place="compose.besideClassicEditor" props={{ editor: classic }} />}
       <Contributions
         place="compose.assistant"
         props={{ composer, isCompact, setAssistant, editor: body }}
@@ -171,7 +173,7 @@ function RichBody({
 }) {
   const { openLinkExternal } = useUserAgent();
   const { accountEndpoint } = useCoreSDK();
-  const { extraFontFamilies } = useFeatureSet();
+  const { extraFontFamilies, enableEditorProofreading } = useFeatureSet();
   const font = useUserSetting('editorFont');
   const defaultFontStyle = useMemo(
     () => font && { family: font.family ?? '', size: font.size ?? '', color: font.color ?? '' },
@@ -217,9 +219,10 @@ function RichBody({
         {...shared}
         baseUrl={accountEndpoint.apiOrigin}
         imageUpload={{ ...imageUpload, areEmbedded }}
+        canProofread={Boolean(enableEditorProofreading)}
         onEditorReady={(instance) => {
           images.onEditorReady(instance);
-          onEditorReady({ body: instance });
+          onEditorReady({ body: instance, classic: instance });
         }}
       />
     );

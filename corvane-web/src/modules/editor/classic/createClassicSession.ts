@@ -11,7 +11,7 @@ import {
 } from 'webmail-ravelin/editor';
 import type {
   BodyImage,
-  BodyInstance,
+  ClassicEditorInstance,
   ComposeEditorHandle,
 } from '#web/service/bodyEditor/index.ts';
 import { assistantHighlight } from '../assistant/useAssistantReference.ts';
@@ -20,6 +20,7 @@ import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
+import { createProofreadingConfig } from './createProofreadingConfig.ts';
 import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
 import { getFontFamilyList } from './getFontFamilyList.ts';
 import { createImageUploadExtPlugin, getUploadProcessor } from './imageUpload.ts';
@@ -77,7 +78,9 @@ export function createClassicSession(options: SessionOptions) {
 
   const { imageUpload, imageSrcTransformer: images } = getProps();
   const uploadPicture = imageUpload && getUploadProcessor(imageUpload, imageUpload.onError);
+  const proofreading = createProofreadingConfig();
   const editor = new RavelinEditor({
+    ...(getProps().canProofread && proofreading.config),
     cfg_dom_node: element,
     cfg_plugins: [
       ...allPlugins,
@@ -108,6 +111,7 @@ export function createClassicSession(options: SessionOptions) {
       return block;
     },
   });
+  proofreading.connect(editor, undefined);
   const body = editor.getBody();
   Object.assign(body.style, lineStyle);
   body.role = 'textbox';
@@ -191,7 +195,7 @@ export function createClassicSession(options: SessionOptions) {
     },
   };
 
-  const instance: BodyInstance = {
+  const instance: ClassicEditorInstance = {
     root: body,
     area: editor.getBodyHolder(),
     getCaret() {
@@ -213,6 +217,7 @@ export function createClassicSession(options: SessionOptions) {
       return true;
     },
     trackUpload: uploads.add,
+    setProofreader: (proofreader) => proofreading.connect(editor, proofreader),
     async updateImages(matches, update) {
       for (const element of body.querySelectorAll('img')) {
         const image = readImage(element);

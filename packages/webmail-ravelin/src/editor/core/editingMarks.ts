@@ -38,3 +38,18 @@ export function removeEditingMarks(editedHtml: string): string {
   }
   return template.innerHTML;
 }
+
+/** Runs a change that moves texts to another parent. A caret in them stays where it was. */
+export function keepSelection(moved: Node, change: () => void): void {
+  const selection = moved.ownerDocument?.getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
+  const isInside = moved.contains(anchorNode ?? null) || moved.contains(focusNode ?? null);
+  change();
+  if (!isInside || !anchorNode?.isConnected || !focusNode?.isConnected) return;
+  selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+}
+
+/** Takes an unwrapped mark out of the text now. */
+export function unwrapMark(mark: Element): void {
+  keepSelection(mark, () => mark.replaceWith(...mark.childNodes));
+}
