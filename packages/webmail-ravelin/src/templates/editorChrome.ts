@@ -148,7 +148,10 @@ export const correctInlineOptionTpl: Template<CorrectInlineOptionValues> = ({ co
       { _clk: 'accept_correct' },
       escapeHtml(correctText),
     ),
-    icon('e_i e_i_hover e_i_fs14 e_i_delete e_smartcorrect_delete', { _clk: 'ignore_correct' }),
+    icon('e_i e_i_hover e_i_fs14 e_i_delete e_smartcorrect_delete', {
+      _clk: 'ignore_correct',
+      title: getMessage('editor.spellcheck.ignore'),
+    }),
   );
 
 export const correctContainerTpl: Template = () => div('e_editor_correct_container');

@@ -48,10 +48,13 @@ it('marks mistakes in the classic editor, and puts only accepted corrections int
   const corrected = 'We were late. She don’t mind on monday, see https://x.example/cant';
   expect(readText()).toBe(corrected);
 
+  await page.getByRole('button', { name: 'Insert', exact: true }).click();
   await page.getByRole('button', { name: 'Check spelling' }).click();
   await expect
     .poll(() => doc.querySelector('.e_spellcheck_typo')?.textContent, { timeout: 5000 })
     .toBe('monday');
+  await mouse.click(inPage(doc.querySelector('.e_spellcheck_typo')));
+  await expect.element(page.getByText('Ignore all')).toBeVisible();
   await pageRef.current?.syncEditorContent();
   const { content } = composer.value.mailData.body;
   expect(content.replaceAll('&nbsp;', ' ')).toContain(corrected);

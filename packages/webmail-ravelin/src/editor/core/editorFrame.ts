@@ -28,7 +28,7 @@ pre { white-space: pre-wrap; }
 .e_editor_correct_container { position: absolute; top: 0; left: 0; pointer-events: none; }
 .e_smart_correct_item { position: absolute; box-sizing: border-box; border-bottom: 2px solid #d93f3a; }
 .e_smart_correct_highlight { background-color: rgb(217 63 58 / 12%); }
-.e_spellcheck_typo { text-decoration: underline wavy #d93f3a; text-decoration-skip-ink: none; cursor: pointer; }
+.e_spellcheck_typo { border-bottom: 2px dotted #d93f3a; cursor: pointer; }
 `;
 
 /** Fills an element of the page with the editor's parts. The document that is edited has no scripts. */

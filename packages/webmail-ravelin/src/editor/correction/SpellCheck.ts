@@ -7,7 +7,7 @@ import { commandButton } from '../toolbar/commandButton.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
 import { SpellCache } from './SpellCache.ts';
 import { SuggestionMenu } from './SuggestionMenu.ts';
-import { findTextNodes } from './textToCheck.ts';
+import { findTextNodes, typoClass } from './textToCheck.ts';
 import { cleanQuotes, validWordToken, wordTokenizer } from './words.ts';
 
 declare module '../types.ts' {
@@ -18,8 +18,6 @@ declare module '../types.ts' {
     cfg_spellcheck_convert_func?: (result: unknown) => Record<string, readonly string[]>;
   }
 }
-
-const typoClass = 'e_spellcheck_typo';
 
 /**
  * Marks misspelt words when the user asks for it. A click on one offers what it may have been meant

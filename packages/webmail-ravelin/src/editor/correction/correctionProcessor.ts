@@ -8,7 +8,7 @@ import type {
   CorrectionState,
 } from './corrections.ts';
 import { followText } from './followText.ts';
-import { findTextNodes } from './textToCheck.ts';
+import { findTextNodes, typoClass } from './textToCheck.ts';
 
 /** The most characters of a request, and of a piece of a long text. */
 export const CORRECT_MAX_LENGTH = 4000;
@@ -25,7 +25,9 @@ export interface TextPiece {
 }
 
 export function getAllTextNodes(doc: Document, uncheckedSelector?: string): CorrectionItem[] {
-  return findTextNodes(doc.body, uncheckedSelector).map((node) => ({
+  // A word that the spell check has marked has its suggestions there.
+  const selector = [uncheckedSelector, `.${typoClass}`].filter(Boolean).join();
+  return findTextNodes(doc.body, selector).map((node) => ({
     node,
     sourceText: node.data,
     markedText: node.data,

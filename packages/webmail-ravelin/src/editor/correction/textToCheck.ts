@@ -7,6 +7,8 @@ declare module '../types.ts' {
   }
 }
 
+export const typoClass = 'e_spellcheck_typo';
+
 /** Quoted mail, links and what is no prose. */
 export const ignoreTag = [
   ...['a', 'blockquote', 'button', 'code', 'kbd', 'pre', 'samp', 'script', 'select', 'style'],

@@ -220,7 +220,7 @@ describe('the spell check', () => {
     await vi.waitFor(() =>
       expect(editor.getContent()).toBe('<p>Not wich&nbsp;one</p><p>Not wich&nbsp;one<br></p>'),
     );
-    expect(editor.getBody().lastElementChild?.innerHTML).not.toContain('underline');
+    expect(editor.getBody().lastElementChild?.innerHTML).not.toContain('dotted');
   });
 
   test('says when there is nothing wrong', () => {
