@@ -13,7 +13,7 @@ it('marks mistakes in the classic editor, and puts only accepted corrections int
     features: {
       enableEditorProofreading: true,
       editorSelectionResolved: true,
-      editorV2: { enable: false, toggle: async () => undefined },
+      editorV2: { enable: false, toggle: () => expect.unreachable() },
     },
   });
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [], subject: 'Berth 12' });

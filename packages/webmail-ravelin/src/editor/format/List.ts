@@ -54,7 +54,7 @@ export class List extends BaseObject {
     // Of their own, so that each press can be undone.
     editor.commands.indentlist = {
       execCommand() {
-        return indentSelection(this, true);
+        return indentSelection(this);
       },
     };
     editor.commands.outdentlist = {

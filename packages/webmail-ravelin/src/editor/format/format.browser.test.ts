@@ -164,6 +164,12 @@ describe('lists', () => {
     ],
   ]);
 
+  test('Tab nests an item from anywhere in it', async () => {
+    expect(await type(list('<li>one</li><li>tw|o</li>'), '{Tab}')).toBe(
+      list(`<li>one${nested('lower-alpha', '<li>tw|o</li>')}</li>`),
+    );
+  });
+
   test('Tab nests an item, and Enter in an empty one leaves its list', async () => {
     const keys = '{Enter}two{Enter}{Tab}sub{Enter}{Enter}{Enter}out';
     expect(await type(list('<li>one|</li>'), keys)).toBe(
