@@ -23,6 +23,7 @@ const defaultFeatures = {
   enableIntegratedApps: 'true',
   enableMailRuleV2: 'true',
   enableMailTranslation: 'true',
+  mailBodyRendererV2: 'true',
   enableUserQuarantineEntrance: 'true',
   uploadNormalAttachmentAvailableFromOrg: 'true',
 };

@@ -94,6 +94,7 @@ it('offers the switch for reminders on the account that they follow', async () =
 it.each([
   ['shortcut', 'Ask before sending', 'compose-shortcut-single-press-send', 'true'],
   ['mail-table-tools', 'Table tools', 'mail-table-tools-disabled', 'true'],
+  ['mail-body-renderer-v2', 'New reading view', 'mail-body-renderer-v2-disabled', 'true'],
   ['editor-v2', 'New editor', 'desktop-editor-v2-enabled', 'false'],
 ])('keeps the switch of %s on this computer', async (menuId, name, key, stored) => {
   await renderSettings(menuId);
