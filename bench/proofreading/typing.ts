@@ -91,7 +91,8 @@ async function measureUnderlines(page: Page): Promise<number> {
     onStart: () => page.evaluate(() => startProofreading()),
   });
   for (let count = 1; count <= 9; count += 1) {
-    await page.keyboard.type(`We ${mistake} told you.\n`);
+    // A new text each time: the client remembers what the service said about the others.
+    await page.keyboard.type(`We ${mistake} told you ${count}.\n`);
     await page.waitForFunction((wanted) => underlineTimes.length >= wanted, count);
   }
   return median(await page.evaluate(() => underlineTimes));
