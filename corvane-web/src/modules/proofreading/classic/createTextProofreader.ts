@@ -48,9 +48,11 @@ export function createTextProofreader(
 
 async function checkText(
   checker: EditorProofreadingChecker,
-  text: string,
+  typed: string,
   index: number,
 ): Promise<EitherResult<TextCorrection[]>> {
+  // Browsers put non-breaking spaces where the user has typed plain ones.
+  const text = typed.replaceAll('\u00a0', ' ');
   const protectedRanges = detectEditorProofreadingTextProtectedRanges(text);
   const kind = 'paragraph';
   const result = await checker.check({

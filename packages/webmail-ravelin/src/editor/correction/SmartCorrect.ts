@@ -137,10 +137,12 @@ export class SmartCorrect extends BaseObject implements EditorPlugin, Correction
     if (!this.isProcessing()) return;
     clearTimeout(this.__oCorrectScanTimer);
     this.__oCorrectScanTimer = setTimeout(() => {
-      // The end of a composition starts another wait.
-      if (!this.isProcessing() || this.editor.getKeyNav().isComposition()) return;
       this.__oCorrectDeferred = this.__oCorrectDeferred
-        .then(() => (this.isProcessing() ? this.run() : undefined))
+        .then(() => {
+          // The end of a composition starts another wait.
+          const canRun = this.isProcessing() && !this.editor.getKeyNav().isComposition();
+          return canRun ? this.run() : undefined;
+        })
         // The next pause tries again.
         .otherwise(() => undefined);
     }, quietMs);
