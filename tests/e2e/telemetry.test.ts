@@ -88,6 +88,7 @@ it('reports what a user did on a day, and nothing that they wrote, read or typed
   expect(traces).toContainEqual(expect.objectContaining({ type: 'error', message: 'No folder' }));
   const reported = JSON.stringify({ events, traces });
   const typed = [mark, 'Gladly', 'crane', 'hartog', 'Berth plan', 'Archives', desktop.home];
+  typed.push('glad to see', 'ends in May', 'tour begins', 'By the older way');
   const leaked = [...texts, ...typed].filter((text) =>
     reported.toLowerCase().includes(text.toLowerCase()),
   );

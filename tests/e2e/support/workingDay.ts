@@ -106,6 +106,8 @@ export async function workThroughDay(
   });
   await inboxRows(page).filter({ hasText: 'Back again' }).waitFor();
 
+  await writeWithHelp(desktop, page);
+
   // Export the mailbox, and import the file.
   await openSettings(page);
   await goToSettingsPage(page, 'Local data', 'Export mail');
@@ -116,4 +118,66 @@ export async function workThroughDay(
   const [file = ''] = await readdir(archives);
   await choose(join(archives, file));
   await importChosenFile(page);
+}
+
+/** Mail with corrections and the assistant's words, an encrypted one, and one of the classic editor. */
+async function writeWithHelp(desktop: TestDesktop, page: Page): Promise<void> {
+  const send = async () => {
+    await compose(page).getByRole('button', { name: 'Send', exact: true }).click();
+    await page.getByText('Mail sent').waitFor();
+    await page.getByText('Mail sent').waitFor({ state: 'detached' });
+  };
+  async function startMail(subject: string) {
+    await tab(page, 'Mail').click();
+    await button(page, 'New mail').first().click();
+    const subjectField = compose(page).getByRole('textbox', { name: 'Subject' });
+    await subjectField.fill(subject);
+    await compose(page).getByRole('combobox', { name: 'To' }).click();
+    await page.keyboard.type(`${colleagueEmail};`);
+  }
+  const body = compose(page).getByRole('textbox', { name: 'Message body' });
+  const { control } = desktop.service;
+
+  await startMail('The tour on Friday');
+  await body.click({ position: { x: 40, y: 20 } });
+  await page.keyboard.type('we was glad to see you.');
+  await page.keyboard.press('Enter');
+  await compose(page).getByRole('button', { name: 'Proofreading: 1 suggestion' }).click();
+  await button(page, 'Replace “was” with “were”').click();
+  await compose(page).getByRole('button', { name: 'Assistant', exact: true }).click();
+  const prompt = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  await prompt.and(page.locator(':focus')).waitFor();
+  control.planAnswer({ email: sampleEmail, content: 'The tour begins at nine.' });
+  await page.keyboard.type('When the tour begins');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Agree' }).click();
+  await compose(page).getByRole('button', { name: 'Insert' }).click();
+  await body.getByText('The tour begins at nine.').waitFor();
+  await send();
+  const tour = await loadReceivedMail(desktop, colleagueEmail, 'The tour on Friday');
+  expect(tour.body).toMatch(/We were glad to see you\..*The tour begins at nine\./s);
+
+  await startMail('The lease');
+  await compose(page).getByRole('button', { name: 'Options' }).click();
+  await page.getByRole('checkbox', { name: 'End-to-end encryption' }).check();
+  await page.keyboard.press('Escape');
+  await body.click({ position: { x: 40, y: 20 } });
+  await page.keyboard.type('It ends in May.');
+  await send();
+  await inboxOf(page, colleagueEmail).click();
+  await openMail(page, 'The lease');
+  await readingPane(page).frameLocator('iframe').getByText('It ends in May.').waitFor();
+  await inboxOf(page, sampleEmail).click();
+
+  await openSettings(page);
+  await goToSettingsPage(page, 'Labs', 'New editor');
+  await page.getByRole('switch', { name: 'New editor' }).click();
+  await startMail('By the older way');
+  const frame = page.frameLocator('[title="Message body"]').locator('body');
+  await frame.click({ position: { x: 40, y: 20 } });
+  await page.keyboard.type('Written in the classic editor.');
+  await frame.getByText('Written in the classic editor.').waitFor();
+  await send();
+  const older = await loadReceivedMail(desktop, colleagueEmail, 'By the older way');
+  expect(older.body).toContain('Written in the classic editor.');
 }
