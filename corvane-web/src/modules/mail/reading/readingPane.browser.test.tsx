@@ -226,6 +226,8 @@ it('warns of remote content unless both sender addresses are inside the organisa
     expect(document.body.textContent.includes('comes from outside'), JSON.stringify(fields)).toBe(
       isWarned,
     );
+    const help = page.getByRole('link', { name: 'Learn more' }).elements();
+    expect(help.map((link) => link.getAttribute('target'))).toEqual(isWarned ? ['_blank'] : []);
     expect(document.body.textContent.includes('on behalf of')).toBe('sender' in fields);
   }
 });
