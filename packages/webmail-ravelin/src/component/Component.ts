@@ -62,6 +62,11 @@ export class Component extends createClass({ Implements: [eventTarget, Children]
     return !this.objectDisposed && domUtils.isShown(this.el);
   }
 
+  /** Whether it is closing, which can take as long as its animation. */
+  isHiding(): boolean {
+    return !!this.hiding;
+  }
+
   /**
    * Resolves when the component is shown. Rejects with `args` when it is shown already, or about to
    * be, and with `{ fromHide: 1 }` when `hide` comes in between.

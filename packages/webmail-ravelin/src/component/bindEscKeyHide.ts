@@ -13,8 +13,17 @@ export function bindEscKeyHide(component: Component): void {
   keyNav.addShortcut('esc', 'cancel', 'keyup');
   // What is around the component would close too.
   keyNav.addShortcut('esc', 'press');
-  keyNav.on('KeyCommand', ({ command }) => {
-    if (command !== 'cancel') return;
+  let isForComposition = false;
+  keyNav.on('KeyCommand', ({ command, evt }) => {
+    if (command === 'press') {
+      // It leaves the input method's suggestions, which are gone when the key is released.
+      isForComposition = evt.isComposing;
+      return;
+    }
+    if (isForComposition) {
+      isForComposition = false;
+      return;
+    }
     if (!component.fire('EscKeyHide').isImmediatePropagationStopped()) component.hide();
   });
 }

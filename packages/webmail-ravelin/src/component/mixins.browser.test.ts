@@ -112,7 +112,14 @@ test('Escape hides the component', () => {
   component.on('EscKeyHide', () => void events.push('EscKeyHide'));
   component.on('AfterHide', () => void events.push('AfterHide'));
   component.show();
-  component.el.dispatchEvent(new KeyboardEvent('keyup', { keyCode: 27 }));
+  const dispatch = (type: string, init: KeyboardEventInit) =>
+    component.el.dispatchEvent(new KeyboardEvent(type, { code: 'Escape', ...init }));
+  // The input method's suggestions close first.
+  dispatch('keydown', { keyCode: 229, isComposing: true });
+  dispatch('keyup', { keyCode: 27 });
+  expect(events).toEqual([]);
+  dispatch('keydown', { keyCode: 27 });
+  dispatch('keyup', { keyCode: 27 });
   expect(events).toEqual(['EscKeyHide', 'AfterHide']);
 });
 

@@ -1,10 +1,12 @@
 import { animation } from '../animation/animation.ts';
 import { createClass } from '../class/createClass.ts';
+import { AutoResizeHandler } from '../component/AutoResizeHandler.ts';
 import { Center, type CenterMembers } from '../component/Position.ts';
 import type { HideArgs, ShowArgs } from '../component/showArgs.ts';
 import type { Deferred } from '../deferred/Deferred.ts';
 import * as domUtils from '../dom/domUtils.ts';
 import { Layer, type LayerConfig } from '../layers/Layer.ts';
+import { moveFocusInside } from '../layers/moveFocusInside.ts';
 import { generator } from '../utils/generator.ts';
 
 export interface DialogConfig extends LayerConfig {
@@ -14,7 +16,10 @@ export interface DialogConfig extends LayerConfig {
 const focusable = 'input, textarea, [tabindex]:not([tabindex="-1"])';
 
 /** A layer in the middle of the window. The page behind it can't be used until it closes. */
-export class Dialog extends createClass({ Extends: Layer, Implements: [Center] }) {
+export class Dialog extends createClass({
+  Extends: Layer,
+  Implements: [Center, AutoResizeHandler],
+}) {
   static override className = 'Dialog';
 
   declare private mask: HTMLElement | null;
@@ -30,6 +35,13 @@ export class Dialog extends createClass({ Extends: Layer, Implements: [Center] }
     this.inertElements = [];
     this.el.setAttribute('role', 'dialog');
     this.el.setAttribute('aria-modal', 'true');
+    const keyNav = this.createKeyNav();
+    keyNav.addShortcut('tab,Shift+Tab', 'tab');
+    keyNav.on('KeyCommand', ({ evt }) => {
+      if (evt.defaultPrevented) return;
+      evt.preventDefault();
+      moveFocusInside(this.el, evt.shiftKey);
+    });
   }
 
   override renderLayer(renderArgs?: object): Deferred<unknown> {
@@ -57,6 +69,10 @@ export class Dialog extends createClass({ Extends: Layer, Implements: [Center] }
     else super._takeFocus();
   }
 
+  override resizeHandler(): void {
+    if (this.isShown() && !this.isHiding()) this.fixPosition();
+  }
+
   override _afterShow(args: ShowArgs): Deferred<unknown> {
     this.blockPage();
     return super._afterShow(args);
@@ -80,6 +96,8 @@ export class Dialog extends createClass({ Extends: Layer, Implements: [Center] }
     );
     for (const element of this.inertElements) element.setAttribute('inert', '');
     this.mask = domUtils.before(this.el, '<div class="e_d_mask"></div>');
+    // A press beside the dialog would take the focus out of it, and Escape with that.
+    this.mask.addEventListener('mousedown', (evt) => evt.preventDefault());
   }
 
   private unblockPage(): void {

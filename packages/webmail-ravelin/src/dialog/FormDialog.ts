@@ -47,6 +47,8 @@ export class FormDialog extends createClass({ Extends: Dialog, Implements: [Form
   }
 
   override domClickHandler(value: string): void {
+    // The second click of a double click must not submit again.
+    if (this.isHiding()) return;
     if (value === 'ok') {
       this.getForm()
         ?.submit()

@@ -102,11 +102,33 @@ test('a submit that fails keeps it open, and one that runs can not be left', asy
   expect(dialog.isShown()).toBe(false);
 });
 
+test('a double click submits once', async () => {
+  submitStep = undefined;
+  const { dialog, submitted } = await openDialog({}, { cfg_animation: 1 });
+  const ok = domUtils.find(dialog.el, '.e_b[_clk=ok]');
+  ok?.click();
+  ok?.click();
+  expect(submitted).toHaveLength(1);
+  dialog.dispose();
+});
+
 test('the page behind it can not be used until it closes', async () => {
   submitStep = undefined;
   const { button, dialog } = await openDialog();
   button.focus();
   expect(document.activeElement).not.toBe(button);
+  const mask = domUtils.find(document, '.e_d_mask') as HTMLElement;
+  mask.style.height = '20px';
+  await userEvent.click(mask);
+  expect(dialog.el.contains(document.activeElement)).toBe(true);
+  const first = document.activeElement;
+  const press = (keys: string) => userEvent.keyboard(keys);
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement).toBe(domUtils.find(dialog.el, '.e_d_close'));
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement?.textContent).toBe('Cancel');
+  await press('{Tab}{Tab}');
+  expect(document.activeElement).toBe(first);
   dialog.dispose();
   button.focus();
   expect(document.activeElement).toBe(button);

@@ -98,8 +98,9 @@ export class MenuSelector extends createClass({
   }
 }
 
-/** A number and its decimal text are the same value. */
+/** A number and its decimal text are the same value, and so are all ways to have none. */
 function isSameValue(one: unknown, other: unknown): boolean {
+  if ((one ?? null) === (other ?? null)) return true;
   const isPlain = [one, other].every((value) => ['string', 'number'].includes(typeof value));
-  return one === other || (isPlain && String(one) === String(other));
+  return isPlain && String(one) === String(other);
 }

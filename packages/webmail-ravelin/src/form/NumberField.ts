@@ -26,7 +26,7 @@ export class NumberField extends Textbox {
     keyNav.addShortcut('Shift+Left,Shift+Right,backspace,tab,Shift+Tab,left,right', 'action');
     if (this.cfg_allow_sigh) keyNav.addShortcut('numsubtract,dash,numdecimal,period', 'sign');
     // The text arrives after the event. An input method can bring other characters too.
-    this.on('paste compositionend', () => {
+    this.on('paste drop compositionend', () => {
       setTimeout(() => {
         if (!this.objectDisposed) this._pasteHandler();
       });

@@ -4,7 +4,7 @@ import type { EventTargetMembers } from '../events/eventTarget.ts';
 import { createLayer, type LayerDefinition } from './layerConfig.ts';
 
 export interface LocalLayerMembers {
-  /** The layer with this id. It is created if there is none, and again after it has been hidden. */
+  /** The layer with this id. It is created if there is none, and again once it is being hidden. */
   getLocalLayer<Created extends Component = Component>(
     id: string,
     definition: LayerDefinition<Created>,
@@ -36,7 +36,7 @@ export const LocalLayer = createMixin<LocalLayerMembers, EventTargetMembers>({
       const layers = layersByOwner.get(this) ?? new Map<string, Component>();
       layersByOwner.set(this, layers);
       const existing = layers.get(id);
-      if (existing && !existing.objectDisposed) return existing as Created;
+      if (existing && !existing.objectDisposed && !existing.isHiding()) return existing as Created;
 
       const layer = createLayer(definition);
       layers.set(id, layer);
@@ -48,7 +48,8 @@ export const LocalLayer = createMixin<LocalLayerMembers, EventTargetMembers>({
     },
 
     getLocalLayerIfExist(id) {
-      return layersByOwner.get(this)?.get(id);
+      const layer = layersByOwner.get(this)?.get(id);
+      return layer?.objectDisposed ? undefined : layer;
     },
 
     disposeLayer(id) {

@@ -10,14 +10,17 @@ export const globalLayer = {
     id: string,
     definition?: LayerDefinition<Created> | null,
   ): Created | undefined {
-    if (!layers.has(id) && definition) {
-      layers.set(id, createLayer(definition, { cfg_global_layer: 1 }));
-    }
-    return layers.get(id) as Created | undefined;
+    const existing = globalLayer.tryGetGlobalLayer(id);
+    if (existing || !definition) return existing as Created | undefined;
+    const layer = createLayer(definition, { cfg_global_layer: 1 });
+    layers.set(id, layer);
+    return layer;
   },
 
   tryGetGlobalLayer(id: string): Component | undefined {
-    return layers.get(id);
+    const layer = layers.get(id);
+    // A layer that was opened from another one is disposed with it.
+    return layer?.objectDisposed ? undefined : layer;
   },
 
   disposeGlobalLayer(id: string): void {

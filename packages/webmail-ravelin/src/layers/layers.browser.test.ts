@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createClass } from '../class/createClass.ts';
 import { Component, type ComponentConfig } from '../component/Component.ts';
 import { Deferred } from '../deferred/Deferred.ts';
+import { Dialog } from '../dialog/Dialog.ts';
 import { eventTarget } from '../events/eventTarget.ts';
 import { ComponentRender } from './ComponentRender.ts';
 import { globalLayer } from './globalLayer.ts';
@@ -98,6 +99,9 @@ test('global layers stay, and local ones are created for each showing', () => {
   shared?.hide();
   vi.runAllTimers();
   expect(globalLayer.tryGetGlobalLayer('menu')?.objectDisposed).toBe(false);
+  shared?.dispose();
+  expect(globalLayer.getGlobalLayer('menu')).toBeUndefined();
+  expect(globalLayer.getGlobalLayer('menu', definition)?.objectDisposed).toBe(false);
   globalLayer.disposeGlobalLayer('menu');
   expect(globalLayer.getGlobalLayer('menu')).toBeUndefined();
 
@@ -114,6 +118,22 @@ test('global layers stay, and local ones are created for each showing', () => {
   expect(created).toHaveBeenCalledTimes(2);
   owner.dispose();
   expect([local.objectDisposed, next.objectDisposed]).toEqual([true, true]);
+});
+
+test('a layer that is still closing is not in the way of the next one', () => {
+  const owner = new Owner();
+  const definition = { type: Dialog };
+  const closing = owner.getLocalLayer<Dialog>('dialog', definition);
+  closing.show();
+  vi.runAllTimers();
+  closing.hide();
+  const next = owner.getLocalLayer<Dialog>('dialog', definition);
+  next.show();
+  vi.runAllTimers();
+  expect([closing.objectDisposed, next.isShown()]).toEqual([true, true]);
+  expect(owner.getLocalLayerIfExist('dialog')).toBe(next);
+  owner.dispose();
+  expect(document.body.childElementCount).toBe(0);
 });
 
 test('an inline layer is placed in its container and shows once', () => {

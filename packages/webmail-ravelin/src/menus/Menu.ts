@@ -9,6 +9,7 @@ import { Deferred } from '../deferred/Deferred.ts';
 import * as domUtils from '../dom/domUtils.ts';
 import type { KeyCommand } from '../keys/KeyNav.ts';
 import { Layer, type LayerConfig } from '../layers/Layer.ts';
+import { moveFocusInside } from '../layers/moveFocusInside.ts';
 import { type Direction, findNeighbour } from './findNeighbour.ts';
 
 export interface MenuConfig extends LayerConfig {
@@ -47,9 +48,8 @@ export class Menu extends createClass({
     window.addEventListener('blur', this.onWindowBlur);
 
     const keyNav = this.createKeyNav();
-    for (const key of ['up', 'down', 'left', 'right', 'home', 'end', 'tab']) {
-      keyNav.addShortcut(key, key);
-    }
+    for (const key of ['up', 'down', 'left', 'right', 'home', 'end']) keyNav.addShortcut(key, key);
+    keyNav.addShortcut('tab,Shift+Tab', 'tab');
     keyNav.addShortcut('enter,space', 'click');
     keyNav.on('KeyCommand', (data) => this.handleKey(data));
   }
@@ -89,6 +89,14 @@ export class Menu extends createClass({
   }
 
   private handleKey({ command, evt }: KeyCommand): void {
+    if (evt.defaultPrevented) return;
+    if (command === 'tab') {
+      evt.preventDefault();
+      const hasFields = domUtils.find(this.el, 'input, textarea, button');
+      if (hasFields) moveFocusInside(this.el, evt.shiftKey);
+      else this.hide();
+      return;
+    }
     if (evt.target instanceof Element && evt.target.matches('input, textarea, button')) return;
     const items = domUtils.find(this.el, '.e_list_item', true).filter((item) => item.offsetParent);
     const current =
@@ -96,10 +104,7 @@ export class Menu extends createClass({
       items.find((item) => domUtils.hasClass(item, 'e_select_on'));
     const nested = () => this.getNestedLayers().find((layer) => layer instanceof Menu);
 
-    if (command === 'tab') {
-      if (domUtils.find(this.el, 'input, textarea, button')) return;
-      this.hide();
-    } else if (command === 'click') {
+    if (command === 'click') {
       current?.click();
       nested()?.focusItem('home');
     } else if (command === 'right' && current && domUtils.find(current, '.e_m_ico_open')) {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createClass } from '../class/createClass.ts';
 import type { ListItem } from '../templates/menuItems.ts';
 import { bullistNumberItemTpl } from '../templates/menuItems.ts';
-import { bullistNumberMenuTpl } from '../templates/menus.ts';
+import { bullistNumberMenuTpl, linkFormTpl } from '../templates/menus.ts';
 import { FloatingSelectBox } from './FloatingSelectBox.ts';
 import { Menu, type MenuConfig } from './Menu.ts';
 import { MenuList, type MenuListConfig } from './MenuList.ts';
@@ -36,11 +36,12 @@ const keyCodes = {
   ArrowRight: 39,
   Enter: 13,
   Escape: 27,
+  Tab: 9,
 };
 
-function press(key: keyof typeof keyCodes): void {
+function press(key: keyof typeof keyCodes, modifiers: KeyboardEventInit = {}): void {
   for (const type of ['keydown', 'keyup']) {
-    const init = { key, keyCode: keyCodes[key], bubbles: true, cancelable: true };
+    const init = { key, keyCode: keyCodes[key], bubbles: true, cancelable: true, ...modifiers };
     document.activeElement?.dispatchEvent(new KeyboardEvent(type, init));
   }
 }
@@ -100,6 +101,24 @@ describe('a menu', () => {
     expect(document.activeElement).toBe(trigger);
     vi.runAllTimers();
     expect(document.body.childElementCount).toBe(1);
+  });
+
+  test('keeps Tab among its fields, and closes on Tab without fields', () => {
+    const menu = new Menu({ cfg_content_render: linkFormTpl });
+    menu.show({ trigger });
+    const stops = [...menu.el.querySelectorAll('input, button')];
+    expect(stops.indexOf(document.activeElement as Element)).toBe(0);
+    press('Tab', { shiftKey: true });
+    expect(stops.indexOf(document.activeElement as Element)).toBe(stops.length - 1);
+    press('Tab');
+    expect(stops.indexOf(document.activeElement as Element)).toBe(0);
+    press('Escape');
+    expect(document.activeElement).toBe(trigger);
+
+    const list = openMenu(items()).menu;
+    press('ArrowDown');
+    press('Tab', { shiftKey: true });
+    expect([list.isShown(), document.activeElement]).toEqual([false, trigger]);
   });
 
   test('opens submenus under the pointer, and closes on a press elsewhere', () => {
@@ -192,9 +211,13 @@ describe('selection', () => {
     list.select('a');
     list.prependItems([{ value: 'x', text: 'x' }, splitter()]);
     list.removeItem('a');
+    list.select('b');
     list.moveItem('b');
     expect(list.el.textContent).toBe('x102b');
-    expect(list.getSelection()).toBeNull();
+    list.updateItem({ value: 'b', text: 'new b' });
+    expect(list.el.querySelector('.e_select_on')?.textContent).toBe('new b');
+    list.unselect('b');
+    expect([list.el.querySelector('.e_select_on'), list.getSelection()]).toEqual([null, null]);
     list.replaceItems([{ value: 'a', text: 'new' }]);
     expect([list.el.textContent, list.getSelection()]).toEqual(['new', null]);
   });

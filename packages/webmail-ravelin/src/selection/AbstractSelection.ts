@@ -1,7 +1,7 @@
 import { createMixin } from '../class/Mixin.ts';
 import type { Component } from '../component/Component.ts';
 import type { ListItem } from '../templates/menuItems.ts';
-import { BooleanRecord } from './records.ts';
+import { BooleanRecord, recordStatus } from './records.ts';
 
 /** A primary value. A number and its decimal text are the same. */
 export type Key = string | number;
@@ -42,7 +42,7 @@ declare module '../events/KitEvents.ts' {
 
 const recordsByList = new WeakMap<object, Record<string, BooleanRecord>>();
 
-/** Selected items of a list. It follows the list's `CreateItem`, `RemoveItem` and `ClearItems`. */
+/** Selected items of a list. It follows the events of the list's store. */
 export const AbstractSelection = createMixin<AbstractSelectionMembers, Component & ItemNodes>({
   mixinName: 'AbstractSelection',
 
@@ -50,15 +50,21 @@ export const AbstractSelection = createMixin<AbstractSelectionMembers, Component
     // An integer-like key comes first in any object, so this has the order that we want.
     recordsByList.set(this, Object.create(null));
     const keyOf = (item: unknown) => (item as ListItem)[this.cfg_primary_key] as Key;
-    this.on('CreateItem', ({ item }) => {
+    const addRecord = (item: unknown) => {
       const key = keyOf(item);
       const node = this.getItemNodeByPrimaryValue(key);
       if (!node || (item as ListItem).type === 'splitter') return;
+      const isSelected = this.getRecords()[key]?.isSelected();
       this.getRecords()[key] = new BooleanRecord({
         cfg_dom_node: node,
         cfg_select_on: this.cfg_select_on,
+        cfg_status: isSelected ? recordStatus.ON : recordStatus.OFF,
       });
-    });
+    };
+    this.on('CreateItem', ({ item }) => addRecord(item));
+    // These have a new element.
+    this.on('MoveItem', ({ item }) => addRecord(item));
+    this.on('UpdateItem', addRecord);
     this.on('RemoveItem', ({ item }) => {
       delete this.getRecords()[keyOf(item)];
     });

@@ -57,8 +57,18 @@ export class ImageUploadDialog extends Dialog {
   }
 
   override domClickHandler(value: string): void {
-    if (value === 'ok') this.getUploader()?.startWork();
+    if (value === 'ok') this.upload();
     else if ((value === 'cancel' || value === 'close') && !this.isWorking()) this.hide();
+  }
+
+  /** Also tries again what has failed. */
+  private upload(): void {
+    const uploader = this.getUploader();
+    const failed = uploader?.getFileBeans().filter((bean) => bean.isError()) ?? [];
+    if (failed.length > 0) {
+      uploader?.appendUploadFiles(failed.flatMap((bean) => bean.getOriginalFile() ?? []));
+    }
+    uploader?.startWork();
   }
 
   private getUploader() {

@@ -68,6 +68,20 @@ test('previews an image, uploads it on OK, and closes only when that is done', a
   expect(dialog.isShown()).toBe(false);
 });
 
+test('OK tries again what has failed', async () => {
+  const { uploads, results } = openDialog();
+  choose(image('a.png'));
+  await userEvent.click(find('[_clk=ok]'));
+  await vi.waitFor(() => expect(uploads).toHaveLength(1));
+  uploads[0]?.reject('offline');
+  await userEvent.click(find('[_clk=ok]'));
+  await vi.waitFor(() => expect(uploads).toHaveLength(2));
+  uploads[1]?.progress(0.5);
+  expect(domUtils.isShown(find('[_load_t]'))).toBe(true);
+  uploads[1]?.resolve('');
+  expect(results).toEqual(['offline', 'a.png']);
+});
+
 test('images that are chosen together all arrive, and too large ones have no preview', async () => {
   const { uploads, results } = openDialog();
   choose(image('a.png', 11 * 1024 * 1024), image('b.gif'), image('c.jpg'));
