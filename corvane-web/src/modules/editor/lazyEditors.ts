@@ -1,5 +1,5 @@
-import i18next from 'i18next';
 import { type ComponentType, createElement, lazy, useState } from 'react';
+import { loadWidgetKitTexts } from '#web/service/i18n/loadWidgetKitTexts.ts';
 import type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
 
 let loadedMailEditor: ComponentType<MailEditorProps> | undefined;
@@ -27,10 +27,9 @@ export const RoosterEditor = lazy(async () => ({
 }));
 
 export const PureEditor = lazy(async () => {
-  const [{ PureEditor: Editor }, { ravelinI18next }] = await Promise.all([
+  const [{ PureEditor: Editor }] = await Promise.all([
     import('./classic/PureEditor.tsx'),
-    import('webmail-ravelin'),
+    loadWidgetKitTexts(),
   ]);
-  await ravelinI18next.loadLanguage(i18next.language);
   return { default: Editor };
 });

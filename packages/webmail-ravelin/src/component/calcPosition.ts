@@ -1,4 +1,10 @@
-import { getPosition, getViewPort, type Point, type ViewPort } from '../dom/geometry.ts';
+import {
+  fixEventPosition,
+  getPosition,
+  getViewPort,
+  type Point,
+  type ViewPort,
+} from '../dom/geometry.ts';
 import { hide, isShown, show } from '../dom/styles.ts';
 import type { PlacementArgs } from './showArgs.ts';
 
@@ -28,8 +34,10 @@ export const calcPosition = Object.assign(
   (args: CalcPositionArgs): Point => {
     const target = measureTarget(args);
     const spacing = args.verticalSpacing ?? 0;
+    const calcCustomLeft = () =>
+      args.customLeftFunc?.({ targetLeft: target.left, targetWidth: target.width });
     if (!args.alignTarget && !args.trigger && !args.evt) {
-      return { left: target.left, top: target.bottom + spacing };
+      return { left: calcCustomLeft() ?? target.left, top: target.bottom + spacing };
     }
 
     const layer = getNodeSizeWhetherHidden(args.layerNode);
@@ -52,9 +60,7 @@ export const calcPosition = Object.assign(
     );
     const left = args.align === 'RIGHT' ? target.right - layer.width : target.left;
     return {
-      left: args.customLeftFunc
-        ? args.customLeftFunc({ targetLeft: target.left, targetWidth: target.width })
-        : shiftInto(left, layer.width, area.left, area.right),
+      left: calcCustomLeft() ?? shiftInto(left, layer.width, area.left, area.right),
       top: shiftInto(top, layer.height, area.top, area.bottom),
     };
   },
@@ -92,11 +98,12 @@ function measureTarget(args: CalcPositionArgs): Box & { width: number } {
 }
 
 function getPointerPosition(evt: MouseEvent, container?: HTMLElement | null): Point {
-  if (!container) return { left: evt.pageX, top: evt.pageY };
+  const { left, top } = fixEventPosition(evt);
+  if (!container) return { left, top };
   const origin = getPosition(container);
   return {
-    left: evt.pageX - origin.left - container.clientLeft + container.scrollLeft,
-    top: evt.pageY - origin.top - container.clientTop + container.scrollTop,
+    left: left - origin.left - container.clientLeft + container.scrollLeft,
+    top: top - origin.top - container.clientTop + container.scrollTop,
   };
 }
 

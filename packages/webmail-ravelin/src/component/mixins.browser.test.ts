@@ -203,6 +203,10 @@ describe('placing', () => {
     expect(place(250, 10, { direction: 'EAST' })).toEqual({ left: 150, top: 10 });
     const customLeftFunc = ({ targetLeft = 0, targetWidth = 0 }) => targetLeft + targetWidth + 2;
     expect(place(10, 10, { customLeftFunc })).toEqual({ left: 52, top: 30 });
+    expect(calcPosition({ layerNode, left: 5, top: 5, customLeftFunc })).toEqual({
+      left: 7,
+      top: 5,
+    });
     expect(calcPosition({ layerNode, top: -10000, left: -10000 })).toEqual({
       left: -10000,
       top: -10000,

@@ -124,6 +124,18 @@ describe('cancel', () => {
     expect(later).not.toHaveBeenCalled();
   });
 
+  test('starts no later step, even when the running one recovers', () => {
+    const step = new Deferred();
+    const later = vi.fn();
+    const chain = Deferred.when(1)
+      .then(() => step.always(() => 'cleaned up'))
+      .then(later)
+      .then(later);
+    chain.cancel('stop');
+    expect(resultOf(chain)).toEqual({ error: 'stop' });
+    expect(later).not.toHaveBeenCalled();
+  });
+
   test('from inside a step, also cancels what the step returns', () => {
     const step = new Deferred();
     const chain: Deferred = new Deferred().then(() => undefined);

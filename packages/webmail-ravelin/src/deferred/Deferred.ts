@@ -29,6 +29,7 @@ export class Deferred<Value = void> {
   cfg_disable_cancel: boolean;
 
   private state: 'pending' | 'resolved' | 'rejected' = 'pending';
+  private isCancelled = false;
   private result: unknown;
   private listeners: Listener[] = [];
 
@@ -145,6 +146,7 @@ export class Deferred<Value = void> {
    */
   cancel(reason?: unknown): void {
     if (this.isFulfilled() || this.cfg_disable_cancel) return;
+    this.isCancelled = true;
     this.cfg_canceler?.(reason);
     this.reject(reason);
   }
@@ -173,6 +175,8 @@ export class Deferred<Value = void> {
     const settle = () => {
       // It was cancelled, and this one was shared with others.
       if (derived.isFulfilled()) return;
+      // The running step recovered from the cancellation. The steps after it must not start.
+      if (derived.isCancelled && this.isResolved()) return;
       const callback = (this.isResolved() ? onResolved : onRejected) as Callback<
         unknown,
         Resolved | Recovered

@@ -60,3 +60,6 @@ class Monitor extends createClass({ Implements: [eventTarget, Timer] }) {
 
 /** Ends deferreds that take too long, with one timer for all of them. */
 export const DeferredMonitor = new Monitor();
+
+// The hosting page can watch its own deferreds, too.
+Object.assign(globalThis, { DeferredMonitor });

@@ -92,4 +92,9 @@ test('finds the place of an element in a frame', () => {
   domUtils.setStyles(target, { left: 7, top: 9 });
   expect(domUtils.getPosition(target, container)).toEqual({ left: 10, top: 12 });
   expect(domUtils.getPosition(target)).toEqual({ left: 40, top: 52 });
+
+  const pressAt = (view: Window | null) =>
+    domUtils.fixEventPosition(new MouseEvent('mousedown', { view, clientX: 1, clientY: 2 }));
+  expect(pressAt(inner.defaultView)).toEqual({ left: 34, top: 45 });
+  expect(pressAt(window)).toEqual({ left: 1, top: 2 });
 });

@@ -36,6 +36,17 @@ export function getPosition(element: Element, container?: Element | null): Point
   };
 }
 
+/** Where in the page the pointer is, also for an event in one of its frames. */
+export function fixEventPosition(evt: MouseEvent): Point {
+  const frame = evt.view === window ? null : evt.view?.frameElement;
+  if (!frame) return { left: evt.pageX, top: evt.pageY };
+  const { left, top } = getPosition(frame);
+  return {
+    left: left + frame.clientLeft + evt.clientX,
+    top: top + frame.clientTop + evt.clientY,
+  };
+}
+
 export function getViewPort(): ViewPort {
   const { clientWidth, clientHeight, scrollWidth, scrollHeight } = document.documentElement;
   return {

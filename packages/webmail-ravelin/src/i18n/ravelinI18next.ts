@@ -9,6 +9,7 @@ import { textImporters, texts } from './texts/index.ts';
 const missingText = 'ravelin_undefined_key';
 
 let instance: i18n | undefined;
+let requestedLanguage = '';
 
 /** Translations with the given texts. Languages without texts fall back to English. */
 export function createI18next(localeTexts: LocaleTexts): i18n {
@@ -39,6 +40,7 @@ export function getRavelinI18next(): i18n {
 
 /** Loads a language's texts and shows them. Call it before the kit renders in that language. */
 export async function loadLanguage(language: string): Promise<void> {
+  requestedLanguage = language;
   const i18next = getRavelinI18next();
   if (isTranslated(language)) {
     const { default: translation } = await textImporters[language]();
@@ -46,7 +48,8 @@ export async function loadLanguage(language: string): Promise<void> {
       i18next.addResourceBundle(tag, 'translation', resource.translation);
     }
   }
-  await i18next.changeLanguage(language);
+  // Another language may have been requested while this one was loading.
+  if (language === requestedLanguage) await i18next.changeLanguage(language);
 }
 
 const isTranslated = (language: string): language is keyof typeof textImporters =>

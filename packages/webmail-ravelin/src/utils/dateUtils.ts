@@ -16,6 +16,8 @@ const months = [
 ];
 const days = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
+export const now = (): number => Date.now();
+
 export function getLunarMonthNames(): string[] {
   return months.map((month) => getMessage(`display.date.lunar.month.${month}`));
 }

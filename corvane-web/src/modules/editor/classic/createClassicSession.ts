@@ -1,7 +1,6 @@
 import { editorProfile, sanitizeHtml } from 'corvane-html-sanitizer';
 import { observable } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { ravelinI18next } from 'webmail-ravelin';
 import {
   allPlugins,
   defaultToolbar,
@@ -63,7 +62,6 @@ export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: st
 /** One mounted classic editor, with the same handle as the newer one. */
 export function createClassicSession(options: SessionOptions) {
   const { element, getProps, label } = options;
-  void ravelinI18next.loadLanguage(options.language);
   const uploads = createPendingUploads();
   const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
   const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };

@@ -1,17 +1,16 @@
-import i18next from 'i18next';
 import { HtmlRendererV2, type HtmlRendererV2Props } from 'mail-html-renderer';
 import type { HtmlRendererProps } from 'mail-html-renderer/legacy';
 import { type ComponentType, createElement, lazy, Suspense, useState } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
+import { loadWidgetKitTexts } from '#web/service/i18n/loadWidgetKitTexts.ts';
 
 let loadedOlderView: ComponentType<HtmlRendererProps> | undefined;
 
 const LazyOlderView = lazy(async () => {
-  const [{ HtmlRenderer }, { ravelinI18next }] = await Promise.all([
+  const [{ HtmlRenderer }] = await Promise.all([
     import('mail-html-renderer/legacy'),
-    import('webmail-ravelin'),
+    loadWidgetKitTexts(),
   ]);
-  await ravelinI18next.loadLanguage(i18next.language);
   loadedOlderView = HtmlRenderer;
   return { default: HtmlRenderer };
 });
