@@ -33,7 +33,8 @@ export class QuickLink extends BaseObject {
       cfg_inline_container: container,
       cfg_component_render_args: {
         href: link.getAttribute('href') ?? '',
-        linkTarget: link.getAttribute('target') ?? '',
+        // That of the mail could lead the client's own page away.
+        linkTarget: '_blank',
         ellipsisCenter: truncateMiddle,
       },
     });
@@ -49,7 +50,10 @@ export class QuickLink extends BaseObject {
       else runOnLink('unlink');
     });
     bubble.on('Unlink', () => runOnLink('unlink'));
-    bubble.on('CloseQuickLink', () => this.close());
+    bubble.on('CloseQuickLink', () => {
+      this.close();
+      editor.restoreBakRange();
+    });
     bubble.show({ alignTarget: link, verticalSpacing: 4 });
     this.bubble = bubble;
   }

@@ -80,10 +80,17 @@ describe('characters', () => {
     ['<div>H^2|O</div>', [['superscript'], ['subscript']], '<div>H^<sub>2</sub>|O</div>'],
   ]);
 
-  test('a format at the caret is for what is typed next', async () => {
-    expect(await type('<div>word|</div>', `${ctrl('b')} bold${ctrl('b')} not`)).toBe(
-      '<div>word<b> bold</b> not|</div>',
-    );
+  test.each([
+    ['<div>word|</div>', `${ctrl('b')} bold${ctrl('b')} not`, '<div>word<b> bold</b> not|</div>'],
+    // The line break of an empty line goes when it is no longer needed.
+    [
+      '<div>|<br></div>',
+      `${ctrl('b')}${ctrl('i')}one{Enter}two`,
+      '<div><b><i>one</i></b></div><div><b><i>two|</i></b></div>',
+    ],
+    ['<div>|<br></div>', ctrl('b'), '<div><b>|</b><br></div>'],
+  ])('a format at the caret is for what is typed next: %s %s', async (html, keys, expected) => {
+    expect(await type(html, keys)).toBe(expected);
   });
 
   test('a variable stays a span of its own', () => {

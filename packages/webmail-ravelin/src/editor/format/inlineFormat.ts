@@ -52,7 +52,21 @@ function takeFiller(range: EditorRange): Text {
   }
   const filler = range.document.createTextNode(domHelper.fillChar);
   range.insertNode(filler);
+  range.document.addEventListener('input', () => removeLineBreakBehind(filler), { once: true });
   return filler;
+}
+
+/** An empty line needs its line break. Behind text, it would be another line in plain text. */
+function removeLineBreakBehind(filler: Text): void {
+  const block = domHelper.findParent(filler, domHelper.isBlockElm);
+  const last = block && domHelper.findLastDeepChild(block);
+  if (domHelper.isFillChar(filler) || !last || !isElement(last) || !domHelper.isBr(last)) return;
+  const between = last.ownerDocument.createRange();
+  between.setStartAfter(filler);
+  between.setEndBefore(last);
+  const content = between.cloneContents();
+  const isEmpty = domHelper.withoutFillChar(content.textContent ?? '') === '';
+  if (isEmpty && !content.querySelector(`br, ${domHelper.contentSelector}`)) last.remove();
 }
 
 /** Takes a format off the content of the range. An element that reaches out of it is split. */

@@ -169,6 +169,14 @@ describe('rows and columns', () => {
   });
 });
 
+test('columns that are merged from top to bottom leave no width of their own', () => {
+  const model = modelOf('<table><colgroup><col><col><col></colgroup><tr><td>a<td>b<td>c</table>');
+  model.setSelected(model.getCellsRange(cellOf(model, 'b'), cellOf(model, 'c')));
+  model.mergeRange();
+  expect(draw(model)).toEqual(['ab']);
+  expect(model.table.querySelectorAll('col')).toHaveLength(2);
+});
+
 describe('the selection', () => {
   test('holds whole cells, and goes with them', () => {
     const model = drawTable('abcd', 'aefd', 'ghij');

@@ -371,7 +371,12 @@ export class EditorTable extends BaseObject {
       for (const row of rows) row.remove();
       target.rowSpan = 1;
     }
-    if (target.rowSpan === this.table.rows.length) target.colSpan = 1;
+    if (target.rowSpan === this.table.rows.length) {
+      for (let n = 1; n < target.colSpan; n += 1) {
+        deleteColElement(this.table, range.beginColIndex + 1);
+      }
+      target.colSpan = 1;
+    }
     trimSpans(target);
     this.update();
     return target;

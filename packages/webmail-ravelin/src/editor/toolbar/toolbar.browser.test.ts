@@ -141,14 +141,30 @@ describe('the link form', () => {
   });
 });
 
-test('a clicked link shows where it leads, and can be changed there', async () => {
-  const { editor } = openEditor('<div><a href="http://a.b">link</a></div>');
+test.each([
+  ['the button', () => click('.e_qlink_wrap [_clk=ok]')],
+  ['Enter', () => userEvent.keyboard('{Enter}')],
+])('a clicked link shows where it leads, and can be changed there with %s', async (_, confirm) => {
+  const { editor } = openEditor('<div><a href="http://a.b" target="_top">link</a></div>');
   editor.getBody().querySelector('a')?.click();
+  expect(get('.e_qlink_link').getAttribute('target')).toBe('_blank');
   await click('.e_qlink_wrap [_clk=edit]');
   await userEvent.fill(get('.e_qlink_edit_link input'), 'http://c.d');
-  await click('.e_qlink_wrap [_clk=ok]');
+  await confirm();
   await expect.poll(() => editor.getContent()).toContain('href="http://c.d"');
   expect(editor.getBody().textContent).toBe('link');
+});
+
+test('the address of a link goes away with a press elsewhere in the page', async () => {
+  const { editor } = openEditor('<div><a href="http://a.b">link</a></div>');
+  editor.getBody().querySelector('a')?.click();
+  await expect.poll(() => find(document, '.e_qlink_link')?.checkVisibility()).toBe(true);
+  await expect
+    .poll(() => {
+      document.body.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+      return find(document, '.e_qlink_link');
+    })
+    .toBeNull();
 });
 
 test('the HTML source can be changed', async () => {

@@ -1,6 +1,7 @@
 import { createClass } from '../../../class/createClass.ts';
 import { extend } from '../../../class/extend.ts';
 import { ClickHandler } from '../../../component/ClickHandler.ts';
+import { AutoHideClickHandler } from '../../../component/OutsideClickHandler.ts';
 import * as domUtils from '../../../dom/domUtils.ts';
 import { ComponentRender } from '../../../layers/ComponentRender.ts';
 import { InlineLayer, type InlineLayerConfig } from '../../../layers/InlineLayer.ts';
@@ -22,7 +23,7 @@ export interface InlineQuickLinkConfig extends InlineLayerConfig {
 /** The address of a link in the text, with what can be done about it. */
 export class InlineQuickLink extends createClass({
   Extends: InlineLayer,
-  Implements: [ComponentRender, ClickHandler],
+  Implements: [ComponentRender, ClickHandler, AutoHideClickHandler],
 }) {
   static override className = 'InlineQuickLink';
 
@@ -30,6 +31,19 @@ export class InlineQuickLink extends createClass({
     super(
       extend(config, { cfg_component_render: quickLinkTpl, cfg_remove_on_dispose: 1 as const }),
     );
+  }
+
+  override initialize(config: InlineQuickLinkConfig): void {
+    super.initialize(config);
+    this.on('keydown', (evt) => {
+      if (evt.isComposing || !(evt.target as Element).matches('input')) return;
+      const action = { Enter: 'ok', Escape: 'close' }[evt.key];
+      if (!action) return;
+      evt.preventDefault();
+      // Escape closes the compose window's own layers, too.
+      evt.stopPropagation();
+      this.domClickHandler(action);
+    });
   }
 
   override domClickHandler(value: string): void {
@@ -43,8 +57,10 @@ export class InlineQuickLink extends createClass({
     this._doRender({ editable: true });
     setTimeout(() => {
       const input = this.objectDisposed ? null : this.findInput();
-      input?.focus();
-      input?.setSelectionRange(input.value.length, input.value.length);
+      // The user was faster.
+      if (!input || document.activeElement === input) return;
+      input.focus();
+      input.setSelectionRange(input.value.length, input.value.length);
     }, 100);
   }
 
