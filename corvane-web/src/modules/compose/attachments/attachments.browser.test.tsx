@@ -153,14 +153,14 @@ it('hides links in the body while the attachment list shows the same files', asy
   const { composer } = await startWriting('', {
     defaults: { body: { contentType: 'html', content } },
   });
-  const shownLink = bodyEditor().getByText('plan.zip');
-  await expect.element(shownLink).toBeVisible();
+  const isLinkShown = () => bodyEditor().element().querySelector('a')?.checkVisibility();
+  await poll(isLinkShown).toBe(true);
 
   const type = MailAttachmentType.ForwardedBigAttachment;
   composer.appendUploadedAttachments([{ type, filename: 'plan.zip', size: 5, downloadUrl }]);
-  await expect.element(shownLink).not.toBeVisible();
+  await poll(isLinkShown).toBe(false);
   composer.removeAttachment(composer.value.attachments[0]?.id ?? '');
-  await expect.element(shownLink).toBeVisible();
+  await poll(isLinkShown).toBe(true);
 });
 
 it('keeps a confidential mail that forbids forwarding from being attached', async () => {

@@ -28,6 +28,7 @@ import {
   sendButton,
   startWriting,
   subject,
+  whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
 const text = 'Half a morning of work';
@@ -166,7 +167,7 @@ it('a reply whose quoted picture is gone with its mail says so', async () => {
   const mailId = newsletter?.mailId ?? '';
   const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
   openReplyComposeTab(sdk, { mailId, replyAll: false, ...labels });
-  await expect.element(bodyEditor()).toHaveFocus();
+  await whenBodyFocused();
   await backend.requestAs(sampleEmail, 'MailOperateMails', {
     mails: JSON.stringify([mailId]),
     op: 'delete_permanent',
@@ -289,7 +290,7 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
       <CompactComposePage composer={composer} onClose={() => undefined} />
     </div>,
   );
-  await expect.element(bodyEditor()).toHaveFocus();
+  await whenBodyFocused();
   await userEvent.keyboard(text);
   await button('Sign out').click();
   await expect.element(dialog()).toMatchTextContent("changes that aren't saved");

@@ -25,6 +25,7 @@ import {
   startWriting,
   subject,
   subjectInput,
+  whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
 const planFile = () => new File(['north pier'], 'plan.txt', { type: 'text/plain' });
@@ -91,10 +92,14 @@ describe('a send that waits', () => {
     const certificateCheck = { request: 'AccountGetBatchContactSMIMEPublicKeys' } as const;
     await control.hold(certificateCheck);
     await chooseOption('Encrypt with S/MIME');
-    const line = bodyEditor().getByText('First').element();
+    const body = bodyEditor().element();
+    const { ownerDocument } = body;
     await sendButton().click();
-    getSelection()?.collapse(line, line.childNodes.length);
-    document.execCommand('insertText', false, '+second');
+    const line = [...body.querySelectorAll('div')].findLast(
+      ({ textContent }) => textContent === 'First',
+    );
+    ownerDocument.getSelection()?.collapse(line ?? body, line?.childNodes.length);
+    ownerDocument.execCommand('insertText', false, '+second');
     return { ...window, finish: () => control.release(certificateCheck) };
   }
 
@@ -238,7 +243,7 @@ describe('a delayed send', () => {
       accountId,
       composer: mailSDK.createComposeNewMailRM({ to: [mei], subject }),
     });
-    await expect.element(bodyEditor()).toHaveFocus();
+    await whenBodyFocused();
     await userEvent.keyboard('Too hasty');
     await sendButton().click();
     await window.whenClosed();

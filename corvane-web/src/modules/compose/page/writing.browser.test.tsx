@@ -20,6 +20,7 @@ import {
   chooseOption,
   composePage,
   dialog,
+  editorUnderTest,
   findDrafts,
   findMails,
   findReceived,
@@ -34,6 +35,7 @@ import {
   startWriting,
   subject,
   subjectInput,
+  whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
 async function receiveFromJonas(fileNames: string[] = []) {
@@ -43,6 +45,15 @@ async function receiveFromJonas(fileNames: string[] = []) {
   const mailId = await window.backend.control.receiveMail(mail);
   const request = { mailId, t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
   return { ...window, deps: window.sdk, request };
+}
+
+async function openSignatures() {
+  if (!editorUnderTest.isClassic) {
+    // There is no room for the whole toolbar.
+    const toolbar = page.getByRole('toolbar', { name: 'Formatting' });
+    await toolbar.getByRole('button', { name: /^More/ }).click();
+  }
+  await button('Signature').click();
 }
 
 it('returns the focus to where it was when a mail closes', async () => {
@@ -60,7 +71,7 @@ it('replies with a folded quote, the signature and a mention', async () => {
   openReplyComposeTab(deps, { ...request, replyAll: false });
   openReplyComposeTab(deps, { ...request, replyAll: false });
   expect(composeTabs()).toHaveLength(1);
-  await expect.element(bodyEditor()).toHaveFocus();
+  await whenBodyFocused();
   await expect.element(button('Show quoted text')).toBeVisible();
   expect(bodyEditor().element().textContent).not.toContain('earlier paragraph');
 
@@ -178,12 +189,7 @@ it('switches to plain text after asking, and sends the text as typed', async () 
 
 it('inserts another signature, which counts as an edit', async () => {
   const { backend } = await startWriting('');
-  // This window has no room for the whole toolbar.
-  await page
-    .getByRole('toolbar', { name: 'Formatting' })
-    .getByRole('button', { name: 'More' })
-    .click();
-  await button('Signature').click();
+  await openSignatures();
   await page.getByRole('menuitem').first().click();
   await autoSaveUntil(async () => (await findDrafts(backend)).length);
   expect((await findDrafts(backend))[0]?.body?.match(/corvane-signature/g)).toHaveLength(2);
@@ -351,21 +357,22 @@ describe('the compact page', () => {
 
   it('empties Bcc when it is hidden, and reaches signatures in the folded toolbar', async () => {
     const { composer } = await renderCompact({});
-    await expect.element(bodyEditor()).toHaveFocus();
+    await whenBodyFocused();
     composer.setBcc([mei]);
     await expect.element(button('Bcc')).toHaveAttribute('aria-pressed', 'true');
     await button('Bcc').click();
     expect(composer.value.mailData.bccRecipients).toEqual([]);
 
-    await composePage().getByRole('button', { name: /^More/ }).click();
-    await button('Signature').click();
+    await openSignatures();
     await page.getByRole('menuitem').first().click();
-    await poll(() => document.querySelectorAll('.corvane-signature').length).toBe(2);
+    const countSignatures = () =>
+      bodyEditor().element().querySelectorAll('.corvane-signature').length;
+    await poll(countSignatures).toBe(2);
   });
 
   it('leaves Bcc empty when its mail group expands after it was hidden', async () => {
     const { backend, sdk, composer } = await renderCompact({});
-    await expect.element(bodyEditor()).toHaveFocus();
+    await whenBodyFocused();
     const address = 'quay4@northmere.example';
     composer.setBcc([{ email: address, name: '' }]);
     const members = { request: 'MailGroupGetMailGroupMembers' } as const;
@@ -379,7 +386,7 @@ describe('the compact page', () => {
 
   it('shows the meeting that a mail is about', async () => {
     const { composer } = await renderCompact({});
-    await expect.element(bodyEditor()).toHaveFocus();
+    await whenBodyFocused();
     const at = (hr: number) => ({ y: 2031, m: 3, d: 14, hr });
     const time = { start: at(10), end: at(11), timeZone: { id: 'UTC', offset: 0 } };
     composer.setCalendar({ method: 'REQUEST', event: { time, location: '' } });
@@ -406,7 +413,7 @@ describe('the compact page', () => {
           extendHeaders: { 'x-mark': String(composeOptions.mark?.on) },
         }),
     });
-    await expect.element(bodyEditor()).toHaveFocus();
+    await whenBodyFocused();
     await chooseOption('Watermark');
     await page.getByText('Track when it is opened').click();
     await sendButton().click();
@@ -428,7 +435,7 @@ describe('the compact page', () => {
         },
       ],
     });
-    await expect.element(bodyEditor()).toHaveFocus();
+    await whenBodyFocused();
     await button('Attach').click();
     await page.getByRole('menuitem', { name: 'Harbour plans' }).click();
     const card = composePage().getByRole('group', { name: 'Quay plan', exact: true });

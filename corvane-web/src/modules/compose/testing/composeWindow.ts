@@ -26,7 +26,38 @@ export const composePage = () => page.getByRole('region', { name: 'New mail', ex
 export const button = (name: string) => page.getByRole('button', { name, exact: true });
 export const sendButton = () => composePage().getByRole('button', { name: 'Send', exact: true });
 export const subjectInput = () => composePage().getByRole('textbox', { name: 'Subject' });
-export const bodyEditor = () => composePage().getByRole('textbox', { name: 'Message body' });
+/** Set by the file that runs the compose tests with the classic editor. */
+export const editorUnderTest = { isClassic: false };
+
+/** The editable text, in the page or, with the classic editor, in a frame that locators don't see. */
+export function bodyEditor() {
+  const textbox = composePage().getByRole('textbox', { name: 'Message body' });
+  if (!editorUnderTest.isClassic) return textbox;
+  const frame = composePage().getByTitle('Message body');
+  const query = textbox.query.bind(textbox);
+  const click = textbox.click.bind(textbox);
+  // Plain text has its editor in the page.
+  const find = () => (frame.query() as HTMLIFrameElement | null)?.contentDocument?.body ?? query();
+  const get = () => {
+    const element = find();
+    if (!element) throw new Error('There is no editor.');
+    return element;
+  };
+  return Object.assign(textbox, {
+    query: find,
+    element: get,
+    findElement: async () => get(),
+    click: (options?: Parameters<typeof click>[0]) =>
+      frame.query() ? frame.click(options) : click(options),
+  });
+}
+
+/** In a frame, the text is the active element even while the focus is elsewhere in the page. */
+export async function whenBodyFocused() {
+  await expect.element(bodyEditor()).toHaveFocus();
+  await poll(() => bodyEditor().element().ownerDocument.hasFocus()).toBe(true);
+}
+
 export const recipientInput = (label: string) =>
   composePage().getByRole('combobox', { name: label, exact: true });
 export const dialog = () => page.getByRole('dialog');
@@ -66,7 +97,7 @@ export async function startWriting(
   const { accountId, mailSDK } = window.sdk;
   const composer = mailSDK.createComposeNewMailRM({ to: [jonas], subject, ...defaults });
   openComposeTabV2({ accountId, composer });
-  await expect.element(bodyEditor()).toHaveFocus();
+  await whenBodyFocused();
   if (text) await userEvent.keyboard(text);
   return { ...window, composer };
 }
