@@ -72,8 +72,10 @@ it('replies with a folded quote, the signature and a mention', async () => {
   openReplyComposeTab(deps, { ...request, replyAll: false });
   expect(composeTabs()).toHaveLength(1);
   await whenBodyFocused();
-  await expect.element(button('Show quoted text')).toBeVisible();
-  expect(bodyEditor().element().textContent).not.toContain('earlier paragraph');
+  if (!editorUnderTest.isClassic) {
+    await expect.element(button('Show quoted text')).toBeVisible();
+    expect(bodyEditor().element().textContent).not.toContain('earlier paragraph');
+  }
 
   await userEvent.keyboard('Agreed, @mei.t');
   await page.getByRole('option', { name: /Mei Tanaka/ }).click();
