@@ -5,6 +5,7 @@ import { clipboardTurns } from './scripts/clipboardTurns.ts';
 import { getRunFolder } from './scripts/getRunFolder.ts';
 import { findChromium } from './src/main/host/browser/findChromium.ts';
 import { backendCommands } from './tests/support/node/backendCommands.ts';
+import { sampleCommands } from './tests/support/node/sampleCommands.ts';
 
 const notTests = ['**/node_modules/**', '**/dist/**'];
 
@@ -55,7 +56,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({ launchOptions: { executablePath: findChromium() } }),
             instances: [{ browser: 'chromium' }],
-            commands: { ...clipboardTurns, ...backendCommands },
+            commands: { ...clipboardTurns, ...backendCommands, ...sampleCommands },
           },
         },
       },

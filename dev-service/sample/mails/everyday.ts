@@ -11,6 +11,14 @@ July,19105,12.4
 August,19870,11.4
 `;
 
+/** The next Friday at half past five, when a ship arrives. */
+function getArrival(): Date {
+  const arrival = new Date();
+  arrival.setDate(arrival.getDate() + ((12 - arrival.getDay()) % 7 || 7));
+  arrival.setHours(5, 30, 0, 0);
+  return arrival;
+}
+
 /** What a working day brings, with and without files; the ids name the sample's own folders and tags. */
 export function everyday(ids: SampleIds): SampleMail[] {
   return [
@@ -37,6 +45,15 @@ export function everyday(ids: SampleIds): SampleMail[] {
       hoursAgo: 6,
       isPlain: true,
       tagIds: [ids.customer, SystemTag.FollowUp],
+      headers: {
+        aiAdditionalTags: JSON.stringify(['question', 'urgent']),
+        aiCalendarEvent: JSON.stringify({
+          isCalendarMail: true,
+          subject: 'Arrival of MV Calder',
+          location: 'Pilot station',
+          startTime: getArrival().toISOString(),
+        }),
+      },
       body: `Dear Clara,
 
 the Calder lost a day in the storm and will reach the pilot station on Friday at 05:30.

@@ -1,2 +1,3 @@
 export type * from './aiPower.ts';
 export * from './assistantStart.ts';
+export * from './calendarExtraction.ts';

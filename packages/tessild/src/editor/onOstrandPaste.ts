@@ -15,14 +15,14 @@ async function pasteFromHost(
   { nativeEvent }: EditorClipboardEvent,
   controller: EngineController,
 ): Promise<void> {
-  let clipboard: HostClipboard;
+  let clipboard: HostClipboard | null | undefined;
   try {
-    clipboard = (await widgetSdk._invoke('biz.brevan.getClipboardData', {})) as HostClipboard;
+    clipboard = (await widgetSdk._invoke('biz.brevan.getClipboardData', {})) as typeof clipboard;
   } catch {
     // Without the host's clipboard there is nothing to paste.
     return;
   }
-  if (controller.isDestroyed) return;
+  if (!clipboard || controller.isDestroyed) return;
   const { html = '', text = '' } = clipboard;
   const transfer = new OstrandDataTransfer();
   for (const [type, data] of readClipboardDataFromHtml(html)) transfer.setData(type, data);

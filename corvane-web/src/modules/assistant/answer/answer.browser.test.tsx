@@ -1,3 +1,4 @@
+import { loadHostileHtml } from 'corvane-testing/browser';
 import { isValidElement } from 'react';
 import { expect, it } from 'vitest';
 import { createAnswerBlocks } from './createAnswerBlocks.ts';
@@ -52,6 +53,24 @@ it.each([
       expect(value).not.toMatch(/^\s*javascript:/i);
     }
   }
+});
+
+it('shows hostile HTML as text, also where it stands for a link or a picture', async () => {
+  const attempts = await loadHostileHtml();
+  expect(attempts.length).toBeGreaterThan(100);
+  const answers = attempts.flatMap((html) => [html, `[x](${html})`, `![x](<${html}> "${html}")`]);
+  const harmful = answers.filter((markdown) =>
+    [...render(markdown).querySelectorAll('*')].some(
+      ({ localName, attributes }) =>
+        !/^(?:p|br|a|em|strong|s|code|pre|h\d|hr|[ou]l|li|blockquote|table|t\w+)$/.test(
+          localName,
+        ) ||
+        [...attributes].some(
+          ({ name, value }) => /^on/.test(name) || /^\s*(?:javascript|vbscript|data):/i.test(value),
+        ),
+    ),
+  );
+  expect(harmful).toEqual([]);
 });
 
 const longAnswer = `# Plan

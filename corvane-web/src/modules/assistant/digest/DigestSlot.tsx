@@ -7,6 +7,7 @@ import { createSettingsV2Hook, useConfirmAi } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createLazyView } from '#web/utils/index.ts';
 import { onDigestRequested } from './digestRequests.ts';
+import { MailAiTags } from './MailAiTags.tsx';
 import type { MailDigestProps } from './MailDigest.tsx';
 
 const Slot = styled.div`
@@ -77,6 +78,7 @@ function MailSlot({ mail }: { mail: MailDetail }) {
 
   return (
     <Slot ref={slot}>
+      <MailAiTags mail={mail} />
       {requestCount > 0 ? (
         <OpenDigest {...{ mailId, requestCount }} onClose={() => setRequestCount(0)} />
       ) : (

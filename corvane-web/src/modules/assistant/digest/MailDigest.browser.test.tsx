@@ -39,6 +39,23 @@ it('ends the request when another mail opens, and shows nothing of the first the
   await expect.poll(() => backend.control.countRunningAnswers({})).toBe(0);
 });
 
+it('stops at once, and keeps what has arrived', async () => {
+  const { backend } = await openMail(subject, { features });
+  await backend.control.planAnswer({ email, fault: 'stall' });
+  await summarise();
+  await expect.element(region.getByText(/August/).first()).toBeVisible();
+  await region.getByRole('button', { name: 'Stop' }).click();
+  expect(region.getByRole('button', { name: 'Summarise again' }).query()).not.toBeNull();
+  await expect.poll(() => backend.control.countRunningAnswers({})).toBe(0);
+  expect(region.element().textContent).toContain('August');
+});
+
+it('shows what the assistant noted about a mail', async () => {
+  await openMail('Change of schedule', { features });
+  const notes = page.getByRole('list', { name: 'Noted by the assistant' });
+  await expect.element(notes).toHaveTextContent('QuestionUrgent');
+});
+
 const hostile = '<img src=x onerror=attack()>[link](https://attack.example)';
 
 it.each([
@@ -49,6 +66,7 @@ it.each([
   ],
   ['an empty answer', { content: '{}' }, /nothing to summarise/],
   ['too many requests', { status: 429 }, /Wait a minute/],
+  ['an expired sign-in', { status: 401 }, /sign-in has expired/],
 ] as const)('explains %s, and tries again', async (_name, failure, text) => {
   const backend = await connectTestBackend();
   if ('status' in failure) await backend.control.failNext({ request: path, failure });
@@ -79,8 +97,9 @@ it('offers a summary above long mail, unless the user has switched that off', as
 });
 
 it('leaves no trace where the organisation has no assistant', async () => {
-  await openMail(subject, { features: { enableAIMailSummaryFromOrg: false } });
+  await openMail('Change of schedule', { features: { enableAIMailSummaryFromOrg: false } });
   await button('More').first().click();
   await expect.element(menuItem('Delete').first()).toBeVisible();
   expect(menuItem('Summarise').query()).toBeNull();
+  expect(page.getByText('Urgent').query()).toBeNull();
 });

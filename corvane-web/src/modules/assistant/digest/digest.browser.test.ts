@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { tryParsePartialContent } from '#web/service/assistant/index.ts';
+import { parseMailAiAdditionalTags } from './additionalTags.ts';
 import { createConversationDigestMessageHandler } from './conversationDigest.ts';
-import { parseMailAiAdditionalTags, tryParsePartialContent } from './mailAiData.ts';
 import { type ObjectSchema, parsePartialJson, stripCodeBlockMarkers } from './partialJson.ts';
 
 const behavior = { partial: true };

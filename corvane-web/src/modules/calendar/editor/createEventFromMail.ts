@@ -1,5 +1,6 @@
 import {
   type ComposeEventReactiveModel,
+  DefaultMeetingIntervalMS,
   getComposeAttachmentsOfMail,
   transformQuotedHtml,
 } from 'corvane-core-sdk';
@@ -7,6 +8,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
+import { tryParsePartialContent } from '#web/service/assistant/index.ts';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { getDefaultEventTimeFromNow } from '../buildDefaultEventTime.ts';
 
@@ -18,6 +20,29 @@ export type MailEventInfo = Partial<{
   endTimestamp: number;
   allDay: boolean;
 }>;
+
+/** Midnight, for a date without a time. */
+const toTimestamp = (text: string) =>
+  Date.parse(/^\s*\d{4}-\d\d-\d\d\s*$/.test(text) ? `${text.trim()}T00:00` : text);
+
+/** Reads the event that the assistant found in a mail when it arrived. */
+export function readExtractedEvent(extraction: unknown): MailEventInfo {
+  const found = typeof extraction === 'string' ? tryParsePartialContent(extraction) : undefined;
+  if (!found?.isCalendarMail) return {};
+  const { subject, location, startTime = '', endTime = '' } = found;
+  const texts = { ...(subject && { subject }), ...(location && { location }) };
+  const startTimestamp = toTimestamp(startTime);
+  if (Number.isNaN(startTimestamp)) return texts;
+  const allDay = !startTime.includes(':');
+  const end = toTimestamp(endTime);
+  const defaultEnd = startTimestamp + (allDay ? 0 : DefaultMeetingIntervalMS);
+  return {
+    ...texts,
+    startTimestamp,
+    endTimestamp: end > startTimestamp ? end : defaultEnd,
+    allDay,
+  };
+}
 
 /** A new event with a mail's subject, text and files, and its correspondents as participants. */
 export async function createComposeEventRMFromMail(
@@ -49,6 +74,7 @@ export async function createComposeEventRMFromMail(
       requiredParticipants: listed(false),
       optionalParticipants: listed(true),
       attachments: getComposeAttachmentsOfMail(mail),
+      ...readExtractedEvent(mail.clientExtraInfo.aiCalendarEvent),
       ...eventInfo,
     };
     return calendarSDK.getComposeEventRM({ initialValue });

@@ -1,5 +1,5 @@
 import { SystemFolderIds } from 'corvane-core-sdk';
-import { colleagueEmail, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
@@ -13,6 +13,7 @@ import {
   openCreateCalendarEventTab,
   openEditCalendarEventTab,
 } from '../index.ts';
+import { readExtractedEvent } from './createEventFromMail.ts';
 
 await loadComposeEventTab();
 
@@ -55,6 +56,17 @@ async function setUp(options?: Parameters<typeof renderMainWindow>[0]) {
       return load(editEvent?.primaryId ?? composeId);
     },
   };
+}
+
+async function findMailId({ requestAs }: TestBackend, text: string) {
+  const query = {
+    query: JSON.stringify({ folderId: SystemFolderIds.inbox }),
+    offset: 0,
+    length: 100,
+  };
+  const { dataList } = await requestAs(sampleEmail, 'MailQueryMailList', query);
+  const { mailId = '' } = dataList.find(({ subject }) => subject.includes(text)) ?? {};
+  return mailId;
 }
 
 it('invites a colleague to a room, at a time when he is free, with an online meeting', async () => {
@@ -301,15 +313,35 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
   ]);
 });
 
+it('takes over the event that the assistant found in a mail', async () => {
+  const { sdk, backend } = await setUp();
+  const mailId = await findMailId(backend, 'Change of schedule');
+  const model = unwrap(await createComposeEventRMFromMail(sdk, { mailId }));
+  const { subject, location, startTimestamp, endTimestamp } = model.value.eventData;
+  expect([subject, location]).toEqual(['Arrival of MV Calder', 'Pilot station']);
+  expect(startTimestamp).toBeGreaterThan(Date.now());
+  expect(endTimestamp - startTimestamp).toBe(30 * 60_000);
+});
+
+it.each([
+  ['{"isCalendarMail":false,"subject":"Tea"}', {}],
+  ['{"isCalendarMail":true,"subject":"Tea","startTime":"soon"}', { subject: 'Tea' }],
+  [
+    '{"isCalendarMail":true,"startTime":"2031-03-04"}',
+    {
+      startTimestamp: new Date(2031, 2, 4).getTime(),
+      endTimestamp: new Date(2031, 2, 4).getTime(),
+      allDay: true,
+    },
+  ],
+  [undefined, {}],
+])('reads the event in %s', (extraction, expected) => {
+  expect(readExtractedEvent(extraction)).toEqual(expected);
+});
+
 it("keeps a mail's embedded image and a pasted one in the event's description", async () => {
   const { save, sdk, backend } = await setUp();
-  const query = {
-    query: JSON.stringify({ folderId: SystemFolderIds.inbox }),
-    offset: 0,
-    length: 100,
-  };
-  const { dataList } = await backend.requestAs(sampleEmail, 'MailQueryMailList', query);
-  const { mailId = '' } = dataList.find(({ subject }) => subject.includes('berth times')) ?? {};
+  const mailId = await findMailId(backend, 'berth times');
   const model = unwrap(await createComposeEventRMFromMail(sdk, { mailId }));
   openComposeEventTabUsingRM(model, sdk.accountId);
   const description = await textbox('Description').findElement();

@@ -1,5 +1,5 @@
 import { t } from 'i18next';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
 import { parseHtml, renderEditor } from '../testing/renderEditor.tsx';
@@ -40,6 +40,20 @@ it('follows the selection, also while the focus is elsewhere', async () => {
   await expect.poll(reference).toBe('selected: three');
   await userEvent.keyboard('{Control>}a{/Control}');
   await expect.poll(reference).toBe('all: one twothree');
+});
+
+it("takes only text for content in the classic editor's frame", async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  onTestFinished(() => frame.remove());
+  const body = frame.contentDocument?.body;
+  if (!body) throw new Error('The frame has no document.');
+  const read = async (html: string) => {
+    body.innerHTML = html;
+    const { result } = await renderHook(() => useRoosterAiAssistantController(body));
+    return result.current.referenceInfo?.range.toString();
+  };
+  expect(await read(`<p><img></p>${signature}`)).toBeUndefined();
+  expect(await read(`<p>Text</p><p><br></p>${signature}`)).toBe('Text');
 });
 
 it('lists four prompt templates directly and the rest under "More"', () => {

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { isElement } from '../core/nodeTypes.ts';
 import {
   checkIfSelectedRangeIsValidForReference,
+  getReferenceRange,
   getRoosterReferenceRange,
 } from './referenceRange.ts';
 import { createDebounce, createSelectionTracker } from './selectionTracker.ts';
@@ -19,6 +20,14 @@ export const assistantHighlight = 'assistant-reference';
 const snapshotDelayMs = 200;
 const leftEdgeTolerancePx = 5;
 
+/** The classic editor's text is a frame's whole body. */
+function getWrittenRange(editorElement: HTMLElement): Range | undefined {
+  const { ownerDocument } = editorElement;
+  return editorElement === ownerDocument.body
+    ? getReferenceRange(ownerDocument)
+    : getRoosterReferenceRange(editorElement);
+}
+
 export function useRoosterEditorLastReferenceForAi(editorElement: HTMLElement | undefined) {
   const [referenceInfo, setReferenceInfo] = useState<ReferenceInfo>();
 
@@ -30,7 +39,7 @@ export function useRoosterEditorLastReferenceForAi(editorElement: HTMLElement | 
       if (selected && checkIfSelectedRangeIsValidForReference(selected)) {
         return setReferenceInfo({ range: selected, type: 'selected' });
       }
-      const range = getRoosterReferenceRange(editorElement);
+      const range = getWrittenRange(editorElement);
       setReferenceInfo(range && { range, type: 'all' });
     };
     const debounced = createDebounce(takeSnapshot, snapshotDelayMs);

@@ -1,20 +1,6 @@
 import { jsonParse } from 'corvane-spec';
 import * as z from 'zod/mini';
 
-// What the assistant has noted about a mail before anybody opens it.
-
-export const additionalTagNames = ['approval', 'invitation', 'question', 'urgent'] as const;
-
-export type MailAiAdditionalTags = Partial<Record<(typeof additionalTagNames)[number], true>>;
-
-/** Reads the tags that are stored with a mail, as a JSON array of names. */
-export function parseMailAiAdditionalTags(stored: string | undefined): MailAiAdditionalTags {
-  const json = jsonParse(stored || '[]');
-  const names: readonly unknown[] = json.isOk() && Array.isArray(json.value) ? json.value : [];
-  const known = additionalTagNames.filter((name) => names.includes(name));
-  return Object.fromEntries(known.map((name) => [name, true]));
-}
-
 const text = z.optional(z.string());
 const extractionShape = z.object({
   isCalendarMail: z.boolean(),
