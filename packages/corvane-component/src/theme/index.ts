@@ -1,2 +1,3 @@
 export * from './createAntdTheme.ts';
+export * from './createKeptStyles.tsx';
 export * from './KitThemeProvider.tsx';

@@ -1,3 +1,4 @@
+import { createKeptStyles } from 'corvane-component';
 import { type HomePageParams, isPageParams } from '#common/pageParams/index.ts';
 import { createHashHistory } from '#web/service/tabs/index.ts';
 import { App } from '../../mainWindow/App.tsx';
@@ -11,6 +12,11 @@ openPage({
   render(params) {
     const runtime = createMainWindowRuntime(params, createHashHistory());
     void startTelemetry(runtime);
-    return <App runtime={runtime} />;
+    const KeptStyles = createKeptStyles(import.meta.url);
+    return (
+      <KeptStyles>
+        <App runtime={runtime} />
+      </KeptStyles>
+    );
   },
 });
