@@ -149,7 +149,7 @@ function addSecurity(mailbox: Mailbox): void {
     passwordUpdateTime: inDays(-74),
     questions: { question1, question2, answersHash: hashAnswers(mailbox, 'Saltmarsh', 'Bosun') },
   });
-  otpMethods.write(mailbox, [{ id: 'phone', name: 'Work phone', createTime: inDays(-210) }]);
+  otpMethods.write(mailbox, [{ id: 'phone', name: 'Clara’s phone', createTime: inDays(-210) }]);
   clientPasswords.write(mailbox, [
     {
       id: 'phone',
@@ -182,7 +182,7 @@ function addSecurity(mailbox: Mailbox): void {
     {
       deviceId: 'phone',
       deviceName: 'Mobile app',
-      deviceCustomName: 'Work phone',
+      deviceCustomName: 'Clara’s phone',
       ip: '192.0.2.41',
       lastLoginTime: inDays(-0.3),
       trust: true,

@@ -39,7 +39,7 @@ const regions: Record<string, string> = {
   '127.0.0.1': 'This computer',
   '192.0.2': 'Southampton, United Kingdom',
   '198.51.100': 'Rotterdam, Netherlands',
-  '203.0.113': 'Singapore',
+  '203.0.113': 'Jurong, Singapore',
 };
 
 export const regionOf = (ip: string) => regions[ip] ?? regions[ip.replace(/\.\d+$/, '')];

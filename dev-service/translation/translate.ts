@@ -14,7 +14,7 @@ export function detectLanguage(text: string): LanguageCode | undefined {
   const [best] = codes
     .map((code) => ({
       code,
-      hits: words.filter((word) => commonWords[code].includes(word)).length,
+      hits: words.filter((word) => commonWords[code]?.includes(word)).length,
     }))
     .sort((a, b) => b.hits - a.hits);
   return best && best.hits >= 3 ? best.code : undefined;

@@ -1,6 +1,11 @@
-/** Fits an action's title into the middle of a sentence. */
+import { dayjs } from 'corvane-utils';
+
+/** Fits an action's title into the middle of a sentence of the page's language. */
 export const lowerCaseFirstLetter = (text: string): string =>
-  text.charAt(0).toLowerCase() + text.slice(1);
+  text.charAt(0).toLocaleLowerCase(dayjs.locale()) + text.slice(1);
+
+/** A count with the separators of the page's language. */
+export const formatCount = (count: number): string => count.toLocaleString(dayjs.locale());
 
 /** Cuts a string into pieces of `sizeLimit` UTF-16 units; the last one may be shorter. */
 export function stringSizeLimitSplit({

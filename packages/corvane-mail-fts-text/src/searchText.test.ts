@@ -4,6 +4,8 @@ import { buildFtsKeywordExpression, segmentText, transformToSearchableMail } fro
 it.each([
   ['quarterly, rep!', '{subject body} : "quarterly rep"*', true],
   ['财务报告', '{subject body} : "财务 报告"*', true],
+  ['การประชุมประจำเดือน', '{subject body} : "การ ประชุม ประจำ เดือน"*', true],
+  ['会議の議事録', '{subject body} : "会議 の 議事 録"*', true],
   ['צה"ל', '{subject body} : "צה""ל"*', true],
   ['"*!', '{subject body} : ""*', false],
 ])('turns the keyword %s into %s', (keyword, expression, hasWords) => {

@@ -6,9 +6,6 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
 
-/** The first is shown; the second can be typed. */
-const dateFormats = ['YYYY-MM-DD(dddd)', 'YYYY-MM-DD'];
-
 const halfHours = Array.from({ length: 48 }, (_, index) =>
   dayjs.utc(index * 30 * 60_000).format('HH:mm'),
 );
@@ -34,6 +31,7 @@ export function DateField(props: FieldProps & { min?: number }) {
   // The picker works in the device's zone, so it gets only the date, at a time that every day has.
   const toDeviceDay = (time: number) => dayjs(`${splitDateAndTime(time, timeZone).date}T12:00`);
   const { time } = splitDateAndTime(value, timeZone);
+  const { t } = useTranslation();
   return (
     <DatePicker
       locale={usePickerLocale()}
@@ -41,7 +39,8 @@ export function DateField(props: FieldProps & { min?: number }) {
       allowClear={false}
       suffix={null}
       disabled={disabled}
-      format={dateFormats}
+      // The first is shown; the second can be typed.
+      format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
       style={{ width: 200 }}
       value={toDeviceDay(value)}
       minDate={min === undefined ? undefined : toDeviceDay(min)}

@@ -61,7 +61,7 @@ function SettingsView({ tabState, pushState }: SettingsTabProps) {
   const menu = { groups, active, onSelect: selectPage };
   return (
     <ModuleLayout
-      navigationWidth={224}
+      navigationWidth={240}
       navigation={<GroupMenu {...menu} />}
       list={
         <Columns>

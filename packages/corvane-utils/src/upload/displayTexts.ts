@@ -1,21 +1,37 @@
-const units = ['B', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB'];
+import dayjs from 'dayjs';
+
+const prefixes = ['', 'K', 'M', 'G', 'T', 'P', 'E', 'Z', 'Y'];
+const cyrillicPrefixes = ['', 'К', 'М', 'Г', 'Т', 'П', 'Э', 'З', 'И'];
 const unitBase = 1024;
 const gibibyte = unitBase ** 3;
 
+/** A number with its unit in the language of the date library: "1.5GB", "1,5 Go", "1,5 ГБ". */
+export function formatSizeInUnit(value: number, unit: number, separator = ''): string {
+  const language = dayjs.locale();
+  // Latin America writes a point, unlike Spain.
+  const number = new Intl.NumberFormat(language === 'es' ? 'es-419' : language, {
+    useGrouping: false,
+    maximumFractionDigits: 20,
+  }).format(value);
+  if (language === 'fr') return `${number}\u00a0${prefixes[unit]}o`;
+  if (language === 'ru') return `${number}\u00a0${cyrillicPrefixes[unit]}Б`;
+  return `${number}${separator}${prefixes[unit]}B`;
+}
+
 /** A byte count as people read it: "1KB", "2MB", "1.5GB". */
 export function convertFileSizeToDisplayString(bytes: number, decimals?: number): string {
-  if (!(bytes > 0)) return '0KB';
-  if (bytes <= unitBase) return '1KB';
+  if (!(bytes > 0)) return formatSizeInUnit(0, 1);
+  if (bytes <= unitBase) return formatSizeInUnit(1, 1);
 
   const shownDecimals = decimals ?? (bytes > gibibyte ? 1 : 0);
   let value = bytes;
   let unit = 0;
   // Rounding can reach the next unit: 1023.99KB is 1MB.
-  while (Number(value.toFixed(shownDecimals)) >= unitBase && unit < units.length - 1) {
+  while (Number(value.toFixed(shownDecimals)) >= unitBase && unit < prefixes.length - 1) {
     value /= unitBase;
     unit++;
   }
-  return `${Number(value.toFixed(shownDecimals))}${units[unit]}`;
+  return formatSizeInUnit(Number(value.toFixed(shownDecimals)), unit);
 }
 
 /** A speed in bytes per millisecond as people read it: "1KB/S". */

@@ -1,4 +1,5 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import dayjs from 'dayjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   autoRecordMeter,
@@ -31,6 +32,17 @@ describe('sizes, speeds and shares', () => {
     [Number.NaN, undefined, '0KB'],
   ])('%s bytes with %s decimals are %s', (bytes, decimals, text) => {
     expect(convertFileSizeToDisplayString(bytes, decimals)).toBe(text);
+  });
+
+  it.each([
+    ['fr', '1,5\u00a0Go'],
+    ['ru', '1,5\u00a0ГБ'],
+    ['es', '1.5GB'],
+    ['ja', '1.5GB'],
+  ])('has the units and separators of the language %s', (language, text) => {
+    dayjs.locale({ name: language });
+    expect(convertFileSizeToDisplayString(1.5 * 1024 ** 3)).toBe(text);
+    dayjs.locale('en');
   });
 
   it('have their own forms', () => {

@@ -1,5 +1,6 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
+import type { TFunction } from 'i18next';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MonthSelect, NthWeekdaySelect, NumberInput, WeekdaySelect } from './controls.tsx';
@@ -127,6 +128,12 @@ function Weekdays({
   );
 }
 
+/** Whether the language says "Monday first" for the first Monday. */
+function isWeekdayFirst(t: TFunction): boolean {
+  const text = t('calendar.recur.pattern.nth.weekday', { nth: '#1', weekday: '#2' });
+  return text.indexOf('#2') < text.indexOf('#1');
+}
+
 function DayOfMonth({
   pattern,
   type: activeType,
@@ -143,6 +150,20 @@ function DayOfMonth({
     isChosen: activeType === type,
     onChoose: () => onChange(type),
   });
+  const nth = (
+    <NthWeekdaySelect
+      key="nth"
+      value={pattern.nthWeekday}
+      onChange={(nthWeekday) => onChange('weekday', { nthWeekday })}
+    />
+  );
+  const weekday = (
+    <WeekdaySelect
+      key="weekday"
+      value={pattern.weekday}
+      onChange={(weekday) => onChange('weekday', { weekday })}
+    />
+  );
   return (
     <>
       <Alternative {...choice('monthDay')}>
@@ -153,14 +174,7 @@ function DayOfMonth({
         />
       </Alternative>
       <Alternative {...choice('weekday')}>
-        <NthWeekdaySelect
-          value={pattern.nthWeekday}
-          onChange={(nthWeekday) => onChange('weekday', { nthWeekday })}
-        />
-        <WeekdaySelect
-          value={pattern.weekday}
-          onChange={(weekday) => onChange('weekday', { weekday })}
-        />
+        {isWeekdayFirst(t) ? [weekday, nth] : [nth, weekday]}
       </Alternative>
     </>
   );

@@ -26,11 +26,14 @@ const Top = styled.div`
   display: flex;
   flex: none;
   align-items: center;
-  gap: 8px;
+  gap: 4px;
   padding: 12px 12px 8px;
 
+  /* Longer words, such as the French ones, need all the room there is. */
   &&& > .ant-btn {
     flex: 1;
+    margin-inline-end: 4px;
+    padding-inline: 4px;
   }
 `;
 

@@ -143,7 +143,7 @@ export function ContactEditForm({
             <DatePicker
               locale={pickerLocale}
               allowClear={false}
-              format={['YYYY-MM-DD(dddd)', 'YYYY-MM-DD']}
+              format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
               style={{ width: '100%' }}
             />
           </Form.Item>

@@ -2,6 +2,7 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { MailGroupInfo } from 'corvane-request-routes';
 import { useCoreSDK, useIsMyAddress, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatCount } from '#web/utils/index.ts';
 import { emailRow } from '../detail/infoRows.tsx';
 import { InfoFields } from '../detail/profileParts.tsx';
 import { ButtonRow, Hint } from '../tab/paneParts.tsx';
@@ -45,7 +46,7 @@ export function MailGroupOverview({ group }: { group: MailGroupInfo }) {
       <InfoFields
         rows={[
           emailRow(displayEmail),
-          ['members', 'people.card.members', group.memberNumber?.toLocaleString()],
+          ['members', 'people.card.members', group.memberNumber && formatCount(group.memberNumber)],
           ['admins', 'contact.mailgroup.basic.settings.admins', listNames(admins)],
           [
             'authority',

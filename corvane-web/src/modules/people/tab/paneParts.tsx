@@ -4,6 +4,7 @@ import type { BasicError } from 'corvane-err-utils';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, LoadingImage } from '#web/components/index.ts';
+import { formatCount } from '#web/utils/index.ts';
 
 const Header = styled.div`
   display: flex;
@@ -33,7 +34,7 @@ export function ListHeader(props: { title: string; total?: number; children?: Re
   return (
     <Header>
       <h2 title={props.title}>{props.title}</h2>
-      <span>{props.total ? props.total.toLocaleString() : undefined}</span>
+      <span>{props.total ? formatCount(props.total) : undefined}</span>
       {props.children}
     </Header>
   );

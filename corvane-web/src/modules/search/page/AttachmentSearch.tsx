@@ -6,6 +6,7 @@ import { CentringWrapper, ErrorResult } from '#web/components/index.ts';
 import { useCoreSDK, useIsOffline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
+import { formatCount } from '#web/utils/index.ts';
 import { useFoundAttachmentActions } from '../attachments/useFoundAttachmentActions.ts';
 import { AttachmentRow, attachmentRowHeight } from './AttachmentRow.tsx';
 import { ResultPlaceholder } from './ResultPlaceholder.tsx';
@@ -93,7 +94,7 @@ export function AttachmentSearch(props: SearchViewProps) {
     <SearchLayout {...props} filterData={filterData}>
       <Column aria-label={t('search.tab.attachment')}>
         <h2>
-          {t('search.tab.attachment')} {total ? <small>{total.toLocaleString()}</small> : null}
+          {t('search.tab.attachment')} {total ? <small>{formatCount(total)}</small> : null}
         </h2>
         {attachmentList.length > 0 ? (
           rows

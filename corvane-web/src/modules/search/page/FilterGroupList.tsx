@@ -3,6 +3,7 @@ import { MailNavType } from 'corvane-interface';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatCount } from '#web/utils/index.ts';
 import { getNavTitle, useNavigation } from '../mailViews.ts';
 import type { FilterGroup, FilterOption } from './filterGroups.ts';
 
@@ -98,7 +99,7 @@ function GroupOptions({ group, onChoose }: { group: FilterGroup; onChoose: OnCho
           onClick={() => onChoose(key, isChecked ? undefined : option.value)}
         >
           <span title={key === 'FromIds' ? option.value : undefined}>{getLabel(option)}</span>{' '}
-          <small>{option.count.toLocaleString()}</small>
+          <small>{formatCount(option.count)}</small>
           {isChecked && <CloseIcon size={12} />}
         </Option>
       ))}

@@ -140,7 +140,7 @@ function Forwarding() {
               width: 88,
               render: renderSwitch,
             },
-            actionsColumn<AutoForwardTarget>(t, 96, (target) => (
+            actionsColumn<AutoForwardTarget>(t, 130, (target) => (
               <DeleteButton model={model} target={target} />
             )),
           ]}

@@ -107,7 +107,7 @@ export function MemberList({
         columns={[
           { key: 'member', title: t('setting.delegation.member'), render: renderMember },
           ...columns,
-          actionsColumn<SharedMember>(t, 130, (member) => (
+          actionsColumn<SharedMember>(t, 190, (member) => (
             <MemberActions
               member={member}
               disabled={Boolean(loadError)}

@@ -96,7 +96,7 @@ export function ProxyAccessWithConfirmation(allowed: AllowedScopes) {
             ellipsis: true,
             render: (member) => formatMemberPermissions(member, t),
           },
-          { key: 'status', title: t('setting.table.status'), width: 100, render: renderStatus },
+          { key: 'status', title: t('setting.table.status'), width: 120, render: renderStatus },
         ]}
         onAdd={() => setDialog({})}
         onEdit={(editingItem) => setDialog({ editingItem })}

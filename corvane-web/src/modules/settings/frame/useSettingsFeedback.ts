@@ -3,6 +3,7 @@ import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
 import { useCopyText, useReportOutcome, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { lowerCaseFirstLetter } from '#web/utils/index.ts';
 
 /** The toasts and confirmations that all settings pages share. */
 export function useSettingsFeedback() {
@@ -27,7 +28,7 @@ export function useSettingsFeedback() {
     /** Like `check`; without the service's message, says "Couldn't" and the action's label. */
     checkAction(result: EitherResult<unknown>, actionKey: ParseKeys) {
       if (result.isOk()) return true;
-      const actionDesc = t(actionKey).replace(/^./u, (letter) => letter.toLowerCase());
+      const actionDesc = lowerCaseFirstLetter(t(actionKey));
       const text = result.value.message || t('misctext.action.failed', { actionDesc });
       showError({ ...result.value, message: text }, actionKey);
       return false;

@@ -23,16 +23,15 @@ const getErrorDescription = (code: string): ParseKeys =>
   isDataDirectoryErrCode(code) ? `desktop.dataDirectory.error.${code}` : 'misctext.operate.fail';
 
 function CandidateDetails({ candidate }: { candidate: DataDirectoryCandidate }) {
-  const { i18n } = useTranslation();
   const { t } = useTranslation();
   const minutes = Math.max(1, Math.ceil(candidate.estimatedDurationSeconds / 60));
   const facts = {
     target: candidate.targetPath,
     size: t('setting.dataDirectory.size.value', {
-      size: formatBytes(candidate.totalBytes, i18n.language),
+      size: formatBytes(candidate.totalBytes),
       count: candidate.fileCount,
     }),
-    free: formatBytes(candidate.availableBytes, i18n.language),
+    free: formatBytes(candidate.availableBytes),
     duration: t('setting.dataDirectory.duration.value', { count: minutes }),
   };
   return (

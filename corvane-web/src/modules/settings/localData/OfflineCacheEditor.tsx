@@ -87,7 +87,6 @@ export function SettingsEditor({
   info: LoadedOfflineCacheSettings;
   header?: ReactNode;
 }) {
-  const { i18n } = useTranslation();
   const { t } = useTranslation();
   const [saved, setSaved] = useState(info.settings);
   const { select, toggle, member } = fieldsOf<EditedSettings>();
@@ -100,7 +99,7 @@ export function SettingsEditor({
   const limits = withStored(sizeChoices, toChoice(saved.attachmentPolicy)).map((value) => ({
     value,
     label: t('setting.offlineCache.attachments.limited', {
-      size: formatBytes(value, i18n.language),
+      size: formatBytes(value),
     }),
   }));
   const fields = [

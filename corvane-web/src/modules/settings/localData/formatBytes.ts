@@ -1,14 +1,14 @@
-const units = ['KB', 'MB', 'GB', 'TB'];
+import { formatSizeInUnit } from 'corvane-utils';
 
-/** A byte count in the user's number format: "512 B", "1.5 KB". */
-export function formatBytes(bytes: number, language: string): string {
-  if (bytes < 1024) return `${bytes} B`;
-  let amount = bytes / 1024;
+const largestUnit = 4;
+
+/** A byte count with one decimal at most: "512 B", "1.5 KB". */
+export function formatBytes(bytes: number): string {
+  let amount = bytes;
   let unit = 0;
-  while (amount >= 1024 && unit < units.length - 1) {
+  while (amount >= 1024 && unit < largestUnit) {
     amount /= 1024;
     unit++;
   }
-  const format = new Intl.NumberFormat(language.replace('_', '-'), { maximumFractionDigits: 1 });
-  return `${format.format(amount)} ${units[unit]}`;
+  return formatSizeInUnit(Number(amount.toFixed(1)), unit, ' ');
 }

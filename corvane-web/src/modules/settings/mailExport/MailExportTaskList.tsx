@@ -134,7 +134,7 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
       width: '25%',
       render: (task) => <TaskStatus task={task} />,
     },
-    actionsColumn<ExportTask>(t, 160, renderActions),
+    actionsColumn<ExportTask>(t, 190, renderActions),
   ];
 
   return (

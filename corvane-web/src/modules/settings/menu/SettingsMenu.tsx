@@ -17,7 +17,9 @@ const List = styled.nav`
 `;
 
 const EntryList = styled(List)`
-  width: 200px;
+  width: max-content;
+  min-width: 200px;
+  max-width: 260px;
   border-right: 1px solid ${({ theme }) => theme.colorBorderFourth};
 `;
 

@@ -170,7 +170,7 @@ export function MailMigrationV2({
           {
             key: 'status',
             title: t('setting.table.status'),
-            width: 220,
+            width: 180,
             render: (task) => (
               <MigrationStatusTag statusCode={task.statusCode} onReauthTask={() => reauth(task)} />
             ),
@@ -182,7 +182,7 @@ export function MailMigrationV2({
             render: ({ finishedCount = 0, totalCount = 0 }) =>
               totalCount > 0 && <MigrationProgress finished={finishedCount} total={totalCount} />,
           },
-          actionsColumn<MigrationTask>(t, 90, (task) => (
+          actionsColumn<MigrationTask>(t, 130, (task) => (
             <CorVaneButton
               type="link"
               disabled={!task.totalCount}

@@ -124,10 +124,10 @@ function OtherPopContent(page: AccountPageProps) {
           {
             key: 'collect',
             title: t('setting.otherPop.collect'),
-            width: 160,
+            width: 190,
             render: renderSwitch,
           },
-          actionsColumn(t, 150, renderActions),
+          actionsColumn(t, 190, renderActions),
         ]}
       />
     </>

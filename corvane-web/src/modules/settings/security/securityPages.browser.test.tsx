@@ -56,9 +56,9 @@ it('logs out only when trust is removed from this device', async () => {
   await shown(row('Hotel lobby'));
   expect(await findAccessibilityFaults()).toEqual([]);
 
-  await button('Remove trust', row('Work phone')).click();
+  await button('Remove trust', row('Clara’s phone')).click();
   await button('Remove and sign out').click();
-  await shown(row('Work phone').getByRole('cell', { name: 'Not trusted', exact: true }));
+  await shown(row('Clara’s phone').getByRole('cell', { name: 'Not trusted', exact: true }));
   await gone(page.getByRole('dialog'));
   expect(logouts()).toEqual([]);
   await button('Remove trust', row('This device')).click();

@@ -116,7 +116,7 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
         }}
         columns={[
           { key: 'entry', title: t('setting.senderList.entry'), ellipsis: true, render: String },
-          actionsColumn(t, 120, renderRemove),
+          actionsColumn(t, 130, renderRemove),
         ]}
         emptyContent={
           <SettingsEmpty

@@ -124,7 +124,7 @@ function SharedMailboxContent({
             ellipsis: true,
             render: describeRights,
           },
-          actionsColumn<SharedMailboxEntry>(t, 100, ({ key }) => (
+          actionsColumn<SharedMailboxEntry>(t, 130, ({ key }) => (
             <CorVaneButton type="link" onClick={() => onManage(key)}>
               {t('misctext.viewDetail')}
             </CorVaneButton>

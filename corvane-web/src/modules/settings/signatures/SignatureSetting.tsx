@@ -113,7 +113,7 @@ function SignatureSettingContent(page: AccountPageProps) {
           { key: 'name', title: t('misctext.name'), render: renderName },
           defaultColumn('isNewDefault'),
           defaultColumn('isResponseDefault'),
-          actionsColumn(t, 140, renderActions),
+          actionsColumn(t, 190, renderActions),
         ]}
         emptyContent={<SettingsEmpty title={t('setting.signature.empty')} />}
       />

@@ -8,11 +8,11 @@ import {
 } from 'corvane-component';
 import type { MailListQueryParams, UserSetting } from 'corvane-core-sdk';
 import { MailListFilterMode } from 'corvane-interface';
-import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import { memo, type ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatCount } from '#web/utils/index.ts';
 import { MailListFilterConfig, shouldModeEnable } from '../filterModes.ts';
 import type { SortConfig } from '../sortOptions.ts';
 import { MailSplitMode, useHasReadingColumn } from '../useListPreferences.ts';
@@ -76,7 +76,6 @@ export interface MailListHeaderProps {
 
 export const MailListHeader = memo(function MailListHeader(props: MailListHeaderProps) {
   const { title, total, sortConfig } = props;
-  const { i18n } = useTranslation();
   const { t } = useTranslation();
   return (
     <Bar inert={props.isCovered}>
@@ -84,9 +83,7 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
       <Heading>
         <h2 title={title}>{title}</h2>
         {total ? (
-          <span title={t('mail.list.total', { count: total })}>
-            {total.toLocaleString(convertToRFC5646LanguageFormat(i18n.language))}
-          </span>
+          <span title={t('mail.list.total', { count: total })}>{formatCount(total)}</span>
         ) : null}
       </Heading>
       <FilterRule {...props} />

@@ -7,10 +7,10 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
-import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatCount } from '#web/utils/index.ts';
 import type { ListGroup } from '../data/listItems.ts';
 
 export const GroupHeaderHeight = 32;
@@ -55,7 +55,7 @@ export function GroupHeader({
   onToggle: () => void;
   onToggleAll: () => void;
 }) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const Arrow = collapsed ? RightArrowIcon : DownArrowIcon;
   const text = label.slice(0, 400) || t('mail.list.group.unnamed');
   const openMenu = (event: MouseEvent) =>
@@ -78,10 +78,7 @@ export function GroupHeader({
     <div role="listitem">
       <Button type="button" aria-expanded={!collapsed} onClick={onToggle} onContextMenu={openMenu}>
         <Arrow size={12} />
-        <b title={text}>{text}</b>{' '}
-        {total !== undefined && (
-          <span>{total.toLocaleString(convertToRFC5646LanguageFormat(i18n.language))}</span>
-        )}
+        <b title={text}>{text}</b> {total !== undefined && <span>{formatCount(total)}</span>}
       </Button>
     </div>
   );

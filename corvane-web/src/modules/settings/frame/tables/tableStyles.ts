@@ -76,6 +76,7 @@ export const TableStatus = styled.div`
 /** The link-style buttons of a row. */
 export const SettingsRowActions = styled.div`
   display: flex;
+  flex-wrap: wrap;
   justify-content: flex-end;
   margin-inline-end: -8px;
 `;

@@ -86,7 +86,7 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
     {
       key: 'operation',
       title: t('misctext.actions'),
-      width: onDetail ? 200 : 140,
+      width: onDetail ? 240 : 180,
       render: (row) => (
         <SettingsRowActions style={{ justifyContent: 'start', marginInlineStart: -8 }}>
           {onDetail && renderButton(t('misctext.detail'), () => onDetail(row))}

@@ -47,7 +47,7 @@ export function Authenticators() {
             width: 300,
             render: ({ createTime }) => formatIsoDate(createTime),
           },
-          actionsColumn(t, 150, (method) => (
+          actionsColumn(t, 190, (method) => (
             <CorVaneButton type="link" danger onClick={() => remove(method)}>
               {t('misctext.remove')}
             </CorVaneButton>

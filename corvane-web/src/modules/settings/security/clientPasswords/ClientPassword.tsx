@@ -94,7 +94,7 @@ function PasswordList({
       render: ({ createTime }) => formatIsoDate(createTime),
     },
     ...(enableV2 ? [expiryColumn] : []),
-    actionsColumn(t, 150, (entry) => (
+    actionsColumn(t, 190, (entry) => (
       <>
         {enableV2 && (
           <CorVaneButton type="link" onClick={() => editClientPassword(entry)}>

@@ -139,11 +139,11 @@ function DeviceManagementContent(page: AccountPageProps) {
     {
       key: 'trust',
       title: t('setting.table.status'),
-      width: 120,
+      width: 130,
       isWideOnly: true,
       render: describeTrust,
     },
-    actionsColumn(t, 220, (device) => (
+    actionsColumn(t, 250, (device) => (
       <>
         {device.trust && (
           <CorVaneButton type="link" onClick={() => removeTrust(device)}>

@@ -74,7 +74,7 @@ function Tokens() {
         </>
       ),
     },
-    actionsColumn(t, 90, (token) => (
+    actionsColumn(t, 130, (token) => (
       <CorVaneButton type="link" danger onClick={() => remove(token)}>
         {t('misctext.delete')}
       </CorVaneButton>

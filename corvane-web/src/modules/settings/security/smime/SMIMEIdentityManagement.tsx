@@ -109,7 +109,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
         </>
       ),
     },
-    actionsColumn(t, 100, (identity) => (
+    actionsColumn(t, 130, (identity) => (
       <CorVaneButton type="link" danger onClick={() => remove(identity)}>
         {t('misctext.remove')}
       </CorVaneButton>

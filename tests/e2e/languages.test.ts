@@ -1,0 +1,50 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { convertToRFC5646LanguageFormat } from 'corvane-spec';
+import { CorvaneLocalSupportedLangs } from 'corvane-utils';
+import { expect, it } from 'vitest';
+import { setUpTestDesktop } from './support/desktop.ts';
+import { createFaultFinder } from './support/findTextFaults.ts';
+import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
+
+/**
+ * `LANGUAGES=all npm test -- tests/e2e/languages.test.ts` walks in all languages, or in those that it
+ * names ("ja_JP,th_TH"). With SCREENSHOTS=FOLDER, each view is saved as a picture.
+ */
+const { LANGUAGES = 'fr_FR,ru_RU,th_TH,ja_JP', SCREENSHOTS } = process.env;
+
+const languages = CorvaneLocalSupportedLangs.filter(
+  ({ key }) => LANGUAGES === 'all' || LANGUAGES.split(',').includes(key),
+);
+
+const desktop = setUpTestDesktop({ screenSize: '1280x720' });
+
+it('shows each text whole, apart from others and in the chosen language', async () => {
+  const { application, page } = await desktop.startSignedIn();
+  await openEveryTab(page);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Preferences' }).click();
+  const preferences = await application.page('preferenceWindow');
+
+  const faults: string[] = [];
+  for (const { key, name } of languages) {
+    await preferences.getByRole('radio', { name, exact: true }).click();
+    await page.locator(`html[lang="${convertToRFC5646LanguageFormat(key)}"]`).waitFor();
+    const findFaults = await createFaultFinder(page, key);
+    const found = new Map<string, string>();
+    let viewCount = 0;
+    await walkThroughViews(page, key, async (view) => {
+      viewCount++;
+      if (SCREENSHOTS) {
+        const folder = join(SCREENSHOTS, key);
+        await mkdir(folder, { recursive: true });
+        const fileName = `${String(viewCount).padStart(3, '0')} ${view.replace(/[/\n]/g, ' ')}.png`;
+        await page.screenshot({ path: join(folder, fileName) });
+      }
+      for (const fault of await findFaults()) if (!found.has(fault)) found.set(fault, view);
+    });
+    expect(viewCount).toBeGreaterThan(70);
+    for (const [fault, view] of found) faults.push(`${key}, ${view}: ${fault}`);
+  }
+  expect(faults).toEqual([]);
+}, 1_800_000);

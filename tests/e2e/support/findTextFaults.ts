@@ -1,0 +1,191 @@
+import type { Page } from 'playwright-core';
+import { readCatalogues } from '../../../scripts/translations/catalogueSets.ts';
+
+/** The texts of a language; `{{name}}` and `{0}` stand for any value. */
+type LanguageTexts = { translated: string[]; english: string[] };
+
+/** `english` has the texts that a translation replaces, and that no other translation equals. */
+function readTexts(language: string): LanguageTexts {
+  const catalogues = readCatalogues(language);
+  const translated = new Set(catalogues.flatMap((set) => Object.values(set.translated)));
+  const replaced = catalogues.flatMap((set) =>
+    Object.entries(set.english).flatMap(([key, text]) =>
+      set.translated[key] === text ? [] : text,
+    ),
+  );
+  return {
+    translated: [...translated],
+    english: [...new Set(replaced)].filter((text) => !translated.has(text)),
+  };
+}
+
+/**
+ * Runs in the page and returns the search for faults. Content, such as a subject, is recognised by
+ * not being in the catalogue.
+ */
+function createSearch({ translated, english }: LanguageTexts): () => string[] {
+  const normalize = (text: string) => text.replace(/\s+/g, ' ').trim();
+  const createMatcher = (texts: string[], minLetters: number) => {
+    const exact = new Set<string>();
+    const patterns: RegExp[] = [];
+    for (const text of texts) {
+      const plain = normalize(text.replace(/<\/?\w+\/?>/g, ''));
+      const parts = plain.split(/\{\{[^}]*\}\}|\{\d+\}/);
+      if (parts.length === 1) exact.add(plain);
+      else if (parts.join('').replace(/\P{L}/gu, '').length >= minLetters)
+        patterns.push(new RegExp(`^${parts.map((part) => RegExp.escape(part)).join('.*')}$`, 'u'));
+    }
+    const known = new Map<string, boolean>();
+    return (text: string) => {
+      let isKnown = known.get(text);
+      if (isKnown === undefined) {
+        isKnown = exact.has(text) || patterns.some((pattern) => pattern.test(text));
+        known.set(text, isKnown);
+      }
+      return isKnown;
+    };
+  };
+  const isTranslated = createMatcher(translated, 2);
+  const isInEnglish = createMatcher(english, 12);
+  const isEnglish = (text: string) => isInEnglish(text) && !isTranslated(text);
+
+  const isShown = (element: Element) =>
+    element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+  /** The part of a box that its scrolling and clipping ancestors leave, and what cuts it off. */
+  const clip = (element: Element, box: DOMRect) => {
+    for (let parent: Element | null = element; parent; parent = parent.parentElement) {
+      const { overflowX, overflowY, position } = getComputedStyle(parent);
+      const edge = parent.getBoundingClientRect();
+      const isCutX = box.right > edge.right + 1.5 || box.left < edge.left - 1.5;
+      const isCutY = box.bottom > edge.bottom + 3 || box.top < edge.top - 3;
+      const scrolls = (value: string) => value === 'auto' || value === 'scroll';
+      if ((isCutX && scrolls(overflowX)) || (isCutY && scrolls(overflowY))) return 'scrolled';
+      if ((isCutX && overflowX !== 'visible') || (isCutY && overflowY !== 'visible')) return parent;
+      if (position === 'fixed') break;
+    }
+    return undefined;
+  };
+  const hasFullTitle = (element: Element, text: string) =>
+    [element, element.parentElement, element.parentElement?.parentElement].some((one) =>
+      normalize(one?.getAttribute('title') ?? '').includes(text),
+    );
+
+  return () => {
+    const faults = new Set<string>();
+    // Texts.
+    type Placed = { element: Element; text: string; box: DOMRect };
+    const placed: Placed[] = [];
+    const range = document.createRange();
+    const nodes = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (nodes.nextNode()) {
+      const node = nodes.currentNode;
+      const element = node.parentElement;
+      const text = normalize(node.textContent ?? '');
+      if (!element || !/\p{L}/u.test(text) || !isShown(element)) continue;
+      const whole = normalize(element.textContent ?? '');
+      if (isEnglish(text) || isEnglish(whole)) faults.add(`English: ${text}`);
+      range.selectNodeContents(node);
+      const box = range.getBoundingClientRect();
+      // Texts for screen readers are a pixel in size.
+      if (box.width < 2 || element.clientWidth === 1) continue;
+      const clipping = clip(element, box);
+      if (clipping === 'scrolled') continue;
+      if (clipping) {
+        // Such as a hint that opens only now and then.
+        const edge = clipping.getBoundingClientRect();
+        const isHidden =
+          box.top >= edge.bottom - 1 || box.left >= edge.right - 1 || edge.width <= 1;
+        if (isHidden) continue;
+        if ((isTranslated(text) || isTranslated(whole)) && !hasFullTitle(element, text))
+          faults.add(`cut off: ${text}`);
+        continue;
+      }
+      if (
+        box.right > innerWidth + 1 ||
+        box.left < -1 ||
+        box.bottom > innerHeight + 4 ||
+        box.top < -1
+      )
+        faults.add(`outside of the window: ${text}`);
+      const control = element.closest('button, [role="button"], a')?.getBoundingClientRect();
+      if (control && (box.left < control.left - 1 || box.right > control.right + 1))
+        faults.add(`larger than its button: ${text}`);
+      placed.push({ element, text, box });
+    }
+
+    // Attributes.
+    for (const element of document.querySelectorAll('[aria-label], [title], [placeholder]')) {
+      if (!isShown(element)) continue;
+      for (const name of ['aria-label', 'title', 'placeholder']) {
+        const text = normalize(element.getAttribute(name) ?? '');
+        if (text && isEnglish(text)) faults.add(`English ${name}: ${text}`);
+      }
+      if (!(element instanceof HTMLInputElement) || element.value || !element.placeholder) continue;
+      const canvas = new OffscreenCanvas(1, 1).getContext('2d');
+      const style = getComputedStyle(element);
+      if (!canvas) continue;
+      canvas.font = style.font;
+      const room =
+        element.clientWidth -
+        Number.parseFloat(style.paddingLeft) -
+        Number.parseFloat(style.paddingRight);
+      if (
+        room > 4 &&
+        canvas.measureText(element.placeholder).width > room + 1.5 &&
+        !hasFullTitle(element, element.placeholder)
+      )
+        faults.add(`cut off placeholder: ${element.placeholder}`);
+    }
+
+    // Controls and texts on top of each other.
+    const controls = [
+      ...document.querySelectorAll('button, a[href], input, [role="button"], [role="combobox"]'),
+    ].filter((element) => isShown(element) && element.clientWidth > 4);
+    const items = placed.concat(
+      controls.flatMap((element) => {
+        const box = element.getBoundingClientRect();
+        const clipping = clip(element.parentElement ?? element, box);
+        const text = element.getAttribute('aria-label') ?? normalize(element.textContent ?? '');
+        if (clipping) return [];
+        if (box.right > innerWidth + 1 || box.left < -1)
+          faults.add(`outside of the window: ${text}`);
+        return { element, text, box };
+      }),
+    );
+    items.sort((a, b) => a.box.top - b.box.top);
+    for (const [index, a] of items.entries()) {
+      for (let next = index + 1; next < items.length; next++) {
+        const b = items[next];
+        if (!b || b.box.top >= a.box.bottom - 4) break;
+        const left = Math.max(a.box.left, b.box.left);
+        const right = Math.min(a.box.right, b.box.right);
+        const bottom = Math.min(a.box.bottom, b.box.bottom);
+        if (right - left < 4 || bottom - b.box.top < 5) continue;
+        if (a.element.contains(b.element) || b.element.contains(a.element)) continue;
+        // What lies below a menu or dialog is covered on purpose.
+        const x = (left + right) / 2;
+        const y = (b.box.top + bottom) / 2;
+        const stack = document.elementsFromPoint(x, y);
+        const [indexA, indexB] = [stack.indexOf(a.element), stack.indexOf(b.element)];
+        if (indexA < 0 || indexB < 0) continue;
+        const between = stack.slice(0, Math.max(indexA, indexB));
+        const isOpaque = between.some((one) => {
+          const { backgroundColor, backgroundImage } = getComputedStyle(one);
+          return backgroundImage !== 'none' || !/^rgba\(.*, 0(\.\d+)?\)$/.test(backgroundColor);
+        });
+        if (!isOpaque && [a, b].every(({ text }) => isTranslated(text)))
+          faults.add(`overlap: ${a.text} | ${b.text}`);
+      }
+    }
+    return [...faults];
+  };
+}
+
+/** Finds texts that are cut off, cover each other, leave the window or are still English. */
+export async function createFaultFinder(
+  page: Page,
+  language: string,
+): Promise<() => Promise<string[]>> {
+  const search = await page.evaluateHandle(createSearch, readTexts(language));
+  return () => search.evaluate((find) => find());
+}

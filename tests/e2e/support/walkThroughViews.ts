@@ -1,0 +1,126 @@
+import type { Locator, Page } from 'playwright-core';
+import { readCatalogues } from '../../../scripts/translations/catalogueSets.ts';
+import { openModule, waitForMail } from './mainWindow.ts';
+
+/** Called for each view as soon as it shows. */
+type Visit = (view: string) => Promise<void>;
+
+const tabs = (page: Page) => page.getByRole('tablist').first().getByRole('tab');
+
+/** Opens a tab of every kind, while the client speaks English. */
+export async function openEveryTab(page: Page): Promise<void> {
+  await waitForMail(page);
+  await page.getByRole('region', { name: 'Inbox' }).getByText('August figures').first().click();
+  for (const name of ['Calendar', 'People', 'Groups', 'Drive']) await openModule(page, name);
+  await page.getByRole('banner').getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('menuitem', { name: 'All settings' }).click();
+  await tabs(page).nth(2).click();
+  await page.getByRole('button', { name: 'New contact' }).click();
+  await page.getByRole('heading', { name: 'New contact' }).waitFor();
+  await tabs(page).nth(1).click();
+  await page.getByRole('button', { name: 'New event' }).click();
+  await page.getByRole('textbox', { name: 'Title' }).waitFor();
+  await tabs(page).first().click();
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  await page.getByRole('textbox', { name: 'Message body' }).waitFor();
+}
+
+/** The button, within its tab or settings page, that opens each of the main dialogs. */
+const dialogButtons = [
+  'mail.nav.tag.add',
+  'calendar.recurrence.title',
+  'group.create.group',
+  'setting.delegation.add',
+  'setting.exportImport.export.create',
+  'settings.copy.mail.mail044007',
+  'setting.signature.create.label',
+  'ai.mcp.token.create',
+];
+
+/** Goes through the views of a language; names of controls come from its catalogue. */
+export async function walkThroughViews(page: Page, language: string, visit: Visit): Promise<void> {
+  const texts: Record<string, string> = {};
+  for (const { english, translated } of readCatalogues(language))
+    Object.assign(texts, language === 'en' ? english : translated);
+  const t = (key: string) => texts[key] ?? key;
+
+  async function openDialogs(view: Locator, name: string) {
+    for (const key of dialogButtons) {
+      const opener = view
+        .getByRole('button', { name: t(key), exact: true })
+        .and(page.locator(':enabled:visible'));
+      if ((await opener.count()) === 0) continue;
+      await opener.first().click();
+      const dialog = page.getByRole('dialog').last();
+      await dialog.waitFor();
+      await whenIdle(page);
+      await visit(`${name}, ${t(key)}`);
+      await page.keyboard.press('Escape');
+      await dialog.waitFor({ state: 'detached' });
+    }
+  }
+
+  const count = await tabs(page).count();
+  for (let index = 0; index < count; index++) {
+    const tab = tabs(page).nth(index);
+    await tab.click();
+    const name = `tab ${index + 1}`;
+    const panel = page.locator(`[id="${await tab.getAttribute('aria-controls')}"]`);
+    await whenIdle(page);
+    await visit(name);
+    if ((await settingsMenu(panel, t('setting.menu.groups')).count()) === 0) {
+      await openDialogs(panel, name);
+      await openPopups(page, panel, name, visit);
+      continue;
+    }
+    for (const group of await settingsMenu(page, t('setting.menu.groups'))
+      .getByRole('button')
+      .all()) {
+      await group.click();
+      const entries = settingsMenu(page, t('setting.menu.pages')).getByRole('button');
+      for (const entry of await entries.all()) {
+        await entry.click();
+        const content = page.locator('[data-settings-page]');
+        await content.getByRole('heading', { level: 2 }).waitFor();
+        await whenIdle(page);
+        const pageName = `settings, ${await entry.innerText()}`;
+        await visit(pageName);
+        await openDialogs(content, pageName);
+      }
+    }
+  }
+  await openPopups(page, page.getByRole('banner'), 'header', visit);
+}
+
+const settingsMenu = (parent: Page | Locator, name: string) =>
+  parent.getByRole('navigation', { name, exact: true });
+
+/** Opens each menu and panel that a view's buttons announce, and closes it with Escape. */
+async function openPopups(page: Page, view: Locator, name: string, visit: Visit) {
+  const openers = view.locator('button[aria-haspopup]:visible:enabled');
+  const count = await openers.count();
+  for (let index = 0; index < count; index++) {
+    const opener = openers.nth(index);
+    const label = (await opener.getAttribute('aria-label')) ?? (await opener.innerText());
+    const isOpen = await opener.click({ timeout: 1000 }).then(
+      () => true,
+      () => false,
+    );
+    if (!isOpen) continue;
+    await whenIdle(page);
+    await visit(`${name}, ${label}`);
+    await page.keyboard.press('Escape');
+  }
+}
+
+/** Waits until nothing moves or loads any more. */
+async function whenIdle(page: Page): Promise<void> {
+  await page.waitForFunction(
+    () =>
+      !document.querySelector('[aria-busy="true"]') &&
+      document.getAnimations().every(({ playState, effect }) => {
+        const isEndless = effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
+        return playState !== 'running' || isEndless;
+      }),
+  );
+}
