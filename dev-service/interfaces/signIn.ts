@@ -27,7 +27,11 @@ export const signIn: ServiceInterface = (context) => [
       return withSignInRequest(request, (requested) => confirm(context, requested, String(chosen)));
     },
   },
-  { method: 'GET', path: signedInPath, handle: ({ url }) => html(signedInPage(url.search)) },
+  {
+    method: 'GET',
+    path: signedInPath,
+    handle: ({ url }) => html(signedInPage(url.search, url.searchParams.get('lang') ?? 'en')),
+  },
   {
     method: 'POST',
     path: '/oauth2/v2.0/token.json',
@@ -64,6 +68,7 @@ function confirm(
   const target = new URL(requested.redirectUri ?? signedInPath, context.origin);
   target.searchParams.set('code', code);
   target.searchParams.set('state', requested.state);
+  if (!requested.redirectUri) target.searchParams.set('lang', requested.language);
   return redirect(target.href);
 }
 

@@ -7,6 +7,8 @@ export interface SignInRequest {
   /** Where the code goes; to a page of the service when absent. */
   redirectUri?: string;
   email?: string;
+  /** Such as "zh-CN". */
+  language: string;
 }
 
 /** Reads the login page's query, or says what is wrong with it. */
@@ -28,7 +30,8 @@ export function readSignInRequest(query: URLSearchParams): SignInRequest | strin
     return `Codes never go to ${redirectUri}.`;
   }
   const email = query.get('email') ?? undefined;
-  return { clientId, state, codeChallenge, codeChallengeMethod, redirectUri, email };
+  const language = query.get('lang') ?? 'en';
+  return { clientId, state, codeChallenge, codeChallengeMethod, redirectUri, email, language };
 }
 
 /** Codes go to the client on this machine only: its own scheme, or a server on loopback. */

@@ -1,46 +1,53 @@
 import type { Account } from '../state/AccountStore.ts';
+import { getSignInTexts } from './getSignInTexts.ts';
 import { type Html, html } from './html.ts';
 import type { SignInRequest } from './readSignInRequest.ts';
 import { signInStyle } from './signInStyle.ts';
 
 /** The page on which a user confirms the mailbox that the client named, or chooses another. */
-export function loginPage({ email }: SignInRequest, accounts: Account[]): string {
+export function loginPage({ email, language }: SignInRequest, accounts: Account[]): string {
+  const texts = getSignInTexts(language);
   const requested = email?.trim().toLowerCase();
   const known = accounts.find((account) => account.email.toLowerCase() === requested);
   const others = accounts.filter((account) => account !== known);
   if (known) {
     return page(
-      'Sign in',
-      html`<p>to your mailbox on the development service</p>
+      language,
+      texts.signIn,
+      html`<p>${texts.toMailbox}</p>
         <form method="post">
           ${accountButton(known, true)}
           <details>
-            <summary>Use another mailbox</summary>
+            <summary>${texts.other}</summary>
             ${others.map((account) => accountButton(account))}
           </details>
         </form>`,
     );
   }
-  const reason = email ? html`There is no mailbox <b>${email}</b> here.` : html``;
+  const [before = '', after = ''] = texts.unknown.split('{{email}}');
+  const reason = email ? html`${before}<b>${email}</b>${after}` : html``;
   return page(
-    'Choose a mailbox',
-    html`<p>${reason} The development service comes with these:</p>
+    language,
+    texts.choose,
+    html`<p>${reason} ${texts.known}</p>
       <form method="post">${others.map((account) => accountButton(account))}</form>`,
   );
 }
 
 /** The page that ends a sign-in; the client takes the code from its URL. */
-export function signedInPage(query: string): string {
+export function signedInPage(query: string, language: string): string {
+  const texts = getSignInTexts(language);
   return page(
-    'You are signed in',
-    html`<p>You can close this page and go on in the application.</p>
-      <a class="account" href="${`corvanedesktop://signedIn${query}`}">Open the application</a>`,
+    language,
+    texts.signedIn,
+    html`<p>${texts.close}</p>
+      <a class="account" href="${`corvanedesktop://signedIn${query}`}">${texts.open}</a>`,
   );
 }
 
 /** The page that tells why a client may not sign anybody in. */
 export function refusalPage(reason: string): string {
-  return page('This sign-in cannot go on', html`<p>${reason}</p>`);
+  return page('en', 'This sign-in cannot go on', html`<p>${reason}</p>`);
 }
 
 function accountButton({ email, displayName }: Account, isChosen = false): Html {
@@ -56,9 +63,9 @@ function accountButton({ email, displayName }: Account, isChosen = false): Html 
   </button>`;
 }
 
-function page(title: string, content: Html): string {
+function page(language: string, title: string, content: Html): string {
   return html`<!doctype html>
-    <html lang="en">
+    <html lang="${language}">
       <head>
         <meta charset="utf-8" />
         <meta name="viewport" content="width=device-width" />

@@ -51,7 +51,7 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
         .and(page.locator(':enabled:visible'));
       if ((await opener.count()) === 0) continue;
       await opener.first().click();
-      const dialog = page.getByRole('dialog').last();
+      const dialog = page.locator('[role="dialog"]:visible').last();
       await dialog.waitFor();
       await whenIdle(page);
       await visit(`${name}, ${t(key)}`);
