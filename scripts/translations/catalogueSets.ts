@@ -5,9 +5,11 @@ import type { Catalogue } from './compareCatalogue.ts';
 
 const root = join(import.meta.dirname, '../..');
 
-export const translatedLanguages = CorvaneLocalSupportedLangs.map(({ key }) => key).filter(
-  (key) => key !== 'en',
-);
+export const supportedLanguages = CorvaneLocalSupportedLangs;
+
+export const translatedLanguages = supportedLanguages
+  .map(({ key }) => key)
+  .filter((key) => key !== 'en');
 
 /** Each place that has texts: the English files, and the folder with one file for each language. */
 const catalogueSets = [

@@ -1,8 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { convertToRFC5646LanguageFormat } from 'corvane-spec';
-import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import { expect, it } from 'vitest';
+import { supportedLanguages } from '../../scripts/translations/catalogueSets.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { createFaultFinder } from './support/findTextFaults.ts';
 import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
@@ -13,7 +12,7 @@ import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
  */
 const { LANGUAGES = 'fr_FR,ru_RU,th_TH,ja_JP', SCREENSHOTS } = process.env;
 
-const languages = CorvaneLocalSupportedLangs.filter(
+const languages = supportedLanguages.filter(
   ({ key }) => LANGUAGES === 'all' || LANGUAGES.split(',').includes(key),
 );
 
@@ -28,8 +27,10 @@ it('shows each text whole, apart from others and in the chosen language', async 
 
   const faults: string[] = [];
   for (const { key, name } of languages) {
-    await preferences.getByRole('radio', { name, exact: true }).click();
-    await page.locator(`html[lang="${convertToRFC5646LanguageFormat(key)}"]`).waitFor();
+    const radio = preferences.getByRole('radio', { name, exact: true });
+    // The main window may cover this one, which then doesn't scroll.
+    await radio.evaluate((element: HTMLInputElement) => element.click());
+    await page.locator(`html[lang="${key.replace('_', '-')}"]`).waitFor();
     const findFaults = await createFaultFinder(page, key);
     const found = new Map<string, string>();
     let viewCount = 0;

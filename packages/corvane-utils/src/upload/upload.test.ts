@@ -1,5 +1,9 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import dayjs from 'dayjs';
+import 'dayjs/locale/es.js';
+import 'dayjs/locale/fr.js';
+import 'dayjs/locale/ja.js';
+import 'dayjs/locale/ru.js';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   autoRecordMeter,
@@ -40,7 +44,7 @@ describe('sizes, speeds and shares', () => {
     ['es', '1.5GB'],
     ['ja', '1.5GB'],
   ])('has the units and separators of the language %s', (language, text) => {
-    dayjs.locale({ name: language });
+    dayjs.locale(language);
     expect(convertFileSizeToDisplayString(1.5 * 1024 ** 3)).toBe(text);
     dayjs.locale('en');
   });
