@@ -11,7 +11,7 @@ const EntryButton = styled.button`
   gap: 8px;
   width: 100%;
   height: 32px;
-  padding: 0 12px;
+  padding: 0 4px 0 12px;
   border-radius: ${({ theme }) => theme.radiusSecondary};
   outline-offset: -2px;
   color: ${({ theme }) => theme.colorTextPrimary};
