@@ -18,7 +18,9 @@ const languages = supportedLanguages.filter(
 
 const desktop = setUpTestDesktop({ screenSize: '1280x720' });
 
-it('shows each text whole, apart from others and in the chosen language', async () => {
+const options = { retry: 0, timeout: 1_800_000 };
+
+it('shows each text whole, apart from others and in the chosen language', options, async () => {
   const { application, page } = await desktop.startSignedIn();
   await openEveryTab(page);
   await page.getByRole('button', { name: 'Menu' }).click();
@@ -48,4 +50,4 @@ it('shows each text whole, apart from others and in the chosen language', async 
     for (const [fault, view] of found) faults.push(`${key}, ${view}: ${fault}`);
   }
   expect(faults).toEqual([]);
-}, 1_800_000);
+});
