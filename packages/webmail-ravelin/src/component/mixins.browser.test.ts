@@ -12,6 +12,7 @@ import {
   type OutsideClickMembers,
 } from './OutsideClickHandler.ts';
 import { Center, Position, type PositionMembers } from './Position.ts';
+import { TargetLoading } from './TargetLoading.ts';
 import { TriggerToggle } from './TriggerToggle.ts';
 
 function createElement(style = 'display: none', parent: HTMLElement = document.body) {
@@ -121,6 +122,23 @@ test('Escape hides the component', () => {
   dispatch('keydown', { keyCode: 27 });
   dispatch('keyup', { keyCode: 27 });
   expect(events).toEqual(['EscKeyHide', 'AfterHide']);
+});
+
+test('only a long wait shows that something is loading', () => {
+  vi.useFakeTimers();
+  const el = createElement();
+  const loading = new TargetLoading({ cfg_target: el });
+  const [short, long] = [new Deferred(), new Deferred()];
+  loading.processDeferred(short);
+  vi.advanceTimersByTime(150);
+  short.resolve();
+  loading.processDeferred(long);
+  vi.advanceTimersByTime(199);
+  expect(el.style.display).toBe('none');
+  vi.advanceTimersByTime(1);
+  expect(el.style.display).toBe('');
+  long.reject();
+  expect(el.style.display).toBe('none');
 });
 
 test('a burst of resizes is handled once', () => {

@@ -44,7 +44,7 @@ export const FlowDeferred = createMixin<FlowDeferredMembers>({
       const previous = flows.get(flowKey) ?? Deferred.createResolvedDeferred();
       const end = previous.always((result) =>
         // Steps that were waiting must not run on a disposed object.
-        workByOwner.get(this) !== work
+        this.objectDisposed || workByOwner.get(this) !== work
           ? Deferred.createRejectedDeferred({ reason: 'DISPOSE_REJECT' })
           : callback(result),
       );

@@ -45,7 +45,11 @@ export const AsynField = createMixin<AsynFieldMembers, FieldMembers>({
           LogCollector.pushLog({ level: 'error', text });
         }, watchdogMs);
         ready.always(() => clearTimeout(watchdog));
-        return ready.then(() => operation.apply(this, args));
+        return ready.then(() =>
+          this.objectDisposed
+            ? Deferred.createRejectedDeferred({ reason: 'DISPOSE_REJECT' })
+            : operation.apply(this, args),
+        );
       };
     }
   },

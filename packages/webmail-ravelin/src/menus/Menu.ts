@@ -50,7 +50,8 @@ export class Menu extends createClass({
     const keyNav = this.createKeyNav();
     for (const key of ['up', 'down', 'left', 'right', 'home', 'end']) keyNav.addShortcut(key, key);
     keyNav.addShortcut('tab,Shift+Tab', 'tab');
-    keyNav.addShortcut('enter,space', 'click');
+    keyNav.addShortcut('enter', 'click');
+    keyNav.addShortcut('space', 'check');
     keyNav.on('KeyCommand', (data) => this.handleKey(data));
   }
 
@@ -104,8 +105,9 @@ export class Menu extends createClass({
       items.find((item) => domUtils.hasClass(item, 'e_select_on'));
     const nested = () => this.getNestedLayers().find((layer) => layer instanceof Menu);
 
-    if (command === 'click') {
-      current?.click();
+    if (command === 'click' || command === 'check') {
+      const checkbox = command === 'check' && current && domUtils.find(current, '[_clk=select]');
+      (checkbox || current)?.click();
       nested()?.focusItem('home');
     } else if (command === 'right' && current && domUtils.find(current, '.e_m_ico_open')) {
       current.click();

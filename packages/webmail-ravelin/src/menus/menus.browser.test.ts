@@ -37,6 +37,7 @@ const keyCodes = {
   Enter: 13,
   Escape: 27,
   Tab: 9,
+  Space: 32,
 };
 
 function press(key: keyof typeof keyCodes, modifiers: KeyboardEventInit = {}): void {
@@ -187,6 +188,27 @@ describe('selection', () => {
     expect(() => list.selectAll()).toThrow(
       'This operation is not supported in this class[BooleanSelectionMenuList]',
     );
+  });
+
+  test('of several items by keyboard', () => {
+    const menu = new Menu({
+      cfg_component: {
+        type: BooleanSelectionMenuList,
+        args: {
+          cfg_items: ['a', 'b', 'c'].map((value) => ({ value, text: value })),
+          cfg_single: 0,
+          cfg_has_checkbox: 1,
+        },
+      },
+    });
+    menu.show({ trigger });
+    press('ArrowDown');
+    press('Space');
+    press('ArrowUp');
+    press('Space');
+    const list = menu.getComponent() as BooleanSelectionMenuList;
+    expect([list.getSelection(), menu.isShown()]).toEqual([['a', 'c'], true]);
+    menu.hide();
   });
 
   test('of several items', () => {
