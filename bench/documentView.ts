@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib';
 import { build } from 'vite';
 import { startDocumentBrowser } from './documentView/startDocumentBrowser.ts';
 import { atMost, duration, type Figure } from './support/figure.ts';
-import { startTrace } from './support/mainThread.ts';
+import { startTaskTrace, startTrace } from './support/mainThread.ts';
 import { median } from './support/median.ts';
 
 export const name = 'Document editor in a page (processor time of the main thread)';
@@ -60,6 +60,63 @@ async function measureScrolling(browser: Browser): Promise<number[]> {
   return frames.map(({ cpuMs }) => cpuMs);
 }
 
+interface Command {
+  key: 'v' | 'b' | 'z';
+  name: string;
+  aimMs: number;
+}
+
+/** Until the page is idle: what a large change leaves for later counts, too. */
+async function measureCommands(
+  browser: Browser,
+  paragraphs: number,
+  commands: readonly Command[],
+  prepare: (page: Awaited<ReturnType<Browser['openPage']>>['page']) => Promise<void>,
+): Promise<Figure[]> {
+  const { page, cdp, open } = await browser.openPage('library', paragraphs);
+  await open();
+  await page.locator('p').first().waitFor();
+  await page.evaluate(() => placeCaret());
+  await prepare(page);
+  await page.keyboard.down('Control');
+  const figures: Figure[] = [];
+  for (const { key, name, aimMs } of commands) {
+    await wait(1000);
+    const stop = await startTaskTrace(cdp);
+    await page.keyboard.press(key);
+    await wait(1000);
+    const tasks = await stop();
+    figures.push(
+      duration(
+        name,
+        tasks.reduce((sum, { cpuMs }) => sum + cpuMs, 0),
+        aimMs,
+      ),
+    );
+  }
+  await page.close();
+  return figures;
+}
+
+const measurePaste = (browser: Browser, flavour: 'text' | 'html', aimMs: number) =>
+  measureCommands(
+    browser,
+    100,
+    [{ key: 'v', name: `paste of 5,000 lines as ${flavour}`, aimMs }],
+    (page) => page.evaluate((each) => fillClipboard(5000, each), flavour),
+  );
+
+const measureMarks = (browser: Browser) =>
+  measureCommands(
+    browser,
+    10_000,
+    [
+      { key: 'b', name: 'bold on 10,000 paragraphs', aimMs: 250 },
+      { key: 'z', name: 'undo of it', aimMs: 250 },
+    ],
+    (page) => page.keyboard.press('Control+a'),
+  );
+
 /** A prompt input with undo. React is on the page anyway. */
 async function measureBundle(): Promise<number> {
   const entry = 'virtual:prompt.jsx';
@@ -104,6 +161,11 @@ export async function run(): Promise<Figure[]> {
   const scrolling = await measureScrolling(browser);
   const ratio = median(short) / median(plain);
   const size = await measureBundle();
+  const largeChanges = [
+    ...(await measurePaste(browser, 'text', 100)),
+    ...(await measurePaste(browser, 'html', 250)),
+    ...(await measureMarks(browser)),
+  ];
   return [
     duration('first text of 10,000 paragraphs', await measureOpening(browser, 10_000), 80),
     duration('first text of 50,000 paragraphs', await measureOpening(browser, 50_000), 300),
@@ -115,6 +177,7 @@ export async function run(): Promise<Figure[]> {
       value: `${ratio.toFixed(2)} × (${median(short).toFixed(2)} and ${median(plain).toFixed(2)} ms)`,
       aim: atMost(ratio, 1.7, '×'),
     },
+    ...largeChanges,
     duration('a frame while scrolling', median(scrolling), 5),
     duration('a frame while scrolling, 95th percentile', getP95(scrolling), 8),
     {

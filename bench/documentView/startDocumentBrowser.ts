@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { findChromium } from '../../src/main/host/browser/findChromium.ts';
 import { bundlePage } from '../support/bundlePage.ts';
@@ -10,14 +11,21 @@ declare global {
   /** Puts the caret into the middle of the document. */
   var placeCaret: () => void;
   var getLength: () => number;
+  /** Copies so many lines; as HTML, some of their words are bold or links. */
+  var fillClipboard: (count: number, flavour: 'text' | 'html') => Promise<void>;
   /** Scrolls from the top to the end, one step in each frame. */
   var scrollThrough: (steps: number) => Promise<void>;
 }
 
+const richText = fileURLToPath(
+  new URL('../../packages/quintel-ostrand/src/testing/richText.ts', import.meta.url),
+);
+
 const entrySource = `
   import { createHistoryPlugin, createRenderNodePlugin } from 'quintel-ostrand/engine';
-  import { Selection, TextPoint, Value, select } from 'quintel-ostrand/model';
-  import { Content, Provider } from 'quintel-ostrand/view';
+  import { Selection, TextPoint, Value, addMark, select } from 'quintel-ostrand/model';
+  import { Content, DomParser, Provider, createHtmlClipboardPlugin } from 'quintel-ostrand/view';
+  import { createRichText } from '${richText}';
   import { createRoot } from 'react-dom/client';
 
   const line = 'The delivery for the north pier is planned for Tuesday, and the crew has confirmed that the berth will be free.';
@@ -27,6 +35,11 @@ const entrySource = `
   host.id = 'host';
   const plugins = [
     createHistoryPlugin(),
+    createHtmlClipboardPlugin(),
+    {
+      onKeyDown: (event, editor, next) =>
+        event.ctrlKey && event.key === 'b' ? editor.command(addMark, 'bold') : next(),
+    },
     { renderMark: ({ mark, children }, _, next) => (mark.type === 'bold' ? <b>{children()}</b> : next()) },
     createRenderNodePlugin({
       paragraph: [({ attributes, children }) => <p {...attributes}>{children()}</p>],
@@ -47,17 +60,23 @@ const entrySource = `
     klass === 'text'
       ? leaves.map(({ text, marks }) => (marks.length ? '<b>' + text + '</b>' : text)).join('')
       : '<a href="#plan">' + nodes.map(toHtml).join('') + '</a>';
-  let count, json, html, controller, plain;
-
-  globalThis.prepare = (paragraphs) => {
-    count = paragraphs;
-    const nodes = Array.from({ length: count }, (_, index) => ({
+  const createAll = (length) =>
+    Array.from({ length }, (_, index) => ({
       klass: 'block',
       type: 'paragraph',
       nodes: createNodes(index),
     }));
+  const toPage = (nodes) =>
+    nodes.map((paragraph) => '<p>' + paragraph.nodes.map(toHtml).join('') + '</p>').join('');
+  const toText = ({ leaves, nodes }) =>
+    leaves ? leaves.map(({ text }) => text).join('') : nodes.map(toText).join('');
+  let count, json, html, controller, plain;
+
+  globalThis.prepare = (paragraphs) => {
+    count = paragraphs;
+    const nodes = createAll(count);
     json = { document: { nodes } };
-    html = nodes.map((paragraph) => '<p>' + paragraph.nodes.map(toHtml).join('') + '</p>').join('');
+    html = toPage(nodes);
   };
   globalThis.openEditor = (kind) => {
     setTimeout(() => {
@@ -70,14 +89,14 @@ const entrySource = `
         return;
       }
       createRoot(host).render(
-        <Provider value={Value.fromJSON(json)} plugins={plugins} enableVirtualize controllerRef={(created) => { controller = created; }}>
+        <Provider value={Value.fromJSON(json)} plugins={plugins} serializer={createRichText(new DomParser())} enableVirtualize controllerRef={(created) => { controller = created; }}>
           <Content aria-label="Text" getScrollableContainer={() => host} />
         </Provider>,
       );
     });
   };
   globalThis.placeCaret = () => {
-    const index = (count >> 1) | 1;
+    const index = Math.min((count >> 1) | 1, count - 1);
     if (plain) {
       const middle = plain.children[index];
       middle.scrollIntoView({ block: 'center' });
@@ -89,6 +108,15 @@ const entrySource = `
     controller.virtualizeManager.viewManager.scrollToNodeByIndex(index, controller.view, -300);
     select(controller, Selection.at(new TextPoint({ key, offset: 8 })));
     controller.setIsFocused(true);
+  };
+  globalThis.fillClipboard = (lines, flavour) => {
+    const nodes = createAll(lines);
+    const types = {
+      'text/plain': nodes.map(toText).join('\\n'),
+      ...(flavour === 'html' && { 'text/html': toPage(nodes) }),
+    };
+    const blobs = Object.entries(types).map(([type, text]) => [type, new Blob([text], { type })]);
+    return navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))]);
   };
   globalThis.getLength = () => (plain ? plain.textContent : controller.value.document.text).length;
   globalThis.scrollThrough = async (steps) => {
@@ -109,7 +137,10 @@ export async function startDocumentBrowser() {
   });
   return {
     async openPage(kind: 'library' | 'plain', paragraphs: number) {
-      const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+      const page = await browser.newPage({
+        viewport: { width: 1280, height: 800 },
+        permissions: ['clipboard-read', 'clipboard-write'],
+      });
       await page.route('**', (route) =>
         route.fulfill({ body: '<!doctype html>', contentType: 'text/html' }),
       );
