@@ -1,4 +1,4 @@
-import { cloneElement, isValidElement } from 'react';
+import { cloneElement, isValidElement, lazy, Suspense } from 'react';
 import type { Plugin } from '../../engine/index.ts';
 import type { AppearanceRecord } from '../caret/appearances.ts';
 import {
@@ -9,10 +9,20 @@ import {
   type MobileOptions,
   updateMobileState,
 } from './mobileState.ts';
-import { SelectionDotAndMenu } from './SelectionDotAndMenu.tsx';
 import { SelectionWidgets } from './SelectionWidgets.tsx';
 
 export const ACTION_CLEAR_MOBILE_MENU = 'mobile:clearMenu';
+
+/** Applications include the plug-in everywhere, and most devices have no touch screen. */
+const SelectionDotAndMenu = lazy(async () => {
+  try {
+    return { default: (await import('./SelectionDotAndMenu.tsx')).SelectionDotAndMenu };
+  } catch (error) {
+    // The text can be edited without handles, too.
+    console.warn(error);
+    return { default: () => null };
+  }
+});
 
 const createRenderEditable =
   ({
@@ -22,12 +32,14 @@ const createRenderEditable =
   (_, controller, next) => (
     <>
       {next()}
-      <SelectionDotAndMenu
-        controller={controller}
-        {...(onContextMenuClick && { onContextMenuClick })}
-        contextMenuPlacement={contextMenu.placement ?? 'auto'}
-        disableContextMenuCollisionDetection={contextMenu.disableCollisionDetection ?? false}
-      />
+      <Suspense>
+        <SelectionDotAndMenu
+          controller={controller}
+          {...(onContextMenuClick && { onContextMenuClick })}
+          contextMenuPlacement={contextMenu.placement ?? 'auto'}
+          disableContextMenuCollisionDetection={contextMenu.disableCollisionDetection ?? false}
+        />
+      </Suspense>
     </>
   );
 

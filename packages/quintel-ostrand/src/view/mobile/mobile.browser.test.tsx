@@ -31,12 +31,17 @@ const readMenu = () =>
     (entry) => entry.textContent,
   );
 
-const open = (texts: string[], options = {}) =>
-  renderOstrand(texts, {
+async function open(texts: string[], options = {}) {
+  const editor = await renderOstrand(texts, {
     plugins: [createMobilePlugin()],
     style: { marginTop: 60 },
     ...options,
   });
+  // The handles load by themselves, and then look for the text that they belong to.
+  await expect.poll(() => editor.root.querySelector('span[hidden]')).not.toBeNull();
+  for (let frame = 0; frame < 3; frame += 1) await settle();
+  return editor;
+}
 
 /** Where the letter at the offset stands in a paragraph. */
 function placeOf({ root }: Editor, paragraph: number, offset: number) {
