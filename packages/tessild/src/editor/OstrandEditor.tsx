@@ -92,6 +92,8 @@ export function OstrandEditor({
       onChange={onChange}
       plugins={allPlugins}
       configs={configs}
+      // Only where the host says what scrolls is it known which blocks are in sight.
+      enableVirtualize={content.getScrollableContainer !== undefined}
     >
       <Frame>
         <Content {...content} style={style} />

@@ -31,7 +31,11 @@ test.each([
   expect(value2Text(value)).toBe(prompt);
 });
 
-async function renderInput(initial: Value, placeholder?: React.ReactNode) {
+async function renderInput(
+  initial: Value,
+  placeholder?: React.ReactNode,
+  style?: React.CSSProperties,
+) {
   const ref = createRef<TemplateInputHandle>();
   const onEnter = vi.fn();
   let current = initial;
@@ -47,6 +51,7 @@ async function renderInput(initial: Value, placeholder?: React.ReactNode) {
           onChange={setValue}
           onEnter={onEnter}
           placeholder={placeholder}
+          {...(style && { style })}
         />
       </div>
     );
@@ -146,4 +151,24 @@ it('offers examples only while nothing is written', async () => {
   await page.getByTestId('template-input').getByText('Try').click({ force: true });
   await userEvent.keyboard('x');
   await expect.element(example).not.toBeInTheDocument();
+});
+
+it('has only the part of a long prompt in the page that can be seen', async () => {
+  const { container, pieces } = await renderInput(text2Value(''), undefined, {
+    maxHeight: 110,
+    overflowY: 'auto',
+  });
+  const clipboardData = new DataTransfer();
+  const lines = Array.from({ length: 300 }, (_, index) => `line ${index}`);
+  clipboardData.setData('text/plain', lines.join('\n'));
+  document.activeElement?.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await pieces().toEqual(lines);
+  const shown = () =>
+    [...container.querySelectorAll('[data-ostrand-leaf-block]')].map(
+      ({ textContent }) => textContent,
+    );
+  await expect.poll(shown).toContain('line 299');
+  expect(shown().length).toBeLessThan(100);
 });

@@ -83,25 +83,19 @@ export class BlockLayout {
     return Math.max(0, Math.min(index, this.count - 1));
   }
 
-  #read(index: number): { extent: number; bottom: number } {
-    const key = this.#view?.getChild(index)?.key;
+  #read(index: number, key = this.#view?.getChild(index)?.key): void {
     const info = key === undefined ? undefined : this.#getInfo(key);
-    const {
-      height = BLOCK_DEFAULT_MIN_HEIGHT,
-      marginTop = 0,
-      marginBottom: bottom = 0,
-    } = info ?? {};
-    const top = Math.max(0, marginTop - (this.#bottoms[index - 1] ?? 0));
-    return { extent: top + height + bottom, bottom };
+    const bottom = info?.marginBottom ?? 0;
+    const top = Math.max(0, (info?.marginTop ?? 0) - (this.#bottoms[index - 1] ?? 0));
+    this.#extents[index] = top + (info?.height ?? BLOCK_DEFAULT_MIN_HEIGHT) + bottom;
+    this.#bottoms[index] = bottom;
   }
 
   #refreshAt(index: number): void {
     const before = this.#extents[index];
     if (before === undefined) return;
-    const { extent, bottom } = this.#read(index);
-    this.#extents[index] = extent;
-    this.#bottoms[index] = bottom;
-    const difference = extent - before;
+    this.#read(index);
+    const difference = (this.#extents[index] ?? 0) - before;
     if (difference === 0) return;
     for (let at = index + 1; at <= this.count; at += at & -at) {
       this.#sums[at] = (this.#sums[at] ?? 0) + difference;
@@ -110,14 +104,13 @@ export class BlockLayout {
 
   #replace(start: number, removed: number, added: number): void {
     const tail = start + removed;
-    const zeros = () => new Array<number>(added).fill(0);
-    this.#extents = [...this.#extents.slice(0, start), ...zeros(), ...this.#extents.slice(tail)];
-    this.#bottoms = [...this.#bottoms.slice(0, start), ...zeros(), ...this.#bottoms.slice(tail)];
+    const zeros = new Array<number>(added).fill(0);
+    this.#extents = this.#extents.slice(0, start).concat(zeros, this.#extents.slice(tail));
+    this.#bottoms = this.#bottoms.slice(0, start).concat(zeros, this.#bottoms.slice(tail));
+    const { nodes } = this.#view ?? { nodes: [] };
     // The margin of the block behind them depends on the last one.
     for (let index = start; index <= Math.min(start + added, this.count - 1); index += 1) {
-      const { extent, bottom } = this.#read(index);
-      this.#extents[index] = extent;
-      this.#bottoms[index] = bottom;
+      this.#read(index, nodes[index]?.key);
     }
     const sums = new Float64Array(this.count + 1);
     for (let at = 1; at < sums.length; at += 1) {

@@ -110,6 +110,11 @@ export class ViewManager implements ViewPort {
     );
   }
 
+  /** In a closed panel, no block has a height. */
+  get isShown(): boolean {
+    return this.scrollElement.getClientRects().length > 0;
+  }
+
   updateViewPort(): void {
     const { scrollContainer, bufferRange } = this.#options;
     this.prevViewPortStartY = this.viewPortStartY;

@@ -109,6 +109,15 @@ it('keeps only the blocks near the visible part in the page, and never shows a g
   }
 });
 
+it('keeps the heights that it knows while the panel around the editor is closed', async () => {
+  const { manager, scroller, content, controller } = openEditor(300);
+  await manager.initView();
+  const { height } = manager.nodeManager.getLayout(controller.view);
+  scroller.style.display = 'none';
+  manager.resizeHandler([...content.children].map((target) => ({ target })));
+  expect(manager.nodeManager.getLayout(controller.view).height).toBe(height);
+});
+
 it('moves nothing that the user reads when higher blocks come in above it', async () => {
   const { manager, scroller, content } = openEditor(10_000);
   const nextFrame = () => new Promise(requestAnimationFrame);

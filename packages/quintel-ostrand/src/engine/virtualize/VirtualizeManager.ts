@@ -145,7 +145,9 @@ export class VirtualizeManager {
     const { viewManager, nodeManager, outputManager } = this;
     if (!viewManager) return;
     const { view } = this.controller;
-    nodeManager.loadMeasureResult(viewManager.measureCurrentViewBlocks(view.key));
+    if (viewManager.isShown) {
+      nodeManager.loadMeasureResult(viewManager.measureCurrentViewBlocks(view.key));
+    }
     const layoutInfo = viewManager.calculateExpectedLayoutInfo(view);
     if (measureOnly) return;
     const needed = outputManager.getBlockKeys(
@@ -262,6 +264,7 @@ export class VirtualizeManager {
   /** Other heights may leave room for more blocks, and change what the placeholders stand for. */
   #follow(result: ReadonlyMap<string, BlockInfo>): void {
     const { viewManager, outputManager, nodeManager } = this;
+    if (viewManager?.isShown === false) return;
     nodeManager.loadMeasureResult(result);
     if (!viewManager || !this.#isActive) return;
     viewManager.updateViewPort();
