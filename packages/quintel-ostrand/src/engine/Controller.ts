@@ -46,7 +46,7 @@ import {
   shouldDebounceFlush,
   shouldSuppressFlush,
 } from './pending.ts';
-import type { OperationWithValue } from './records.ts';
+import { createRecord, type OperationWithValue } from './records.ts';
 import { type ControllerState, type SetState, StateMachine } from './StateMachine.ts';
 import { UserDataManager } from './UserDataManager.ts';
 import { type ViewOfNode, ViewTree } from './ViewTree.ts';
@@ -146,6 +146,8 @@ export class Controller implements EngineController {
   readonly #reportedValues = new WeakSet<Value>();
   #operations: Operation[] = [];
   #records: OperationWithValue[] = [];
+  /** What the last of them led to. */
+  #recordedValue: Value | null = null;
   readonly #dirtyKeys = new Set<string>();
   readonly #nodeKeysToBeCleared = new Set<string>();
   readonly #intents: string[] = [];
@@ -266,13 +268,9 @@ export class Controller implements EngineController {
   run<Name extends HookName>(name: Name, ...args: HookArgs<Name>): HookResult<Name> {
     const chain = this.#getChain(name);
     if (chain.length === 0) return null as HookResult<Name>;
-    const runFrom = (index: number): unknown => {
-      const hook = chain[index]?.[name] as ((...args: unknown[]) => unknown) | undefined;
-      return hook ? hook(...args, this, () => runFrom(index + 1)) : null;
-    };
     const result = this.#flags.withCommand
-      ? runFrom(0)
-      : this.#withFlag('withCommand', true, () => runFrom(0));
+      ? runChain(this, chain, name, args, 0)
+      : this.#withFlag('withCommand', true, () => runChain(this, chain, name, args, 0));
     return result as HookResult<Name>;
   }
 
@@ -334,12 +332,20 @@ export class Controller implements EngineController {
   #normalizeChange(previous: Value | null): void {
     const { value } = this;
     if (this.hasHook('normalizeNode') && !isDeepEqual(value.document, previous?.document)) {
-      for (const key of getDirtyKeysFromElementDiff(value.document, previous?.document)) {
-        this.#dirtyKeys.add(key);
+      if (previous || this.#needsRepair(value.document)) {
+        for (const key of getDirtyKeysFromElementDiff(value.document, previous?.document)) {
+          this.#dirtyKeys.add(key);
+        }
+        this.withoutTracking(() => this.normalizeDirtyKeys());
       }
-      this.withoutTracking(() => this.normalizeDirtyKeys());
     }
     if (!previous?.selection.isEqual(value.selection)) this.normalizeSelection();
+  }
+
+  /** Most documents need no repair, and then none of their nodes has to be looked up by its key. */
+  #needsRepair(document: Document): boolean {
+    const isInvalid = (node: Node): boolean => Boolean(this.run('normalizeNode', node));
+    return document.findDescendant(isInvalid) !== undefined || isInvalid(document);
   }
 
   setValueField<Name extends keyof ValueFields>(key: Name, field: ValueFields[Name]): this {
@@ -347,6 +353,7 @@ export class Controller implements EngineController {
     const options = { normalize: false, clearOperations: false, clearHots: false };
     this.setValue(value.set(key, field), options);
     this.#records.push({ type: 'setValueField', key, value, newValue: this.value });
+    this.#recordedValue = this.value;
     this.scheduleFlush();
     return this;
   }
@@ -408,13 +415,17 @@ export class Controller implements EngineController {
     const { value } = this;
     const newValue = value === before ? after : value.applyOperation(mapped);
     this.#value = newValue;
-    const record: OperationWithValue = { type: 'op', operation: mapped, value, newValue };
+    const batch = { records: this.#records, recordedValue: this.#recordedValue };
+    const record = createRecord(mapped, { value, newValue }, batch);
     this.#records.push(record);
+    this.#recordedValue = newValue;
     this.groupManager.regenerateGroup(record);
     this.#operations.push(mapped);
-    const documents = { before: value.document, after: newValue.document };
-    addDirtyKeys(mapped, documents, this.#dirtyKeys);
-    this.transformDirtyKey(mapped);
+    if (this.hasHook('normalizeNode')) {
+      const documents = { before: value.document, after: newValue.document };
+      addDirtyKeys(mapped, documents, this.#dirtyKeys);
+      this.transformDirtyKey(mapped);
+    }
     this.scheduleFlush();
     this.subject.setData({ value$: newValue });
     this.userData.flush([mapped]);
@@ -733,6 +744,20 @@ export class Controller implements EngineController {
     this.nodeStateMachine.clear(gone);
     this.#nodeKeysToBeCleared.clear();
   }
+}
+
+/** A long paste runs several hooks for each paragraph: they share the array of arguments. */
+function runChain(
+  controller: Controller,
+  chain: readonly Plugin[],
+  name: HookName,
+  args: readonly unknown[],
+  index: number,
+): unknown {
+  const hook = chain[index]?.[name] as ((...args: unknown[]) => unknown) | undefined;
+  if (!hook) return null;
+  const next = () => runChain(controller, chain, name, args, index + 1);
+  return args.length === 1 ? hook(args[0], controller, next) : hook(...args, controller, next);
 }
 
 function withPushed(stack: string[], text: string, fn: () => void): void {

@@ -26,12 +26,11 @@ interface Recording {
 const recordings = new WeakMap<EngineController, Recording>();
 
 function getRecording(controller: EngineController): Recording {
-  const recording = recordings.get(controller) ?? {
-    cycle: null,
-    leadingCount: 0,
-    histories: new WeakMap(),
-  };
-  recordings.set(controller, recording);
+  let recording = recordings.get(controller);
+  if (!recording) {
+    recording = { cycle: null, leadingCount: 0, histories: new WeakMap() };
+    recordings.set(controller, recording);
+  }
   return recording;
 }
 

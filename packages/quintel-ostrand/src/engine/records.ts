@@ -6,6 +6,52 @@ export type OperationWithValue = { value: Value; newValue: Value } & (
   | { type: 'setValueField'; key: keyof ValueFields }
 );
 
+/** Of the records of a long batch, only the first ones and then one in so many keep their values. */
+const KEPT_RECORDS = 64;
+
+/** Makes its values again if somebody asks for them. */
+class ReplayedRecord {
+  readonly type = 'op';
+  readonly operation: Operation;
+  readonly #previous: OperationWithValue;
+  #newValue: Value | undefined;
+
+  constructor(operation: Operation, previous: OperationWithValue) {
+    this.operation = operation;
+    this.#previous = previous;
+  }
+
+  get value(): Value {
+    return this.#previous.newValue;
+  }
+
+  get newValue(): Value {
+    this.#newValue ??= this.value.applyOperation(this.operation);
+    return this.#newValue;
+  }
+}
+
+/**
+ * Pasting a long text or marking all of it makes thousands of versions of the document. Keeping them
+ * until the flush would cost more than the edits themselves.
+ */
+export function createRecord(
+  operation: Operation,
+  values: { value: Value; newValue: Value },
+  /** Those of the batch, and the value that the last one led to. */
+  { records, recordedValue }: { records: OperationWithValue[]; recordedValue: Value | null },
+): OperationWithValue {
+  const previous = records.at(-1);
+  const isKept =
+    records.length % KEPT_RECORDS === 0 ||
+    records.length < KEPT_RECORDS ||
+    // Another split would give the second half another key.
+    operation.type === 'split_node';
+  return !previous || isKept || recordedValue !== values.value
+    ? { type: 'op', operation, ...values }
+    : new ReplayedRecord(operation, previous);
+}
+
 export const getOperation = (record: OperationWithValue | undefined): Operation | undefined =>
   record?.type === 'op' ? record.operation : undefined;
 

@@ -1,6 +1,7 @@
 import { NodeNotFoundError, PathNotFoundError } from './errors.ts';
 import {
   type Data,
+  deepFreeze,
   describe,
   ImmutableRecord,
   isPlainObject,
@@ -63,6 +64,13 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   /** For single children of an element that may have thousands. */
   getChild(index: number): Node | undefined {
     return getAt(this.children, index);
+  }
+
+  /** Names the fields: a long document has tens of thousands of elements. */
+  protected override freeze(): void {
+    deepFreeze(this.data);
+    deepFreeze(this.children);
+    Object.freeze(this);
   }
 
   override merge(fields: Partial<StoredFields>): this {
@@ -668,15 +676,16 @@ function splitElement(node: Element, position: number): [Element, Element] {
   ];
 }
 
-function replaceNodeIn(root: Element, path: NodePath, node: Node): Node {
-  const [index, ...rest] = path;
+function replaceNodeIn(root: Element, path: NodePath, node: Node, depth = 0): Node {
+  const index = path[depth];
   if (index === undefined) return node;
   const child =
-    rest.length > 0
+    depth < path.length - 1
       ? replaceNodeIn(
           assertIsElement(root.getChild(index), 'Element.replaceNode', path),
-          rest,
+          path,
           node,
+          depth + 1,
         )
       : node;
   return root.merge({ nodes: setAt(root.children, index, child) });

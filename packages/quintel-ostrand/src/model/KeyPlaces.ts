@@ -35,10 +35,11 @@ export interface ChildrenChange {
 export class KeyPlaces {
   readonly #places = new Map<string, Place>();
   #owner: Parent;
+  /** How many of the owner's children the table has. A search goes on from there. */
+  #known = 0;
 
   constructor(root: Parent) {
     this.#owner = root;
-    for (const [index, node] of root.nodes.entries()) this.#add(node, root.key, index);
   }
 
   isOwnedBy(root: Parent): boolean {
@@ -47,32 +48,48 @@ export class KeyPlaces {
 
   moveTo(root: Parent, change?: ChildrenChange): void {
     if (change) {
+      this.#readUpTo();
       for (const node of change.removed) this.#remove(node);
       for (const [offset, node] of change.added.entries()) {
         this.#add(node, change.parentKey, change.index + offset);
       }
+      this.#known = Infinity;
     }
     this.#owner = root;
   }
 
   /** The table names the way up; on the way down, each step is checked against the tree itself. */
   find(root: Parent, key: string): NodePath | null {
-    const keys: string[] = [];
-    for (let current = key; current !== root.key; ) {
-      const place = this.#places.get(current);
-      if (!place) return null;
-      keys.push(current);
-      current = place.parent;
-    }
     const path: number[] = [];
-    let node: Keyed | undefined = root;
-    for (const childKey of keys.reverse()) {
-      const index: number = isParent(node) ? this.#findIndex(node, childKey) : -1;
-      if (index < 0 || !isParent(node)) return null;
-      path.push(index);
-      node = node.getChild(index);
+    return this.#descend(root, key, path) ? path : null;
+  }
+
+  #descend(root: Parent, key: string, path: number[]): Keyed | undefined {
+    if (key === root.key) return root;
+    const place = this.#getPlace(key);
+    const parent = place && this.#descend(root, place.parent, path);
+    const index = isParent(parent) && place ? this.#findIndex(parent, key, place) : -1;
+    if (index < 0 || !isParent(parent)) return undefined;
+    path.push(index);
+    return parent.getChild(index);
+  }
+
+  #getPlace(key: string): Place | undefined {
+    return this.#places.get(key) ?? this.#readUpTo(key);
+  }
+
+  /** Reads the tree until it finds the key: what a long document shows first is at its start. */
+  #readUpTo(key?: string): Place | undefined {
+    if (this.#known === Infinity) return undefined;
+    const { key: rootKey, nodes } = this.#owner;
+    while (this.#known < nodes.length) {
+      this.#add(nodes[this.#known] as Keyed, rootKey, this.#known);
+      this.#known += 1;
+      const place = key === undefined ? undefined : this.#places.get(key);
+      if (place) return place;
     }
-    return path;
+    this.#known = Infinity;
+    return undefined;
   }
 
   #add(node: Keyed, parent: string, index: number): void {
@@ -89,9 +106,7 @@ export class KeyPlaces {
     if (isParent(node)) for (const child of node.nodes) this.#remove(child);
   }
 
-  #findIndex(parent: Parent, key: string): number {
-    const place = this.#places.get(key);
-    if (!place) return -1;
+  #findIndex(parent: Parent, key: string, place: Place): number {
     const { index } = place;
     if (parent.getChild(index)?.key === key) return index;
     for (let distance = 1; distance <= nearby; distance += 1) {

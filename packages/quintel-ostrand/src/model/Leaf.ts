@@ -1,4 +1,4 @@
-import { describe, ImmutableRecord, isPlainObject } from './ImmutableRecord.ts';
+import { deepFreeze, describe, ImmutableRecord, isPlainObject } from './ImmutableRecord.ts';
 import { listUtils, Mark, type MarkLike, setUtils } from './Mark.ts';
 
 export interface LeafFields {
@@ -28,6 +28,11 @@ export class Leaf extends ImmutableRecord<LeafFields> {
     this.freeze();
   }
 
+  protected override freeze(): void {
+    deepFreeze(this.marks);
+    Object.freeze(this);
+  }
+
   static create(value: unknown): Leaf {
     if (value instanceof Leaf) return value;
     if (typeof value === 'string') return new Leaf({ text: value, marks: noMarks });
@@ -35,12 +40,20 @@ export class Leaf extends ImmutableRecord<LeafFields> {
       const { text, marks } = value;
       return new Leaf({
         text: typeof text === 'string' ? text : '',
-        marks: Array.isArray(marks) ? setUtils.union(noMarks, marks.map(Mark.create)) : noMarks,
+        marks:
+          Array.isArray(marks) && marks.length > 0
+            ? setUtils.union(noMarks, marks.map(Mark.create))
+            : noMarks,
       });
     }
     throw new Error(
       `\`Leaf.create\` only accepts objects, strings or leaves, but you passed it: ${describe(value)}`,
     );
+  }
+
+  override merge({ text = this.text, marks = this.marks }: Partial<LeafFields>): this {
+    const Kind = this.constructor as new (fields: LeafFields) => this;
+    return new Kind({ text, marks });
   }
 
   /** Drops empty leaves and joins neighbours with the same marks; some leaf always remains. */

@@ -57,6 +57,7 @@ export const setUtils = {
   has,
 
   union(a: readonly Mark[], b: readonly Mark[]): readonly Mark[] {
+    if (a.length === 0 && b.length === 1) return b;
     const added = b.filter((mark, index) => !has(a, mark) && !has(b.slice(0, index), mark));
     return added.length > 0 ? [...a, ...added] : a;
   },

@@ -1,5 +1,11 @@
 import { ModelError } from './errors.ts';
-import { describe, ImmutableRecord, isPlainObject, type JsonOptions } from './ImmutableRecord.ts';
+import {
+  deepFreeze,
+  describe,
+  ImmutableRecord,
+  isPlainObject,
+  type JsonOptions,
+} from './ImmutableRecord.ts';
 import { keyUtils } from './keyUtils.ts';
 import { Leaf, type LeafLike } from './Leaf.ts';
 import { listUtils, type Mark, type MarkFields, setUtils } from './Mark.ts';
@@ -33,6 +39,11 @@ export class Text extends ImmutableRecord<TextFields> {
     this.key = key;
     this.leaves = normalize ? Leaf.normalizeLeaves(leaves) : leaves;
     this.freeze();
+  }
+
+  protected override freeze(): void {
+    deepFreeze(this.leaves);
+    Object.freeze(this);
   }
 
   static create(value: unknown = ''): Text {
@@ -263,6 +274,9 @@ function changeLeaves(
   length: number,
   change: (leaf: Leaf) => Leaf,
 ): readonly Leaf[] {
+  if (leaves.length === 1 && offset === 0 && length === leaves[0]?.text.length) {
+    return leaves.map(change);
+  }
   const [before, rest] = Leaf.splitLeaves(leaves, offset);
   const [middle, after] = Leaf.splitLeaves(rest, length);
   return [...before, ...middle.map(change), ...after];

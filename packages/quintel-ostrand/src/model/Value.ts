@@ -3,6 +3,7 @@ import { Document } from './Document.ts';
 import { Block, Element, type Inline, type Node } from './Element.ts';
 import {
   type Data,
+  deepFreeze,
   describe,
   ImmutableRecord,
   isPlainObject,
@@ -63,6 +64,15 @@ export class Value extends ImmutableRecord<ValueFields> {
     this.isFocused = fields.isFocused;
     this.data = Object.isFrozen(fields.data) ? fields.data : { ...fields.data };
     this.freeze();
+  }
+
+  /** What the other fields hold is frozen since it was made. */
+  protected override freeze(): void {
+    deepFreeze(this.remoteSelections);
+    deepFreeze(this.injections);
+    deepFreeze(this.decorations);
+    deepFreeze(this.data);
+    Object.freeze(this);
   }
 
   static create(value: unknown = {}): Value {
@@ -297,7 +307,11 @@ export class Value extends ImmutableRecord<ValueFields> {
       const isSame = isSamePoint(start, decoration.start) && isSamePoint(end, decoration.end);
       return isSame ? decoration : decoration.merge({ start, end });
     });
-    return this.merge({ selection, remoteSelections, decorations });
+    const isSame =
+      selection === this.selection &&
+      remoteSelections === this.remoteSelections &&
+      decorations === this.decorations;
+    return isSame ? this : this.merge({ selection, remoteSelections, decorations });
   }
 
   toJSON(options: ValueJsonOptions = {}) {

@@ -46,7 +46,7 @@ export class DomParser implements HtmlParser {
       page.head.append(policy);
       page.body.innerHTML = html;
       this.#state.htmlDom = page.body;
-      this.#visit(page.body);
+      this.#visit(page.body, page.defaultView);
     } finally {
       this.#frame.remove();
     }
@@ -57,32 +57,40 @@ export class DomParser implements HtmlParser {
     this.#state = {};
   }
 
-  #visit(node: Node): void {
+  #visit(node: Node, view: Window | null): void {
     const callbacks = this.#callbacks;
     if (!callbacks) return;
     if (node.nodeType === Node.TEXT_NODE) {
-      if (node.nodeValue) callbacks.onText(node.nodeValue);
+      const { nodeValue } = node;
+      if (nodeValue) callbacks.onText(nodeValue);
       return;
     }
     if (node.nodeType !== Node.ELEMENT_NODE) {
       if (node.nodeType === Node.DOCUMENT_FRAGMENT_NODE || node.nodeType === Node.DOCUMENT_NODE) {
-        for (const child of node.childNodes) this.#visit(child);
+        this.#visitChildren(node, view);
       }
       return;
     }
     const element = node as Element;
-    if (this.skipTags.includes(element.tagName.toUpperCase())) return;
-    const name = element.tagName.toLowerCase();
-    const view = element.ownerDocument.defaultView;
+    const { tagName } = element;
+    if (this.skipTags.includes(tagName.toUpperCase())) return;
+    const name = tagName.toLowerCase();
     const styleObj = (view?.getComputedStyle(element) ?? {}) as unknown as StyleObject;
-    const attributes = {
-      ...Object.fromEntries(Array.from(element.attributes, (each) => [each.name, each.value])),
-      styleObj,
-    };
+    const given: Record<string, string> = {};
+    // Most elements have none.
+    if (element.hasAttributes()) {
+      for (const attribute of element.attributes) given[attribute.name] = attribute.value;
+    }
+    const attributes = { ...given, styleObj };
     const id = createUuid();
     this.#state.currentDom = element;
     callbacks.onOpenTag(name, attributes, id);
-    for (const child of element.childNodes) this.#visit(child);
+    this.#visitChildren(element, view);
     callbacks.onCloseTag(name, attributes, id);
+  }
+
+  /** A list of thousands of children would be checked against the page at each step. */
+  #visitChildren(node: Node, view: Window | null): void {
+    for (let child = node.firstChild; child; child = child.nextSibling) this.#visit(child, view);
   }
 }

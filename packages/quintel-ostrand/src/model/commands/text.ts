@@ -228,13 +228,19 @@ function forEachText(
   });
 }
 
-export function addMarkAtRange(controller: EditorController, range: Selection, mark: MarkLike) {
+export function addMarkAtRange(controller: EditorController, range: Selection, markLike: MarkLike) {
+  const mark = Mark.create(markLike);
   return forEachText(controller, range, ({ key }, offset, length) => {
     addMarkByKey(controller, key, offset, length, mark);
   });
 }
 
-export function removeMarkAtRange(controller: EditorController, range: Selection, mark: MarkLike) {
+export function removeMarkAtRange(
+  controller: EditorController,
+  range: Selection,
+  markLike: MarkLike,
+) {
+  const mark = Mark.create(markLike);
   return forEachText(controller, range, ({ key }, offset, length) => {
     removeMarkByKey(controller, key, offset, length, mark);
   });

@@ -38,6 +38,9 @@ export function attrsToMarks(
   attributes: Attributes,
   converters: readonly Converter<'jsonMLAttrsToMarks'>[] = [],
 ): Mark[] {
+  const names = Object.keys(attributes);
+  // Most text is plain.
+  if (names.length === 0 || (names.length === 1 && names[0] === 'data-type')) return [];
   const results = converters.flatMap((convert) => convert(attributes) ?? []);
   const consumed = new Set(['data-type', ...results.flatMap(({ keys }) => keys)]);
   const others = Object.entries(attributes)
@@ -70,6 +73,7 @@ export function createSerializerPlugin(plugins: readonly SerializerPlugin[]) {
     leaves.flatMap((leaf) => (leaf[name] ? [leaf[name] as Converter<Name>] : []));
   const toAttributes = pick('markToJsonMLAttrs');
   const toMarks = pick('jsonMLAttrsToMarks');
+  const readElement = pick('htmlToJsonMLAttrs');
   const leafToElement = createLeafToElement(pick('jsonMLAttrsToStyle'));
   const valueToJsonML: ValueToJsonMLRule = {
     match: Text.isText,
@@ -108,7 +112,7 @@ export function createSerializerPlugin(plugins: readonly SerializerPlugin[]) {
     valueToText: { match: Text.isText, convert: (node) => node.text },
     leaf: {
       htmlToJsonMLAttrs: (element) => {
-        const all = pick('htmlToJsonMLAttrs').map((convert) => convert(element));
+        const all = readElement.map((convert) => convert(element));
         const isCode = element.attributes['data-type'] === 'inlineCode';
         return Object.assign(isCode ? { inlineCode: {} } : {}, ...all);
       },

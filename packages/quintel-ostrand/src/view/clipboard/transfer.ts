@@ -128,10 +128,11 @@ export class PasteInputEvent extends Event {
 /** Copies the texts of a paste into an event of their own. Returns null for pasted files. */
 export function createPasteInputEvent(clipboardData: DataTransfer): PasteInputEvent | null {
   const { types } = clipboardData;
-  const isOwn =
+  const isOwn = () =>
     types.includes(MIME_TYPES.FRAGMENT) ||
     clipboardData.getData(MIME_TYPES.HTML).includes(CLIPBOARD_IDENTIFIER);
-  if (types.includes('Files') && !isOwn) return null;
+  // Each reading of a long text copies it from another process.
+  if (types.includes('Files') && !isOwn()) return null;
   const event = new PasteInputEvent();
   const copy = createTransfer();
   for (const type of types) if (type !== 'Files') copy.setData(type, clipboardData.getData(type));
