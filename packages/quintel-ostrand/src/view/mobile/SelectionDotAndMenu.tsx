@@ -121,7 +121,7 @@ function useMeasured(
   return measured;
 }
 
-interface DotAndMenuProps extends Pick<MobileOptions, 'onContextMenuClick'> {
+export interface DotAndMenuProps extends Pick<MobileOptions, 'onContextMenuClick'> {
   controller: EngineController;
   contextMenuPlacement: MenuPlacement;
   disableContextMenuCollisionDetection: boolean;

@@ -1,4 +1,4 @@
-import { cloneElement, isValidElement, lazy, Suspense } from 'react';
+import { type ComponentType, cloneElement, isValidElement, lazy, Suspense } from 'react';
 import type { Plugin } from '../../engine/index.ts';
 import type { AppearanceRecord } from '../caret/appearances.ts';
 import {
@@ -9,12 +9,13 @@ import {
   type MobileOptions,
   updateMobileState,
 } from './mobileState.ts';
+import type { DotAndMenuProps } from './SelectionDotAndMenu.tsx';
 import { SelectionWidgets } from './SelectionWidgets.tsx';
 
 export const ACTION_CLEAR_MOBILE_MENU = 'mobile:clearMenu';
 
 /** Applications include the plug-in everywhere, and most devices have no touch screen. */
-const SelectionDotAndMenu = lazy(async () => {
+const SelectionDotAndMenu = lazy<ComponentType<DotAndMenuProps>>(async () => {
   try {
     return { default: (await import('./SelectionDotAndMenu.tsx')).SelectionDotAndMenu };
   } catch (error) {
