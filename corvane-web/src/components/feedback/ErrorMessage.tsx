@@ -27,10 +27,13 @@ export function describeErrorCode(
 
 /** Says what went wrong, and its error code. */
 export function ErrorMessage({ message, t, ...error }: ErrorMessageProps) {
+  const code = describeErrorCode(error, t);
+  // The code in its brackets belongs to the last sentence.
+  const isSentence = code && typeof message === 'string';
   return (
     <>
-      {message}
-      {describeErrorCode(error, t)}
+      {isSentence ? message.replace(/[.。]$/, '') : message}
+      {code}
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { CorVaneButton } from 'corvane-component';
+import { isNetworkFailure } from 'corvane-err-utils';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useRetryWhenOnline } from '#web/hooks/host/useRetryWhenOnline.ts';
@@ -25,7 +26,7 @@ export interface ErrorResultProps {
   style?: CSSProperties;
 }
 
-/** Fills a view that failed to load: what happened, the code for support, and Retry. */
+/** Fills a view that failed to load: what happened, the code if support can help, and Retry. */
 export function ErrorResult({
   errorCode,
   errorMessage,
@@ -59,10 +60,14 @@ export function ErrorResult({
         maxWidth={440}
         title={errorMessage ?? t('misctext.loadFailed')}
         subTitle={
-          <Details>
-            <div>{t('errorResult.code', { code: errorCode })}</div>
-            {traceId && <div>{t('errorResult.traceId', { traceId })}</div>}
-          </Details>
+          isNetworkFailure(errorCode) ? (
+            t('errorResult.offline')
+          ) : (
+            <Details>
+              <div>{t('errorResult.code', { code: errorCode })}</div>
+              {traceId && <div>{t('errorResult.traceId', { traceId })}</div>}
+            </Details>
+          )
         }
         extra={(reload || extraActions.length > 0) && actions}
       />

@@ -1,11 +1,13 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, isServiceUnreachable } from 'corvane-err-utils';
 import { useCallback, useEffect, useState } from 'react';
+import { useRetryWhenOnline } from '../host/useRetryWhenOnline.ts';
 
 type Request<Data> = () => Promise<EitherResult<Data>>;
 
 /**
  * Sends a memoised request, and another one when it changes or `reload` is called. The result is
- * never that of an earlier request. Without a request it counts as loading.
+ * never that of an earlier request. Without a request it counts as loading. What failed for want of
+ * a connection is sent again when that returns.
  */
 export function useAsyncResult<Data>(request: Request<Data> | undefined): {
   isLoading: boolean;
@@ -34,11 +36,13 @@ export function useAsyncResult<Data>(request: Request<Data> | undefined): {
   const reload = useCallback(() => setAttempt((last) => last + 1), []);
   const isCurrent = finished?.request === request && finished?.attempt === attempt;
   const result = isCurrent ? finished?.result : undefined;
+  const error = result?.isErr() ? result.value : undefined;
+  useRetryWhenOnline(error && isServiceUnreachable(error) ? reload : undefined);
   return {
     isLoading: !result,
     result,
     data: result?.isOk() ? result.value : undefined,
-    error: result?.isErr() ? result.value : undefined,
+    error,
     reload,
   };
 }

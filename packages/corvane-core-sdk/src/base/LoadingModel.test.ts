@@ -1,6 +1,7 @@
-import { err } from 'corvane-err-utils';
+import { err, GlobalErrCode } from 'corvane-err-utils';
 import { sampleEmail as owner, startTestSdk, whenLoaded } from 'corvane-testing/node';
 import { expect, it, onTestFinished } from 'vitest';
+import { retryFailedLoads } from './retryFailedLoads.ts';
 
 it('keeps what is shown when a visible reload fails, whatever is loaded', async () => {
   const t = await startTestSdk();
@@ -21,4 +22,22 @@ it('keeps what is shown when a visible reload fails, whatever is loaded', async 
     await model.reload();
     expect(model.value).toEqual(before);
   }
+});
+
+it('loads again what failed while the service was out of reach, and nothing else', async () => {
+  const t = await startTestSdk();
+  onTestFinished(t.stop);
+  const offline = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Offline' });
+  t.interceptNext('SettingGetDeviceList', () => offline);
+  t.interceptNext('GetRecentUsedTemplateList', () => err({ code: 'refused', reason: 'Refused' }));
+  const devices = t.sdk.settingsSDK.getDeviceListRM();
+  const templates = t.sdk.templateSDK.getRecentTemplateList();
+  for (const model of [devices, templates]) {
+    await whenLoaded<{ isLoading: boolean }>(model);
+    expect(model.value.error).toBeDefined();
+  }
+  retryFailedLoads();
+  await whenLoaded<{ isLoading: boolean }>(devices);
+  expect(devices.value.error).toBeUndefined();
+  expect(templates.value).toMatchObject({ isLoading: false, error: { code: 'refused' } });
 });

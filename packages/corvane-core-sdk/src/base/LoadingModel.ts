@@ -1,5 +1,6 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, isServiceUnreachable } from 'corvane-err-utils';
 import { ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
+import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 
 export interface LoadState {
@@ -32,7 +33,13 @@ export abstract class LoadingModel<
   override deactivate(): void {
     this.isDeactivated = true;
     this.cancelNextLoad?.();
+    forgetRetry(this);
     for (const cleanup of this.cleanups.splice(0)) cleanup();
+  }
+
+  /** Repeats a load that failed while the service was out of reach. */
+  protected retry(): void {
+    void this.reload();
   }
 
   /** Returns the fields that a load replaces. */
@@ -89,8 +96,12 @@ export abstract class LoadingModel<
     this.runningLoad = undefined;
     const delayMs = this.isDeactivated ? undefined : this.getReloadDelayMs(result.isErr());
     if (delayMs) this.cancelNextLoad = startTimer(() => void this.load(), delayMs);
+    forgetRetry(this);
     if (result.isErr()) {
       const error = result.value;
+      if (isServiceUnreachable(error) && !this.isDeactivated) {
+        retryWhenReachable(this, () => this.retry());
+      }
       this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error });
       return;
     }

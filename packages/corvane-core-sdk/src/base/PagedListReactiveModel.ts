@@ -100,6 +100,11 @@ export class PagedListReactiveModel<
     if (this.runningLoad || (kept.length === 0 && hasMore)) void this.reload({ isSilence: true });
   }
 
+  /** Keeps the pages that have been loaded. */
+  protected override retry(): void {
+    void this.loadMore();
+  }
+
   protected override fetch(isExpired: () => boolean) {
     const { entries } = this.originValue;
     const wantedCount = this.options.reloadsFirstPageOnly ? 0 : entries.length;

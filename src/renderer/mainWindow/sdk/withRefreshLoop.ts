@@ -1,3 +1,4 @@
+import { retryFailedLoads } from 'corvane-core-sdk';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { isIGlobalConfig, type RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { HomePageParams } from '#common/pageParams/index.ts';
@@ -17,6 +18,10 @@ export function withRefreshLoop(
   refreshScope: HomePageParams['features']['rendererRefreshScope'],
 ): RunningAccount {
   const isSyncFailed = observable(false);
+  // Before any view hears of it, so that none repeats the same load.
+  isSyncFailed.subscribe(() => {
+    if (!isSyncFailed.getValue()) retryFailedLoads();
+  });
   let isDisposed = false;
   let stopLoop: (() => void) | undefined;
 

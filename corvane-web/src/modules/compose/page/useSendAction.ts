@@ -1,5 +1,6 @@
 import { useRunningFn } from 'corvane-component';
 import { SendMailType } from 'corvane-core-sdk';
+import { err, GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { useLayoutEffect, useRef } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -9,6 +10,7 @@ import type { ComposeDrop } from '../attachments/useComposeDrop.tsx';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
 import { runExclusiveSend } from '../composer/composerOwnership.ts';
+import { handleSendMailResult } from '../composer/handleSendMailResult.tsx';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { SmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -33,7 +35,7 @@ const tryShowAiWritingNpsForm = () => openSurvey({ id: 'mail-ai-writing-nps' });
 /** Sends the mail after its waits and confirmations. Only one send runs at a time. */
 export function useSendAction(options: SendActionOptions) {
   const { t } = useTranslation();
-  const { confirm } = useUserAgent();
+  const { confirm, message, alert } = useUserAgent();
   // The page stays editable while a send waits, so each step reads the latest render.
   const latest = useRef(options);
   useLayoutEffect(() => {
@@ -48,17 +50,26 @@ export function useSendAction(options: SendActionOptions) {
     return !editorRef.current || body.syncEditorContent();
   }
 
-  /** Resolves to undefined if encryption was chosen but isn't possible, and the user declines. */
+  /** Resolves to undefined if the mail can't be encrypted as chosen and shouldn't leave without. */
   async function agreeOnSmime(sheetRecipients: readonly string[] | undefined) {
     const {
       smimeComposeUserSetting: chosen,
       smimeSendMailConfig: applied,
-      isDefaultUnknown,
+      defaultsError,
     } = await latest.current.smime.resolveSendConfig(sheetRecipients);
-    if (applied.encryptEnabled || !(chosen.encryptEnabled || isDefaultUnknown)) return applied;
+    if (applied.encryptEnabled || !(chosen.encryptEnabled || defaultsError)) return applied;
+    // Without a connection, the mail can't leave in any way. A timeout may concern the settings only.
+    if (
+      defaultsError &&
+      isNetworkFailure(defaultsError.code) &&
+      defaultsError.code !== GlobalErrCode.REQUEST_TIMEOUT
+    ) {
+      await handleSendMailResult({ sendResult: err(defaultsError), t, message, alert });
+      return undefined;
+    }
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
-      content: t(isDefaultUnknown ? 'smime.settings.unknown' : 'smime.encrypt.notMatch'),
+      content: t(defaultsError ? 'smime.settings.unknown' : 'smime.encrypt.notMatch'),
       okText: t('smime.unencrypted.sendMail'),
     });
     return isConfirmed ? applied : undefined;

@@ -325,6 +325,17 @@ describe('S/MIME', () => {
     expect(await findReceived(backend)).toEqual([]);
   });
 
+  it('reports the missing connection, not the settings that it keeps from being read', async () => {
+    const { backend, composer } = await startWriting('Hello');
+    const failure = 'cutConnection';
+    await backend.control.failNext({ request: 'SettingGetSMIMEConfig', failure, times: 50 });
+    composer.setFrom({ email: 'operations@northmere.example', name: '' });
+    await sendButton().click();
+    await expect.element(dialog()).toMatchTextContent(/mail service can't be reached/);
+    await button('OK').click();
+    expect(await findReceived(backend)).toEqual([]);
+  });
+
   it('asks before sending unencrypted to somebody without one', async () => {
     const defaults = { cc: [{ email: 'ann@hollin.example', name: '' }] };
     const { backend, whenClosed } = await startWriting('Hello', { defaults });

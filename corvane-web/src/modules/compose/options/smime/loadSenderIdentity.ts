@@ -1,4 +1,5 @@
 import type { SmimeSendMailConfig } from 'corvane-core-sdk';
+import type { EitherResult } from 'corvane-err-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 
 export interface SenderIdentity {
@@ -8,18 +9,17 @@ export interface SenderIdentity {
   defaults: SmimeSendMailConfig;
 }
 
-/** Resolves to undefined if the settings can't be read. */
 export async function loadSenderIdentity(
   settingsSDK: CoreSDK['settingsSDK'],
   email: string,
-): Promise<SenderIdentity | undefined> {
+): Promise<EitherResult<SenderIdentity>> {
   const loaded = await settingsSDK.getEmailActiveIdentityDetail({ email });
-  if (loaded.isErr()) return undefined;
-  const { identityDetail, signatureEnabled, encryptEnabled } = loaded.value;
-  const hasCertificate = identityDetail !== undefined;
-  const defaults = {
-    signatureEnabled: hasCertificate && (signatureEnabled || encryptEnabled),
-    encryptEnabled: hasCertificate && encryptEnabled,
-  };
-  return { email, hasCertificate, defaults };
+  return loaded.applyOnOk(({ identityDetail, signatureEnabled, encryptEnabled }) => {
+    const hasCertificate = identityDetail !== undefined;
+    const defaults = {
+      signatureEnabled: hasCertificate && (signatureEnabled || encryptEnabled),
+      encryptEnabled: hasCertificate && encryptEnabled,
+    };
+    return { email, hasCertificate, defaults };
+  });
 }

@@ -1,4 +1,5 @@
 import type { SmimeSendMailConfig } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -30,7 +31,7 @@ export function useSendMailSmimeSetting(composer: Composer) {
     if (!senderEmail) return;
     let isCurrent = true;
     void loadSenderIdentity(settingsSDK, senderEmail).then((loaded) => {
-      if (isCurrent) setIdentity(loaded);
+      if (isCurrent) setIdentity(loaded.isOk() ? loaded.value : undefined);
     });
     return () => {
       isCurrent = false;
@@ -87,8 +88,9 @@ export function useSendMailSmimeSetting(composer: Composer) {
      */
     async resolveSendConfig(sheetRecipients?: readonly string[]) {
       const email = composer.value.mailData.from?.email ?? '';
-      const sender =
-        identity?.email === email ? identity : await loadSenderIdentity(settingsSDK, email);
+      const loaded =
+        identity?.email === email ? ok(identity) : await loadSenderIdentity(settingsSDK, email);
+      const sender = loaded.isOk() ? loaded.value : undefined;
       const chosen = userChoice ?? sender?.defaults ?? choice;
       const canSign = sender?.hasCertificate ?? false;
       const encryptEnabled =
@@ -96,8 +98,8 @@ export function useSendMailSmimeSetting(composer: Composer) {
       const signatureEnabled = canSign && (chosen.signatureEnabled || encryptEnabled);
       return {
         smimeComposeUserSetting: chosen,
-        /** The settings may ask for encryption, but couldn't be read. */
-        isDefaultUnknown: !userChoice && !sender,
+        /** Why the settings, which may ask for encryption, couldn't be read. */
+        defaultsError: !userChoice && loaded.isErr() ? loaded.value : undefined,
         smimeSendMailConfig: { signatureEnabled, encryptEnabled },
       };
     },
