@@ -5,6 +5,7 @@ const networkFailures: ReadonlySet<string> = new Set([
   GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
   GlobalErrCode.REQUEST_TIMEOUT,
   GlobalErrCode.REQUEST_CANNOT_FIND_HOST,
+  GlobalErrCode.ATTACHMENT_UPLOAD_TEMP_FILE_FAILED_REQUEST_UNKNOWN_ERROR,
 ]);
 
 /** What a proxy responds for a service that is down; it says nothing about the account. */

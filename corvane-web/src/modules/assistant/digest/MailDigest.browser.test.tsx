@@ -56,6 +56,16 @@ it('shows what the assistant noted about a mail', async () => {
   await expect.element(notes).toHaveTextContent('QuestionUrgent');
 });
 
+it('says that there is nothing to summarise only when the assistant has', async () => {
+  const { backend } = await openMail(subject, { features });
+  await backend.control.hold({ request: path });
+  await summarise();
+  await region.getByRole('button', { name: 'Stop' }).click();
+  await expect.element(button('Summarise again')).toBeVisible();
+  expect(region.getByText(/nothing to summarise/).query()).toBeNull();
+  await backend.control.release({ request: path });
+});
+
 const hostile = '<img src=x onerror=attack()>[link](https://attack.example)';
 
 it.each([

@@ -200,7 +200,7 @@ export function MailDigest({ mailId, requestCount, onClose }: MailDigestProps) {
               {isEmpty && t('ai.digest.loading')} <GeneratingDancingDotLoading />
             </Muted>
           )}
-          {!isLoading && !failure && isEmpty && <Muted>{t('ai.digest.empty')}</Muted>}
+          {!isLoading && result?.isOk() && isEmpty && <Muted>{t('ai.digest.empty')}</Muted>}
           {failure && (
             <Failure role="alert">
               {failure.text}

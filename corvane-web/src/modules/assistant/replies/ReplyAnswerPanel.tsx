@@ -16,6 +16,15 @@ const OpenCompose = styled.span`
   gap: 4px;
 `;
 
+/** Room for most answers: the panel comes into view before there is any text in it. */
+const Room = styled.div`
+  min-height: 340px;
+
+  > section {
+    scroll-margin-bottom: 220px;
+  }
+`;
+
 /** What the user picked. Each pick is a new object, and starts the panel afresh. */
 export interface PanelSource {
   /** Of a reply kind. */
@@ -81,25 +90,27 @@ export function ReplyAnswerPanel({
 
   if (!aiPower) return null;
   return (
-    <AiPowerEditPanel
-      ref={panel}
-      rewriteOptions={aiPower.rewriteOptions}
-      onClose={onClose}
-      primaryActionConfig={{
-        title: t('ai.reply.send', { name: from.displayName || from.displayEmail }),
-        onClick: sendDirectly,
-        autoLogKey: 'mail-detail-ai-panel-send',
-      }}
-      secondaryActionConfig={{
-        title: (
-          <OpenCompose>
-            {t('ai.panel.open.compose')}
-            <RightArrowOutlinedIcon size={12} />
-          </OpenCompose>
-        ),
-        onClick: openComposer,
-        autoLogKey: 'mail-detail-ai-panel-open-compose',
-      }}
-    />
+    <Room>
+      <AiPowerEditPanel
+        ref={panel}
+        rewriteOptions={aiPower.rewriteOptions}
+        onClose={onClose}
+        primaryActionConfig={{
+          title: t('ai.reply.send', { name: from.displayName || from.displayEmail }),
+          onClick: sendDirectly,
+          autoLogKey: 'mail-detail-ai-panel-send',
+        }}
+        secondaryActionConfig={{
+          title: (
+            <OpenCompose>
+              {t('ai.panel.open.compose')}
+              <RightArrowOutlinedIcon size={12} />
+            </OpenCompose>
+          ),
+          onClick: openComposer,
+          autoLogKey: 'mail-detail-ai-panel-open-compose',
+        }}
+      />
+    </Room>
   );
 }

@@ -31,6 +31,11 @@ export function createAutoSaver(composer: Composer, body: BodyLink) {
       return !isTyping || now - lastReadAt > longestGapMs;
     },
 
+    /** Lets the next save through, though nothing has changed since the last one failed. */
+    forgetAttempt(): void {
+      lastAttempt = undefined;
+    },
+
     /** Brings the editor's body into the composer, and tells whether a save should follow. */
     async prepare(): Promise<boolean> {
       isPreparing = true;

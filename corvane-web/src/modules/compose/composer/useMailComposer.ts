@@ -10,6 +10,7 @@ import {
   useApp,
   useCoreSDK,
   useFeatureSet,
+  useRetryWhenOnline,
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -84,6 +85,7 @@ export function useMailComposer(
       pageTracker.record({ logKey: UserTrackingId.SaveDraft.Click, logType: LogType.Click });
     },
   });
+  useRetryWhenOnline(autoSaver.forgetAttempt);
   // A compose that failed to start has no sender, so it could not be saved.
   useEffect(() => {
     if (isReady) startAutoSave();

@@ -72,6 +72,19 @@ describe('after the window is gone without warning', () => {
   });
 });
 
+it('a draft reaches the service soon after the connection returns', async () => {
+  const { backend } = await startWriting('');
+  const reportUnreachable = (...ids: string[]) =>
+    backend.emit('networkConnectStatus', 'onUnreachableAccountsChange', ids);
+  reportUnreachable(sampleEmail);
+  await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 100 });
+  await userEvent.keyboard(text);
+  await autoSaveUntil(isShownAsLocal);
+  await backend.control.reset({});
+  reportUnreachable();
+  await autoSaveUntil(() => isOnServer(backend));
+});
+
 it('an address that is still being typed is saved, and typing goes on', async () => {
   const { backend, closeComposeTab } = await startWriting(text);
   const to = recipientInput('To');

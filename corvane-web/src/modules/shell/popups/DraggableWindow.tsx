@@ -2,13 +2,11 @@ import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from '
 import { styled } from 'styled-components';
 import { useFocusReturn } from '#web/components/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
+import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import type { Offset, Placement } from './createPopupWindowController.ts';
 
 const minMargin = 16;
 const dragThreshold = 4;
-
-/** The height that the bars of minimised windows take at the bottom, set on the windows' layer. */
-export const barsHeightVariable = '--minimised-bars-height';
 
 /** A press on these operates them or selects text. */
 const controls =

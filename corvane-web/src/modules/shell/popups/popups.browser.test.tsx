@@ -55,6 +55,18 @@ it('keeps the text of a minimised window through Escape and a failed save, then 
   await poll(async () => (await findDrafts(backend))[0]?.body).toContain('Early.');
 });
 
+it('covers nothing of a tab with the bar of a minimised window', async () => {
+  await writeInPopup();
+  const edge = (element: Element, side: 'top' | 'bottom') => element.getBoundingClientRect()[side];
+  const getEndOfTab = () => edge(page.getByRole('tabpanel').first().element(), 'bottom');
+  const whole = getEndOfTab();
+  await click('Minimise');
+  await expect.element(popup().getByRole('button', { name: 'Restore' })).toBeVisible();
+  expect(getEndOfTab()).toBeLessThanOrEqual(edge(popup().element(), 'top'));
+  await click('Restore');
+  await poll(getEndOfTab).toBe(whole);
+});
+
 it('keeps what is being written when the login of its account expires', async () => {
   const { backend, runtime } = await writeInPopup({ accounts: [sampleEmail, colleagueEmail] });
   const { desktopAccountDirectory: directory, primaryAccount } = runtime;

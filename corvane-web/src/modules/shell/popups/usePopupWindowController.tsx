@@ -1,8 +1,9 @@
 import { useObservable } from 'corvane-component';
 import { useEffect, useState } from 'react';
-import { styled } from 'styled-components';
+import { createGlobalStyle, styled } from 'styled-components';
+import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { createPopupWindowController, type PopupWindowApi } from './createPopupWindowController.ts';
-import { barsHeightVariable, DraggableWindow } from './DraggableWindow.tsx';
+import { DraggableWindow } from './DraggableWindow.tsx';
 
 /** Above the tabs and below dialogs, however high the windows' own priorities grow. */
 const Layer = styled.div`
@@ -13,11 +14,17 @@ const Layer = styled.div`
 const Bars = styled.div`
   position: fixed;
   right: 16px;
-  bottom: 16px;
+  bottom: 4px;
   display: flex;
   flex-wrap: wrap-reverse;
   gap: 8px;
   justify-content: flex-end;
+`;
+
+const RoomForBars = createGlobalStyle`
+  :root {
+    ${barsHeightVariable}: 48px;
+  }
 `;
 
 /** Popup windows that live as long as the calling view. */
@@ -33,7 +40,8 @@ export function PopupWindows({ api }: { api: PopupWindowApi }) {
   const topPriority = Math.max(...windows.map(({ priority }) => priority));
   const hasBars = windows.some(({ isMinimized }) => isMinimized);
   return (
-    <Layer style={{ [barsHeightVariable]: hasBars ? '48px' : undefined }}>
+    <Layer>
+      {hasBars && <RoomForBars />}
       <Bars data-layout-ignore-click="1" style={{ zIndex: topPriority + 1 }}>
         {windows.map(
           (popup) => popup.isMinimized && <div key={popup.id}>{popup.renderMinimized(popup)}</div>,

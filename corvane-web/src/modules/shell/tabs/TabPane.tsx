@@ -18,6 +18,7 @@ import {
   WithAccountContext,
 } from '#web/hooks/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
+import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -25,7 +26,7 @@ import { getTabElementIds } from './tabElementIds.ts';
 const backgroundMountDelayMs = 2000;
 
 const Panel = styled.div`
-  height: 100%;
+  height: calc(100% - var(${barsHeightVariable}, 0px));
   contain: strict;
 `;
 

@@ -1,0 +1,2 @@
+/** The height of the strip below the tabs that the bars of minimised windows take while there are any. */
+export const barsHeightVariable = '--minimised-bars-height';
