@@ -1,24 +1,21 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 
+/** A row of `Fields`. */
 const Row = styled.div`
-  display: flex;
-  gap: 8px;
+  display: grid;
+  grid-template-columns: subgrid;
   font-size: ${({ theme }) => theme.fontSizeM};
   line-height: 24px;
 `;
 
 const Label = styled.div`
-  flex: none;
-  width: 60px;
-  height: 24px;
-  overflow: hidden;
+  max-width: 140px;
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
 
 const Content = styled.div`
   display: flex;
-  flex: 1;
   flex-wrap: wrap;
   align-items: center;
   column-gap: 8px;

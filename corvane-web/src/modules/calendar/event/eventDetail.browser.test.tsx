@@ -42,6 +42,17 @@ it('forwards a meeting, and writes to its participants', async () => {
   await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Re.*crane/i);
 });
 
+it('leaves the whole label of a field readable', async () => {
+  await renderCalendar({ url: '/calendar?eventId=crane-delivery' });
+  const field = page.getByRole('group', { name: 'Organiser' });
+  await expect.element(field).toBeVisible();
+  const [label, content] = field.element().children;
+  const text = document.createRange();
+  text.selectNodeContents(label as Element);
+  const end = content?.getBoundingClientRect().left;
+  expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(end ?? 0);
+});
+
 it('says so when an event no longer exists', async () => {
   await renderCalendar({ url: '/calendar?eventId=gone' });
   const detail = page.getByRole('region', { name: 'Event details' });

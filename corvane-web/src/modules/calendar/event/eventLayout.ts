@@ -1,10 +1,15 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { styled } from 'styled-components';
 
+/** The longest label decides how wide the column of labels is. */
 export const Fields = styled.div`
-  display: flex;
-  flex-direction: column;
-  gap: 4px;
+  display: grid;
+  grid-template-columns: minmax(60px, auto) 1fr;
+  gap: 4px 8px;
+
+  > * {
+    grid-column: 1 / -1;
+  }
 `;
 
 export const Note = styled.span`
