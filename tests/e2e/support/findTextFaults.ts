@@ -66,6 +66,7 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
     return undefined;
   };
   const hasFullTitle = (element: Element, text: string) =>
+    element.closest('[data-overflow-tooltip]') !== null ||
     [element, element.parentElement, element.parentElement?.parentElement].some((one) =>
       normalize(one?.getAttribute('title') ?? '').includes(text),
     );

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { readCatalogues } from '../../../scripts/translations/catalogueSets.ts';
 import { openModule, waitForMail } from './mainWindow.ts';
+import { until } from './startApplication.ts';
 
 /** Called for each view as soon as it shows. */
 type Visit = (view: string) => Promise<void>;
@@ -50,13 +51,14 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
         .getByRole('button', { name: t(key), exact: true })
         .and(page.locator(':enabled:visible'));
       if ((await opener.count()) === 0) continue;
+      const dialogs = page.locator('[role="dialog"]:visible');
       await opener.first().click();
-      const dialog = page.locator('[role="dialog"]:visible').last();
-      await dialog.waitFor();
+      // Larger forms take the place of the page.
+      await until(t(key), async () => (await dialogs.count()) > 0 || (await opener.count()) === 0);
       await whenIdle(page);
       await visit(`${name}, ${t(key)}`);
       await page.keyboard.press('Escape');
-      await dialog.waitFor({ state: 'detached' });
+      await until('the end of the dialog', async () => (await dialogs.count()) === 0);
     }
   }
 

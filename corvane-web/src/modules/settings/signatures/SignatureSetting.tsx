@@ -55,7 +55,7 @@ function SignatureSettingContent(page: AccountPageProps) {
   const defaultColumn = (flag: keyof typeof defaultTypes): SettingsTableColumn<Row> => ({
     key: flag,
     title: t(`setting.signature.${flag}`),
-    width: 160,
+    width: 180,
     render: ({ id: signatureId, sourceType, subject, [flag]: isDefault }) => (
       <CorVaneCheckbox
         aria-label={t(`setting.signature.${flag}.label`, { name: subject })}

@@ -32,7 +32,7 @@ export function CorVaneOverflowTooltipText({
 
   return (
     <CorVaneTooltip title={title} placement={placement} align={align}>
-      <OneLine {...others} onMouseEnter={updateTitle} />
+      <OneLine data-overflow-tooltip {...others} onMouseEnter={updateTitle} />
     </CorVaneTooltip>
   );
 }
