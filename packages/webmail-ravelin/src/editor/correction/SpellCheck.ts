@@ -181,6 +181,9 @@ export class SpellCheck extends BaseObject implements EditorPlugin {
     const { editor } = this;
     if (!this.hasMarked || editor.getKeyNav().isComposition()) return;
     const caret = editor.selection.getNative()?.anchorNode;
+    for (const node of [caret, caret?.nextSibling, caret?.parentElement?.nextSibling]) {
+      if (isText(node)) joinSpace(node);
+    }
     const mark = (isText(caret) ? caret.parentElement : (caret as Element | null))?.closest(
       `.${typoClass}`,
     );
@@ -241,6 +244,17 @@ export class SpellCheck extends BaseObject implements EditorPlugin {
       },
     });
   }
+}
+
+/**
+ * The browser makes a space at either end of a text a non-breaking one. Where a word has or had a mark,
+ * the text goes on behind it, and the line has to break there.
+ */
+function joinSpace(text: Text): void {
+  const { previousSibling: previous } = text;
+  const isContinued = isText(previous) || (previous as Element | null)?.className === typoClass;
+  if (!isContinued || /\s$/.test(previous?.textContent ?? '')) return;
+  if (/^\u00a0[^\s\u00a0]/.test(text.data)) text.replaceData(0, 1, ' ');
 }
 
 /** Takes the mark off its word, and puts another word there if one is given. */

@@ -210,15 +210,15 @@ describe('the spell check', () => {
     const { editor, getMarked, marked } = startChecking('<p>Not wich|</p><p><br></p>');
     editor.execCommand('spellcheck');
     await userEvent.keyboard(' one');
-    expect([marked(), getMarked()]).toEqual([['wich'], '<p>Not wich&nbsp;one|</p><p><br></p>']);
+    expect([marked(), getMarked()]).toEqual([['wich'], '<p>Not wich one|</p><p><br></p>']);
     await userEvent.keyboard('{Control>}{ArrowLeft}{/Control}{ArrowLeft}s');
-    expect([marked(), getMarked()]).toEqual([[], '<p>Not wichs|&nbsp;one</p><p><br></p>']);
+    expect([marked(), getMarked()]).toEqual([[], '<p>Not wichs| one</p><p><br></p>']);
     await userEvent.keyboard('{Backspace}');
     await userEvent.keyboard('{Home}{Shift>}{End}{/Shift}{Control>}c{/Control}{ArrowDown}');
     editor.execCommand('spellcheck');
     await userEvent.keyboard('{Control>}v{/Control}');
     await vi.waitFor(() =>
-      expect(editor.getContent()).toBe('<p>Not wich&nbsp;one</p><p>Not wich&nbsp;one<br></p>'),
+      expect(editor.getContent()).toBe('<p>Not wich one</p><p>Not wich one<br></p>'),
     );
     expect(editor.getBody().lastElementChild?.innerHTML).not.toContain('dotted');
   });
