@@ -31,6 +31,7 @@ import { AutoAt } from './mention/AutoAt.ts';
 import { Paste } from './paste/Paste.ts';
 import { RemoveFormat } from './removeFormat/RemoveFormat.ts';
 import { SelectAll } from './removeFormat/SelectAll.ts';
+import { AutoHeight } from './scroll/AutoHeight.ts';
 import { KeepScrollTop } from './scroll/KeepScrollTop.ts';
 import { KeyStrokes } from './scroll/KeyStrokes.ts';
 import { ScrollIntoView } from './scroll/ScrollIntoView.ts';
@@ -49,6 +50,7 @@ import { Undo } from './undo/Undo.ts';
 /** Every plug-in of the kit, by name. They are initialised in this order. */
 const plugins = {
   autoAt: AutoAt,
+  autoHeight: AutoHeight,
   // A click on a marked word does nothing else.
   spellCheck: SpellCheck,
   collapseButton: CollapseButton,
