@@ -29,6 +29,7 @@ it('replies to a mail with code in it, and sends text and quote without any mark
   await pane.getByRole('button', { name: 'Reply', exact: true }).first().click();
 
   const body = page.frameLocator('[title="Message body"]').locator('body');
+  await page.getByRole('button', { name: 'Show quoted text' }).click();
   await body.getByText('As measured').click();
   await page.keyboard.press('Control+Home');
   await page.keyboard.type('Deep enough.\nSee you on Friday.');

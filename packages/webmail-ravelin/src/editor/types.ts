@@ -302,6 +302,7 @@ declare module '../events/KitEvents.ts' {
     /** The command's name. */
     BeforeExecCommand: string;
     AfterExecCommand: string;
+    /** A change by the user, and nothing after `setContent`. Only a command has a name. */
     ChangeContent: { cmdName?: string } | undefined;
     ChangeNode: Event | undefined;
     BeforeGetContent: undefined;

@@ -29,6 +29,7 @@ import type { BodyLink } from './createBodyLink.ts';
 import { PlainTextEditor } from './PlainTextEditor.tsx';
 import { useComposeEditor } from './useComposeEditor.ts';
 import { useMentions } from './useMentions.ts';
+import { useSaveDefaultFont } from './useSaveDefaultFont.ts';
 
 /** From this length on, a quote would make the editor slow to open and to save. */
 const longBodyLength = 200_000;
@@ -183,7 +184,8 @@ function RichBody({
   // The service must not get to see the pictures of an encrypted mail.
   const areEmbedded = () => composer.value.mailData.endToEndEncrypted ?? false;
   const images = useComposeImageProps({ areEmbedded });
-  const imageUpload = useClassicImageUpload();
+  const { readImage, ...imageUpload } = useClassicImageUpload();
+  const saveDefaultFont = useSaveDefaultFont();
   const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
 
   const shared = {
@@ -192,6 +194,7 @@ function RichBody({
     ref: setEditorRef,
     style: { height: '100%' },
     initialContent,
+    collapseQuote: isReply || initialContent.length > longBodyLength,
     autoFocus,
     initialCaretOffset,
     activeVariableContext: variableContext,
@@ -219,6 +222,8 @@ function RichBody({
         {...shared}
         baseUrl={accountEndpoint.apiOrigin}
         imageUpload={{ ...imageUpload, areEmbedded }}
+        readImage={readImage}
+        onSaveDefaultFont={saveDefaultFont}
         canProofread={Boolean(enableEditorProofreading)}
         onEditorReady={(instance) => {
           images.onEditorReady(instance);
@@ -230,7 +235,6 @@ function RichBody({
   return (
     <MailEditor
       {...shared}
-      collapseQuote={isReply || initialContent.length > longBodyLength}
       onEditorReady={(editor) => {
         images.onEditorReady(editor);
         onEditorReady({ body: editor, newer: editor });

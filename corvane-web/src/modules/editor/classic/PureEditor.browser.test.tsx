@@ -1,14 +1,20 @@
 import { KitThemeProvider } from 'corvane-component';
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { tokens } from 'corvane-design-tokens';
+import { ok } from 'corvane-err-utils';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { createRef, StrictMode } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
+import { createCopyEditorImages } from '../clipboard/copyEditorImages.ts';
 import { createPicture, parseHtml, renderEditor } from '../testing/renderEditor.tsx';
 import { formatVariable as variable } from '../variables/variableSyntax.ts';
 import { PureEditor } from './PureEditor.tsx';
 import type { PureEditorProps } from './pureEditorProps.ts';
+
+haveClipboardAlone();
 
 async function renderClassicEditor(initialContent: string, props: Partial<PureEditorProps> = {}) {
   await page.viewport(1280, 720);
@@ -183,4 +189,104 @@ it('shows its hint once, and makes a picture a link', async () => {
   await userEvent.fill(address, 'https://example.com');
   await userEvent.keyboard('{Enter}');
   await expect.poll(html).toMatch(/<a href="https:..example.com"[^>]*><img/);
+});
+
+it('counts a dragged table border as an edit', async () => {
+  const onChange = vi.fn();
+  const cell = '<td style="width: 100px; height: 30px; border: 1px solid">a</td>';
+  const { root } = await renderClassicEditor(
+    `<p>text</p><table style="border-collapse: collapse"><tbody><tr>${cell}${cell}</tr></tbody></table>`,
+    { onChange },
+  );
+  const first = root.querySelector('td') as HTMLTableCellElement;
+  const { offsetWidth } = first;
+  const at = (dx: number) => {
+    const frame = page.getByTitle('Message body').element().getBoundingClientRect();
+    const border = pointIn(first, 1, 0.5);
+    return { x: frame.left + border.x + dx, y: frame.top + border.y };
+  };
+  // The toolbar may still fold.
+  await expect
+    .poll(async () => {
+      await mouse.move(at(-2), { button: 'none' });
+      return root.style.cursor;
+    })
+    .toBe('col-resize');
+  await mouse.drag(at(-2), at(28));
+  expect(first.offsetWidth).toBeGreaterThan(offsetWidth + 20);
+  expect(onChange).toHaveBeenCalled();
+});
+
+it('folds the quote of a reply, which is never lost', async () => {
+  const quote = '<blockquote class="corvane-quote"><p>Earlier</p></blockquote>';
+  const { html, root, handle } = await renderClassicEditor(`<div><br></div>${quote}`, {
+    collapseQuote: true,
+  });
+  await userEvent.keyboard('Hello');
+  expect(root.textContent).toBe('Hello');
+  expect(html()).toBe(`<div>Hello</div>${quote}`);
+
+  const show = page.getByRole('button', { name: 'Show quoted text' });
+  await show.click();
+  expect(root.textContent).toBe('HelloEarlier');
+  expect(parseHtml(html()).querySelectorAll('blockquote')).toHaveLength(1);
+  await expect.element(show).not.toBeInTheDocument();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(html()).toBe(`<div>Hello</div>${quote}`);
+  await expect.element(show).toBeVisible();
+  await userEvent.keyboard('{Control>}y{/Control}');
+  expect(root.textContent).toBe('HelloEarlier');
+  await userEvent.keyboard('{Control>}z{/Control}');
+
+  handle.setContent('<p>Other</p>');
+  expect(html()).toBe('<p>Other</p>');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(html()).toBe(`<div>Hello</div>${quote}`);
+});
+
+it('copies and cuts pictures as data', async () => {
+  const { url } = await createPicture();
+  const data = 'data:image/png;base64,AAAA';
+  const write = vi.fn(async (_token: string, _html: string, _text: string) => ok());
+  const reading = Promise.withResolvers<void>();
+  const host = {
+    begin: async () => ok('token'),
+    readImage: () => reading.promise.then(() => ok(data)),
+    write,
+  };
+  const { root, handle } = await renderClassicEditor(
+    `<div>keep</div><div>a<b>b<img src="${url}" width="20" height="20">c</b></div>`,
+    { copyEditorImages: createCopyEditorImages(host) },
+  );
+  root.ownerDocument.getSelection()?.selectAllChildren(root.querySelector('b') as Element);
+  await userEvent.cut();
+  const waited = handle.waitForPendingCut();
+  expect(root.textContent).toBe('keepabc');
+  reading.resolve();
+  expect(await waited).toBe(true);
+  expect(write).toHaveBeenCalledWith(
+    'token',
+    `<b>b<img src="${data}" width="20" height="20">c</b>`,
+    'bc',
+  );
+  expect(root.textContent).toBe('keepa');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(root.textContent).toBe('keepabc');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await userEvent.copy();
+  await expect.poll(() => write.mock.lastCall?.[2]).toMatch(/^keep\s+a/);
+});
+
+it('makes the font at the caret the default one', async () => {
+  const onSaveDefaultFont = vi.fn();
+  const font = { family: 'Georgia', size: '', color: '' };
+  await renderClassicEditor(
+    '<p><span style="font-size: 20px; color: rgb(31, 78, 158)">text</span></p>',
+    { onSaveDefaultFont, defaultFontStyle: font },
+  );
+  await userEvent.click(document.querySelector('.e_editor_toolbar_font_family') as Element);
+  await page.getByText('Use as the default font').click();
+  expect(onSaveDefaultFont).toHaveBeenCalledWith({
+    ...{ family: 'Georgia', size: '20px', color: '#1f4e9e' },
+  });
 });

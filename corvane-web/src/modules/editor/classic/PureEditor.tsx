@@ -15,6 +15,8 @@ import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
 import { Placeholder } from '../core/Placeholder.ts';
 import { usePallDocPlugin } from '../mailEditor/usePallDocPlugin.ts';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
+import { ShowQuoteButton } from '../quote/ShowQuoteButton.tsx';
+import { useCollapseQuote } from '../quote/useCollapseQuote.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
 import { InsertVariableButton } from '../variables/InsertVariableButton.tsx';
 import { type ClassicSession, createClassicSession } from './createClassicSession.ts';
@@ -70,6 +72,14 @@ const Container = styled.div`
   }
 `;
 
+const UnderBody = styled.div`
+  order: 3;
+  display: flex;
+  flex: none;
+  padding-top: 8px;
+  border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+`;
+
 /** Between the toolbar and the text. */
 const UnderToolbar = styled.div`
   order: 1;
@@ -103,6 +113,10 @@ export function PureEditor(props: PureEditorProps) {
   const element = useRef<HTMLDivElement>(null);
   const handle = useRef<ComposeEditorHandle>(null);
   const [session, setSession] = useState<ClassicSession>();
+  const quote = useCollapseQuote({
+    disabled: !props.collapseQuote,
+    initialContent: props.initialContent,
+  });
   const mentions = useEditorMentionPlugin(session, props.onMentionSelect);
   const variables = useVariableDetectionPlugin(session, props.activeVariableContext);
   usePallDocPlugin({
@@ -135,9 +149,17 @@ export function PureEditor(props: PureEditorProps) {
     useRavelinToolbarPlugin({ pluginName: 'signature', content: props.signatureItem }),
   ];
 
-  const latest = useRef({ props, t, language: i18n.language, hostItems, mentions, variables });
+  const latest = useRef({
+    props,
+    t,
+    language: i18n.language,
+    hostItems,
+    mentions,
+    variables,
+    quote,
+  });
   useLayoutEffect(() => {
-    latest.current = { props, t, language: i18n.language, hostItems, mentions, variables };
+    latest.current = { props, t, language: i18n.language, hostItems, mentions, variables, quote };
   });
 
   useLayoutEffect(() => {
@@ -146,6 +168,7 @@ export function PureEditor(props: PureEditorProps) {
     const created = createClassicSession({
       element: element.current,
       getProps: () => latest.current.props,
+      quote: plugins.quote,
       label: initial.label ?? translate('editor.rooster.body'),
       language,
       plugins: [
@@ -193,6 +216,11 @@ export function PureEditor(props: PureEditorProps) {
       <Container className={props.className} style={props.style} data-dark={isDarkMode}>
         <div ref={element} style={{ display: 'contents' }} className="e_editor_main_wrap" />
         {assistant?.toolbar && <UnderToolbar>{assistant.toolbar}</UnderToolbar>}
+        {quote.hasCollapsedQuote && (
+          <UnderBody>
+            <ShowQuoteButton onClick={() => session?.showQuote()} />
+          </UnderBody>
+        )}
       </Container>
       {hostItems.map(({ ctxHolder }) => ctxHolder)}
       {session &&

@@ -19,15 +19,20 @@ import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
+import type { HeldQuote } from '../quote/useCollapseQuote.ts';
 import { createProofreadingConfig } from './createProofreadingConfig.ts';
 import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
 import { getFontFamilyList } from './getFontFamilyList.ts';
 import { createImageUploadExtPlugin, getUploadProcessor } from './imageUpload.ts';
 import type { PureEditorProps } from './pureEditorProps.ts';
+import { readFontStyle } from './readFontStyle.ts';
+import { takeOverImageCopies } from './takeOverImageCopies.ts';
 
 interface SessionOptions {
   element: HTMLElement;
   getProps: () => PureEditorProps;
+  /** The quoted mail, which stays out of the editor until the user wants to see it. */
+  quote: HeldQuote;
   label: string;
   language: string;
   plugins: readonly EditorPluginClass[];
@@ -61,7 +66,7 @@ export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: st
 
 /** One mounted classic editor, with the same handle as the newer one. */
 export function createClassicSession(options: SessionOptions) {
-  const { element, getProps, label } = options;
+  const { element, getProps, quote, label } = options;
   const uploads = createPendingUploads();
   const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
   const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };
@@ -73,6 +78,13 @@ export function createClassicSession(options: SessionOptions) {
       ? transformImageSrcInHtml(html, imageSrcTransformer.toDisplaySrc)
       : html;
   };
+
+  async function readPicture(src: string): Promise<string> {
+    const read = await getProps().readImage?.(src);
+    if (!read) return src;
+    if (read.isErr()) throw new Error(read.value.reason);
+    return read.value;
+  }
 
   const { imageUpload, imageSrcTransformer: images } = getProps();
   const uploadPicture = imageUpload && getUploadProcessor(imageUpload, imageUpload.onError);
@@ -98,7 +110,11 @@ export function createClassicSession(options: SessionOptions) {
     cfg_toolbar_manager_type: ToolbarManager,
     cfg_toolbar: [...options.toolbarKeys, '|', defaultToolbar].join(' '),
     cfg_font_family_list: getFontFamilyList(getProps(), options.language),
+    cfg_show_font_settings: Boolean(getProps().onSaveDefaultFont),
     cfg_link_editable: true,
+    cfg_image_rotatable: true,
+    cfg_read_image_func: getProps().readImage && readPicture,
+    cfg_read_host_state: quote.getState,
     cfg_frame_title: label,
     cfg_frame_style: frameStyle,
     cfg_sanitize_func: sanitize,
@@ -150,14 +166,24 @@ export function createClassicSession(options: SessionOptions) {
     // It sends the mail, which must not get another line by that.
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) event.preventDefault();
   });
-  editor.on('ChangeContent', (change) => change?.cmdName && notifyChange());
-  editor.on('ChangeLevel', ({ type }) => {
+  editor.on('ChangeContent', (change) => {
+    if (change) notifyChange();
+    // It is a picture that the host has to upload.
+    if (change?.cmdName === 'imagerotate') notifyPlugins('Paste');
+  });
+  // The history has recorded the text and the quote before.
+  editor.on('BeforeSetContent', quote.commit);
+  editor.on('ChangeLevel', ({ type, level }) => {
     if (type === 'add') return;
+    if (level.hostState) quote.setState(level.hostState);
     notifyChange();
     notifyPlugins('SetContent');
   });
   editor.on('BeforeUserPaste', (pasted) => {
     if (images) transformImageSources(pasted, images.toDisplaySrc);
+  });
+  editor.on('ChangeDefaultSettings', () => {
+    getProps().onSaveDefaultFont?.(readFontStyle(editor, getProps().defaultFontStyle));
   });
   editor.on('WaitForPaste', (paste) => uploads.add(Promise.resolve(paste)));
   // Pictures in pasted HTML are for the host to upload. Those pasted as files don't come here.
@@ -170,12 +196,15 @@ export function createClassicSession(options: SessionOptions) {
     forward(iframe),
   );
 
-  const setContent = (html: string) => writeForHost(() => editor.setContent(toDisplayHtml(html)));
+  const imageCopies = takeOverImageCopies(editor, getProps);
 
   const handle: ComposeEditorHandle = {
-    getContent: () => (editor.objectDisposed ? undefined : editor.getContent()),
+    getContent: () =>
+      editor.objectDisposed ? undefined : quote.processAfterGet(editor.getContent()),
     setContent(html) {
-      if (!editor.objectDisposed) setContent(html);
+      if (editor.objectDisposed) return;
+      const remaining = toDisplayHtml(quote.processBeforeSet(html));
+      writeForHost(() => editor.setContent(remaining));
     },
     insertHtml(html) {
       if (editor.objectDisposed) return;
@@ -184,7 +213,7 @@ export function createClassicSession(options: SessionOptions) {
     markDirty: () => editor.nodeChanged(),
     waitForPendingUploads: uploads.wait,
     waitForPendingImageUpload: uploads.wait,
-    waitForPendingCut: async () => true,
+    waitForPendingCut: imageCopies.waitForPendingCut,
     getRoot: () => (editor.objectDisposed ? undefined : body),
     getCaretOffset: () =>
       editor.isFocus() ? readCaretOffset(body, editor.selection.getRange().toNative()) : undefined,
@@ -228,8 +257,16 @@ export function createClassicSession(options: SessionOptions) {
 
   writeForHost(() => {
     editor.execCommand('clearundo');
-    editor.setContent(toDisplayHtml(getProps().initialContent ?? ''));
+    editor.setContent(toDisplayHtml(quote.processedInitialContent));
   });
+
+  /** Runs a change of the text as one step of the undo history. */
+  function edit(change: () => void): void {
+    editor.execCommand('addundo', {});
+    change();
+    editor.execCommand('addundo', {});
+    notifyChange();
+  }
 
   return {
     editor,
@@ -242,12 +279,18 @@ export function createClassicSession(options: SessionOptions) {
       const caret = findCaret(body, caretOffset);
       if (caret) editor.selection.getNative()?.collapse(caret.startContainer, caret.startOffset);
     },
-    /** Runs a change of the text as one step of the undo history. */
-    edit(change: () => void) {
-      editor.execCommand('addundo', {});
-      change();
-      editor.execCommand('addundo', {});
-      notifyChange();
+    edit,
+    showQuote() {
+      // In the source view, it would be lost.
+      editor.fire('CloseSource');
+      edit(() => {
+        const html = quote.restoreQuote();
+        const template = editor.getDoc().createElement('template');
+        template.innerHTML = html ? editor.sanitize(toDisplayHtml(html)) : '';
+        body.append(template.content);
+        quote.commit();
+      });
+      editor.focus();
     },
     setDarkMode: (isDark: boolean) =>
       void editor.getDoc().documentElement.toggleAttribute('data-dark', isDark),

@@ -1,11 +1,9 @@
-import { MoreLOutlinedIcon } from 'corvane-component';
 import { bodySpecialClassNames } from 'corvane-core-sdk';
 import { bigAttachmentBlockClass } from 'corvane-utils/dom';
 import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
-import { styled } from 'styled-components';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
 import { useMentionPlugin } from '../mentions/useMentionPlugin.ts';
+import { ShowQuoteButton } from '../quote/ShowQuoteButton.tsx';
 import { useCollapseQuote } from '../quote/useCollapseQuote.ts';
 import { RoosterEditor } from '../RoosterEditor.tsx';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
@@ -17,14 +15,6 @@ import type { MailEditorProps } from './mailEditorProps.ts';
 import { usePallDocPlugin } from './usePallDocPlugin.ts';
 
 const composeBlockClassNames = [...Object.values(bodySpecialClassNames), bigAttachmentBlockClass];
-
-const ShowQuoteButton = styled(ToolbarButton)`
-  align-self: flex-start;
-  gap: 4px;
-  height: 24px;
-  margin: 0 16px 12px;
-  background: ${({ theme }) => theme.colorBackgroundTagPrimary};
-`;
 
 /** The compose window's editor: adds mentions, the folded quote, variables and document cards. */
 export function MailEditor({
@@ -40,7 +30,6 @@ export function MailEditor({
   enableAi,
   ...props
 }: MailEditorProps) {
-  const { t } = useTranslation();
   const inner = useRef<RichEditorHandle>(null);
   const [instance, setInstance] = useState<EditorInstance>();
   const quote = useCollapseQuote({
@@ -109,10 +98,7 @@ export function MailEditor({
         renderUnderBody={({ isSourceMode }) =>
           quote.hasCollapsedQuote && (
             // In source mode the quote could not be inserted, and would be lost.
-            <ShowQuoteButton disabled={isSourceMode} onClick={showQuote}>
-              <MoreLOutlinedIcon size={16} />
-              {t('editor.quote.show')}
-            </ShowQuoteButton>
+            <ShowQuoteButton disabled={isSourceMode} onClick={showQuote} />
           )
         }
         onEditorReady={(ready) => {

@@ -30,24 +30,31 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
   const processedInitialContent = take(initialContent);
   rendered = held;
 
+  /** For the undo history: names the quote that belongs with the editor's content. */
+  const getState = () => String(rendered);
+  function setState(state: string) {
+    held = Number(state);
+    commit();
+  }
+
   const plugin: EditorPlugin = {
     getName: () => 'CorvaneHeldQuote',
     initialize: () => undefined,
     dispose: () => undefined,
     onPluginEvent(event) {
       if (event.eventType === 'beforeAddUndoSnapshot')
-        event.additionalState[snapshotKey] = String(rendered);
+        event.additionalState[snapshotKey] = getState();
       if (event.eventType === 'rewriteFromModel' && rendered !== held) commit();
       const restored = event.eventType === 'contentChanged' && event.additionalState?.[snapshotKey];
-      if (!restored) return;
-      held = Number(restored);
-      commit();
+      if (restored) setState(restored);
     },
   };
 
   return {
     plugin,
     commit,
+    getState,
+    setState,
     processedInitialContent,
     isHolding: () => held !== 0,
     processBeforeSet: take,
@@ -59,6 +66,8 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     },
   };
 }
+
+export type HeldQuote = ReturnType<typeof createQuoteHolder>;
 
 /** Keeps the quoted mail out of the editor, and appends it again whenever the body is read. */
 export function useCollapseQuote(options: { disabled: boolean; initialContent?: string }) {

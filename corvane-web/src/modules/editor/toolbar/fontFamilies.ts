@@ -8,7 +8,7 @@ export interface FontFamilyEntry {
 const simplified = ['zh_CN'];
 const traditional = ['zh_TW', 'zh_HK'];
 
-const fontFamilyList: readonly FontFamilyEntry[] = [
+export const fontFamilyList: readonly FontFamilyEntry[] = [
   { label: 'Arial', value: 'Arial, Helvetica' },
   { label: 'Calibri', value: 'Calibri, Carlito' },
   { label: 'Courier New', value: '"Courier New", Courier' },

@@ -5,6 +5,13 @@ import { sourceCloseTrigger } from '../../templates/editorChrome.ts';
 import { commandButton } from '../toolbar/commandButton.ts';
 import type { Editor } from '../types.ts';
 
+declare module '../../events/KitEvents.ts' {
+  interface KitEvents {
+    /** Goes back to the text, if the source is shown. */
+    CloseSource: undefined;
+  }
+}
+
 /** Shows the text as HTML, which can be changed there. */
 export class Source extends BaseObject {
   static override className = 'Source';
@@ -21,6 +28,7 @@ export class Source extends BaseObject {
     };
     const titleKey = 'editor.source';
     editor.addButton(commandButton(editor, { name: 'source', iconCls: 'e_i_source', titleKey }));
+    editor.on('CloseSource', () => this.view && this.close(editor));
     editor.on('BeforeGetContent', () => this.writeBack(editor));
     editor.on('AfterSetContent', () => {
       if (this.view) this.show(this.view.input, editor);

@@ -12,6 +12,8 @@ declare module '../types.ts' {
     /** Offers to make a picture a link. */
     cfg_link_editable?: boolean;
     cfg_image_rotatable?: boolean;
+    /** Resolves to a picture as a data URL, also if it is on a server that lets no page read it. */
+    cfg_read_image_func?: (src: string) => Promise<string>;
     /** Returns the element for the bar, for hosts with a bar of their own. */
     cfg_render_ravelin_quick_image_bar?: (values: {
       img: HTMLImageElement;
@@ -70,8 +72,8 @@ export class QuickImage extends BaseObject implements EditorPlugin {
     bar.on('ZoominImage', () => void run('imagezoom', true).then(refresh));
     bar.on('ZoomoutImage', () => void run('imagezoom').then(refresh));
     bar.on('RestoreImage', () => void run('imagerestore').then(refresh));
-    bar.on('RotateLeft', () => void run('imagerotate', -90));
-    bar.on('RotateRight', () => void run('imagerotate', 90));
+    bar.on('RotateLeft', () => void this.rotate(image, -90));
+    bar.on('RotateRight', () => void this.rotate(image, 90));
     bar.on('RemoveImage', () => void run('deleteimage').then(() => this.closeBar()));
     bar.on('SelectImage', () => this.selectImage(image));
     bar.on('LinkImage', () => {
@@ -79,6 +81,22 @@ export class QuickImage extends BaseObject implements EditorPlugin {
       editor.fire('ShowLinkMenu');
     });
     bar.show(toPlacement(image));
+  }
+
+  private async rotate(image: HTMLImageElement, degrees: number): Promise<void> {
+    const { editor } = this;
+    const { src } = image;
+    const source = new Image();
+    try {
+      const isData = src.startsWith('data:');
+      source.src = isData ? src : ((await editor.cfg_read_image_func?.(src)) ?? src);
+      await source.decode();
+      // Meanwhile the user may have removed or turned it.
+      if (editor.objectDisposed || !image.isConnected || image.src !== src) return;
+      await editor.execCommand('imagerotate', image, degrees, source);
+    } catch {
+      if (!editor.objectDisposed) editor.fire('ShowErrorTips', 'editor.image.rotate.failed');
+    }
   }
 
   private refresh(): void {

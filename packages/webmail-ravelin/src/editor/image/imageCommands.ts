@@ -37,8 +37,9 @@ function restoreImage(image: HTMLImageElement): void {
 }
 
 /** Turns the picture itself, since mail clients ignore transforms. */
-function rotateImage(image: HTMLImageElement, degrees: number): void {
-  const { naturalWidth, naturalHeight, width, height } = image;
+function rotateImage(image: HTMLImageElement, degrees: number, source = image): void {
+  const { width, height } = image;
+  const { naturalWidth, naturalHeight } = source;
   const canvas = document.createElement('canvas');
   const isUpright = degrees % 180 === 0;
   canvas.width = isUpright ? naturalWidth : naturalHeight;
@@ -47,10 +48,14 @@ function rotateImage(image: HTMLImageElement, degrees: number): void {
   if (!context) return;
   context.translate(canvas.width / 2, canvas.height / 2);
   context.rotate((degrees * Math.PI) / 180);
-  context.drawImage(image, -naturalWidth / 2, -naturalHeight / 2);
-  const isPhoto = /^data:image\/jpeg|\.jpe?g\b/i.test(image.src);
+  context.drawImage(source, -naturalWidth / 2, -naturalHeight / 2);
+  const isPhoto = /^data:image\/jpeg|\.jpe?g\b/i.test(source.src);
   // Throws for a picture of another server, which the page may show but not read.
-  image.src = canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.92);
+  const turned = canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.92);
+  image.src = turned;
+  image.removeAttribute('srcset');
+  // What was noted about the picture is about another one now.
+  for (const name of Object.keys(image.dataset)) delete image.dataset[name];
   if (!isUpright) setImageSize(image, { width: height, height: width });
 }
 
@@ -67,7 +72,8 @@ export function addImageCommands({ commands }: Editor): void {
     execCommand: (_name, image: HTMLImageElement) => restoreImage(image),
   };
   commands.imagerotate = {
-    execCommand: (_name, image: HTMLImageElement, degrees: number) => rotateImage(image, degrees),
+    execCommand: (_name, image: HTMLImageElement, degrees: number, source?: HTMLImageElement) =>
+      rotateImage(image, degrees, source),
   };
   commands.deleteimage = {
     execCommand(_name, image: HTMLImageElement) {

@@ -1,6 +1,7 @@
 import { mouse, pointIn } from 'corvane-testing/device';
 import { expect, test, vi } from 'vitest';
 import { Deferred } from '../../deferred/Deferred.ts';
+import type { RavelinEditorConfig } from '../core/RavelinEditor.ts';
 import '../../styles/index.css';
 import { createTestEditor } from '../testing/createTestEditor.ts';
 import { scaleImage } from './imageCommands.ts';
@@ -8,9 +9,10 @@ import { scaleImage } from './imageCommands.ts';
 const picture =
   'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="100" height="50"/%3E';
 
-function openEditor() {
+function openEditor(config: Partial<RavelinEditorConfig> = {}) {
   const uploads: Deferred<unknown>[] = [];
   const { editor } = createTestEditor('<div>See | here</div>', {
+    ...config,
     cfg_image_uploader_args: {
       cfg_processsor_list: [
         () => {
@@ -85,6 +87,32 @@ test('the bar above a picture changes its size and removes it', async () => {
   expect(editor.getEditorContainer().querySelector('.e_quick_image')).toBeNull();
   editor.execCommand('undo');
   expect(editor.getBody().querySelector('img')).not.toBeNull();
+});
+
+test('turns a picture of a server, which has to be read first, and reports a failure', async () => {
+  const read = vi.fn(async () => picture);
+  const { editor } = openEditor({ cfg_image_rotatable: true, cfg_read_image_func: read });
+  editor.execCommand('inserthtml', '<img src="http://localhost:1/a.png" width="80" height="40">');
+  const image = editor.getBody().querySelector('img') as HTMLImageElement;
+  image.dataset.uploaded = '1';
+  image.click();
+  const press = (command: string) =>
+    editor.getEditorContainer().querySelector<HTMLElement>(`[_clk=${command}]`)?.click();
+  press('rotateleft');
+  await expect.poll(() => image.src).toMatch(/^data:image\/png/);
+  expect(read).toHaveBeenCalledWith('http://localhost:1/a.png');
+  expect(image).toMatchObject({ width: 40, height: 80, dataset: {} });
+  await image.decode();
+  expect([image.naturalWidth, image.naturalHeight]).toEqual([50, 100]);
+  editor.execCommand('undo');
+  expect(editor.getBody().querySelector('img')?.src).toBe('http://localhost:1/a.png');
+
+  editor.getBody().querySelector('img')?.click();
+  read.mockRejectedValue(new Error());
+  press('rotateright');
+  const notice = () => document.querySelector('.e_title_tips_error');
+  await expect.poll(() => notice()?.textContent).toMatch(/rotated/);
+  notice()?.remove();
 });
 
 test('the handles of a clicked picture change its size, and the corner keeps the proportions', async () => {

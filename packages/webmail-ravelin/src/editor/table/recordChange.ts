@@ -8,6 +8,6 @@ export function recordChange(editor: Editor, change: () => void): void {
   addUndo();
   change();
   addUndo();
-  editor.fire('ChangeContent');
+  editor.fire('ChangeContent', {});
   editor.nodeChanged();
 }

@@ -10,6 +10,13 @@ export interface AddUndoContext {
   isReplace?: boolean;
 }
 
+declare module '../types.ts' {
+  interface EditorConfig {
+    /** Reads what the host keeps outside of the text. `ChangeLevel` returns it with its level. */
+    cfg_read_host_state?: () => string;
+  }
+}
+
 declare module '../../events/KitEvents.ts' {
   interface KitEvents {
     /** A recording is about to happen. Stop the event to skip it. */
@@ -170,7 +177,8 @@ export class Undo extends BaseObject implements EditorPlugin {
   private record(isReplace?: boolean): void {
     const read = this.readContent();
     const content = read === this.restored?.readAs ? this.restored.content : read;
-    this.manager.addUndo({ content, address: this.getAddress() }, isReplace);
+    const hostState = this.editor.cfg_read_host_state?.();
+    this.manager.addUndo({ content, address: this.getAddress(), hostState }, isReplace);
   }
 
   private readContent(): string {

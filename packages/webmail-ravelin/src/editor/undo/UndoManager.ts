@@ -6,6 +6,8 @@ import type { RangeAddress } from '../types.ts';
 export interface UndoLevel {
   content: string;
   address: RangeAddress;
+  /** What the host keeps outside of the text. */
+  hostState?: string;
 }
 
 export interface LevelChange {
@@ -25,8 +27,8 @@ interface Step {
   start: number;
   removed: string;
   inserted: string;
-  addressBefore: RangeAddress;
-  addressAfter: RangeAddress;
+  before: Omit<UndoLevel, 'content'>;
+  after: Omit<UndoLevel, 'content'>;
 }
 
 /** Beyond this many characters, the oldest steps are forgotten. */
@@ -64,7 +66,8 @@ export class UndoManager extends createClass({ Implements: [eventTarget] }) {
       this.current = level;
       return;
     }
-    if (level.content === this.current.content) {
+    const { content, hostState } = this.current;
+    if (level.content === content && level.hostState === hostState) {
       this.current = level;
       return;
     }
@@ -110,9 +113,9 @@ export class UndoManager extends createClass({ Implements: [eventTarget] }) {
     const step = this.redoSteps.pop();
     if (!step || !this.current) return false;
     this.undoSteps.push(step);
-    const { start, removed, inserted, addressAfter } = step;
+    const { start, removed, inserted, after } = step;
     const content = replaceAt(this.current.content, start, removed.length, inserted);
-    this.current = { content, address: addressAfter };
+    this.current = { ...after, content };
     this.fire('ChangeLevel', { type: 'redo', level: this.current });
     return true;
   }
@@ -122,8 +125,10 @@ function getStepLength(step: Step | undefined): number {
   return step ? step.removed.length + step.inserted.length : 0;
 }
 
-function createStep(before: UndoLevel, after: UndoLevel): Step {
-  const [a, b] = [before.content, after.content];
+function createStep(
+  { content: a, ...before }: UndoLevel,
+  { content: b, ...after }: UndoLevel,
+): Step {
   const shorter = Math.min(a.length, b.length);
   const start = countEqual(shorter, (from, to) => a.slice(from, to) === b.slice(from, to));
   const end = countEqual(
@@ -136,8 +141,8 @@ function createStep(before: UndoLevel, after: UndoLevel): Step {
     // A slice would keep the whole text in memory.
     removed: structuredClone(a.slice(start, a.length - end)),
     inserted: structuredClone(b.slice(start, b.length - end)),
-    addressBefore: before.address,
-    addressAfter: after.address,
+    before,
+    after,
   };
 }
 
@@ -150,9 +155,9 @@ function countEqual(limit: number, isEqual: (from: number, to: number) => boolea
   return count;
 }
 
-function revert({ start, removed, inserted, addressBefore }: Step, level: UndoLevel): UndoLevel {
+function revert({ start, removed, inserted, before }: Step, level: UndoLevel): UndoLevel {
   const content = replaceAt(level.content, start, inserted.length, removed);
-  return { content, address: addressBefore };
+  return { ...before, content };
 }
 
 function replaceAt(text: string, start: number, length: number, replacement: string): string {
