@@ -69,9 +69,9 @@ it('logs out only when trust is removed from this device', async () => {
 it('leaves room for the names of devices in a small window', async () => {
   await renderSettings('device-management');
   await page.viewport(1100, 700);
-  const status = row('Work phone').getByText('Trusted');
+  const status = row('Clara’s phone').getByText('Trusted');
   await poll(() => status.elements().map((each) => each.checkVisibility())).toEqual([true, false]);
-  const cell = row('Work phone').getByRole('cell').first().element();
+  const cell = row('Clara’s phone').getByRole('cell').first().element();
   expect(cell.clientWidth).toBeGreaterThan(200);
 });
 

@@ -139,11 +139,11 @@ function DeviceManagementContent(page: AccountPageProps) {
     {
       key: 'trust',
       title: t('setting.table.status'),
-      width: 130,
+      width: 120,
       isWideOnly: true,
       render: describeTrust,
     },
-    actionsColumn(t, 250, (device) => (
+    actionsColumn(t, 210, (device) => (
       <>
         {device.trust && (
           <CorVaneButton type="link" onClick={() => removeTrust(device)}>
