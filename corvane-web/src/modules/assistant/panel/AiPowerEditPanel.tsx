@@ -9,6 +9,7 @@ import {
   type KeyboardEvent,
   type Ref,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -54,6 +55,8 @@ export interface AiPowerEditPanelProps {
   rewriteOptions: readonly RewriteOption[];
   /** Without it, the panel can't be closed. */
   onClose?: () => void;
+  /** Gets what the prompt says, each time it has changed. */
+  onPromptChange?: (text: string) => void;
 }
 
 /** Where the user asks the assistant for text, and works with its answers. */
@@ -63,6 +66,7 @@ export function AiPowerEditPanel({
   secondaryActionConfig,
   rewriteOptions,
   onClose,
+  onPromptChange,
 }: AiPowerEditPanelProps) {
   const { t } = useTranslation();
   const { colorScheme } = useTheme();
@@ -75,6 +79,10 @@ export function AiPowerEditPanel({
   const answer = useFeed(queue.current?.feed);
   const text = input && value2Text(input.value);
   const canSubmit = Boolean(text?.trim());
+  const reportPrompt = useEffectEvent((prompt: string) => onPromptChange?.(prompt));
+  useEffect(() => {
+    if (text !== undefined) reportPrompt(text);
+  }, [text]);
 
   const feeds = useRef<WritingFeed[]>([]);
   const stopAll = () => {

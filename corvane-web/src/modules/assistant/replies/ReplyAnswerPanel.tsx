@@ -31,6 +31,9 @@ export interface PanelSource {
   key: string;
 }
 
+/** What the user has typed under each mail. It is still there after a look at another mail. */
+const typedPrompts = new Map<string, string>();
+
 /** The assistant's panel under a mail, which writes a reply to its sender. */
 export function ReplyAnswerPanel({
   mail,
@@ -65,7 +68,9 @@ export function ReplyAnswerPanel({
           },
           prompt,
         }),
-      needUserPrompt: option.needUserPrompt && { defaultPrompt: { type: 'text', text: '' } },
+      needUserPrompt: option.needUserPrompt && {
+        defaultPrompt: { type: 'text', text: typedPrompts.get(mailId) ?? '' },
+      },
       placeholder: () => t('ai.panel.custom.reply.placeholder'),
       sceneIdentifier: 'reply',
     });
@@ -76,8 +81,13 @@ export function ReplyAnswerPanel({
   // biome-ignore lint/correctness/useExhaustiveDependencies: each pick starts afresh.
   useEffect(() => start(), [source, isReady]);
 
+  function finish() {
+    typedPrompts.delete(mailId);
+    onClose();
+  }
+
   async function sendDirectly(answer: AiAnswer) {
-    if (await sendReply(answer)) onClose();
+    if (await sendReply(answer)) finish();
   }
 
   function openComposer(answer: AiAnswer) {
@@ -85,7 +95,7 @@ export function ReplyAnswerPanel({
     const usesPopup = ['all', 'only-mail-detail-action-menu'].includes(enableReplyInPopupWindow);
     if (usesPopup && quickReply) void quickReply(reply);
     else replyMail({ ...reply, withAttachments: false });
-    onClose();
+    finish();
   }
 
   if (!aiPower) return null;
@@ -95,6 +105,10 @@ export function ReplyAnswerPanel({
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}
         onClose={onClose}
+        onPromptChange={(text) => {
+          if (text) typedPrompts.set(mailId, text);
+          else typedPrompts.delete(mailId);
+        }}
         primaryActionConfig={{
           title: t('ai.reply.send', { name: from.displayName || from.displayEmail }),
           onClick: sendDirectly,

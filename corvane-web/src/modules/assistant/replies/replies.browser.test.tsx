@@ -2,7 +2,7 @@ import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browse
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
 import { button, findMailId, menuItem, openMail } from '../testing/openMail.tsx';
 import { AiPowerReplyActions } from './AiPowerReplyActions.tsx';
@@ -53,6 +53,21 @@ it('ends the request with its panel, and leaves the next mail without one', asyn
   await openNext('Offer for the new spreader');
   await expect.element(panel).not.toBeInTheDocument();
   await expect.poll(() => backend.control.countRunningAnswers({})).toBe(0);
+});
+
+it('keeps what the user has typed while another mail is open', async () => {
+  const { openNext } = await openMail('August figures');
+  const prompt = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  await button('Say it your way').click();
+  await expect.element(prompt).toHaveFocus();
+  await userEvent.keyboard('the slides need a chart');
+  await openNext('Change of schedule');
+  await button('Say it your way').click();
+  await expect.element(prompt).toHaveFocus();
+  expect(panel.element().textContent).not.toContain('slides');
+  await openNext('August figures');
+  await button('Say it your way').click();
+  await expect.element(panel).toMatchTextContent('the slides need a chart');
 });
 
 it('offers the replies in a menu beside the reply buttons instead, which opens a reply', async () => {
