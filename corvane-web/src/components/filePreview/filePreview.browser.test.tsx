@@ -163,7 +163,7 @@ it('shows a failure, recovers on Refresh, and offers to open a mail file', async
   await button('Old mail.eml').click();
   await expect
     .element(dialog.getByRole('alert'))
-    .toHaveTextContent("The preview couldn't be loaded.");
+    .toHaveTextContent("The mail service can't be reached. Check your connection.");
   await backend.startService();
   await button('Refresh').click();
   await button('Open this mail').click();

@@ -1,8 +1,13 @@
-import type { PreviewLayerTexts } from 'corvane-component';
+import { type PreviewLayerTexts, useObservable } from 'corvane-component';
+import { observable } from 'corvane-utils';
+import { useOptionalCoreSDK } from '#web/hooks/host/coreSDK.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+const neverOffline = observable(false);
 
 export function usePreviewLayerTexts(): PreviewLayerTexts {
   const { t } = useTranslation();
+  const isOffline = useObservable(useOptionalCoreSDK()?.isSyncFailed ?? neverOffline);
   return {
     closeText: t('misctext.close'),
     downloadText: t('misctext.download'),
@@ -21,7 +26,7 @@ export function usePreviewLayerTexts(): PreviewLayerTexts {
     rotateText: t('misctext.rotate'),
     printFuncLoadingText: t('misctext.mail.print.loading'),
     printActionText: t('misctext.print'),
-    loadFailedText: t('preview.loadFailed'),
+    loadFailedText: t(isOffline ? 'errorResult.offline' : 'preview.loadFailed'),
     documentText: t('preview.title'),
   };
 }

@@ -1,5 +1,6 @@
 import { CorVaneButton, Dropdown, IconButton, MoreIcon, useRunningFn } from 'corvane-component';
 import type { CalendarEvent } from 'corvane-core-sdk';
+import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
@@ -43,10 +44,20 @@ export function ReplyEventAction({
     return target?.eventId ?? target?.primaryId;
   }
 
-  const [isSending, send] = useRunningFn(async (id: string, { status }: EventResponse) => {
-    const reply = { needNotify: true, replyActionType: status };
+  /** The connection may have broken after the service had accepted the response. */
+  async function hasArrived(error: BasicError, id: string, { status }: EventResponse) {
+    if (!mayHaveArrived(error)) return false;
+    const model = calendarSDK.getEventDetailRM(id);
+    const reloaded = await model.reload({ isSilence: true });
+    return reloaded.isOk() && model.value.detail?.replyStatus === status;
+  }
+
+  const [isSending, send] = useRunningFn(async (id: string, response: EventResponse) => {
+    const reply = { needNotify: true, replyActionType: response.status };
     const result = await calendarSDK.replyCalendarEvent(id, reply);
-    if (result.isErr()) return showError(result.value, 'calendar.reply.failed');
+    if (result.isErr() && !(await hasArrived(result.value, id, response))) {
+      return showError(result.value, 'calendar.reply.failed');
+    }
     // The grid and the other occurrences show the response too, and shouldn't wait for the push.
     const update = { updateEventIds: [id], updatePrimaryEventIds: [id] };
     deps.globalEventBus.emit('CalendarEventUpdate', update);

@@ -6,7 +6,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const slow = { timeout: 30_000 };
 
 it("marks an invitation's conversation, responds from the mail and shows its event", async () => {
-  const { sdk } = await renderMainWindow();
+  const { backend, sdk } = await renderMainWindow();
   sdk.globalConfigSDK.updateUserSetting({ sessionMode: true });
   const findRow = () =>
     [...document.querySelectorAll('[data-session-id]')].find(({ textContent }) =>
@@ -17,8 +17,13 @@ it("marks an invitation's conversation, responds from the mail and shows its eve
   await expect.element(row.getByRole('img', { name: 'Invitation' })).toBeInTheDocument();
 
   await row.click();
+  // The service accepts the response, but its confirmation gets lost.
+  await backend.control.failNext({ request: 'MMSSaveMimeItem', failure: 'badGateway' });
   await button('Decline').click();
   await expect.element(button('Declined')).toHaveAttribute('aria-pressed', 'true');
+  const responses = page.getByRole('group', { name: 'Response' });
+  await expect.element(responses).toHaveAttribute('aria-busy', 'false');
+  expect(page.getByText(/response couldn't be sent/).query()).toBeNull();
   await button('View event').click();
   await expect
     .element(page.getByRole('heading', { name: 'Declined: Planning for quay 4' }), slow)
