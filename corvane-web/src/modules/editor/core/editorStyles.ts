@@ -1,3 +1,4 @@
+import { bodySpecialClassNames } from 'corvane-core-sdk';
 import { TABLE_SCROLL_CLASS_NAME } from 'editor-content';
 import { styled } from 'styled-components';
 import { STICKY_TOOLBAR_Z_INDEX } from '../popovers/panelStyles.ts';
@@ -49,6 +50,14 @@ export const ContentRoot = styled.div`
   &[data-long] blockquote {
     content-visibility: auto;
     contain-intrinsic-size: auto 1000px;
+  }
+
+  /* The browser's spelling check knows neither the user's company nor the quoted sender's. */
+  :is(.${bodySpecialClassNames.signature}, .${bodySpecialClassNames.quote}) {
+    &::spelling-error,
+    *::spelling-error {
+      text-decoration: none;
+    }
   }
 
   a {

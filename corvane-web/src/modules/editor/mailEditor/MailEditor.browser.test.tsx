@@ -10,6 +10,15 @@ import {
 } from '../testing/renderEditor.tsx';
 import { buildComposeToolbarConfig } from './composeToolbarConfig.ts';
 
+it('marks no spelling mistake in a signature or a quote', async () => {
+  const { root } = await renderEditor(
+    '<p>Mine</p><div class="corvane-signature"><b>Northmere</b></div><blockquote class="corvane-quote"><i>Portline</i></blockquote>',
+  );
+  const getMark = (selector: string) =>
+    getComputedStyle(root.querySelector(selector) ?? root, '::spelling-error').textDecorationLine;
+  expect(['p', 'b', 'i'].map(getMark)).toEqual(['spelling-error', 'none', 'none']);
+});
+
 describe('a folded quote', () => {
   const quote =
     '<blockquote class="corvane-quote" style="margin:0"><style>p{color:red}</style><p>Earlier</p><blockquote style="color:gray">Oldest</blockquote></blockquote>';
