@@ -68,7 +68,9 @@ it('formats a mail with its toolbar, and shows the same once the draft is opened
   await line('Current').click();
   await press('Increase indent');
   await selectWord('Chart');
-  await press('Link');
+  // In a window of this width, the toolbar's last group is folded.
+  await press('Insert');
+  await page.getByRole('button', { name: 'Link', exact: true }).click();
   await page.keyboard.type('https://northmere.example/chart\n');
   await selectWord('Soundings');
   await press('Copy formatting');
