@@ -1,6 +1,7 @@
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, redirect, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import { type ServiceContext, signedInAccount } from '../ServiceContext.ts';
+import { translateSample } from '../sample/translateSample.ts';
 import { recordLogin } from '../settings/security.ts';
 import { readSignInRequest, type SignInRequest } from '../signIn/readSignInRequest.ts';
 import { loginPage, refusalPage, signedInPage } from '../signIn/signInPages.ts';
@@ -63,7 +64,9 @@ function confirm(
 ): ServiceResponse {
   const account = context.accounts.find(email);
   if (!account) return html(loginPage({ ...requested, email }, context.accounts.list()), 400);
-  recordLogin(context.mailboxOf(account.email), requested.clientId);
+  const mailbox = context.mailboxOf(account.email);
+  recordLogin(mailbox, requested.clientId);
+  if (mailbox) translateSample(context, mailbox, requested.language);
   const code = context.tokens.createCode({ ...requested, email: account.email });
   const target = new URL(requested.redirectUri ?? signedInPath, context.origin);
   target.searchParams.set('code', code);

@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type DevService, startDevService } from '../index.ts';
+import { TestClient } from './TestClient.ts';
 
 let service: DevService;
 beforeAll(async () => {
@@ -12,8 +13,12 @@ const clientId = 'desktop-test';
 const email = 'clara.whitfield@northmere.example';
 
 /** Opens the login page and presses the button of an account, as a browser would. */
-async function signInAsPerson(verifier: string, account = email) {
-  const page = new URL('/oauth2/v2.0/login.json', service.url);
+async function signInAsPerson(
+  verifier: string,
+  account = email,
+  { lang = 'en', url = service.url } = {},
+) {
+  const page = new URL('/oauth2/v2.0/login.json', url);
   page.search = new URLSearchParams({
     response_type: 'code',
     state: 'state-1',
@@ -21,11 +26,12 @@ async function signInAsPerson(verifier: string, account = email) {
     code_challenge_method: 'S256',
     client_id: clientId,
     email,
+    lang,
   }).toString();
   const shown = await (await fetch(page)).text();
   const body = new URLSearchParams({ account });
   const response = await fetch(page, { method: 'POST', body, redirect: 'manual' });
-  const target = new URL(response.headers.get('location') ?? page, service.url);
+  const target = new URL(response.headers.get('location') ?? page, url);
   return { shown, status: response.status, target, code: target.searchParams.get('code') ?? '' };
 }
 
@@ -69,4 +75,21 @@ test('a code is worth nothing without its verifier, and a stranger gets none', a
 
   const startup = await fetch(`${service.url}/corvane/getStartupInfo`);
   expect(startup.status).toBe(401);
+});
+
+test('the first sign-in to the sample mailbox chooses the language of its names', async () => {
+  const fresh = await startDevService();
+  try {
+    const client = new TestClient(fresh, email);
+    const readNames = async () => {
+      const { folders } = await client.request('NavigateSortFolders', { parentId: '' });
+      return folders.map(({ name }: { name: string }) => name);
+    };
+    await signInAsPerson('any', email, { lang: 'zh-HK', url: fresh.url });
+    expect(await readNames()).toEqual(['發票', '項目']);
+    await signInAsPerson('any', email, { lang: 'fr-FR', url: fresh.url });
+    expect(await readNames()).toEqual(['發票', '項目']);
+  } finally {
+    await fresh.stop();
+  }
 });

@@ -150,6 +150,11 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
         if (clipping) return [];
         if (box.right > innerWidth + 1 || box.left < -1)
           faults.add(`outside of the window: ${text}`);
+        for (const icon of element.querySelectorAll('svg, img')) {
+          const { left, right, width } = icon.getBoundingClientRect();
+          if (width > 0 && isShown(icon) && (left < box.left - 1 || right > box.right + 1))
+            faults.add(`icon larger than its button: ${text}`);
+        }
         return { element, text, box };
       }),
     );
@@ -182,7 +187,10 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
   };
 }
 
-/** Finds texts that are cut off, cover each other, leave the window or are still English. */
+/**
+ * Finds texts that are cut off, cover each other, leave the window or are still English, and icons
+ * that run over the edge of their button.
+ */
 export async function createFaultFinder(
   page: Page,
   language: string,

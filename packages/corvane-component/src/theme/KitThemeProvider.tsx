@@ -29,8 +29,12 @@ const Spinner = styled.span`
   animation: ${spin} 0.8s linear infinite;
 `;
 
-/** antd's own spinner waits for a transition to end, and stays for good after a very short wait. */
-const button = { loadingIcon: <Spinner role="img" aria-label="loading" /> };
+const button = {
+  /** antd's own spinner waits for a transition to end, and stays for good after a very short wait. */
+  loadingIcon: <Spinner role="img" aria-label="loading" />,
+  /** Else a blank stands between the two characters of 「保存」. */
+  autoInsertSpace: false,
+};
 
 const PageStyle = createGlobalStyle`
   :root {

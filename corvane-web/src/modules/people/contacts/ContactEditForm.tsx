@@ -15,6 +15,8 @@ import {
   type ContactFormValues,
   contactFieldTitles,
   dateFieldNames,
+  getUsualOptionIndex,
+  isFamilyNameFirst,
   textFieldNames,
 } from './contactFormValues.ts';
 import { isFilingFolder } from './storedContact.ts';
@@ -29,10 +31,14 @@ const byLabel = { optionFilterProp: 'label' };
 const trimmed = (text = '') => text.trim();
 
 /** The display name follows the names, in the form that it had, unless the user has another. */
-function followNames(name: string | undefined, before: string[], after: string[]) {
+function followNames(
+  name: string | undefined,
+  before: string[],
+  after: string[],
+  usualIndex: number,
+) {
   if (name && !before.includes(name)) return name;
-  const firstThenLast = 1;
-  const index = name && before.length > 1 ? before.indexOf(name) : firstThenLast;
+  const index = name && before.length > 1 ? before.indexOf(name) : usualIndex;
   return after[index] ?? after[0];
 }
 
@@ -45,7 +51,7 @@ export function ContactEditForm({
   onSubmit: (values: ContactFormValues) => Promise<void>;
   onCancel: () => void;
 }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   useFocusReturn();
   const pickerLocale = usePickerLocale();
   const [form] = Form.useForm<ContactFormValues>();
@@ -66,7 +72,12 @@ export function ContactEditForm({
     form.setFields([{ name: 'email', errors: [] }]);
     if (!('firstName' in changed || 'lastName' in changed)) return;
     const options = toOptions(values);
-    const name = followNames(values.name, previousOptions.current, options);
+    const name = followNames(
+      values.name,
+      previousOptions.current,
+      options,
+      getUsualOptionIndex(values, i18n.language),
+    );
     form.setFieldValue('name', name || undefined);
     previousOptions.current = options;
   }
@@ -77,6 +88,10 @@ export function ContactEditForm({
     const isStored = email === defaultValues.email;
     if (email && !isStored && !isEmail(email)) throw new Error(t('misctext.emailInvalid'));
   }
+
+  const nameFields = isFamilyNameFirst(i18n.language)
+    ? (['lastName', 'firstName'] as const)
+    : (['firstName', 'lastName'] as const);
 
   return (
     <Form
@@ -91,12 +106,11 @@ export function ContactEditForm({
       onFinish={(values) => isSaving || submit({ ...values, email: trimmed(values.email) })}
     >
       <Fields>
-        <Form.Item name="firstName" label={t('people.contacts.field.firstName')}>
-          <Input autoFocus />
-        </Form.Item>
-        <Form.Item name="lastName" label={t('people.contacts.field.lastName')}>
-          <Input />
-        </Form.Item>
+        {nameFields.map((field, index) => (
+          <Form.Item key={field} name={field} label={t(`people.contacts.field.${field}`)}>
+            <Input autoFocus={index === 0} />
+          </Form.Item>
+        ))}
         <Form.Item name="name" label={t('people.contacts.field.displayName')}>
           {/* A button to clear it would be the next stop of the Tab key, before the address. */}
           <Select

@@ -51,6 +51,18 @@ export function buildDisplayNameOptions({ firstName = '', lastName = '' }): stri
   return [...new Set([...join(firstName, lastName), ...join(lastName, firstName)])];
 }
 
+/** Whether people who speak a language write their family name first. */
+export const isFamilyNameFirst = (language: string) => /^(ja|ko|vi|zh)/.test(language);
+
+/** The index, among the options, of how a name is usually written: "Ann Lee", 「李安」. */
+export function getUsualOptionIndex(
+  { firstName = '', lastName = '' }: ContactFormValues,
+  language: string,
+): number {
+  if (/[\p{Script=Han}\p{Script=Hangul}]/u.test(firstName + lastName)) return 3;
+  return language.startsWith('vi') ? 4 : 1;
+}
+
 const toDateRecord = (date: Dayjs): ICorvaneDate => ({
   y: date.year(),
   m: date.month() + 1,

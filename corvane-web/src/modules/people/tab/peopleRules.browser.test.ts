@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import {
   buildDisplayNameOptions,
   convertFormValuesToSaveContactParams,
+  getUsualOptionIndex,
 } from '../contacts/contactFormValues.ts';
 import { convertCorVaneDateStringToDate } from '../contacts/storedContact.ts';
 import { getImportProgress } from '../transfer/importProgress.ts';
@@ -42,6 +43,17 @@ it.each([
   ['Bo', 'Bo', ['BoBo', 'Bo Bo', 'Bo, Bo']],
 ])('offers display names for %s %s', (firstName, lastName, options) => {
   expect(buildDisplayNameOptions({ firstName, lastName })).toEqual(options);
+});
+
+it.each([
+  ['en', 'Ann', 'Lee', 'Ann Lee'],
+  ['en', '安', '李', '李安'],
+  ['ko_KR', '민준', '김', '김민준'],
+  ['zh_CN', 'Ann', 'Lee', 'Ann Lee'],
+  ['vi_VN', 'An', 'Nguyễn', 'Nguyễn An'],
+])('suggests, in %s, for %s and %s the name %s', (language, firstName, lastName, expected) => {
+  const names = { firstName, lastName };
+  expect(buildDisplayNameOptions(names)[getUsualOptionIndex(names, language)]).toBe(expected);
 });
 
 it('stores dates with months from 1, and reads only such records back', () => {
