@@ -219,3 +219,14 @@ describe('source mode', () => {
     expect(parseHtml(html()).textContent).toBe('late');
   });
 });
+
+it('goes to the end of a long body, whose quotes are laid out only in view', async () => {
+  const lines = Array.from({ length: 900 }, (_, line) => `<div>Line ${line} of the quote</div>`);
+  const quote = `<blockquote>${lines.join('')}</blockquote>`;
+  const { root, select } = await renderEditor(`<div>Start</div>${quote.repeat(3)}`);
+  expect(root).toHaveAttribute('data-long');
+  select('Start', 'end');
+  await userEvent.keyboard('{Control>}{End}{/Control}!');
+  expect(root.textContent?.slice(-30)).toContain('Line 899 of the quote!');
+  await expect.poll(() => root.hasAttribute('data-long')).toBe(true);
+});

@@ -182,6 +182,17 @@ export function createEditorSession(options: SessionOptions) {
   const onSelectionChange = () => editor.hasFocus() && scheduleFormatState();
   root.ownerDocument.addEventListener('selectionchange', onSelectionChange, { signal });
 
+  // The browser finds the end of the body only in quotes that are laid out.
+  root.addEventListener(
+    'keydown',
+    ({ key, ctrlKey, metaKey }) => {
+      if (!['Home', 'End'].includes(key) || !(ctrlKey || metaKey)) return;
+      root.removeAttribute('data-long');
+      requestAnimationFrame(followLength);
+    },
+    { signal },
+  );
+
   /** Until the user edits, the placeholder also shows on a blank line above a signature. */
   function showPlaceholderIfRoom() {
     const hasRoom = Boolean(getProps().placeholder) && isFirstLineBlank(root);
