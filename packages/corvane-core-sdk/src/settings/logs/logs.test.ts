@@ -16,7 +16,9 @@ it('pages through the logins, retrying failed pages including the first', async 
   ]);
   expect(new Set(report.value.entries.map(({ timestamp }) => timestamp)).size).toBe(111);
   for (const _ of [1, 2]) {
-    expect(unwrap(await settings.batchGetLocationByIp('203.0.113.77')).region).toBe('Jurong, Singapore');
+    expect(unwrap(await settings.batchGetLocationByIp('203.0.113.77')).region).toBe(
+      'Jurong, Singapore',
+    );
   }
   expect(clara.sent('GetLocationByIp')).toHaveLength(1);
 });
