@@ -111,6 +111,10 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
       const control = element.closest('button, [role="button"], a')?.getBoundingClientRect();
       if (control && (box.left < control.left - 1 || box.right > control.right + 1))
         faults.add(`larger than its button: ${text}`);
+      // Such as a label that runs into the field next to it.
+      const isInline = getComputedStyle(element).display === 'inline';
+      if (!isInline && box.right > element.getBoundingClientRect().right + 1 && isTranslated(whole))
+        faults.add(`larger than its place: ${text}`);
       placed.push({ element, text, box });
     }
 

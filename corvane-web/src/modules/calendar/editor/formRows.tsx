@@ -5,7 +5,7 @@ import { fieldParts } from './composeViews.ts';
 const { Row, Cell } = fieldParts;
 
 const Label = styled(fieldParts.Label)`
-  width: 72px;
+  width: 80px;
 `;
 
 const Value = styled(fieldParts.Value)`
