@@ -17,7 +17,8 @@ export function buildContentSecurityPolicy(schemes: Iterable<string>): string {
     `connect-src ${content}`,
     // Requests of frames are guarded by `WindowFrames`; a data URL would load without a request.
     `frame-src ${content.replace(' data:', '')}`,
-    "base-uri 'self'",
+    // The classic editor's frame finds a draft's pictures at the mail service.
+    "base-uri 'self' http: https:",
     "form-action 'none'",
   ].join('; ');
 }
