@@ -3,6 +3,7 @@ import { findBlockElement, getBlockKey } from './blockElements.ts';
 import {
   calculateBlockStartYByBlockIndex,
   calculateExpectedLayoutInfo,
+  calculateLikelyBuffer,
   type LayoutInfo,
   type ViewPort,
 } from './layoutInfo.ts';
@@ -135,6 +136,12 @@ export class ViewManager implements ViewPort {
     );
   }
 
+  /** What the page should have so that it probably reaches so far beyond the visible part. */
+  calculateLikelyLayoutInfo(view: Document, range: number): LayoutInfo {
+    const buffer = calculateLikelyBuffer(view, this, range, this.#options.nodeManager);
+    return this.calculateExpectedLayoutInfo(view, buffer);
+  }
+
   scrollToNodeByIndex(index: number, view: Document, offsetY = 0): void {
     const startY = calculateBlockStartYByBlockIndex(index, view, this.#options.nodeManager);
     this.scrollElement.scrollTo({
@@ -191,8 +198,10 @@ export class ViewManager implements ViewPort {
   }
 
   addResizeObserverByKeys(blockKeys: readonly string[]): void {
-    for (const key of this.#resizeObserver ? blockKeys : []) {
-      const element = this.#findElement(key);
+    if (!this.#resizeObserver) return;
+    const elements = this.#getTopLevelElements();
+    for (const key of blockKeys) {
+      const element = elements.get(key) ?? this.#findElement(key);
       if (element) this.#resizeObserver?.observe(element);
     }
   }
@@ -215,12 +224,26 @@ export class ViewManager implements ViewPort {
     return result;
   }
 
+  /** Measures the waiting blocks that the page has by now. */
+  measureRenderedBlocks(): Map<string, BlockInfo> {
+    const elements = this.#getTopLevelElements();
+    return new Map(
+      this.#options.nodeManager.getPendingMeasureKeysArray().flatMap((key) => {
+        const element = elements.get(key);
+        return element ? [[key, measureBlockInfo(element)] as const] : [];
+      }),
+    );
+  }
+
   /** Leaves out what the page doesn't have. */
   async measureBlocksByKeys(blockKeys: readonly string[]): Promise<Map<string, BlockInfo>> {
+    const elements = this.#getTopLevelElements();
     const entries = await Promise.all(
       blockKeys.map(async (key): Promise<[string, BlockInfo][]> => {
         try {
-          const element = await waitForElementByAnimationFrame(() => this.#findElement(key), 0);
+          const element =
+            elements.get(key) ??
+            (await waitForElementByAnimationFrame(() => this.#findElement(key), 0));
           return [[key, measureBlockInfo(element)]];
         } catch {
           return [];
@@ -232,6 +255,18 @@ export class ViewManager implements ViewPort {
 
   measurePendingBlocks(): Promise<Map<string, BlockInfo>> {
     return this.measureBlocksByKeys(this.#options.nodeManager.getPendingMeasureKeysArray());
+  }
+
+  /** Looks through the page once for all blocks. */
+  #getTopLevelElements(): ReadonlyMap<string, HTMLElement> {
+    const { editorContainer } = this.#options;
+    const elements = new Map<string, HTMLElement>();
+    const editable = editorContainer.querySelector('[data-ostrand-editable]');
+    for (const child of editable?.children ?? []) {
+      const key = child.getAttribute('data-ostrand-key');
+      if (key !== null && child instanceof HTMLElement) elements.set(key, child);
+    }
+    return elements;
   }
 
   #findElement(key: string): HTMLElement | null {

@@ -10,8 +10,13 @@ afterEach(() => {
 
 const createBlock = (text: string) => Block.create({ nodes: [Text.create(text)] });
 
-/** An editor that renders by the page's own calls. Every fifth block is three times as high. */
-function openEditor(count: number) {
+const isHigh = (index: number) => index % 5 === 0;
+
+/** An editor that renders by the page's own calls. By default, every fifth block is higher. */
+function openEditor(
+  count: number,
+  getHeight = (index: number): number => (isHigh(index) ? 90 : 30),
+) {
   const nodes = Array.from({ length: count }, (_, index) => createBlock(`${index}`));
   const controller = Controller.create({
     value: Value.create({ document: Document.create({ nodes }) }),
@@ -35,7 +40,7 @@ function openEditor(count: number) {
     elements.set(node.key, element);
     element.dataset.ostrandKey = node.key;
     element.textContent = node.text;
-    element.style.cssText = `height: ${Number(node.text) % 5 === 0 ? 90 : 30}px; margin: 8px 0 12px`;
+    element.style.cssText = `height: ${getHeight(Number(node.text))}px; margin: 8px 0 12px`;
     return element;
   };
   const placeholders = [document.createElement('div'), document.createElement('div')] as const;
@@ -109,6 +114,27 @@ it('keeps only the blocks near the visible part in the page, and never shows a g
   }
 });
 
+it('fills the visible part also where blocks are much lower than the first ones', async () => {
+  const { manager, scroller, getVisibleText } = openEditor(2000, (index) =>
+    index < 60 ? 300 : 10,
+  );
+  await manager.initView();
+  scroller.scrollTop = scroller.scrollHeight / 2;
+  scroller.dispatchEvent(new Event('scroll'));
+  expect(getVisibleText()).toEqual([true, true, true]);
+});
+
+it('has few blocks in the page while the user jumps, and the others after a pause', async () => {
+  const { manager, scroller, content } = openEditor(10_000);
+  await manager.initView();
+  for (const top of [50_000, 100_000, 20_000]) {
+    scroller.scrollTop = top;
+    scroller.dispatchEvent(new Event('scroll'));
+    expect(content.childElementCount).toBeLessThan(20);
+  }
+  await vi.waitFor(() => expect(content.childElementCount).toBeGreaterThan(25));
+});
+
 it('keeps the heights that it knows while the panel around the editor is closed', async () => {
   const { manager, scroller, content, controller } = openEditor(300);
   await manager.initView();
@@ -156,6 +182,15 @@ it('scrolls to a block that the view renders later', async () => {
   });
   expect(manager.nodeManager.getCachedBlockPropsByKey(key)).toMatchObject({ height: 90 });
   expect(manager.scrollToUnmountedBlock(key)).toBe(false);
+});
+
+it('has a block in the page as soon as it has scrolled there, however high the others are', async () => {
+  const { manager, content, controller } = openEditor(1000, () => 200);
+  await manager.initView();
+  const key = controller.view.nodes[500]?.key ?? '';
+  expect(manager.scrollToUnmountedBlock(key)).toBe(true);
+  await manager.workflowByCurrentViewPort();
+  expect(content.querySelector(`[data-ostrand-key="${key}"]`)).not.toBeNull();
 });
 
 it('renders nothing while what the page has is enough', async () => {

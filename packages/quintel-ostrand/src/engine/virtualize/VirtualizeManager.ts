@@ -28,6 +28,10 @@ export interface VirtualizeManagerOptions {
 }
 
 const DEFAULT_BUFFER_RANGE = 500;
+/** The same while the user jumps from place to place, for example by dragging the scrollbar. */
+const JUMP_BUFFER_RANGE = 100;
+/** How long the user stays at a place until the other blocks around it follow, in milliseconds. */
+const JUMP_PAUSE = 100;
 /** In how many frames new blocks are looked for: the view may take a while to render them. */
 const MAX_MEASURE_ATTEMPTS = 10;
 
@@ -56,6 +60,7 @@ export class VirtualizeManager {
   #isActive = true;
   #measureFrame: number | null = null;
   #measureAttempts = 0;
+  #jumpTimer: ReturnType<typeof setTimeout> | undefined;
   #scrollTarget: string | undefined;
 
   constructor(
@@ -122,6 +127,7 @@ export class VirtualizeManager {
     this.viewManager?.detroyResizeObserver();
     if (this.#measureFrame !== null) cancelAnimationFrame(this.#measureFrame);
     this.#measureFrame = null;
+    this.#endJump();
     this.#isActive = false;
   }
 
@@ -148,8 +154,8 @@ export class VirtualizeManager {
     if (viewManager.isShown) {
       nodeManager.loadMeasureResult(viewManager.measureCurrentViewBlocks(view.key));
     }
-    const layoutInfo = viewManager.calculateExpectedLayoutInfo(view);
     if (measureOnly) return;
+    const layoutInfo = viewManager.calculateLikelyLayoutInfo(view, this.bufferRange);
     const needed = outputManager.getBlockKeys(
       layoutInfo.expectedBufferStartBlockOffset,
       layoutInfo.expectedBufferEndBlockOffset,
@@ -176,13 +182,25 @@ export class VirtualizeManager {
       return;
     }
     viewManager.updateViewPort();
-    const layoutInfo = viewManager.calculateExpectedLayoutInfo(this.controller.view);
-    const isShrinking =
-      layoutInfo.expectedBufferStartBlockOffset >= outputManager.startBlockOffset &&
-      layoutInfo.expectedBufferEndBlockOffset <= outputManager.endBlockOffset;
-    if (preventPureShrinking && isShrinking) return;
+    const { view } = this.controller;
+    let layoutInfo = this.#calculateNeeded(viewManager, this.#currentRange);
+    if (preventPureShrinking && this.#isInPage(layoutInfo)) return;
+    const isJump =
+      layoutInfo.expectedBufferStartBlockOffset > outputManager.endBlockOffset ||
+      layoutInfo.expectedBufferEndBlockOffset < outputManager.startBlockOffset;
+    if (isJump && this.#scrollTarget === undefined) {
+      this.#startJump();
+      layoutInfo = this.#calculateNeeded(viewManager, this.#currentRange);
+    }
     this.#adopt(layoutInfo);
-    await this.coreWorkflow();
+    const rendered = this.coreWorkflow();
+    this.#measureRenderedBlocks();
+    if (this.#isTooShort()) {
+      this.#adopt(viewManager.calculateExpectedLayoutInfo(view));
+      await this.coreWorkflow();
+      this.#measureRenderedBlocks();
+    }
+    await rendered;
   }
 
   /** Renders the blocks that the latest layout asks for, and measures those that are new. */
@@ -211,16 +229,11 @@ export class VirtualizeManager {
 
   /** Renders only when the blocks in the page are about to run out. */
   readonly scrollHandler = (): void => {
-    const { viewManager, outputManager } = this;
+    const { viewManager } = this;
     if (!viewManager || !this.viewInitialized) return;
     viewManager.updateViewPort();
-    const { viewPortStartY, viewPortEndY } = viewManager;
-    const layout = this.nodeManager.getLayout(this.controller.view);
-    const reserve = this.bufferRange / 2;
-    const isCovered =
-      layout.findIndex(Math.max(0, viewPortStartY - reserve)) >= outputManager.startBlockOffset &&
-      layout.findIndex(viewPortEndY + reserve) <= outputManager.endBlockOffset;
-    if (!isCovered) void this.workflowByCurrentViewPort();
+    const needed = this.#calculateNeeded(viewManager, this.#currentRange / 2);
+    if (!this.#isInPage(needed)) void this.workflowByCurrentViewPort();
   };
 
   readonly resizeHandler = (entries: readonly Pick<ResizeObserverEntry, 'target'>[]): void => {
@@ -234,11 +247,69 @@ export class VirtualizeManager {
     this.#follow(result);
   };
 
+  get #currentRange(): number {
+    const isJumping = this.#jumpTimer !== undefined && this.#scrollTarget === undefined;
+    return isJumping ? Math.min(JUMP_BUFFER_RANGE, this.bufferRange) : this.bufferRange;
+  }
+
+  #calculateNeeded(viewManager: ViewManager, range: number): LayoutInfo {
+    const { view } = this.controller;
+    if (this.#scrollTarget === undefined) return viewManager.calculateLikelyLayoutInfo(view, range);
+    // The target lies where the layout has it, which may be further down than the likely heights reach.
+    const { viewPortStartY, viewPortEndY } = viewManager;
+    const bufferStartY = Math.max(0, viewPortStartY - range);
+    return viewManager.calculateExpectedLayoutInfo(view, {
+      bufferStartY,
+      bufferEndY: viewPortEndY + range,
+    });
+  }
+
+  #startJump(): void {
+    clearTimeout(this.#jumpTimer);
+    this.#jumpTimer = setTimeout(() => {
+      this.#endJump();
+      void this.workflowByCurrentViewPort({ preventPureShrinking: true, preventInitView: true });
+    }, JUMP_PAUSE);
+  }
+
+  #endJump(): void {
+    clearTimeout(this.#jumpTimer);
+    this.#jumpTimer = undefined;
+  }
+
+  #isInPage(layoutInfo: LayoutInfo): boolean {
+    const { startBlockOffset, endBlockOffset } = this.outputManager;
+    return (
+      layoutInfo.expectedBufferStartBlockOffset >= startBlockOffset &&
+      layoutInfo.expectedBufferEndBlockOffset <= endBlockOffset
+    );
+  }
+
+  /** New blocks may be much lower than those that were measured, and leave a gap below them. */
+  #isTooShort(): boolean {
+    const { viewManager, nodeManager, outputManager } = this;
+    const layout = nodeManager.getLayout(this.controller.view);
+    const end = outputManager.endBlockOffset + 1;
+    return end < layout.count && layout.getEndY(end) < (viewManager?.viewPortEndY ?? 0);
+  }
+
+  /**
+   * At once: the page may scroll to keep in place what the user reads, and where that is follows from
+   * the heights.
+   */
+  #measureRenderedBlocks(): void {
+    const { viewManager, nodeManager } = this;
+    if (!viewManager?.isShown || !nodeManager.hasPendingMeasureKeys) return;
+    viewManager.addResizeObserverForPendingMeasureBlocks();
+    nodeManager.loadMeasureResult(viewManager.measureRenderedBlocks());
+  }
+
   #scrollToTarget(): void {
     const { viewManager } = this;
+    if (!viewManager || this.#scrollTarget === undefined) return;
     const { view } = this.controller;
-    const [index] = view.getPath(this.#scrollTarget ?? '') ?? [];
-    if (!viewManager || index === undefined) return;
+    const [index] = view.getPath(this.#scrollTarget) ?? [];
+    if (index === undefined) return;
     const { viewPortStartY, viewPortEndY } = viewManager;
     // What stands before it gives the reader some context.
     viewManager.scrollToNodeByIndex(index, view, (viewPortStartY - viewPortEndY) / 3);
@@ -263,17 +334,13 @@ export class VirtualizeManager {
 
   /** Other heights may leave room for more blocks, and change what the placeholders stand for. */
   #follow(result: ReadonlyMap<string, BlockInfo>): void {
-    const { viewManager, outputManager, nodeManager } = this;
+    const { viewManager, nodeManager } = this;
     if (viewManager?.isShown === false) return;
     nodeManager.loadMeasureResult(result);
     if (!viewManager || !this.#isActive) return;
     viewManager.updateViewPort();
-    const { view } = this.controller;
-    const layoutInfo = viewManager.calculateExpectedLayoutInfo(view);
-    const isMissing =
-      layoutInfo.expectedBufferStartBlockOffset < outputManager.startBlockOffset ||
-      layoutInfo.expectedBufferEndBlockOffset > outputManager.endBlockOffset;
-    if (isMissing) void this.workflowByCurrentViewPort({ preventInitView: true });
+    const needed = this.#calculateNeeded(viewManager, this.#currentRange);
+    if (!this.#isInPage(needed)) void this.workflowByCurrentViewPort({ preventInitView: true });
   }
 
   #followView(): void {

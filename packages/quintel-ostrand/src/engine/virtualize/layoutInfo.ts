@@ -52,6 +52,34 @@ export function calculateExpectedLayoutInfo(
   };
 }
 
+/**
+ * The stretch of the layout whose blocks probably reach so many pixels beyond the visible part. The
+ * layout itself assumes the least for blocks that were never measured, and would ask for too many.
+ */
+export function calculateLikelyBuffer(
+  view: Document,
+  { viewPortStartY, viewPortEndY }: Pick<ViewPort, 'viewPortStartY' | 'viewPortEndY'>,
+  range: number,
+  nodeManager: NodeManager,
+): Pick<ViewPort, 'bufferStartY' | 'bufferEndY'> {
+  const layout = nodeManager.getLayout(view);
+  const visible = layout.findIndex(viewPortStartY);
+  const walk = (from: number, step: 1 | -1, room: number) => {
+    let index = from;
+    for (let rest = room; rest > 0; index += step) {
+      const next = view.getChild(index + step);
+      if (!next) break;
+      rest -= nodeManager.getLikelyExtent(next.key);
+    }
+    return index;
+  };
+  const first = walk(visible, -1, range);
+  const last = walk(visible - 1, 1, viewPortEndY - layout.getEndY(visible) + range);
+  // Sums of fractions are not exact.
+  const getStartY = (index: number) => layout.getEndY(index) + 0.5;
+  return { bufferStartY: getStartY(first), bufferEndY: getStartY(Math.max(first, last)) };
+}
+
 export function calculateBlockStartYByBlockIndex(
   blockIndex: number,
   view: Document,

@@ -47,24 +47,31 @@ export function renderNode(
 ): ReactNode {
   const { composing } = value;
   const props = { controller, value, document, parent, node, path, composing, isSelected };
-  return <NodeComponent key={node.key} {...props} visible={visible} prevValue={prevValue} />;
+  const Component = node instanceof Text ? TextComponent : NodeComponent;
+  return <Component key={node.key} {...props} visible={visible} prevValue={prevValue} />;
 }
 
+const isSameNode = (previous: NodeComponentProps, next: NodeComponentProps) =>
+  previous.node === next.node &&
+  previous.controller === next.controller &&
+  previous.isSelected === next.isSelected &&
+  previous.visible === next.visible &&
+  previous.parent.key === next.parent.key &&
+  previous.virtualize?.virtualizeId === next.virtualize?.virtualizeId &&
+  !next.controller.shouldPrevHotUpdate(previous.node, next.node);
+
+/** A text follows its block, and needs nothing of what a block listens to. */
+const TextComponent = memo(function TextView(props: NodeComponentProps): ReactNode {
+  const { controller, parent } = props;
+  const { node } = controller.getView(props.node, props.document, false);
+  return node instanceof Text ? renderLeaves(parent, node, controller) : null;
+}, isSameNode);
+
 /** A keystroke renders the blocks above the text and the text; everything else is the same node. */
-export const NodeComponent = memo(
-  NodeView,
-  (previous, next) =>
-    previous.node === next.node &&
-    previous.controller === next.controller &&
-    previous.isSelected === next.isSelected &&
-    previous.visible === next.visible &&
-    previous.parent.key === next.parent.key &&
-    previous.virtualize?.virtualizeId === next.virtualize?.virtualizeId &&
-    !next.controller.shouldPrevHotUpdate(previous.node, next.node),
-);
+export const NodeComponent = memo(NodeView, isSameNode);
 
 function NodeView(props: NodeComponentProps): ReactNode {
-  const { controller, value, parent, path, isSelected, prevValue, virtualize } = props;
+  const { controller, value, path, isSelected, prevValue, virtualize } = props;
   const isFolded = useIsFolded(controller, props.node);
   const visible = (props.visible ?? true) && !isFolded;
   const [version, rerender] = useReducer((count: number) => count + 1, 0);
@@ -74,7 +81,7 @@ function NodeView(props: NodeComponentProps): ReactNode {
     [controller, props.node, props.document, version],
   );
   const style = useNodeStyle(controller, node, visible);
-  if (node instanceof Text) return renderLeaves(parent, node, controller);
+  if (node instanceof Text) return null;
   const isDocument = node.key === document.key;
   const first = node.getChild(0);
   const isLeafBlock = Block.isBlock(node) && first !== undefined && !Block.isBlock(first);
