@@ -5,7 +5,7 @@ import { fieldParts } from './composeViews.ts';
 const { Row, Cell } = fieldParts;
 
 const Label = styled(fieldParts.Label)`
-  width: 80px;
+  width: 88px;
 `;
 
 const Value = styled(fieldParts.Value)`
