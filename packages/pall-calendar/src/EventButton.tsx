@@ -27,7 +27,7 @@ export function EventButton<E>(props: EventButtonProps<E>) {
   const { event: Content, eventWrapper: Wrapper } = components;
   const isSelected = event === selected;
   const title = accessors.title(event);
-  const { className, style } = getters.eventProp(
+  const { className, style, description } = getters.eventProp(
     event,
     accessors.start(event),
     accessors.end(event),
@@ -50,6 +50,7 @@ export function EventButton<E>(props: EventButtonProps<E>) {
           continuesAfter && 'vsg-continues-after',
         )}
         style={style}
+        aria-description={description}
         title={Content ? undefined : title}
         onClick={(click) => onSelect?.(event, click)}
         onDoubleClick={(click) => onDoubleClick?.(event, click)}

@@ -25,8 +25,13 @@ export interface ElementProps {
   style?: CSSProperties;
 }
 
+export interface EventElementProps extends ElementProps {
+  /** What screen readers add to the event's content, such as the time that its place shows. */
+  description?: string;
+}
+
 export interface Getters<E> {
-  eventProp(event: E, start: Date, end: Date, isSelected: boolean): ElementProps;
+  eventProp(event: E, start: Date, end: Date, isSelected: boolean): EventElementProps;
   dayProp(date: Date): ElementProps;
   selectingProp(): CSSProperties;
 }

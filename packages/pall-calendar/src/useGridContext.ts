@@ -6,6 +6,7 @@ import { checkProp, isComponent } from './propContracts.ts';
 import type {
   Components,
   ElementProps,
+  EventElementProps,
   EventProps,
   Getters,
   ViewComponents,
@@ -29,7 +30,7 @@ export interface ContextProps<E> {
   resourceAccessor?: Accessor<E, unknown>;
   resourceIdAccessor?: Accessor<object, unknown>;
   resourceTitleAccessor?: Accessor<object, string>;
-  eventPropGetter?(event: E, start: Date, end: Date, isSelected: boolean): ElementProps;
+  eventPropGetter?(event: E, start: Date, end: Date, isSelected: boolean): EventElementProps;
   dayPropGetter?(date: Date): ElementProps;
   /** The style of the box over the time slots that are being selected. */
   selectingPropGetter?(): CSSProperties;

@@ -133,6 +133,9 @@ it("lets the host label the hours in the account's zone while the grid follows t
   handle.current?.setTimezone({ timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 });
   await button('Call').click();
   await expect.element(page.getByText('Mar 10 Wednesday 18:00 - 19:00')).toBeVisible();
+  await expect
+    .element(button('Call'))
+    .toHaveAccessibleDescription('Mar 10 Wednesday 18:00 - 19:00');
 });
 
 it('navigates by toolbar, mini month and day header, fetching each range once', async () => {
