@@ -25,6 +25,8 @@ export interface CalendarFolder {
   selected: boolean;
   /** Whether the calendar belongs to another user. */
   isShared: boolean;
+  /** That user's email address. */
+  ownerEmail?: string;
   /** The user's own permission. */
   permisson: CalendarFolderPermission;
   pallCalendar?: boolean;

@@ -3,6 +3,7 @@ import type { ComposeEventTime } from 'corvane-core-sdk';
 import { useEffect, useRef } from 'react';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
 import { getRecurrenceDescription } from '../recurrence/description.ts';
 import { useRecurrenceRuleModal } from '../recurrence/RecurrenceRuleModal.tsx';
@@ -36,6 +37,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
   const { showModal, calendarFreeBusyModal } = useCalendarFreeBusyModal();
   const { model, value, isCollapsed } = editor;
   const { eventData, isOccurrence } = value;
+  const calendar = useCalendarFolder().value.folders?.find(({ id }) => id === eventData.folderId);
   const { startTimestamp, endTimestamp, allDay, recurrenceRule, timeZone = userZone } = eventData;
   const time: ComposeEventTime = { startTimestamp, endTimestamp, isAllDay: allDay, recurrenceRule };
   const ruleButton = useRuleButton(recurrenceRule !== undefined);
@@ -68,6 +70,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
         ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp },
       },
       enableMeetingRoom: editor.hasMeetingRooms,
+      calendar,
       timeZone,
     });
     if (!result) return;

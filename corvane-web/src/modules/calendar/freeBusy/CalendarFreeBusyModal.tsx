@@ -4,7 +4,7 @@ import {
   RightArrowIcon,
   useComponentToImperativeAPI,
 } from 'corvane-component';
-import type { EventParticipant } from 'corvane-core-sdk';
+import type { CalendarFolder, EventParticipant } from 'corvane-core-sdk';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
@@ -43,6 +43,8 @@ interface FreeBusyModalParams {
   defaultValue: FreeBusyEventConfig;
   enableMeetingRoom: boolean;
   timeZone: SafeTimeZoneInfo;
+  /** Where the event will be. Its owner organizes the meeting. */
+  calendar: CalendarFolder | undefined;
 }
 
 /** Works on its own copies: nothing changes for the caller before OK. */
@@ -50,6 +52,7 @@ export function CalendarFreeBusyModal({
   defaultValue,
   enableMeetingRoom,
   timeZone,
+  calendar,
   onSubmit,
   onCancel,
 }: FreeBusyModalParams & {
@@ -115,7 +118,7 @@ export function CalendarFreeBusyModal({
         </div>
       </Toolbar>
       <CalendarFreeBusyView
-        {...{ loginEmail, enableMeetingRoom, timeZone }}
+        {...{ loginEmail, calendar, enableMeetingRoom, timeZone }}
         ref={view}
         participants={modalParticipants}
         onSetParticipants={setParticipants}

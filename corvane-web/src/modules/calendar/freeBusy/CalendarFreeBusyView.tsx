@@ -5,6 +5,7 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
+import type { CalendarFolder } from 'corvane-core-sdk';
 import { type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { type Ref, useImperativeHandle, useState } from 'react';
@@ -69,6 +70,7 @@ export interface FreeBusyViewHandle {
 export function CalendarFreeBusyView({
   ref,
   loginEmail,
+  calendar,
   participants,
   onSetParticipants,
   enableMeetingRoom,
@@ -77,6 +79,7 @@ export function CalendarFreeBusyView({
 }: {
   ref?: Ref<FreeBusyViewHandle>;
   loginEmail: string | undefined;
+  calendar: CalendarFolder | undefined;
   participants: readonly FreeBusyParticipant[];
   onSetParticipants: (participants: readonly FreeBusyParticipant[]) => void;
   enableMeetingRoom: boolean;
@@ -185,6 +188,12 @@ export function CalendarFreeBusyView({
           <span />
           <FreeBusyInstrumentScales timeConfig={grid.timeConfig} timeZone={timeZone} />
         </Row>
+        {calendar?.ownerEmail && (
+          <Row role="group" aria-label={calendar.name}>
+            <Person title={calendar.ownerEmail}>{calendar.name}</Person>
+            <FreeBusyInstrument {...grid} participantEmail={calendar.ownerEmail} />
+          </Row>
+        )}
         <Row role="group" aria-label={you}>
           <Person title={loginEmail}>{you}</Person>
           <FreeBusyInstrument {...grid} participantEmail={loginEmail} />

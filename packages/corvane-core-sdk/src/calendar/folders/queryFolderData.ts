@@ -16,6 +16,7 @@ export function convertRpcFolderDataToFolder(folder: RpcCalendarFolder): Calenda
     ...{ id, name, selected, pallCalendar },
     color: folder.color || DefaultCalendarFolderColor,
     isShared: Boolean(folder.storageDesc),
+    ownerEmail: folder.storageDesc?.owner,
     permisson: folder.storagePerm,
     defaultSharePermission: shareInfo?.defaultPerm || CalendarFolderPermission.CalendarFreeBusy,
     shareACLList: shareInfo?.aclList ?? [],
