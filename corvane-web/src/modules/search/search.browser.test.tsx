@@ -57,7 +57,10 @@ it('suggests for the current keyword only, and follows the arrow keys', async ()
   await poll(() => seen[seen.push(suggestions()) - 1]).toContain('Yak wool');
   expect(seen.join()).not.toContain('Zebra');
 
-  await userEvent.keyboard('{ArrowUp}{Enter}');
+  await userEvent.keyboard('{ArrowUp}');
+  const chosen = dropdown().getByRole('listitem', { name: /Yak wool/ });
+  await expect.element(chosen).toHaveAttribute('aria-current', 'true');
+  await userEvent.keyboard('{Enter}');
   await poll(() => tabController.focusedTabKey).toMatch(/^mail-detail/);
   await expect.element(box()).toHaveValue('');
 });

@@ -4,6 +4,8 @@ import { styled } from 'styled-components';
 import type { RowGeometry, RowModes } from './rowGeometry.ts';
 
 export interface RowSlots {
+  /** The element id of the row, if it is the current one. */
+  cursorElementId?: string;
   mailAvatarNode?: ReactNode;
   mailCheckboxNode?: ReactNode;
   showCheckbox?: boolean;
@@ -234,6 +236,12 @@ function pickGrid({ useNewLayout, layoutMode, densityMode }: RowModes) {
 export const getAvatarSize = ({ useNewLayout }: RowModes, { avatarSize }: RowGeometry) =>
   useNewLayout ? avatarSize : 24;
 
+const toCellId = (rowId: string | undefined, cell: string) => rowId && `${rowId}-${cell}`;
+
+/** The cells that name a row, in reading order. */
+export const getCellIds = (rowId: string) =>
+  ['name', 'subject', 'marks', 'time', 'summary'].map((cell) => toCellId(rowId, cell)).join(' ');
+
 /** Places the parts of a mail, conversation or placeholder row. */
 export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGeometry }) {
   const { geometry, showCheckbox, mailAvatarNode, mailCheckboxNode } = props;
@@ -246,8 +254,12 @@ export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGe
     '--name': `${geometry.childNameColumnWidth + 32}px`,
     padding: geometry.contentPadding,
   };
+  const cell = (name: string) => ({
+    className: name,
+    id: toCellId(props.cursorElementId, name),
+  });
   const marks = (props.mailTagsNode || props.mailToolbarIconNode) && (
-    <div className="marks">
+    <div className="marks" id={isMultiLine ? undefined : cell('marks').id}>
       {props.mailTagsNode}
       {props.mailToolbarIconNode}
     </div>
@@ -261,18 +273,18 @@ export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGe
           {showCheckbox ? <div className="checkbox">{mailCheckboxNode}</div> : mailAvatarNode}
         </div>
       )}
-      <div className="name">
+      <div {...cell('name')}>
         {props.mailDisplayNameNode}
         {props.countNode}
       </div>
-      <div className="subject">
+      <div {...cell('subject')}>
         {props.mailPriorityIconNode}
         {props.mailSubjectNode}
         {isMultiLine && marks}
       </div>
-      {props.mailSummaryNode && <div className="summary">{props.mailSummaryNode}</div>}
+      {props.mailSummaryNode && <div {...cell('summary')}>{props.mailSummaryNode}</div>}
       {!isMultiLine && marks}
-      <div className="time">{props.mailTimeNode}</div>
+      <div {...cell('time')}>{props.mailTimeNode}</div>
       {props.mailToolbarNode && <div className="toolbar">{props.mailToolbarNode}</div>}
     </Layout>
   );

@@ -12,7 +12,7 @@ import {
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ListItem } from '../data/listItems.ts';
-import { getAvatarSize, type RowSlots } from './MailListRowLayout.tsx';
+import { getAvatarSize, getCellIds, type RowSlots } from './MailListRowLayout.tsx';
 import { MailListRowStatus, readMarks } from './MailListRowStatus.tsx';
 import { RowTags } from './RowTags.tsx';
 import { RowText } from './RowText.tsx';
@@ -76,9 +76,20 @@ export function useRow(
   const geometry = getRowGeometry(row, row.editStatus);
   const hasMarks = tagList.length > 0 || hasAttach || calendarMethod;
 
+  const states = [
+    row.checked && t('misctext.selected'),
+    !read && t('mail.list.filter.unread'),
+  ].filter(Boolean);
   const attributes = {
     role: 'listitem',
     id: row.cursorElementId,
+    // Screen readers read out the current row's name only. It begins with the label.
+    'aria-label': states.join(', ') || undefined,
+    'aria-labelledby':
+      row.cursorElementId &&
+      [states.length > 0 && row.cursorElementId, getCellIds(row.cursorElementId)]
+        .filter(Boolean)
+        .join(' '),
     'aria-current': row.selected,
     'data-unread': !read,
     'data-checked': row.checked,
@@ -94,6 +105,7 @@ export function useRow(
     onMouseLeave: () => setIsHovered(false),
   };
   const slots: RowSlots = {
+    cursorElementId: row.cursorElementId,
     showCheckbox: row.editStatus,
     mailCheckboxNode: row.checkboxNode,
     mailSubjectNode: (

@@ -87,6 +87,8 @@ export function Suggestion({ onChoose, children }: { onChoose: () => void; child
     <Row
       id={id}
       role="listitem"
+      // List items have no name of their own, and screen readers read out nothing else.
+      aria-labelledby={id}
       data-suggestion
       aria-current={id === chosenId}
       onClick={() => {
