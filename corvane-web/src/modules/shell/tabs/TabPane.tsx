@@ -28,6 +28,7 @@ const backgroundMountDelayMs = 2000;
 const Panel = styled.div`
   height: calc(100% - var(${barsHeightVariable}, 0px));
   contain: strict;
+  outline: none;
 `;
 
 /** Appears only when loading is slow, so that a fast load shows no flicker. */
@@ -67,7 +68,7 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
   );
 
   const isMounted = useIsViewMounted(isFocused, tabProps);
-  const rememberFocus = useFocusMemory(isFocused);
+  const { panelRef, rememberFocus } = useFocusMemory(isFocused);
   const [{ View }, setView] = useState(() => ({ View: definition.getView() }));
   const view = useMemo(
     () => (
@@ -83,7 +84,13 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
 
   const { tabId, panelId } = getTabElementIds(tabKey);
   return (
-    <Panel role="tabpanel" id={panelId} aria-labelledby={tabId} onFocus={rememberFocus}>
+    <Panel
+      ref={panelRef}
+      role="tabpanel"
+      id={panelId}
+      aria-labelledby={tabId}
+      onFocus={rememberFocus}
+    >
       <CurrentTabContextProvider value={currentTab}>
         <TabErrorBoundary onRetry={() => setView({ View: definition.getView({ reload: true }) })}>
           <Suspense fallback={loading}>
@@ -113,18 +120,37 @@ function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
   return isMounted;
 }
 
-/** Restores a tab's own focus when it comes to the front because the tab in use has closed. */
+/**
+ * Keeps the focus in sight. A tab that comes to the front because the one in use has closed gets its
+ * own focus back. One that is opened from within another tab gets the focus, which would otherwise
+ * be lost with the hidden tab; its view may then move it on to a field.
+ */
 function useFocusMemory(isFocused: boolean) {
+  const panelRef = useRef<HTMLDivElement>(null);
   const lastFocused = useRef<WeakRef<HTMLElement>>(undefined);
   useEffect(() => {
-    const isLost = document.activeElement === document.body;
-    if (isFocused && isLost) lastFocused.current?.deref()?.focus({ preventScroll: true });
+    const { activeElement, body } = document;
+    const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
+    if (!isFocused || !(isHidden || activeElement === body)) return;
+    const last = lastFocused.current?.deref();
+    last?.focus({ preventScroll: true });
+    // Where nothing has the focus, lists take it as soon as they have loaded.
+    if (isHidden && (!last || document.activeElement !== last)) focusPanel(panelRef.current);
   }, [isFocused]);
-  return ({ currentTarget, target }: FocusEvent) => {
+  function rememberFocus({ currentTarget, target }: FocusEvent) {
     // Dialogs render elsewhere, but their events pass here, too.
     const isInside = target instanceof HTMLElement && currentTarget.contains(target);
     if (isInside) lastFocused.current = new WeakRef(target);
-  };
+  }
+  return { panelRef, rememberFocus };
+}
+
+/** Only now can it have the focus: otherwise each click beside a control would move it there. */
+function focusPanel(panel: HTMLElement | null) {
+  if (!panel) return;
+  panel.tabIndex = -1;
+  panel.addEventListener('blur', () => panel.removeAttribute('tabindex'), { once: true });
+  panel.focus({ preventScroll: true });
 }
 
 function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {

@@ -51,6 +51,13 @@ it('returns the focus to where it was when the tab in front closes', async () =>
   await expect.element(newEvent).toHaveFocus();
 });
 
+it('takes the focus along to a mail that is opened by key', async () => {
+  await renderMainWindow();
+  await page.getByRole('listitem').first().click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('tabpanel')).toHaveFocus();
+});
+
 it('closes a background tab without focusing it, and keeps hidden views mounted', async () => {
   const { history } = await renderMainWindow({ url: '/drive' });
   await tab('Calendar').click();
