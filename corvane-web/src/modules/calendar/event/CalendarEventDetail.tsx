@@ -29,6 +29,7 @@ const Pane = styled.section`
   flex-direction: column;
   height: 100%;
   min-height: 0;
+  outline: none;
 `;
 
 const Toolbar = styled.div`
@@ -70,6 +71,8 @@ interface CalendarEventDetailProps {
   /** Also called when the event is deleted, or its calendar is no longer shared with the user. */
   onClose?: () => void;
   hideCloseButton?: boolean;
+  /** Moves the focus here once it shows. */
+  takesFocus?: boolean;
   onOpenCalendarEventDetailTab?: (eventId: string) => void;
 }
 
@@ -183,6 +186,11 @@ function isOutOfReach({ detail, calendarFolders, folder }: Partial<CalendarEvent
 /** Everything about one event. Give it a `key` when `eventId` can change. */
 export function CalendarEventDetail(props: CalendarEventDetailProps) {
   const { t } = useTranslation();
+  const pane = useRef<HTMLElement>(null);
+  const takeFocus = useEffectEvent(() => {
+    if (props.takesFocus) pane.current?.focus({ preventScroll: true });
+  });
+  useEffect(() => takeFocus(), []);
   const [isDeleted, setIsDeleted] = useState(false);
   function closeForGood() {
     setIsDeleted(true);
@@ -197,7 +205,7 @@ export function CalendarEventDetail(props: CalendarEventDetailProps) {
   const onClose = props.hideCloseButton ? undefined : props.onClose;
   const close = getCloseCommand(onClose, t);
   return (
-    <Pane aria-label={t('calendar.event.detail')}>
+    <Pane ref={pane} aria-label={t('calendar.event.detail')} tabIndex={-1}>
       {isLoadedEvent(value) && !isDeleted ? (
         <LoadedDetail {...props} event={value} reload={reload} onClose={onClose} />
       ) : (

@@ -1,6 +1,6 @@
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import {
   CalendarMainView,
@@ -11,6 +11,7 @@ import {
   type InjectApi,
   MiniCalendarNav,
 } from 'vespora-viewer';
+import { useFocusReturn } from '#web/components/index.ts';
 import {
   useApp,
   useAppLanguage,
@@ -67,11 +68,16 @@ const Grid = styled.div`
   min-width: 0;
 `;
 
-const DetailColumn = styled.div`
+const Column = styled.div`
   flex: none;
   width: clamp(380px, 32%, 520px);
   border-inline-start: 1px solid ${({ theme }) => theme.colorBorderFourth};
 `;
+
+function DetailColumn({ children }: { children: ReactNode }) {
+  useFocusReturn();
+  return <Column>{children}</Column>;
+}
 
 function useViewType() {
   const { globalConfigSDK } = useCoreSDK();
@@ -107,6 +113,8 @@ export function CalendarView({
   const viewer = useRef<CalendarViewerHandle>(null);
   const loadedRange = useRef<string>(undefined);
   const { eventId: detailEventId } = tabState;
+  /** The event whose detail was opened from its card, which had the focus. */
+  const [eventOfCard, setEventOfCard] = useState<string>();
   const keepView = useOpenedEvent(tabState, (event) => viewer.current?.showEvent(event));
 
   const failureHolder = useEventListFollower(eventListRM, () => void viewer.current?.reload());
@@ -168,6 +176,7 @@ export function CalendarView({
       const showDetail = () => {
         onClose();
         keepView();
+        setEventOfCard(id);
         onShowDetail(id);
       };
       return <EventCard key={id} eventId={id} onClose={onClose} onShowDetail={showDetail} />;
@@ -209,6 +218,7 @@ export function CalendarView({
           <CalendarEventDetail
             key={detailEventId}
             eventId={detailEventId}
+            takesFocus={detailEventId === eventOfCard}
             onClose={() => onShowDetail()}
             onOpenCalendarEventDetailTab={openCalendarEventDetailTab}
           />

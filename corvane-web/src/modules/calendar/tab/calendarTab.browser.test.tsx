@@ -107,6 +107,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
 
   await openCard('Baltic feeder');
   await button('Show details').click();
+  await expect.element(detail()).toHaveFocus();
   const deleteSeries = async () => {
     await detail().getByRole('button', { name: 'Delete event' }).click();
     await page.getByText('The whole series').click();
