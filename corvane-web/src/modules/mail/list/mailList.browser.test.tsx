@@ -244,7 +244,7 @@ describe('keyboard and selection', () => {
     await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}{ArrowUp}{ArrowUp} ');
     expect(tickedSubjects()).toEqual(['Mail 17', 'Mail 19', 'Mail 20']);
     await expect.element(page.getByText('3 selected')).toBeVisible();
-    const current = document.querySelector('[data-cursor="true"]');
+    const current = document.querySelector<HTMLElement>('[data-cursor="true"]');
     expect(viewport().element().getAttribute('aria-activedescendant')).toBe(current?.id);
     await expect.element(current).toHaveAccessibleName(/^Selected\b.* Mail 17 /);
     expect(
