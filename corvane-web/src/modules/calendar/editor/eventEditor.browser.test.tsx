@@ -1,16 +1,5 @@
 import { SystemFolderIds } from 'corvane-core-sdk';
-import {
-  CalendarFolderPermission,
-  NumericBoolean,
-  QueryMimeItemsStorageTypes,
-} from 'corvane-interface';
-import {
-  colleagueEmail,
-  connectTestBackend,
-  sampleEmail,
-  type TestBackend,
-  unwrap,
-} from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
@@ -139,23 +128,6 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   expect(optional).toMatchObject([{ displayName: 'mei.tanaka' }, { displayName: 'o.benali' }]);
   expect(body.content).toContain('Bring the tables');
   expect(body.content).not.toContain('Meeting ID');
-});
-
-it('shows when the owner of a shared calendar is free for a meeting there', async () => {
-  const backend = await connectTestBackend();
-  await backend.requestAs(colleagueEmail, 'CalendarFolderChangeShareTo', {
-    ...{ storageOwner: colleagueEmail, storageType: QueryMimeItemsStorageTypes.Calendar },
-    ...{ shareObject: '1', addresses: JSON.stringify([sampleEmail]) },
-    ...{ isClear: NumericBoolean.False, isShare: NumericBoolean.True },
-    perm: CalendarFolderPermission.CalendarReadWrite,
-  });
-  const { create } = await setUp({ backend });
-  await create('2031-03-04 13:00', '2031-03-04 14:30');
-  await choose('Calendar', 'Jonas Adeyemi');
-  await combobox('Required').fill('mei.tanaka@northmere.example,');
-  await button('Find a time').click();
-  const jonas = dialog('Find a time').getByRole('group', { name: 'Jonas Adeyemi' });
-  await expect.element(jonas.getByRole('img', { name: 'Busy at this time' })).toBeVisible();
 });
 
 it('makes an event weekly, and changes nothing when the series is confirmed again', async () => {

@@ -73,6 +73,7 @@ it('selects the default calendar at the start only', async () => {
     value.folders?.find(({ id }) => id === '1')?.selected;
   unwrap(await folders.updateCalendarFolder({ id: '1', selected: false }));
   const [shared] = folders.value.folders?.filter(({ isShared }) => isShared) ?? [];
+  expect(shared?.ownerEmail).toBe(colleagueEmail);
   const value = folders.value.folders;
   sdk.eventBus.emit('CalendarEventUpdate', { affectedFolderIds: [shared?.id ?? ''] });
   await expect.poll(() => folders.value.folders).not.toBe(value);
