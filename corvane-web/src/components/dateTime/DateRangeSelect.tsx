@@ -1,4 +1,4 @@
-import { DatePicker, Select } from 'antd';
+import { DatePicker } from 'antd';
 import {
   type ICorvaneDate,
   type MailListQueryDateRange,
@@ -6,6 +6,7 @@ import {
 } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { Select } from '../input/Select.tsx';
 import { usePickerLocale } from './usePickerLocale.ts';
 
 type Day = ReturnType<typeof dayjs>;

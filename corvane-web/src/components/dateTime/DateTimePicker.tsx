@@ -1,8 +1,9 @@
-import { DatePicker, Select } from 'antd';
+import { DatePicker } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { Select } from '../input/Select.tsx';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
 

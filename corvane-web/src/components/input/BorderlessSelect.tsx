@@ -1,7 +1,8 @@
-import { type RefSelectProps, Select, type SelectProps } from 'antd';
+import type { RefSelectProps, SelectProps } from 'antd';
 import { DownArrowIcon } from 'corvane-component';
 import type { RefAttributes } from 'react';
 import { styled } from 'styled-components';
+import { Select } from './Select.tsx';
 
 const StyledSelect = styled(Select)`
   &&& {

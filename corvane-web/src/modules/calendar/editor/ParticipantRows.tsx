@@ -1,9 +1,9 @@
-import { Select } from 'antd';
 import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useParticipantSuggestions } from '../freeBusy/useParticipantSuggestions.ts';
 import { fieldParts, RecipientField } from './composeViews.ts';

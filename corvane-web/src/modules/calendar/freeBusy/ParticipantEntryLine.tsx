@@ -1,7 +1,8 @@
-import { AutoComplete, Select } from 'antd';
+import { AutoComplete } from 'antd';
 import { CorVaneButton } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { styled } from 'styled-components';
+import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleSuggestionBaseItem } from '#web/modules/people/index.ts';
 import {

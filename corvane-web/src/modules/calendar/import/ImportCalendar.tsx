@@ -1,11 +1,10 @@
-import { Select } from 'antd';
 import { CorVaneButton, UpwardArrowIcon, useRunningFn } from 'corvane-component';
 import { canWriteCalendarFolder } from 'corvane-core-sdk';
 import { DefaultCalendarFolderId } from 'corvane-interface';
 import { getFileExtensionByName } from 'corvane-spec';
 import { type DragEvent, useId, useState } from 'react';
 import { styled } from 'styled-components';
-import { DropZone } from '#web/components/index.ts';
+import { DropZone, Select } from '#web/components/index.ts';
 import { useDropFileHelper } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';

@@ -1,5 +1,6 @@
-import { Input, Select, type SelectProps } from 'antd';
+import { Input, type SelectProps } from 'antd';
 import { useState } from 'react';
+import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { formatDuration } from '#web/utils/index.ts';
 import { getNthWeekdayDesc, getWeekdayOptionDesc, MonthI18nKeys } from './description.ts';

@@ -1,7 +1,8 @@
-import { Select, Spin } from 'antd';
+import { Spin } from 'antd';
 import type { ReactElement } from 'react';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/feedback/ErrorMessage.tsx';
+import { Select } from '#web/components/index.ts';
 import type { TranslatorLanguage, useTranslatorSupportedLanguages } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../shared/LinkButton.ts';

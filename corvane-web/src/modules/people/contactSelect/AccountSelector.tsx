@@ -1,4 +1,4 @@
-import { Select } from 'antd';
+import { Select } from '#web/components/index.ts';
 
 export function AccountSelector({
   accountId,

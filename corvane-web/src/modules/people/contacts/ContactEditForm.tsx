@@ -1,10 +1,10 @@
-import { DatePicker, Form, Input, Select } from 'antd';
+import { DatePicker, Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
-import { RetryNotice, useFocusReturn } from '#web/components/index.ts';
+import { RetryNotice, Select, useFocusReturn } from '#web/components/index.ts';
 import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';

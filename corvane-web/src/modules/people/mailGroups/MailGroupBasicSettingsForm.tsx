@@ -1,11 +1,11 @@
-import { Form, Input, Select } from 'antd';
+import { Form, Input } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { MailGroupAuthority } from 'corvane-interface';
 import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
-import { useFocusReturn } from '#web/components/index.ts';
+import { Select, useFocusReturn } from '#web/components/index.ts';
 import { useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';

@@ -1,8 +1,9 @@
-import { Form, Radio, Select } from 'antd';
+import { Form, Radio } from 'antd';
 import { CorVaneButton, useReactiveValue } from 'corvane-component';
 import type { ContactImportParams, ContactImportTaskReactiveModel } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import { useState } from 'react';
+import { Select } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';

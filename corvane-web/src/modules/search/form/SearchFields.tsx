@@ -1,10 +1,11 @@
-import { Input, Select } from 'antd';
+import { Input } from 'antd';
 import { CorVaneCheckbox, SearchOutlinedIcon, useObservable } from 'corvane-component';
 import type { MailSearchField } from 'corvane-core-sdk';
 import type { ParseKeys } from 'i18next';
 import { type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
 import { DateRangeSelect } from '#web/components/dateTime/DateRangeSelect.tsx';
+import { Select } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountSelector, ContactSelectInput } from '#web/modules/people/index.ts';

@@ -1,5 +1,5 @@
-import { Select } from 'antd';
 import { MailNavType } from 'corvane-interface';
+import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { buildFolderOptions, getNavTitle, NavTitle, useNavigation } from '../mailViews.ts';
 

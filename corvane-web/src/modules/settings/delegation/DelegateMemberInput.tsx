@@ -1,7 +1,7 @@
-import { Select } from 'antd';
 import { TextStyleButton, useReactiveValue } from 'corvane-component';
 import type { SharedMember, SharedMemberRef } from 'corvane-request-routes';
 import { useContext, useMemo, useState } from 'react';
+import { Select } from '#web/components/index.ts';
 import { useCoreSDK, useDebouncedValue, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleInfoCardMenu } from '#web/modules/people/index.ts';

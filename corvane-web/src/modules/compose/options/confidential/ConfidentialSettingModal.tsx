@@ -1,9 +1,9 @@
-import { Input, Select } from 'antd';
+import { Input } from 'antd';
 import { CorVaneCheckbox } from 'corvane-component';
 import type { ConfidentialMailConfig } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneModal } from '#web/components/index.ts';
+import { CorVaneModal, Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 const minPasswordLength = 6;

@@ -1,6 +1,6 @@
-import { Select } from 'antd';
 import { MailNavType } from 'corvane-interface';
 import type { KeyboardEvent } from 'react';
+import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailFolderSelectWithBoxes, NavTitle, useNavigation } from '#web/modules/mail/index.ts';
 import { MailFolderSelectInput } from '../../folderInputs/folderSelectInputs.tsx';

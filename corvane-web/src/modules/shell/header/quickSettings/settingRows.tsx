@@ -1,8 +1,8 @@
-import { Radio, Select } from 'antd';
+import { Radio } from 'antd';
 import { CorVaneTooltip, InfoIcon } from 'corvane-component';
 import type { CSSProperties } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneRadio, CorVaneSwitch } from '#web/components/index.ts';
+import { CorVaneRadio, CorVaneSwitch, Select } from '#web/components/index.ts';
 
 type RowProps<Value> = {
   title: string;

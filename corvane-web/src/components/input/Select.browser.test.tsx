@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderInKit } from '../testing/renderInKit.tsx';
+import { Select } from './Select.tsx';
+
+it('tells screen readers which value is chosen', async () => {
+  const options = [5, 15].map((value) => ({ value, label: `${value} min before` }));
+  await renderInKit(<Select aria-label="Reminder" defaultValue={15} options={options} />);
+  const select = page.getByRole('combobox', { name: 'Reminder' });
+  await expect.element(select).toHaveAccessibleDescription('15 min before');
+  await select.click();
+  await page.getByTitle('5 min before', { exact: true }).click();
+  await expect.element(select).toHaveAccessibleDescription('5 min before');
+});
