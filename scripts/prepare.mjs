@@ -23,9 +23,8 @@ const forTests = [
   ['pdftotext', 'poppler-utils'],
 ];
 
-const isForTests = process.argv[2] === 'test';
-installSystemPackages([...forTheApplication, ...(isForTests ? forTests : [])]);
-if (!isForTests) installFonts();
+installSystemPackages([...forTheApplication, ...(process.argv[2] === 'test' ? forTests : [])]);
+installFonts();
 installNodeModules();
 
 /** Without them, mail in these languages shows boxes. The client runs all the same. */
