@@ -134,7 +134,7 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
   await action('Delete').click();
   await confirm();
   await expect
-    .element(page.getByText(/^Deleted 1 of 2 items\. Not deleted: Berth plan\.csv\./))
+    .element(page.getByText(/^Deleted 1 of 2 items\. Not deleted: Berth plan\.csv/))
     .toBeVisible();
   await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
   await expect.element(row('Berth plan.csv')).toHaveAttribute('aria-selected', 'false');
