@@ -3,30 +3,6 @@ import type { Fields } from '../core/values.ts';
 import { pageGlobals, type RecordArguments } from './pageGlobals.ts';
 
 const queueLimit = 500;
-const unsentKey = 'orvik-unsent';
-/** The browser stores only a few megabytes for each origin. */
-const unsentLimit = 50;
-
-/** Takes the batches that earlier pages couldn't send. */
-function takeUnsent(): string[] {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(unsentKey) ?? '[]');
-    localStorage.removeItem(unsentKey);
-    return Array.isArray(stored) ? stored.map(String) : [];
-  } catch {
-    return [];
-  }
-}
-
-function storeUnsent(batches: readonly string[]): void {
-  if (batches.length === 0) return;
-  const unsent = [...takeUnsent(), ...batches].slice(-unsentLimit);
-  try {
-    localStorage.setItem(unsentKey, JSON.stringify(unsent));
-  } catch (error) {
-    console.warn('[ORVIK] send fail', error);
-  }
-}
 
 /** The site tag and the page tag that the analytics service has given to the page, if any. */
 export function getZPTAB(): readonly string[] {
@@ -53,13 +29,11 @@ export function vintor(): { appKey: string; recordingId: string } | undefined {
 
 /**
  * The page's tracker. It sends through the recorder script of the analytics service, and keeps
- * batches until that script has loaded and the page is online. What a page hasn't sent when it is left
- * is sent by the next one.
+ * batches until that script has loaded and the page is online.
  */
 export class ORVIK extends Core {
   readonly _offlineQueue: string[] = [];
   readonly #logKey: string;
-  #isLeaving = false;
 
   constructor(config: Fields, logKey: string) {
     super(config);
@@ -69,14 +43,8 @@ export class ORVIK extends Core {
     addEventListener('online', () => {
       for (const text of this._offlineQueue.splice(0)) this.send(text);
     });
-    // When the application quits, requests of its pages don't get through.
-    addEventListener('pagehide', () => {
-      this.#isLeaving = true;
-      this._sendAll();
-      this.#isLeaving = false;
-      storeUnsent(this._offlineQueue.splice(0));
-    });
-    for (const text of takeUnsent()) this.send(text);
+    // The merge timer of a page that is being left never fires.
+    addEventListener('pagehide', () => this._sendAll());
   }
 
   override log(type: string, data?: Fields, options?: LogOptions): void {
@@ -85,7 +53,7 @@ export class ORVIK extends Core {
   }
 
   send(text: string): void {
-    if (!navigator.onLine || this.#isLeaving) {
+    if (!navigator.onLine) {
       if (this._offlineQueue.length > queueLimit) this._offlineQueue.shift();
       this._offlineQueue.push(text);
       return;

@@ -51,19 +51,6 @@ it('keeps batches for a recorder that has not loaded, and while the page is offl
   expect(record).toHaveBeenCalledWith('key', 'EXP', '4', 'POST');
 });
 
-it('sends what an earlier page had no time for, once', () => {
-  const record = vi.fn();
-  pageGlobals.Wendrel = { record };
-  const leaving = new ORVIK({ pid: 'p', uid: 'ann' }, 'key');
-  leaving.log('event', { n: 1 });
-  dispatchEvent(new Event('pagehide'));
-  expect(record).not.toHaveBeenCalled();
-  new ORVIK({ pid: 'p', uid: 'ben' }, 'key');
-  new ORVIK({ pid: 'p', uid: 'ben' }, 'key');
-  const sent = record.mock.calls.flatMap(([, , text]) => decodeBatch(text));
-  expect(sent).toMatchObject([{ n: '1', uid: 'ann' }]);
-});
-
 it.each([
   ['a.b', undefined, ['a', 'b']],
   ['a.b.c', undefined, ['a', 'b', 'c']],
