@@ -172,6 +172,9 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
         const bottom = Math.min(a.box.bottom, b.box.bottom);
         if (right - left < 4 || bottom - b.box.top < 5) continue;
         if (a.element.contains(b.element) || b.element.contains(a.element)) continue;
+        // The value of a select lies over its input.
+        const select = a.element.closest('.ant-select');
+        if (select && select === b.element.closest('.ant-select')) continue;
         // What lies below a menu or dialog is covered on purpose.
         const x = (left + right) / 2;
         const y = (b.box.top + bottom) / 2;
