@@ -29,10 +29,10 @@ export function describeErrorCode(
 export function ErrorMessage({ message, t, ...error }: ErrorMessageProps) {
   const code = describeErrorCode(error, t);
   // The code in its brackets belongs to the last sentence.
-  const isSentence = code && typeof message === 'string';
+  const text = code && typeof message === 'string' ? message.replace(/[.。]$/, '') : message;
   return (
     <>
-      {isSentence ? message.replace(/[.。]$/, '') : message}
+      {text}
       {code}
     </>
   );

@@ -1,4 +1,5 @@
 import { ConfigProvider } from 'antd';
+import { kitButtonConfig } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
 
@@ -14,9 +15,7 @@ export const designSpecConfirmProps = {
   cancelButtonProps: { className: CorVaneButtonClassName },
 };
 
-const ButtonText = { autoInsertSpace: false };
-
 /** Shows the texts of a dialog's buttons as written, without a blank between two characters. */
 export function DesignSpecButtonTextProvider({ children }: { children: ReactNode }) {
-  return <ConfigProvider button={ButtonText}>{children}</ConfigProvider>;
+  return <ConfigProvider button={kitButtonConfig}>{children}</ConfigProvider>;
 }

@@ -20,9 +20,6 @@ type AppLanguageOptions = {
   postChangeLanguage?: (lang: string) => void;
 };
 
-/** Else a blank stands between the two characters of 「保存」. */
-const buttonConfig = { autoInsertSpace: false };
-
 /** The page then shows the English texts, which is better than none. */
 function reportFailure(error: unknown): undefined {
   console.error("A language can't be loaded", error);
@@ -77,9 +74,7 @@ export function createAppLanguageProvider({
       if (!current) return null;
       return (
         <AppLanguageContext value={current.value}>
-          <ConfigProvider locale={current.kitLocale} button={buttonConfig}>
-            {children}
-          </ConfigProvider>
+          <ConfigProvider locale={current.kitLocale}>{children}</ConfigProvider>
         </AppLanguageContext>
       );
     },

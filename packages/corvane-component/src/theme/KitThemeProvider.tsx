@@ -29,7 +29,8 @@ const Spinner = styled.span`
   animation: ${spin} 0.8s linear infinite;
 `;
 
-const button = {
+/** A nested provider that sets `button` replaces all of it, so it has to pass these on. */
+export const kitButtonConfig = {
   /** antd's own spinner waits for a transition to end, and stays for good after a very short wait. */
   loadingIcon: <Spinner role="img" aria-label="loading" />,
   /** Else a blank stands between the two characters of 「保存」. */
@@ -58,7 +59,7 @@ export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; child
   return (
     <ThemeProvider theme={tokens}>
       <PageStyle />
-      <ConfigProvider theme={antdTheme} warning={warnOnce} button={button}>
+      <ConfigProvider theme={antdTheme} warning={warnOnce} button={kitButtonConfig}>
         {children}
       </ConfigProvider>
     </ThemeProvider>
