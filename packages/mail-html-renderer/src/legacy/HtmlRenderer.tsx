@@ -1,5 +1,4 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
-import { listenToBodyEvents } from '../frame/bodyEvents.ts';
 import type { HtmlRendererV2Props } from '../HtmlRendererV2.tsx';
 import { limitDeepImages, stripIframeBodyPositioning } from './bodyPositions.ts';
 import { MailBodyIframe } from './MailBodyIframe.ts';
@@ -23,6 +22,7 @@ export function HtmlRenderer(props: HtmlRendererProps) {
     const frame = new MailBodyIframe({
       cfg_dom_node: host,
       cfg_frame_options: { hostImageProtocols, blockRemoteContent },
+      cfg_get_event_options: () => getProps(),
       cfg_source_options: { absoluteUrlPrefix, hostImageProtocols },
       cfg_auto_dark_mode: autoDarkMode,
       cfg_enable_table_cell_wrap: true,
@@ -30,11 +30,7 @@ export function HtmlRenderer(props: HtmlRendererProps) {
       cfg_on_height_change: (height) => host.style.setProperty('height', `${height}px`),
     });
     frameRef.current = frame;
-    const iframe = frame.getIframe();
-    iframe.title = getProps().title;
-    const { contentDocument } = iframe;
-    const stopListening =
-      contentDocument && listenToBodyEvents(iframe, contentDocument, () => getProps());
+    frame.getIframe().title = getProps().title;
     frame._afterRenderIframe = (root) => {
       // Looking at every element takes time, and few mails position any.
       if (/absolute|fixed/i.test(body)) stripIframeBodyPositioning(root);
@@ -47,7 +43,6 @@ export function HtmlRenderer(props: HtmlRendererProps) {
     );
     frame.reloadContent();
     return () => {
-      stopListening?.();
       frameRef.current = undefined;
       frame.dispose();
     };

@@ -233,6 +233,7 @@ export class MailBodyIframe extends PooledIframe {
       showNodePreview({
         node,
         frameOptions: this.cfg_frame_options,
+        eventOptions: this.cfg_get_event_options(),
         colorPolicy: this.applyNodePreviewColorPolicy,
       });
     });

@@ -7,6 +7,7 @@ import {
   nodePreviewTpl,
 } from 'webmail-ravelin';
 import type { PreviewColorPolicy } from '../darkMode/applyMailBodyAutoDarkMode.ts';
+import type { BodyEventOptions } from '../frame/bodyEvents.ts';
 import type { FrameOptions } from '../frame/framePool.ts';
 import { PooledIframe, type PooledIframeConfig } from './PooledIframe.ts';
 import { previewButtonClass } from './previewButton.ts';
@@ -103,14 +104,22 @@ export class NodePreviewDialog extends createClass({
 export function showNodePreview(preview: {
   node: HTMLElement;
   frameOptions: FrameOptions;
+  eventOptions: BodyEventOptions;
   colorPolicy: PreviewColorPolicy | undefined;
 }): NodePreviewDialog {
+  const { eventOptions } = preview;
+  const onElementClick: BodyEventOptions['onElementClick'] = (event, link) => {
+    eventOptions.onElementClick?.(event, link);
+    // What a link opens would lie behind the dialog.
+    if (link.href && !link.href.startsWith('#')) dialog.hide();
+  };
   const dialog = new NodePreviewDialog({
     cfg_component: {
       type: NodePreviewIframe,
       args: {
         cfg_node: preview.node,
         cfg_frame_options: preview.frameOptions,
+        cfg_get_event_options: () => ({ ...eventOptions, onElementClick }),
         cfg_color_policy: preview.colorPolicy,
       },
     },

@@ -2,13 +2,13 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { HtmlRenderer } from './HtmlRenderer.tsx';
+import { HtmlRenderer, type HtmlRendererProps } from './HtmlRenderer.tsx';
 import { ScaleProcessor, type ScaleTask, scaleProcessorDefine } from './scaling/ScaleProcessor.ts';
 import { splitTreeAt } from './scaling/splitTree.ts';
 
 let pane: HTMLElement;
 
-function show(body: string, width: number) {
+function show(body: string, width: number, props?: Partial<HtmlRendererProps>) {
   pane = document.body.appendChild(document.createElement('div'));
   pane.style.width = `${width}px`;
   const root = createRoot(pane);
@@ -17,7 +17,7 @@ function show(body: string, width: number) {
     pane.remove();
   });
   flushSync(() =>
-    root.render(<HtmlRenderer title="Mail" body={body} previewLabel="View full size" />),
+    root.render(<HtmlRenderer title="Mail" body={body} previewLabel="View full size" {...props} />),
   );
   return pane.querySelector('iframe')?.contentDocument ?? expect.unreachable();
 }
@@ -53,6 +53,21 @@ it('shows a scaled table in its own size, and gives the focus back', async () =>
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
   expect(document.activeElement).toBe(pane.querySelector('iframe'));
+});
+
+it('opens the links of a table in its own size as in the mail', async () => {
+  const onElementClick = vi.fn();
+  const link = '<a href="https://shop.example/">Shop</a>';
+  const mail = show(`<table width="600"><td>${link}${picture(590, 200)}</table>`, 450, {
+    onElementClick,
+  });
+  mail.querySelector('button')?.click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog).toBeVisible();
+  const preview = dialog.element().querySelector('iframe')?.contentDocument;
+  preview?.querySelector('a')?.click();
+  expect(onElementClick.mock.lastCall?.[1]).toEqual({ href: 'https://shop.example/' });
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 it.each([
