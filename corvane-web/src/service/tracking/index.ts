@@ -4,3 +4,4 @@ export * from './extractMailAiBins.ts';
 export * from './LogType.ts';
 export * from './pageTracker.ts';
 export * from './UserTrackingId.ts';
+export * from './useRecordedSuggestions.ts';

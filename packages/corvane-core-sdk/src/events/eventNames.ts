@@ -114,7 +114,3 @@ export const GlobalEventName: { readonly [Name in GlobalEventName]: Name } = {
     'TemplatesUpdated',
   ]),
 };
-
-export function isGlobalEventName(name: string): name is GlobalEventName {
-  return Object.hasOwn(GlobalEventName, name);
-}

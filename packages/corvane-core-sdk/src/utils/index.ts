@@ -1,7 +1,6 @@
 export {
   compareTimeZones,
   convertCorvaneDateTimeToTimestamp,
-  convertCorvaneDateTimeToZonedTime,
   convertCorvaneDateToTimestamp,
   convertDeprecatedTimeZoneId,
   convertRawWsTimeZoneToSafeTzDstRule,

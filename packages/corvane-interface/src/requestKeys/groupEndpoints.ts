@@ -22,7 +22,6 @@ export const groupEndpoints = {
   ),
 
   GroupDeleteGroup: write(webmail('group/deleteGroup')),
-  GroupExitGroupForAdministrator: write(webmail('group/exitGroupForAdministrator')),
   GroupExitGroupForMember: write(webmail('group/exitGroupForMember')),
   GroupGetAdministratorList: read(webmail('group/getAdministratorList')),
   GroupGetGroupInfo: read(webmail('group/getGroupInfo')),
@@ -31,5 +30,4 @@ export const groupEndpoints = {
   GroupMembersUpdate: write(webmail('group/updateMembers')),
   GroupRemoveMembers: write(webmail('group/removeMembers')),
   GroupSaveGroup: write(webmail('group/saveGroup')),
-  GroupUpdateAdministrators: write(webmail('group/updateAdministrators')),
 };

@@ -24,7 +24,6 @@ export const settingsEndpoints = {
   SettingGeneralUpdateSettings: write(webmail('setting/updateSettings')),
   SettingGeneralValidateAutoForwardAccount: write(webmail('setting/validateAutoForwardAccount')),
 
-  GetBusinessSignature: read(webmail('setting/getBusinessSignature')),
   GetBusinessSignatureList: read(webmail('setting/getBusinessSignatureList')),
   SaveBusinessSignatureInfo: write(webmail('setting/saveBusinessSignatureInfo')),
   SettingGeneralGetSignatureExt: read(webmail('setting/getSignatureExt')),

@@ -51,12 +51,6 @@ export function convertTimeStampToCorvaneDate(
   return { y, m, d };
 }
 
-export function convertCorvaneDateTimeToZonedTime(
-  params: ZoneParams & { dateTime: CorvaneDateTime },
-): Dayjs {
-  return dayjs.safeTz(convertCorvaneDateTimeToTimestamp(params), toZone(params));
-}
-
 export function convertCorvaneDateTimeToTimestamp(
   params: ZoneParams & { dateTime: CorvaneDateTime },
 ): number {

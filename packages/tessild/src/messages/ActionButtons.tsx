@@ -1,6 +1,6 @@
 import { styled } from 'styled-components';
 import type { MenuItem } from 'veldra-next';
-import { TextButton } from './MessageFrame.ts';
+import { TextButton } from '../TextButton.ts';
 import { PopoverMenu } from './PopoverMenu.tsx';
 
 export interface ActionButtonsProps {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { MessageFrame, TextButton } from './MessageFrame.ts';
+import { TextButton } from '../TextButton.ts';
+import { MessageFrame } from './MessageFrame.ts';
 
 const defaultLocale = { retry: '重试' };
 

@@ -1,7 +1,8 @@
 import { styled } from 'styled-components';
 import { COLORS, overflowEllipsis, Popover } from 'veldra-next';
+import { TextButton } from '../TextButton.ts';
 import { ActionButtons, type ActionButtonsProps } from './ActionButtons.tsx';
-import { Caption, MessageFrame, TextButton } from './MessageFrame.ts';
+import { Caption, MessageFrame } from './MessageFrame.ts';
 
 const Selected = styled.div`
   margin: 4px 0 8px;

@@ -1,7 +1,8 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { COLORS } from 'veldra-next';
-import { Caption, MessageFrame, TextButton } from './MessageFrame.ts';
+import { TextButton } from '../TextButton.ts';
+import { Caption, MessageFrame } from './MessageFrame.ts';
 
 /** A higher quotation is folded to this height, in pixels. */
 const MAX_HEIGHT = 180;

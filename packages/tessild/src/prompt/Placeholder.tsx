@@ -1,5 +1,6 @@
 import { styled } from 'styled-components';
-import { BORDER_RADIUS, COLORS } from 'veldra-next';
+import { COLORS } from 'veldra-next';
+import { TextButton } from '../TextButton.ts';
 
 /** A "template" piece stands for a prompt template that a click takes over. */
 export interface PlaceholderPiece {
@@ -9,21 +10,14 @@ export interface PlaceholderPiece {
 
 export type PlaceholderContent = string | readonly PlaceholderPiece[];
 
-const TemplateButton = styled.button`
+const TemplateButton = styled(TextButton)`
   padding: 0 4px;
-  border: 0;
-  border-radius: ${BORDER_RADIUS.MEDIUM};
-  color: ${COLORS.Primary};
-  background: none;
-  font: inherit;
-  cursor: pointer;
 
   &:hover {
     background: ${COLORS.Primary_Fill};
   }
 
   &:focus-visible {
-    outline: 2px solid ${COLORS.Primary};
     outline-offset: -2px;
   }
 `;

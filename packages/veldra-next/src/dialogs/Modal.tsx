@@ -7,15 +7,15 @@ import { createResizers } from '../modal/createResizer.ts';
 import type { WindowPlacement } from '../modal/placementAligner.ts';
 import { mergeRestProps } from '../props/mergeProps.ts';
 import { COLORS } from '../theme/colors.ts';
-import { BORDER_RADIUS, BOX_SHADOWS } from '../theme/tokens.ts';
+import { floatingSurface } from '../theme/floatingSurface.ts';
 import { ModalActionsContext, ModalFooter } from './ModalFooter.tsx';
 import { getDialogProps, useOpenDialog } from './useOpenDialog.ts';
 
 const Box = styled.dialog`
+  ${floatingSurface}
   position: fixed;
   z-index: 1000;
   inset: auto;
-  box-sizing: border-box;
   display: flex;
   flex-direction: column;
   width: 480px;
@@ -23,17 +23,7 @@ const Box = styled.dialog`
   max-width: calc(100vw - 16px);
   min-height: 96px;
   max-height: calc(100vh - 16px);
-  margin: 0;
-  padding: 0;
   overflow: hidden;
-  border: 0;
-  border-radius: ${BORDER_RADIUS.LARGE};
-  color: ${COLORS.Text_1};
-  background: ${COLORS.Background_Float};
-  box-shadow:
-    0 0 0 1px ${COLORS.Line},
-    ${BOX_SHADOWS.Shadow_L};
-  font-size: 14px;
   line-height: 22px;
   outline: none;
 

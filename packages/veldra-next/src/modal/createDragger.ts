@@ -1,5 +1,5 @@
 import type { Offset } from '../popup/rectangle.ts';
-import { followPointer } from './followPointer.ts';
+import { followPresses } from './followPresses.ts';
 
 /** Lets the user move something by its handle. */
 export function createDragger(
@@ -7,24 +7,8 @@ export function createDragger(
   getOffset: () => Offset,
   setOffset: (offset: Offset) => void,
 ) {
-  let stop: (() => void) | undefined;
-  const start = (press: PointerEvent) => {
-    if (stop) return;
+  return followPresses(handle, () => {
     const from = getOffset();
-    stop = followPointer(
-      press,
-      ({ x, y }) => setOffset({ x: from.x + x, y: from.y + y }),
-      () => {
-        stop = undefined;
-      },
-    );
-  };
-  handle.addEventListener('pointerdown', start);
-  return {
-    destroy() {
-      handle.removeEventListener('pointerdown', start);
-      stop?.();
-      stop = undefined;
-    },
-  };
+    return ({ x, y }) => setOffset({ x: from.x + x, y: from.y + y });
+  });
 }

@@ -1,12 +1,12 @@
 import type { Offset } from '../popup/rectangle.ts';
-import { followPointer } from './followPointer.ts';
+import { followPresses } from './followPresses.ts';
 
 /** Left or right, then top or bottom. */
 export type Corner = 'LT' | 'RT' | 'LB' | 'RB';
 
-const keep = (event?: Event) => {
-  event?.preventDefault();
-  event?.stopPropagation();
+const keep = (event: Event) => {
+  event.preventDefault();
+  event.stopPropagation();
 };
 
 /** Lets the user resize a container by the handle at one of its corners. */
@@ -19,40 +19,29 @@ export function createResizer(
 ) {
   const isLeft = corner.startsWith('L');
   const isTop = corner.endsWith('T');
-  let stop: (() => void) | undefined;
-
-  const start = (press: PointerEvent) => {
-    if (stop) return;
-    keep(press);
-    const from = getOffset();
-    const { clientWidth, clientHeight } = container;
-    const resize = ({ x, y }: Offset, event: PointerEvent) => {
-      keep(event);
-      const width = clientWidth + (isLeft ? -x : x);
-      const height = clientHeight + (isTop ? -y : y);
+  return followPresses(
+    handle,
+    (press) => {
+      keep(press);
+      const from = getOffset();
+      const { clientWidth, clientHeight } = container;
       const place = (grownX: number, grownY: number) =>
         setOffset({ x: from.x - (isLeft ? grownX : 0), y: from.y - (isTop ? grownY : 0) });
-      place(width - clientWidth, height - clientHeight);
-      container.style.width = `${width}px`;
-      container.style.height = `${height}px`;
-      // Where its style allows no such size, the opposite corner stays in its place all the same.
-      if (container.clientWidth !== width || container.clientHeight !== height) {
-        place(container.clientWidth - clientWidth, container.clientHeight - clientHeight);
-      }
-    };
-    stop = followPointer(press, resize, (event) => {
-      keep(event);
-      stop = undefined;
-    });
-  };
-  handle.addEventListener('pointerdown', start);
-  return {
-    destroy() {
-      handle.removeEventListener('pointerdown', start);
-      stop?.();
-      stop = undefined;
+      return ({ x, y }, event) => {
+        keep(event);
+        const width = clientWidth + (isLeft ? -x : x);
+        const height = clientHeight + (isTop ? -y : y);
+        place(width - clientWidth, height - clientHeight);
+        container.style.width = `${width}px`;
+        container.style.height = `${height}px`;
+        // Where its style allows no such size, the opposite corner stays in its place all the same.
+        if (container.clientWidth !== width || container.clientHeight !== height) {
+          place(container.clientWidth - clientWidth, container.clientHeight - clientHeight);
+        }
+      };
     },
-  };
+    keep,
+  );
 }
 
 const corners = ['LT', 'RT', 'LB', 'RB'] as const;

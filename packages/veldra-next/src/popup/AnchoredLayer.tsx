@@ -2,30 +2,20 @@ import { type ComponentProps, type RefObject, useEffect, useLayoutEffect, useRef
 import { styled } from 'styled-components';
 import { mergeRestProps, splitStyleAnchorContent } from '../props/mergeProps.ts';
 import { COLORS } from '../theme/colors.ts';
-import { BORDER_RADIUS, BOX_SHADOWS } from '../theme/tokens.ts';
+import { floatingSurface } from '../theme/floatingSurface.ts';
 import { Aligner, arrowClass } from './Aligner.ts';
 import type { Placement, PlacementOffset } from './placement.ts';
 
 const Anchor = styled.div`
+  ${floatingSurface}
   position: absolute;
   inset: auto;
   top: 0;
   left: 0;
-  box-sizing: border-box;
   width: max-content;
   max-width: min(480px, calc(100vw - 32px));
   height: auto;
-  margin: 0;
-  padding: 0;
   overflow: visible;
-  border: 0;
-  border-radius: ${BORDER_RADIUS.LARGE};
-  color: ${COLORS.Text_1};
-  background: ${COLORS.Background_Float};
-  box-shadow:
-    0 0 0 1px ${COLORS.Line},
-    ${BOX_SHADOWS.Shadow_L};
-  font-size: 14px;
   font-weight: 400;
   line-height: 20px;
   text-align: start;

@@ -1,8 +1,7 @@
 import { AIReplySuggestionLOutlinedIcon, AiIconSvgGradientWrapper } from 'corvane-component';
-import { useEffect } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { LogType, pageTracker } from '#web/service/tracking/index.ts';
+import { type SuggestionsLogParams, useRecordedSuggestions } from '#web/service/tracking/index.ts';
 import { SuggestionButton } from './SuggestionButton.ts';
 
 const Line = styled.div`
@@ -26,7 +25,7 @@ export interface SuggestionsProps {
   onSelectSuggestion: (suggestion: string) => void;
   /** Offers a reply that the user describes. */
   onCustomReply?: () => void;
-  logParams: { containerId: string; c1?: string };
+  logParams: SuggestionsLogParams;
 }
 
 /** The suggestions in one line under a mail. */
@@ -34,17 +33,10 @@ export function MailDetailReplySuggestionsPanel({
   suggestions,
   onSelectSuggestion,
   onCustomReply,
-  logParams: { containerId, c1 },
+  logParams,
 }: SuggestionsProps) {
   const { t } = useTranslation();
-  useEffect(
-    () => pageTracker.record({ logKey: containerId, logType: LogType.Exposure, c1 }),
-    [containerId, c1],
-  );
-  const withRecord = (action: () => void) => () => {
-    pageTracker.record({ logKey: containerId, logType: LogType.Click, c1 });
-    action();
-  };
+  const withRecord = useRecordedSuggestions(logParams);
 
   return (
     <Line role="group" aria-label={t('ai.panel.smart.reply')}>

@@ -1,8 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
-import { useEffect } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { LogType, pageTracker } from '#web/service/tracking/index.ts';
+import { type SuggestionsLogParams, useRecordedSuggestions } from '#web/service/tracking/index.ts';
 
 const Card = styled.section`
   display: flex;
@@ -42,23 +41,15 @@ export function ReplySuggestionsPanel({
   suggestions,
   onSelectSuggestion,
   onCustomReply,
-  logParams: { containerId, c1 },
+  logParams,
 }: {
   suggestions: readonly string[];
   onSelectSuggestion: (suggestion: string) => void;
   onCustomReply?: () => void;
-  logParams: { containerId: string; c1?: string };
+  logParams: SuggestionsLogParams;
 }) {
   const { t } = useTranslation();
-  useEffect(
-    () => pageTracker.record({ logKey: containerId, logType: LogType.Exposure, c1 }),
-    [containerId, c1],
-  );
-
-  const withRecord = (action: () => void) => () => {
-    pageTracker.record({ logKey: containerId, logType: LogType.Click, c1 });
-    action();
-  };
+  const withRecord = useRecordedSuggestions(logParams);
 
   return (
     <Card>

@@ -6,10 +6,3 @@ export function createMoveAdapter({ action }: MenuAction<{ destFolderId: string 
     if (typeof choice === 'string') void action?.({ destFolderId: choice });
   };
 }
-
-/** The `onSelect` of a tag picker in multiple mode that adds the chosen tags. */
-export function createAddTagsAdapter({ action }: MenuAction<{ addTagIdList: readonly string[] }>) {
-  return (choice: string | readonly string[]): void => {
-    if (typeof choice !== 'string' && choice.length > 0) void action?.({ addTagIdList: choice });
-  };
-}
