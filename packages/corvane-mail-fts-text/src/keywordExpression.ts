@@ -1,3 +1,4 @@
+import { foldLetters } from 'corvane-spec';
 import { segmentText } from './segmenter.ts';
 
 /**
@@ -5,9 +6,13 @@ import { segmentText } from './segmenter.ts';
  * The keyword stays inside one quoted phrase, so it can never act as query syntax.
  */
 export function buildFtsKeywordExpression(keyword: string, columns: readonly string[]) {
-  const words = segmentText(keyword);
+  // Indexes of earlier versions hold the text as it was written.
+  const phrases = [...new Set([foldLetters(keyword), keyword].map(segmentText))].map(
+    (words) => `"${words.replaceAll('"', '""')}"*`,
+  );
+  const [phrase = '', ...others] = phrases;
   return {
-    expression: `{${columns.join(' ')}} : "${words.replaceAll('"', '""')}"*`,
-    hasWords: words !== '',
+    expression: `{${columns.join(' ')}} : ${others.length > 0 ? `(${phrases.join(' OR ')})` : phrase}`,
+    hasWords: phrase !== '""*',
   };
 }

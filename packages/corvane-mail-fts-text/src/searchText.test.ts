@@ -8,6 +8,7 @@ it.each([
   ['会議の議事録', '{subject body} : "会議 の 議事 録"*', true],
   ['צה"ל', '{subject body} : "צה""ל"*', true],
   ['"*!', '{subject body} : ""*', false],
+  ['ПОЛЁТ', '{subject body} : ("ПОЛЕТ"* OR "ПОЛЁТ"*)', true],
 ])('turns the keyword %s into %s', (keyword, expression, hasWords) => {
   expect(buildFtsKeywordExpression(keyword, ['subject', 'body'])).toEqual({ expression, hasWords });
 });

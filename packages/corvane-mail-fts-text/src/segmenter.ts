@@ -1,3 +1,5 @@
+import { foldLetters } from 'corvane-spec';
+
 let segmenter: Intl.Segmenter | undefined;
 
 /** Iterating over the segments of one string takes quadratic time, so long text is cut first. */
@@ -18,5 +20,7 @@ export function segmentText(text: string): string {
 
 /** Leaves Latin script as it is: the index's tokenizer splits it at the same places, far faster. */
 export function segmentForIndex(text: string): string {
-  return /[^\p{ASCII}\p{Script=Latin}\p{P}\p{Z}\p{S}]/u.test(text) ? segmentText(text) : text;
+  const folded = foldLetters(text);
+  const isLatin = !/[^\p{ASCII}\p{Script=Latin}\p{P}\p{Z}\p{S}]/u.test(folded);
+  return isLatin ? folded : segmentText(folded);
 }

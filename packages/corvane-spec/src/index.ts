@@ -1,6 +1,7 @@
 export * from './compareIPv6.ts';
 export * from './convertToRFC5646LanguageFormat.ts';
 export * from './fileExtension.ts';
+export * from './foldText.ts';
 export * from './isSubdomain.ts';
 export * from './isValidPassword.ts';
 export * from './json.ts';

@@ -46,9 +46,10 @@ export function setUpMenus(services: Services): void {
   bridge.registerFragment(appMenu.fragment);
   appMenu.init();
 
-  const labelEditMenu = () => host.setEditMenuLabels(getEditMenuLabels(t));
-  labelEditMenu();
-  appLanguage.onChange(labelEditMenu);
+  const applyLanguage = () =>
+    host.setLanguage(appLanguage.getPageParams().language, getEditMenuLabels(t));
+  applyLanguage();
+  appLanguage.onChange(applyLanguage);
 
   const tray = setUpTray(services, os, actions);
   const switches: DesktopSwitches = { openAtLogin: os.openAtLoginApi };

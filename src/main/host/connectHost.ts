@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { DesktopApp, type DesktopAppOptions } from './app/desktopApp.ts';
 import type { DataFolderClaim } from './app/singleInstance.ts';
+import { writeBrowserLanguage } from './browser/browserLanguage.ts';
 import type { BrowserProcess } from './browser/browserProcess.ts';
 import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
 import { ChromiumClipboard } from './chromiumClipboard.ts';
@@ -105,8 +106,10 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
         image,
         getIcons: () => icons,
       }),
-    setEditMenuLabels(labels) {
-      windows.editMenuLabels = labels;
+    setLanguage(language, editMenuLabels) {
+      dialogs.language = language;
+      writeBrowserLanguage(browser.dataFolder, language);
+      windows.editMenuLabels = editMenuLabels;
     },
   };
 }

@@ -26,8 +26,11 @@ export interface DesktopHost {
   showNotification(options: HostNotificationOptions): Promise<HostNotification | undefined>;
   /** Creates a tray icon from an image file. It appears once the desktop has a tray. */
   createTray(image: string): HostTray;
-  /** Labels the context menu of text fields and selections in all windows. */
-  setEditMenuLabels(labels: EditMenuLabels): void;
+  /**
+   * Changes the language of system dialogs to one such as "fr_FR", and labels the context menu of text
+   * fields and selections in all windows. The browser's own print dialog follows at the next start.
+   */
+  setLanguage(language: string, editMenuLabels: EditMenuLabels): void;
   /** Only Windows and macOS capture crashes of the process itself. */
   readonly crashCapture?: HostCrashCapture;
   /** Only macOS has a dock. */

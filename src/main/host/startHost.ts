@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { launchVariables } from './app/launchVariables.ts';
 import { findPaths } from './app/paths.ts';
 import { findSystemLanguages } from './app/systemLanguages.ts';
-import { findBrowserLocale } from './browser/browserLocale.ts';
+import { findTextLocale } from './app/textLocale.ts';
+import { findBrowserLanguage } from './browser/browserLanguage.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
 import { firstProfile } from './browser/profile.ts';
@@ -93,7 +94,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   }
   // What this process loads from here on, it has compiled at its next start.
   enableCompileCache(join(paths.userData, 'compiled'));
-  const browserLocale = findBrowserLocale(environment);
+  const textLocale = findTextLocale(environment);
   const instance = await holdDataFolder(paths.userData, {
     arguments: args,
     workingDirectory: process.cwd(),
@@ -118,7 +119,11 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
       ...(options.browserSwitches ?? []),
     ],
     disabledFeatures,
-    environment: { ...environment, ...(await browserLocale) },
+    environment: {
+      ...environment,
+      ...(await textLocale),
+      ...findBrowserLanguage(dataFolder, environment),
+    },
     schemes: ['mailto', ...(options.schemes ?? [])],
     pageScheme: options.pageScheme,
   });

@@ -1,3 +1,4 @@
+import { toSpellingsPattern } from 'corvane-spec';
 import type { ReactNode } from 'react';
 
 export const markOddParts = (parts: readonly string[]): ReactNode[] =>
@@ -12,9 +13,9 @@ export const markOddParts = (parts: readonly string[]): ReactNode[] =>
     ),
   );
 
-/** Wraps each occurrence of the keywords in a mark. They match as plain text, ignoring case. */
+/** Wraps each occurrence of the keywords in a mark. They match as plain text, in all their spellings. */
 export function highlightText(text: string, keywords: readonly string[] = []): ReactNode {
-  const words = keywords.filter(Boolean).map((word) => word.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'));
+  const words = keywords.filter(Boolean).map(toSpellingsPattern);
   if (words.length === 0) return text;
-  return markOddParts(text.split(new RegExp(`(${words.join('|')})`, 'i')));
+  return markOddParts(text.split(new RegExp(`(${words.join('|')})`, 'iu')));
 }

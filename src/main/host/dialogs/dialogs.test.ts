@@ -24,7 +24,13 @@ afterAll(async () => {
 });
 
 it('asks the user through the dialog program of the desktop', async () => {
-  const environment = { ...process.env, DISPLAY: display.name, XDG_CURRENT_DESKTOP: 'GNOME' };
+  const environment = {
+    ...process.env,
+    DISPLAY: display.name,
+    XDG_CURRENT_DESKTOP: 'GNOME',
+    // Systems name locales that aren't installed, and the program then reads nothing but ASCII.
+    LC_ALL: 'nowhere.UTF-8',
+  };
   const { dialogs } = findDialogs(environment);
   const press = async (title: string, ...keys: string[]) => {
     const find = ['search', '--sync', '--onlyvisible', '--name', title];
@@ -34,7 +40,7 @@ it('asks the user through the dialog program of the desktop', async () => {
   const box = {
     type: 'question' as const,
     title: '--title',
-    message: '--help C:\\new <b>\n& "more" $(id)',
+    message: '--help C:\\new <b>\n& "more" $(id) 保存しますか？',
     buttons: ['--cancel', 'Keep', 'Delete'],
     defaultId: 2,
     cancelId: 0,
@@ -76,13 +82,16 @@ it("lets a test's program respond", async () => {
   const program = join(folder, 'answer');
   await writeFile(
     program,
-    `#!/bin/sh\necho "$@" >> '${folder}/asked'\n[ "$1" = open ] && echo '/tmp/a b' || echo 1`,
+    `#!/bin/sh\necho "$LANGUAGE $@" >> '${folder}/asked'\n[ "$1" = open ] && echo '/tmp/a b' || echo 1`,
   );
   await chmod(program, 0o755);
   const { dialogs } = findDialogs({ ...process.env, HOST_DIALOG_PROGRAM: program });
   expect(await dialogs.showMessageBox({ title: 'T', message: 'M', buttons: ['A', 'B'] })).toBe(1);
+  dialogs.language = 'ja_JP';
   expect(await dialogs.showOpenDialog({ title: 'T' })).toEqual(['/tmp/a b']);
-  expect(await readFile(join(folder, 'asked'), 'utf8')).toContain('"message":"M"');
+  const [first, second] = (await readFile(join(folder, 'asked'), 'utf8')).split('\n');
+  expect(first).toContain('"message":"M"');
+  expect(second).toMatch(/^ja_JP /);
 });
 
 it('closes an open question when the application ends', async () => {

@@ -1,4 +1,3 @@
-import type { HostDialogs } from '../hostTypes.ts';
 import { findProgram } from '../programs.ts';
 import { fakeDialogProgram } from './fakeDialogProgram.ts';
 import { kdialog } from './kdialog.ts';
@@ -7,7 +6,7 @@ import { zenity } from './zenity.ts';
 
 /** The dialogs of this desktop; `HOST_DIALOG_PROGRAM` names a program that replaces it. */
 export function findDialogs(environment: NodeJS.ProcessEnv): {
-  dialogs: HostDialogs;
+  dialogs: ProgramDialogs;
   /** False while the desktop lacks a program that shows them. */
   isAvailable: boolean;
 } {

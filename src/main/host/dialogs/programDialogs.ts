@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process';
+import { findTextLocale } from '../app/textLocale.ts';
 import type {
   HostDialogs,
   HostWindow,
@@ -29,9 +30,12 @@ export interface DialogProgram {
 
 /** Dialogs of the desktop's own, which a program of the desktop shows. */
 export class ProgramDialogs implements HostDialogs {
+  /** Of the program's own texts, such as "fr_FR". Without it, they follow the system's language. */
+  language: string | undefined;
   readonly #path: string;
   readonly #program: DialogProgram;
   readonly #environment: NodeJS.ProcessEnv;
+  #textLocale: Promise<NodeJS.ProcessEnv> | undefined;
 
   constructor(path: string, program: DialogProgram, environment: NodeJS.ProcessEnv) {
     this.#path = path;
@@ -58,12 +62,15 @@ export class ProgramDialogs implements HostDialogs {
   }
 
   /** The arguments go to the program as they are; no shell reads them. */
-  #run(args: string[]): Promise<DialogResult> {
+  async #run(args: string[]): Promise<DialogResult> {
+    this.#textLocale ??= findTextLocale(this.#environment);
+    const env = { ...this.#environment, ...(await this.#textLocale) };
+    if (this.language) env.LANGUAGE = this.language;
     return new Promise((resolve, reject) => {
       const dialog = execFile(
         this.#path,
         args,
-        { env: this.#environment, maxBuffer: Number.POSITIVE_INFINITY },
+        { env, maxBuffer: Number.POSITIVE_INFINITY },
         (error, output) => {
           if (!error) resolve({ code: 0, output });
           else if (typeof error.code === 'number') resolve({ code: error.code, output });

@@ -13,6 +13,9 @@ const mails = {
   English: '<p>The quarterly <a href="https://hiddenlink.example">report</a> on dredging</p>',
   Chinese: '<p>请查收本季度的财务报告，谢谢。</p>',
   Code: "<p>It's written in C++ by a@b.c</p><table><tr><td>leftcell</td><td>rightcell</td></tr></table>",
+  World: `<p>เรียนคุณดา รายงานการประชุมประจำเดือนที่แนบมา</p><p>Isparta toplantısı, KAPI 4</p>
+    <p>Отчёт о ёлках</p><p>来月の寄港スケジュールをＣＡＤでお送りします</p><p>Đường phố</p>
+    <p>${'회의록'.normalize('NFD')}</p>`,
   Long: `<style>.stylesheetword{}</style>${'<p>filler 填充文字</p>'.repeat(5000)}${picture}<p>lastword</p>`,
   Removed: '<p>quarterly report, superseded</p>',
 };
@@ -70,7 +73,17 @@ it.each<[EncodedListQuery, string[]]>([
   [{ keyword: 'lastword' }, ['Long']],
   [{ keyword: 'stylesheetword' }, []],
   [{ keyword: 'hiddenlink' }, []],
-  [{ keyword: 'zoe' }, ['Long', 'Code', 'Chinese', 'English']],
+  [{ keyword: 'ประชุม' }, ['World']],
+  // The mail has no such word, only one that begins with the same consonant.
+  [{ keyword: 'ดี' }, []],
+  [{ keyword: 'ısparta' }, ['World']],
+  [{ keyword: 'kapı' }, ['World']],
+  [{ keyword: 'отчет о елках' }, ['World']],
+  [{ keyword: '寄港スケジュール' }, ['World']],
+  [{ keyword: 'cad' }, ['World']],
+  [{ keyword: 'duong' }, ['World']],
+  [{ keyword: '회의' }, ['World']],
+  [{ keyword: 'zoe' }, ['Long', 'World', 'Code', 'Chinese', 'English']],
   [{ keyword: 'codefile', keywordFields: SearchKeywordFieldValue.Attachment }, ['Code']],
   [{ keyword: 'dredging', keywordFields: SearchKeywordFieldValue.Subject }, []],
   [{ keyword: 'dredging', hasRead: true }, []],
@@ -81,7 +94,7 @@ it.each<[EncodedListQuery, string[]]>([
 });
 
 it('pages through the matches, newest first', async () => {
-  expect(await search({}, { offset: 1, length: 2, mailSearchSource: 'local' })).toEqual([
+  expect(await search({}, { offset: 2, length: 2, mailSearchSource: 'local' })).toEqual([
     'Code',
     'Chinese',
   ]);

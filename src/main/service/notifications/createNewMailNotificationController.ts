@@ -27,7 +27,9 @@ export function createNewMailNotificationController(
       onNotificationClick,
     }: NewMailNotification): void {
       const subjectPart = subject || t('misctext.subject.none');
-      const mail = from.name ? `${from.name}: ${subjectPart}` : subjectPart;
+      const mail = from.name
+        ? t('desktop.newMail.summary', { sender: from.name, subject: subjectPart })
+        : subjectPart;
       const others = otherCount > 0 && t('desktop.newMail.others', { count: otherCount });
       const forget = () => void shown.delete(mailId);
       let isClicked = false;

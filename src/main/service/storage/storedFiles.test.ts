@@ -15,9 +15,12 @@ async function writeStored(name: 'account.db' | 'mail.db', path: string, change 
   connection.exec(change).close();
 }
 
+/** Leaves out the search index, which changes with the way in which it splits words. */
 function readSchema(path: string) {
   const connection = openConnection(path);
-  const schema = connection.prepare('SELECT name, sql FROM sqlite_schema ORDER BY name').all();
+  const schema = connection
+    .prepare("SELECT name, sql FROM sqlite_schema WHERE name NOT LIKE '%SearchText%' ORDER BY name")
+    .all();
   connection.close();
   return schema;
 }
@@ -93,4 +96,27 @@ it('aligns the tables of a mail cache with those of this version', async () => {
   await storage.close();
   const withoutSpaces = (entries: unknown[]) => JSON.stringify(entries).replaceAll(/\s+(?=")/g, '');
   expect(withoutSpaces(readSchema(changed))).toBe(withoutSpaces(schema));
+});
+
+it('indexes all mail again when the index splits words in an older way', async () => {
+  await using folder = await mkdtempDisposable(join(tmpdir(), 'stored-'));
+  const path = join(folder.path, 'mail.db');
+  const indexed = `
+    DELETE FROM MailSearchQueue;
+    INSERT INTO MailSearchDocument VALUES (5, '1');
+    INSERT INTO MailSearchText (rowid, subject) VALUES (5, 'Harbour plan')`;
+  await writeStored('mail.db', path, indexed);
+  const open = async () => {
+    const { connection, close } = unwrap(createMailItemStorage(path));
+    const read = (sql: string) => connection.prepare(sql).pluck().all();
+    const state = {
+      queued: read('SELECT itemId FROM MailSearchQueue'),
+      found: read("SELECT rowid FROM MailSearchText WHERE MailSearchText MATCH 'harbour'"),
+    };
+    connection.exec('DELETE FROM MailSearchQueue');
+    await close();
+    return state;
+  };
+  expect(await open()).toEqual({ queued: ['1'], found: [] });
+  expect(await open()).toEqual({ queued: [], found: [] });
 });

@@ -1,4 +1,4 @@
-import { mailBoxToPerson, participantToPerson, personToMailBox } from 'corvane-spec';
+import { foldText, mailBoxToPerson, participantToPerson, personToMailBox } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
@@ -16,7 +16,7 @@ export function useMentionSearch(listKnown: () => MailBoxDisplayItem[]) {
 
   return async (query: string): Promise<MailBoxDisplayItem[]> => {
     const matching = listKnown().filter(({ addr, name }) =>
-      `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
+      foldText(`${name} ${addr}`).includes(foldText(query)),
     );
     const people = [...matching, ...(query ? await searchContacts(query) : [])];
     const unique = new Map(people.map((person) => [person.addr.toLowerCase(), person]));

@@ -1,5 +1,6 @@
 import { Button, Checkbox } from 'antd';
 import { textEllipsisCss } from 'corvane-component';
+import { foldText } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
@@ -53,7 +54,7 @@ export function MentionPanel({ root, marker, query, onSelect, ...props }: Mentio
       found.query === query
         ? found.people
         : found.people.filter(({ name, addr }) =>
-            `${name} ${addr}`.toLowerCase().includes(query.toLowerCase()),
+            foldText(`${name} ${addr}`).includes(foldText(query)),
           ),
     [found, query],
   );

@@ -1,3 +1,4 @@
+import { toSpellingsPattern } from 'corvane-spec';
 import { textNodesBelow } from './textNodes.ts';
 
 /** Where a keyword stands: from `start` to `end` of one text node. */
@@ -8,7 +9,7 @@ export interface KeywordOccurrence {
 }
 
 export interface KeywordQuery {
-  /** Matched literally; an empty one is passed over. */
+  /** Matched in all their spellings; an empty one is passed over. */
   keywords: readonly string[];
   htmlElement: Element;
   caseSensitive?: boolean;
@@ -18,10 +19,13 @@ export interface KeywordQuery {
 export function findKeywords(query: KeywordQuery): KeywordOccurrence[] {
   const texts = textNodesBelow(query.htmlElement);
   // Without the "u" flag, half an emoji would be found in every emoji that shares that half.
-  const flags = query.caseSensitive ? 'gu' : 'giu';
+  const toPattern = (keyword: string) =>
+    query.caseSensitive
+      ? new RegExp(RegExp.escape(keyword), 'gu')
+      : new RegExp(toSpellingsPattern(keyword), 'giu');
   return query.keywords
     .filter((keyword) => keyword !== '')
-    .map((keyword) => new RegExp(RegExp.escape(keyword), flags))
+    .map(toPattern)
     .flatMap((pattern) =>
       texts.flatMap((text) =>
         Array.from(text.data.matchAll(pattern), ({ 0: found, index }) => ({

@@ -1,4 +1,5 @@
 import type BetterSqlite3 from 'better-sqlite3';
+import { searchTokenizer } from '../schema/searchTokenizer.ts';
 
 export const searchColumns = [
   'subject',
@@ -21,6 +22,7 @@ const enqueue = (row: 'new' | 'old') =>
  * transaction as the change, so the index catches up even after a crash.
  */
 export function createSearchTables(connection: BetterSqlite3.Database): void {
+  const isOutdated = dropOutdatedIndex(connection);
   connection.exec(`
     CREATE TABLE IF NOT EXISTS MailSearchQueue (
       date INTEGER NOT NULL, itemId TEXT NOT NULL, PRIMARY KEY (date, itemId)
@@ -30,7 +32,7 @@ export function createSearchTables(connection: BetterSqlite3.Database): void {
     );
     CREATE VIRTUAL TABLE IF NOT EXISTS MailSearchText USING fts5(
       ${searchColumns.join(', ')},
-      content = '', contentless_delete = 1, tokenize = 'unicode61 remove_diacritics 2'
+      content = '', contentless_delete = 1, tokenize = "${searchTokenizer}"
     );
 
     CREATE TRIGGER IF NOT EXISTS MailSearchOnInsert AFTER INSERT ON StorageMail
@@ -47,6 +49,12 @@ export function createSearchTables(connection: BetterSqlite3.Database): void {
         WHERE itemId = old.itemId;
     END;
   `);
+  if (isOutdated) {
+    connection.exec(`
+      INSERT INTO MailSearchQueue SELECT date, itemId FROM StorageMail WHERE true
+        ON CONFLICT DO NOTHING;
+    `);
+  }
   // FTS5's own merges take up to half a second in one commit, so the indexer merges in small steps.
   // It merges 16 segments at a time instead of four, and so writes the same text less often.
   const settings = { automerge: 0, deletemerge: 0, crisismerge: 200, usermerge: 16 };
@@ -57,4 +65,15 @@ export function createSearchTables(connection: BetterSqlite3.Database): void {
       `INSERT INTO MailSearchText (MailSearchText, rank) VALUES ('${name}', ${value})`,
     );
   }
+}
+
+/** An index that splits words in another way is built anew. Returns whether there was one. */
+function dropOutdatedIndex(connection: BetterSqlite3.Database): boolean {
+  const definition = connection
+    .prepare<[], string>("SELECT sql FROM sqlite_master WHERE name = 'MailSearchText'")
+    .pluck()
+    .get();
+  if (!definition || definition.includes(searchTokenizer)) return false;
+  connection.exec('DROP TABLE MailSearchText; DELETE FROM MailSearchDocument;');
+  return true;
 }

@@ -1,3 +1,5 @@
+import { searchTokenizer } from './searchTokenizer.ts';
+
 /** The id of a folder is its node id in the PST file. */
 export interface PstFolderRow {
   id: string;
@@ -136,7 +138,7 @@ export const pstMailboxSchema = `
   CREATE INDEX IF NOT EXISTS IDX_ATTACHMENT_EMAIL_CONTENT ON Attachment (mailId, contentId);
   CREATE VIRTUAL TABLE IF NOT EXISTS mail_fts USING fts5(
     ${pstSearchColumns.map((column) => `"${column}"`)},
-    content = '', tokenize = 'unicode61 remove_diacritics 2'
+    content = '', tokenize = "${searchTokenizer}"
   );
 `;
 

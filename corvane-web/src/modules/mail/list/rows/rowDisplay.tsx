@@ -1,5 +1,6 @@
 import type { IUserProfile } from 'corvane-core-sdk';
 import { MailItemNameShowMode, RecipientTypeConst } from 'corvane-interface';
+import { foldText } from 'corvane-spec';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import {
   AvatarSize,
@@ -63,8 +64,8 @@ export function getHighlightedName(
   { displayName, syntheticName }: { displayName: string; syntheticName: string },
   highlightKeywords: readonly string[],
 ): string {
-  const name = displayName.toLowerCase();
-  const isHit = highlightKeywords.some((keyword) => name.includes(keyword.toLowerCase()));
+  const name = foldText(displayName);
+  const isHit = highlightKeywords.some((keyword) => name.includes(foldText(keyword)));
   return isHit ? displayName : syntheticName;
 }
 

@@ -3,6 +3,7 @@ import { CorVaneButton, TagAIOutlinedIcon, TagsLFilledIcon, useRunningFn } from 
 import type { INavItem, NavigationValue } from 'corvane-core-sdk';
 import { DefaultTagColor, SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
+import { foldText } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { styled } from 'styled-components';
@@ -127,7 +128,7 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
   }
 
   const candidates = listCandidates(navigationData, t)
-    .filter((one) => one.name.toLowerCase().includes(name.toLowerCase()))
+    .filter((one) => foldText(one.name).includes(foldText(name)))
     .slice(0, MaxListedItems);
   const offered = suggestions.tags.filter(
     ({ title }) => addedSuggestedTagIds.has(title) || !hasTagNamed(title),

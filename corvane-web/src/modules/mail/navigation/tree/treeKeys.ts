@@ -1,3 +1,4 @@
+import { foldText } from 'corvane-spec';
 import type { ProjectedTreeNode } from './expansionProjection.ts';
 
 export type TreeKeyCommand =
@@ -51,5 +52,5 @@ export function resolveTreeKey(
 
   if (key.length !== 1) return undefined;
   const following = [...visible.slice(index + 1), ...visible.slice(0, index)];
-  return focus(following.find((one) => one.node.label.toLowerCase().startsWith(key.toLowerCase())));
+  return focus(following.find((one) => foldText(one.node.label).startsWith(foldText(key))));
 }

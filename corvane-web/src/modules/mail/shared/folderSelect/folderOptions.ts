@@ -1,5 +1,6 @@
 import type { IFolderNavItem } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { foldText } from 'corvane-spec';
 
 export const FixedSystemFolderIdsInFolderSelect: readonly string[] = [
   SystemFolderIds.inbox,
@@ -75,9 +76,9 @@ export function searchFolderOptions(
   options: readonly FolderOption[],
   keyword: string,
 ): FolderSearchResult[] {
-  const wanted = keyword.trim().toLowerCase();
+  const wanted = foldText(keyword.trim());
   if (!wanted) return [];
-  return listFolderOptions(options).filter(({ name }) => name.toLowerCase().includes(wanted));
+  return listFolderOptions(options).filter(({ name }) => foldText(name).includes(wanted));
 }
 
 export function findAncestorIds(

@@ -1,5 +1,6 @@
 import { AddIcon, CorVaneInputMenuPanel } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
+import { foldText } from 'corvane-spec';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
@@ -71,10 +72,9 @@ export function MailTagSelectV2(props: MailTagSelectProps) {
     searchField.current?.focus();
   });
 
-  const keyword = typed.trim().toLowerCase();
+  const keyword = foldText(typed.trim());
   const offered = tags.filter(
-    (tag) =>
-      !tag.isSystem && (tagFilter?.(tag) ?? true) && tag.name.toLowerCase().includes(keyword),
+    (tag) => !tag.isSystem && (tagFilter?.(tag) ?? true) && foldText(tag.name).includes(keyword),
   );
 
   function choose(tagId: string) {
