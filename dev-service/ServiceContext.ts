@@ -44,6 +44,12 @@ export function signedInAccount(
   return email ? accounts.find(email) : undefined;
 }
 
+/** The colleague who sends a request in the owner's place. */
+export const delegateOf = (
+  { tokens }: Pick<ServiceContext, 'tokens'>,
+  { accessToken }: { accessToken?: string | undefined },
+): string | undefined => (accessToken ? tokens.delegateOf(accessToken) : undefined);
+
 /** The mailbox of whoever sends a request; nothing without a good token. */
 export function signedInMailbox(
   { tokens, mailboxOf }: ServiceContext,

@@ -42,6 +42,8 @@ export async function runClientWithService(
   await runClient(nodeArguments, {
     ...environment,
     CORVANE_DEV_SERVICE_URL: serviceUrl,
+    // Several accounts side by side, which a service allows its users from their second start on.
+    USE_ACCOUNT_SESSION_V2: process.env.USE_ACCOUNT_SESSION_V2 ?? 'true',
     ...(service && { NODE_EXTRA_CA_CERTS: service.certificateFile }),
   });
   await service?.stop();

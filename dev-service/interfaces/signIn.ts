@@ -2,9 +2,10 @@ import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, redirect, type ServiceResponse, text } from '../http/ServiceResponse.ts';
 import { type ServiceContext, signedInAccount } from '../ServiceContext.ts';
 import { translateSample } from '../sample/translateSample.ts';
+import { readSignInDelegates } from '../settings/delegates.ts';
 import { recordLogin } from '../settings/security.ts';
 import { readSignInRequest, type SignInRequest } from '../signIn/readSignInRequest.ts';
-import { loginPage, refusalPage, signedInPage } from '../signIn/signInPages.ts';
+import { loginPage, refusalPage, type SignInChoices, signedInPage } from '../signIn/signInPages.ts';
 import type { IssuedTokens } from '../state/TokenStore.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
@@ -17,7 +18,7 @@ export const signIn: ServiceInterface = (context) => [
     path: '/oauth2/v2.0/login.json',
     handle: (request) =>
       withSignInRequest(request, (requested) =>
-        html(loginPage(requested, context.accounts.list())),
+        html(loginPage(requested, listChoices(context, requested))),
       ),
   },
   {
@@ -57,17 +58,34 @@ function withSignInRequest(
   return typeof requested === 'string' ? html(refusalPage(requested), 400) : response(requested);
 }
 
+/** All mailboxes, and the colleagues who may open the requested one in its owner's place. */
+function listChoices(
+  { accounts, mailboxOf }: ServiceContext,
+  { email = '' }: SignInRequest,
+): SignInChoices {
+  const mailbox = mailboxOf(email.trim());
+  const delegates = mailbox ? readSignInDelegates(mailbox) : [];
+  return {
+    accounts: accounts.list(),
+    delegates: delegates.flatMap((delegate) => accounts.find(delegate) ?? []),
+  };
+}
+
 function confirm(
   context: ServiceContext,
   requested: SignInRequest,
-  email: string,
+  choice: string,
 ): ServiceResponse {
+  const [email = '', delegate = null] = choice.split(' ');
   const account = context.accounts.find(email);
-  if (!account) return html(loginPage({ ...requested, email }, context.accounts.list()), 400);
-  const mailbox = context.mailboxOf(account.email);
+  const mailbox = account && context.mailboxOf(account.email);
+  const isAllowed = !delegate || (mailbox && readSignInDelegates(mailbox).includes(delegate));
+  if (!account || !isAllowed) {
+    return html(loginPage({ ...requested, email }, listChoices(context, requested)), 400);
+  }
   recordLogin(mailbox, requested.clientId);
   if (mailbox) translateSample(context, mailbox, requested.language);
-  const code = context.tokens.createCode({ ...requested, email: account.email });
+  const code = context.tokens.createCode({ ...requested, email: account.email, delegate });
   const target = new URL(requested.redirectUri ?? signedInPath, context.origin);
   target.searchParams.set('code', code);
   target.searchParams.set('state', requested.state);

@@ -1,5 +1,5 @@
 import { text } from '../http/ServiceResponse.ts';
-import { signedInAccount } from '../ServiceContext.ts';
+import { delegateOf, signedInAccount } from '../ServiceContext.ts';
 import { startupInfo } from '../startup/startupInfo.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
@@ -15,7 +15,8 @@ export const startup: ServiceInterface = (context) => [
       const account = signedInAccount(context, request);
       const mailbox = account && context.mailboxOf(account.email);
       if (!mailbox) return text('Please sign in again.', 401);
-      const script = `var STARTUP_INFO=${JSON.stringify(startupInfo(mailbox, account, context.origin))};`;
+      const info = startupInfo(mailbox, account, context.origin, delegateOf(context, request));
+      const script = `var STARTUP_INFO=${JSON.stringify(info)};`;
       return text(script, 200, 'text/javascript');
     },
   },

@@ -71,7 +71,7 @@ function addDelegations(service: ServiceContext): void {
     ...rest,
   });
   const grantsByOwner = {
-    [mei.email]: [grant(clara.name)],
+    [mei.email]: [grant(clara.name, { relationships: ['SEND_ON_BEHALF', 'LOGIN'] })],
     [jonas.email]: [
       grant(clara.name, { status: 'PENDING', relationships: ['SEND_ON_BEHALF', 'LOGIN'] }),
     ],

@@ -10,9 +10,19 @@ export const sharedWithMe = defineRecord<SharedMember[]>('sharedWithMe', []);
 
 export const readDelegates = delegates.read;
 
+const canSignIn = ({ status, relationships }: SharedMember) =>
+  status === 'APPROVED' && relationships.includes('LOGIN');
+
+/** Who may sign in to a mailbox beside its owner. */
+export const readSignInDelegates = (owner: Mailbox) =>
+  delegates
+    .read(owner)
+    .filter(canSignIn)
+    .map(({ value }) => value);
+
 /** Stores an owner's grants, and keeps each member's side in step. */
 export function writeDelegates(
-  { mailboxOf }: Pick<ServiceContext, 'mailboxOf'>,
+  { mailboxOf, tokens }: Pick<ServiceContext, 'mailboxOf' | 'tokens'>,
   owner: Mailbox,
   members: SharedMember[],
 ): void {
@@ -28,5 +38,8 @@ export function writeDelegates(
       ...granted,
     ]);
   }
+  const before = readSignInDelegates(owner);
   delegates.write(owner, members);
+  const now = new Set(readSignInDelegates(owner));
+  for (const delegate of before) if (!now.has(delegate)) tokens.revokeDelegate(email, delegate);
 }

@@ -4,8 +4,17 @@ import { type Html, html } from './html.ts';
 import type { SignInRequest } from './readSignInRequest.ts';
 import { signInStyle } from './signInStyle.ts';
 
+export interface SignInChoices {
+  accounts: Account[];
+  /** Who may open the requested mailbox in its owner's place. */
+  delegates: Account[];
+}
+
 /** The page on which a user confirms the mailbox that the client named, or chooses another. */
-export function loginPage({ email, language }: SignInRequest, accounts: Account[]): string {
+export function loginPage(
+  { email, language }: SignInRequest,
+  { accounts, delegates }: SignInChoices,
+): string {
   const texts = getSignInTexts(language);
   const requested = email?.trim().toLowerCase();
   const known = accounts.find((account) => account.email.toLowerCase() === requested);
@@ -17,6 +26,7 @@ export function loginPage({ email, language }: SignInRequest, accounts: Account[
       html`<p>${texts.toMailbox}</p>
         <form method="post">
           ${accountButton(known, true)}
+          ${delegates.map((delegate) => delegateButton(known, delegate))}
           <details>
             <summary>${texts.other}</summary>
             ${others.map((account) => accountButton(account))}
@@ -50,16 +60,22 @@ export function refusalPage(reason: string): string {
   return page('en', 'This sign-in cannot go on', html`<p>${reason}</p>`);
 }
 
-function accountButton({ email, displayName }: Account, isChosen = false): Html {
-  const initials = displayName.replace(/(\w)\w*\s*/g, '$1').slice(0, 2);
+const accountButton = ({ email, displayName }: Account, isChosen = false) =>
+  choiceButton(email, displayName, email, isChosen);
+
+const delegateButton = (owner: Account, { email, displayName }: Account) =>
+  choiceButton(`${owner.email} ${email}`, displayName, `${email} → ${owner.email}`);
+
+function choiceButton(value: string, name: string, description: string, isChosen = false): Html {
+  const initials = name.replace(/(\w)\w*\s*/g, '$1').slice(0, 2);
   return html`<button
     class="account"
     name="account"
-    value="${email}"
+    value="${value}"
     ${isChosen ? html`autofocus` : html``}
   >
     <span class="avatar" aria-hidden="true">${initials}</span>
-    <span><b>${displayName}</b><br />${email}</span>
+    <span><b>${name}</b><br />${description}</span>
   </button>`;
 }
 

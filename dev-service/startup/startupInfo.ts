@@ -7,7 +7,12 @@ import type { Account } from '../state/AccountStore.ts';
 const megabyte = 1024 * 1024;
 
 /** The record with which the service configures a client for one user. */
-export function startupInfo(mailbox: Mailbox, account: Account, origin: string) {
+export function startupInfo(
+  mailbox: Mailbox,
+  account: Account,
+  origin: string,
+  delegateLoginEmail?: string,
+) {
   const { attachmentPosition, enableCheckMailFromOtherAccounts } = readSettingsV2(mailbox);
   const browserSessionKey = account.secret;
   const domain = domainOf(account.email);
@@ -55,6 +60,7 @@ export function startupInfo(mailbox: Mailbox, account: Account, origin: string) 
     userProfile: {
       email: account.email,
       loginEmail: account.email,
+      delegateLoginEmail,
       defaultSenderEmail: account.email,
       displayName: account.displayName,
       domain,

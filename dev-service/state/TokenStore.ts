@@ -11,6 +11,8 @@ export interface IssuedTokens {
 /** A sign-in that a user has confirmed and a client may redeem once. */
 export interface SignInGrant {
   email: string;
+  /** Who signs in to the mailbox, if that isn't its owner. */
+  delegate: string | null;
   clientId: string;
   codeChallenge: string;
   codeChallengeMethod: 'S256' | 'plain';
@@ -23,6 +25,7 @@ export const tokenTables = `
   CREATE TABLE codes (
     code TEXT PRIMARY KEY,
     email TEXT NOT NULL,
+    delegate TEXT,
     clientId TEXT NOT NULL,
     codeChallenge TEXT NOT NULL,
     codeChallengeMethod TEXT NOT NULL,
@@ -32,6 +35,7 @@ export const tokenTables = `
     token TEXT PRIMARY KEY,
     kind TEXT NOT NULL CHECK (kind IN ('access', 'refresh')),
     email TEXT NOT NULL COLLATE NOCASE,
+    delegate TEXT COLLATE NOCASE,
     clientId TEXT NOT NULL,
     expiresAt INTEGER
   );
@@ -51,7 +55,7 @@ export class TokenStore {
     this.database
       .prepare(
         `INSERT INTO codes VALUES
-          (@code, @email, @clientId, @codeChallenge, @codeChallengeMethod, @expiresAt)`,
+          (@code, @email, @delegate, @clientId, @codeChallenge, @codeChallengeMethod, @expiresAt)`,
       )
       .run({ ...grant, code, expiresAt: Date.now() + codeMilliseconds });
     return code;
@@ -69,26 +73,29 @@ export class TokenStore {
       grant.codeChallengeMethod === 'plain'
         ? codeVerifier
         : createHash('sha256').update(codeVerifier).digest('base64url');
-    return challenge === grant.codeChallenge ? this.issue(grant.email, clientId) : undefined;
+    return challenge === grant.codeChallenge
+      ? this.issue(grant.email, clientId, grant.delegate)
+      : undefined;
   }
 
   /** Returns new tokens for a refresh token, which stays good until it is revoked. */
   refresh(refreshToken: string, clientId: string): IssuedTokens | undefined {
     const owner = this.database
-      .prepare<[string, string], { email: string }>(
-        "SELECT email FROM tokens WHERE token = ? AND clientId = ? AND kind = 'refresh'",
+      .prepare<[string, string], Pick<SignInGrant, 'email' | 'delegate'>>(
+        "SELECT email, delegate FROM tokens WHERE token = ? AND clientId = ? AND kind = 'refresh'",
       )
       .get(refreshToken, clientId);
-    return owner && this.issue(owner.email, clientId);
+    return owner && this.issue(owner.email, clientId, owner.delegate);
   }
 
   /** Signs an email address in without the login page. */
-  issue(email: string, clientId: string): IssuedTokens {
+  issue(email: string, clientId: string, delegate: string | null = null): IssuedTokens {
     const accessToken = randomUUID();
     const refreshToken = randomUUID();
-    const insert = this.database.prepare('INSERT INTO tokens VALUES (?, ?, ?, ?, ?)');
-    insert.run(accessToken, 'access', email, clientId, Date.now() + accessTokenSeconds * 1000);
-    insert.run(refreshToken, 'refresh', email, clientId, null);
+    const insert = this.database.prepare('INSERT INTO tokens VALUES (?, ?, ?, ?, ?, ?)');
+    const expiresAt = Date.now() + accessTokenSeconds * 1000;
+    insert.run(accessToken, 'access', email, delegate, clientId, expiresAt);
+    insert.run(refreshToken, 'refresh', email, delegate, clientId, null);
     return { accessToken, refreshToken, expiresInSeconds: accessTokenSeconds };
   }
 
@@ -99,6 +106,15 @@ export class TokenStore {
         "SELECT email FROM tokens WHERE token = ? AND kind = 'access' AND expiresAt > ?",
       )
       .get(accessToken, Date.now())?.email;
+  }
+
+  /** The colleague who uses the mailbox of an access token in its owner's place. */
+  delegateOf(accessToken: string): string | undefined {
+    const delegate = this.database
+      .prepare<[string], string | null>('SELECT delegate FROM tokens WHERE token = ?')
+      .pluck()
+      .get(accessToken);
+    return delegate ?? undefined;
   }
 
   /** The client that a token was issued to. */
@@ -117,6 +133,13 @@ export class TokenStore {
   /** Expires an account's access tokens; its refresh tokens stay valid. */
   expireAccessTokens(email: string): void {
     this.database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'access'").run(email);
+  }
+
+  /** Signs a colleague out of a mailbox. */
+  revokeDelegate(email: string, delegate: string): void {
+    this.database
+      .prepare('DELETE FROM tokens WHERE email = ? AND delegate = ?')
+      .run(email, delegate);
   }
 
   /** Ends all tokens of an email address, so that it must sign in again. */

@@ -7,7 +7,7 @@ import { accountTables } from './AccountStore.ts';
 import { tokenTables } from './TokenStore.ts';
 
 /** Raise it with every change of a table: older state makes way for a new sample mailbox. */
-const stateVersion = 12;
+const stateVersion = 13;
 
 /** Opens the service's state, and tells whether it is new and wants its sample data. */
 export function openState(directory: string): { database: Database.Database; isNew: boolean } {

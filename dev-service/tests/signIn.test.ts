@@ -45,6 +45,9 @@ function redeem(code: string, code_verifier: string) {
   return requestTokens({ grant_type: 'authorization_code', code, code_verifier });
 }
 
+const readStartupInfo = (script: string) =>
+  JSON.parse(/^var STARTUP_INFO=(.*);$/.exec(script)?.[1] ?? '');
+
 test('a user signs in once, and the client stays signed in', async () => {
   const verifier = randomBytes(48).toString('base64url');
   const { shown, target, code } = await signInAsPerson(verifier);
@@ -62,8 +65,7 @@ test('a user signs in once, and the client stays signed in', async () => {
   const info = await fetch(`${service.url}/oauth2/ajax/GetAccountInfoForClient.json`, { headers });
   expect(await info.json()).toMatchObject({ status: 0, email });
   const startup = await fetch(`${service.url}/corvane/getStartupInfo`, { headers });
-  const script = /^var STARTUP_INFO=(.*);$/.exec(await startup.text())?.[1] ?? '';
-  expect(JSON.parse(script)).toMatchObject({ userProfile: { email } });
+  expect(readStartupInfo(await startup.text())).toMatchObject({ userProfile: { email } });
 });
 
 test('a code is worth nothing without its verifier, and a stranger gets none', async () => {
@@ -92,4 +94,24 @@ test('the first sign-in to the sample mailbox chooses the language of its names'
   } finally {
     await fresh.stop();
   }
+});
+
+test('a colleague opens a mailbox in its owner’s place, until the owner ends that', async () => {
+  const owner = 'mei.tanaka@northmere.example';
+  const verifier = 'the verifier of a colleague';
+  const { code } = await signInAsPerson(verifier, `${owner} ${email}`);
+  const { body } = await redeem(code, verifier);
+  const refresh_token = String(body.refresh_token);
+  const renewed = await requestTokens({ grant_type: 'refresh_token', refresh_token });
+  const headers = { authorization: `Bearer ${renewed.body.access_token}` };
+  const startup = await fetch(`${service.url}/corvane/getStartupInfo`, { headers });
+  const profile = { email: owner, delegateLoginEmail: email };
+  expect(readStartupInfo(await startup.text())).toMatchObject({ userProfile: profile });
+
+  await new TestClient(service, owner).request('AccountDeleteSharedMembers', {
+    userIdOrEmail: owner,
+    members: [{ value: email, type: 'USER' }],
+  });
+  expect((await requestTokens({ grant_type: 'refresh_token', refresh_token })).status).toBe(400);
+  expect((await signInAsPerson(verifier, `${owner} ${email}`)).status).toBe(400);
 });

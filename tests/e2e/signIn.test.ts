@@ -12,6 +12,7 @@ import {
   tab,
   waitForMail,
 } from './support/mainWindow.ts';
+import { goToSettingsPage, openSettings } from './support/settings.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
@@ -220,6 +221,21 @@ it('keeps several accounts side by side', async () => {
   await last.getByRole('menuitem', { name: 'Sign out' }).click();
   await last.getByRole('button', { name: 'Remove' }).click();
   await signIn(third);
+});
+
+it('opens a mailbox that a colleague has delegated', async () => {
+  const application = desktop.start({ environment: { USE_ACCOUNT_SESSION_V2: 'true' } });
+  const homePage = await signIn(application);
+  await openSettings(homePage);
+  await goToSettingsPage(homePage, 'Account and security', 'Shared mailboxes');
+  const mailbox = homePage.getByRole('row', { name: 'Mei Tanaka' });
+  await mailbox.getByRole('button', { name: 'Open' }).click();
+  const addPage = await application.page('loginV2');
+  await addPage.getByRole('button', { name: 'Continue' }).click();
+  await (await servicePage(addPage)).getByRole('button', { name: '→' }).click();
+  await mailbox.getByRole('button', { name: 'Open' }).waitFor({ state: 'detached' });
+  await tab(homePage, 'Mail').click();
+  await homePage.getByText('mei.tanaka@northmere.example').first().waitFor();
 });
 
 it('stores a login that is renewed while the application quits', async () => {

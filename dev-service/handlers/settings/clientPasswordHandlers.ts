@@ -16,7 +16,7 @@ import {
 import { type Handlers, handler } from '../Handler.ts';
 import { numericFlag, writeHandler } from './writeHandler.ts';
 
-const write = writeHandler('SECURITY_CHANGED');
+const write = writeHandler('SECURITY_CHANGED', { isForOwner: true });
 
 const description = z.string().trim().min(1).max(100);
 const expireTime = z.iso.datetime();

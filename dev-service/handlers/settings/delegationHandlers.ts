@@ -8,7 +8,7 @@ import { html } from '../../signIn/html.ts';
 import { type Call, flag, type Handlers, handler, number } from '../Handler.ts';
 import { writeHandler } from './writeHandler.ts';
 
-const write = writeHandler('DELEGATION_CHANGED');
+const write = writeHandler('DELEGATION_CHANGED', { isForOwner: true });
 
 const address = z.email().toLowerCase();
 const owner = { userIdOrEmail: address };

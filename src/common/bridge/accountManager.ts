@@ -18,8 +18,8 @@ export interface AccountInfo {
 export interface AccountManagerContract {
   methods: {
     getAccountList(): SerializedResult<AccountInfo[]>;
-    /** Opens the window in which a user signs in with a further account. */
-    addAccount(): SerializedResult<undefined>;
+    /** Opens the window in which a user signs in with a further account, such as the named one. */
+    addAccount(email?: string): SerializedResult<undefined>;
     /** Begins a new sign-in for an account whose login is no longer good. */
     reverifyAccount(accountId: string): SerializedResult<undefined>;
     /** Starts an account again whose service was out of reach. */

@@ -37,8 +37,8 @@ export function createAccountManagerOperations({
 
   return {
     getAccountList: () => listAccountInfos(context),
-    async addAccount() {
-      await addAccountWindow.open('addAccount');
+    async addAccount(email) {
+      await addAccountWindow.open('addAccount', email);
       return ok();
     },
     async reverifyAccount(email) {

@@ -5,7 +5,7 @@ export type DesktopAccountInfo = AccountInfo;
 
 /** Each action reports its own failure. While one is running, all others but logout are dropped. */
 export type AccountActions = {
-  onAddAccount: () => void;
+  onAddAccount: (email?: string) => void;
   onRemoveAccount: (accountId: string) => void;
   onLogoutAccount: (accountId: string) => void;
   onSetPrimary: (accountId: string) => void;

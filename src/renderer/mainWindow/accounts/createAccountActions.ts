@@ -55,8 +55,10 @@ export function createAccountActions({
   }
 
   return {
-    onAddAccount: () =>
-      runAccountAction(async () => void (await report(callBridge(accountManager.addAccount())))),
+    onAddAccount: (email) =>
+      runAccountAction(
+        async () => void (await report(callBridge(accountManager.addAccount(email)))),
+      ),
 
     onSetPrimary: (accountId) =>
       runAccountAction(async () => {

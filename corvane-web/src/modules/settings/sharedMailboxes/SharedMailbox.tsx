@@ -1,7 +1,7 @@
 import { CorVaneButton, LeftArrowLOutlinedIcon, useObservable } from 'corvane-component';
 import { useState } from 'react';
 import { Banner, ErrorMessage } from '#web/components/index.ts';
-import { useAccounts } from '#web/hooks/index.ts';
+import { useAccountManagement, useAccounts } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { joinPermissions } from '../delegation/permissions.ts';
 import {
@@ -69,6 +69,8 @@ function SharedMailboxManagement({
   return <SettingsPage title={mailbox.name || mailbox.email} content={content} />;
 }
 
+const isLoginGrant = ({ relationships }: Grant) => relationships.includes('LOGIN');
+
 function SharedMailboxContent({
   mailboxes,
   errors,
@@ -77,6 +79,8 @@ function SharedMailboxContent({
   onManage,
 }: ReturnType<typeof useSharedMailboxList> & { onManage: (key: string) => void }) {
   const { t } = useTranslation();
+  const { isMultiAccount, accounts, accountActions } = useAccountManagement();
+  const openAddresses = new Set(accounts.map(({ email }) => email.toLowerCase()));
   const [error] = errors;
   if (error && mailboxes.length === 0) return <SettingsLoadError error={error} reload={retry} />;
 
@@ -124,10 +128,17 @@ function SharedMailboxContent({
             ellipsis: true,
             render: describeRights,
           },
-          actionsColumn<SharedMailboxEntry>(t, 130, ({ key }) => (
-            <CorVaneButton type="link" onClick={() => onManage(key)}>
-              {t('misctext.viewDetail')}
-            </CorVaneButton>
+          actionsColumn<SharedMailboxEntry>(t, 180, ({ key, email, grants }) => (
+            <>
+              {isMultiAccount && !openAddresses.has(email) && grants.some(isLoginGrant) && (
+                <CorVaneButton type="link" onClick={() => accountActions.onAddAccount(email)}>
+                  {t('pst.settings.open')}
+                </CorVaneButton>
+              )}
+              <CorVaneButton type="link" onClick={() => onManage(key)}>
+                {t('misctext.viewDetail')}
+              </CorVaneButton>
+            </>
           )),
         ]}
       />
