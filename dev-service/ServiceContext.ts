@@ -7,6 +7,7 @@ import type { Mailbox } from './mailbox/openMailbox.ts';
 import type { Directory } from './people/Directory.ts';
 import type { MailGroupStore } from './people/MailGroupStore.ts';
 import type { ChangeNotices } from './push/ChangeNotices.ts';
+import type { SampleLanguage } from './sample/SampleLanguage.ts';
 import type { Account, AccountStore } from './state/AccountStore.ts';
 import type { TokenStore } from './state/TokenStore.ts';
 import type { TelemetrySink } from './telemetry/TelemetrySink.ts';
@@ -29,6 +30,7 @@ export interface ServiceContext {
   switches: Switches;
   releases: Releases;
   telemetrySink: TelemetrySink;
+  sampleLanguage: SampleLanguage;
   /** The bearer token of `/control`; only whoever started the service learns it. */
   controlToken: string;
   /** The mailbox of an email address; nothing for a stranger. */

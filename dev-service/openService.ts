@@ -10,6 +10,7 @@ import { Directory } from './people/Directory.ts';
 import { MailGroupStore } from './people/MailGroupStore.ts';
 import { ChangeNotices } from './push/ChangeNotices.ts';
 import type { ServiceContext } from './ServiceContext.ts';
+import { SampleLanguage } from './sample/SampleLanguage.ts';
 import { aliasesOf } from './settings/senders.ts';
 import { type Account, AccountStore } from './state/AccountStore.ts';
 import { TokenStore } from './state/TokenStore.ts';
@@ -40,6 +41,7 @@ export function openService(
     return mailboxOf(email) ?? mailboxOf(accounts.list().find(hasAlias)?.email ?? '');
   }
 
+  const sampleLanguage = new SampleLanguage(database);
   const directory = new Directory(database);
   const postOffice = new PostOffice(findRecipient, directory);
   const context: ServiceContext = {
@@ -47,6 +49,7 @@ export function openService(
     accounts,
     notices,
     directory,
+    sampleLanguage,
     mailGroups: new MailGroupStore(database),
     switches: new Switches(),
     releases: new Releases(),

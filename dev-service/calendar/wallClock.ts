@@ -5,8 +5,11 @@ import {
   convertRawWsTimeZoneToSafeTzDstRule,
   convertTimeStampToCorvaneDateTime,
   convertZonedTimeToCorvaneDateTime,
+  type Dayjs,
   dayjs,
 } from 'corvane-utils';
+import { getRequestLanguage, isInEnglish } from '../http/requestLanguage.ts';
+import { translateTexts } from '../sample/translateTexts.ts';
 
 export type Zone = RpcEventTime['timeZone'];
 
@@ -55,13 +58,23 @@ export function localZone(): Zone {
   return { id, offset: -new Date().getTimezoneOffset() * 60_000 };
 }
 
+function formatDate(time: Dayjs, language: string): string {
+  if (isInEnglish()) return time.format('ddd D MMM YYYY');
+  const format = { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' } as const;
+  return time.toDate().toLocaleDateString(language, { ...format, timeZone: 'UTC' });
+}
+
 /** As in "Mon 8 Jun 2026, 10:00 – 11:30 (Europe/Berlin)". */
 export function describeTime({ start, end, allDay, timeZone }: RpcEventTime): string {
+  const language = getRequestLanguage();
   const from = dayjs.utc(toWallMs(start));
   const to = dayjs.utc(Math.max(toWallMs(start), toWallMs(end) - (allDay ? 1 : 0)));
-  const [fromDate, toDate] = [from, to].map((time) => time.format('ddd D MMM YYYY'));
+  const [fromDate, toDate] = [from, to].map((time) => formatDate(time, language));
   const isOneDay = fromDate === toDate;
-  if (allDay) return isOneDay ? `${fromDate}, all day` : `${fromDate} – ${toDate}`;
+  if (allDay)
+    return isOneDay
+      ? `${fromDate}, ${translateTexts('all day', language)}`
+      : `${fromDate} – ${toDate}`;
   const until = `${isOneDay ? '' : `${toDate}, `}${to.format('HH:mm')}`;
   return `${fromDate}, ${from.format('HH:mm')} – ${until} (${timeZone.id})`;
 }

@@ -121,8 +121,13 @@ export class DriveStore {
     }
   }
 
+  /** Everything in a user's or group's drives, at any depth. */
+  itemsOf(owner: string): DriveItem[] {
+    return this.select('owner = ?', owner);
+  }
+
   removeAllOf(owner: string): void {
-    for (const item of this.select('owner = ?', owner)) this.remove(item);
+    for (const item of this.itemsOf(owner)) this.remove(item);
   }
 
   find(id: string): DriveItem | undefined {

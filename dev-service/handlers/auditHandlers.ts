@@ -7,6 +7,7 @@ import type { MailAuditItem } from 'corvane-request-routes';
 import { personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { finishGroupReview } from '../delivery/distribution.ts';
+import { getRequestLanguage } from '../http/requestLanguage.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
@@ -134,7 +135,7 @@ function toAuditItem({ id, subject, from, to, date, rule, review }: HeldMail): M
     from: personToProfile(from),
     to: to.map(personToProfile),
     clientExtraInfo: {
-      encDisplayTime: new Date(date).toLocaleDateString('en-US', {
+      encDisplayTime: new Date(date).toLocaleDateString(getRequestLanguage(), {
         day: 'numeric',
         month: 'short',
       }),

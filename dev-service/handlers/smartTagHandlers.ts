@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { matchesSmartTagRule } from '../mailbox/smartTagRule.ts';
+import { findOriginal } from '../sample/translateTexts.ts';
 import { type Handlers, handler, jsonText } from './Handler.ts';
 import { changeSettingsV2, readSettingsV2 } from './settingsV2Handlers.ts';
 
@@ -30,7 +31,8 @@ export const smartTagHandlers: Handlers = {
   }),
 
   NavigateWriteSmartTagRule: handler({ name: z.string().trim().min(1) }, ({ name }) => {
-    const known = systemTags.find((tag) => tag.name.toLowerCase() === name.toLowerCase());
+    const original = findOriginal(name).toLowerCase();
+    const known = systemTags.find((tag) => tag.name.toLowerCase() === original);
     return { description: known?.description ?? `Mail about ${name}` };
   }),
 

@@ -2,6 +2,7 @@ import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http
 import type { Switches } from '../control/Switches.ts';
 import { crossOriginHeaders } from './crossOriginHeaders.ts';
 import type { Router } from './Router.ts';
+import { inLanguageOf } from './requestLanguage.ts';
 import { ServiceRequest } from './ServiceRequest.ts';
 import { json, type ServiceResponse, sendResponse } from './ServiceResponse.ts';
 
@@ -39,7 +40,9 @@ async function result(
   const found = router.find(method, url.pathname);
   if (!found) return json({ message: `No route for ${method} ${url.pathname}.` }, 404);
   const { route, params } = found;
-  return switches.handle(route, new ServiceRequest({ method, url, headers, body, params }));
+  return inLanguageOf(headers, () =>
+    switches.handle(route, new ServiceRequest({ method, url, headers, body, params })),
+  );
 }
 
 function pathOf(request: IncomingMessage): string {

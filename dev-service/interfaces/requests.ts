@@ -37,6 +37,10 @@ export const requests: ServiceInterface = (context) => {
   ];
 };
 
+/** Requests for texts that this service keeps in its code: the directory, questions, kinds of tags. */
+const organisationText =
+  /^(Directory|AccountGet|GetLocationByIp|Navigate.*Tags?(Suggestions|Rule)?$|Settings.*Questions|SettingsGetAccountSecurityInfo)/;
+
 interface Place {
   endpoint: Endpoint;
   keys: RequestKey[];
@@ -84,9 +88,10 @@ async function handleRequest(
     if (!handler) {
       return envelope.notImplemented(`The service does not implement ${keys.join()} yet.`);
     }
-    return envelope.success(
-      await handler(parameters, { ...context, mailbox, accessToken: request.accessToken }),
-    );
+    const { accessToken } = request;
+    const body = await handler(parameters, { ...context, mailbox, accessToken });
+    const hasOwnTexts = keys.some((key) => organisationText.test(key));
+    return envelope.success(hasOwnTexts ? context.sampleLanguage.translate(body) : body);
   } catch (error) {
     if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));
     if (error instanceof ServiceRefusal) return envelope.refused(error);

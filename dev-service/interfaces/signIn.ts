@@ -84,7 +84,7 @@ function confirm(
     return html(loginPage({ ...requested, email }, listChoices(context, requested)), 400);
   }
   recordLogin(mailbox, requested.clientId);
-  if (mailbox) translateSample(context, mailbox, requested.language);
+  translateSample(context, requested.language);
   const code = context.tokens.createCode({ ...requested, email: account.email, delegate });
   const target = new URL(requested.redirectUri ?? signedInPath, context.origin);
   target.searchParams.set('code', code);

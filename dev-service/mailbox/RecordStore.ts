@@ -27,6 +27,16 @@ export class RecordStore {
     return value === undefined ? undefined : JSON.parse(value);
   }
 
+  /** Replaces each of the account's values. */
+  changeAll(change: (value: unknown) => unknown): void {
+    const rows = this.database
+      .prepare<[number], { name: string; value: string }>(
+        'SELECT name, value FROM records WHERE account = ?',
+      )
+      .all(this.account);
+    for (const { name, value } of rows) this.write(name, change(JSON.parse(value)));
+  }
+
   write(name: string, value: unknown): void {
     this.database
       .prepare('INSERT OR REPLACE INTO records VALUES (?, ?, ?)')

@@ -26,7 +26,6 @@ import { trackedSent } from './mails/trackedSent.ts';
 import { welcome } from './mails/welcome.ts';
 import { colleagues } from './people.ts';
 import { addSampleMail, type SampleIds } from './SampleMail.ts';
-import { awaitSampleLanguage } from './translateSample.ts';
 
 /** Creates the sample accounts, and a believable mailbox for the first of them. */
 export function fillSample(context: ServiceContext): void {
@@ -45,7 +44,6 @@ export function fillSample(context: ServiceContext): void {
   ]);
   first.records.write(senderListRecord(true), ['portline.example']);
 
-  awaitSampleLanguage(first);
   addSampleIdentities(accounts, first);
   addSampleDriveFiles(first);
   addSampleTemplates(first);

@@ -1,7 +1,9 @@
 import { readSettingsV2 } from '../handlers/settingsV2Handlers.ts';
+import { getRequestLanguage } from '../http/requestLanguage.ts';
 import { readAccountPolicy } from '../mailbox/accountPolicy.ts';
 import { domainOf } from '../mailbox/domainOf.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { translateTexts } from '../sample/translateTexts.ts';
 import type { Account } from '../state/AccountStore.ts';
 
 const megabyte = 1024 * 1024;
@@ -43,7 +45,9 @@ export function startupInfo(
         helpLink: `${origin}/help`,
         phishingHelpUrl: `${origin}/help`,
         updateLogLink: `${origin}/releaseNotes`,
-        headerCustomLinks: JSON.stringify([{ content: 'Tide tables', link: `${origin}/tides` }]),
+        headerCustomLinks: JSON.stringify([
+          { content: translateTexts('Tide tables', getRequestLanguage()), link: `${origin}/tides` },
+        ]),
         linkAllowlist: JSON.stringify({
           domains: [domain],
           systemAccount: [`postmaster@${domain}`],

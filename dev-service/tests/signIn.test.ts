@@ -1,6 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type DevService, startDevService } from '../index.ts';
+import sampleTexts from '../sample/sampleTexts.json' with { type: 'json' };
+import { translateTexts } from '../sample/translateTexts.ts';
 import { TestClient } from './TestClient.ts';
 
 let service: DevService;
@@ -79,18 +81,54 @@ test('a code is worth nothing without its verifier, and a stranger gets none', a
   expect(startup.status).toBe(401);
 });
 
-test('the first sign-in to the sample mailbox chooses the language of its names', async () => {
+test('the first sign-in chooses the language of the sample', async () => {
   const fresh = await startDevService();
   try {
     const client = new TestClient(fresh, email);
-    const readNames = async () => {
-      const { folders } = await client.request('NavigateSortFolders', { parentId: '' });
-      return folders.map(({ name }: { name: string }) => name);
+    const storageOwner = email;
+    const drive = { storageOwner, storageType: 'corvane_mt_netdisk' };
+    const contacts = { storageOwner, storageType: 'corvane_mt_personalcontact' };
+    const calendar = { storageOwner, storageType: 'corvane_mt_calendar' };
+    const listed = { offset: 0, length: 100, limit: 100 };
+    const readSample = async () => {
+      const requests = [
+        client.request('NavigateSortFolders', { parentId: '' }),
+        client.request('ContactsQueryContactsFolders', { ...contacts, funcName: 'contactListTag' }),
+        client.request('DirectoryGetAllDepartments'),
+        client.request('DirectoryGetPeopleByEmails', { emails: ['ulla.nyberg@northmere.example'] }),
+        client.request('DirectoryGetRootSharedFolder'),
+        client.request('DriveQueryFileList', {
+          ...drive,
+          ...listed,
+          query: { parentId: '/#user/' },
+        }),
+        client.request('CalendarQueryCalendarEvents', {
+          ...calendar,
+          ...listed,
+          query: { keywords: ['clara'] },
+        }),
+        client.request('SettingsGetUserMessageRules'),
+        client.request('SettingsGetSecurityQuestions'),
+        client.request('SettingsV2GetClientPasswordList'),
+        client.request('SearchMailTemplates', { type: 'personal', keyword: '', ...listed }),
+        client.request('NavigateGetSystemTags'),
+      ];
+      return JSON.stringify(await Promise.all(requests));
     };
+    const english = await readSample();
+    const inEnglish = Object.keys(sampleTexts.fr).filter((text) => english.includes(`"${text}"`));
+    expect(inEnglish.length).toBeGreaterThan(60);
+
     await signInAsPerson('any', email, { lang: 'zh-HK', url: fresh.url });
-    expect(await readNames()).toEqual(['發票', '項目']);
+    const translated = await readSample();
+    expect(inEnglish.filter((text) => translated.includes(`"${text}"`))).toEqual([]);
+    // Smart tags still find the English mail.
+    const smartTag = { description: '發票、付款與收據', offset: 0 };
+    const { mails } = await client.request('NavigateMatchSmartTagRule', smartTag);
+    expect(mails).toContainEqual(expect.objectContaining({ subject: 'Invoice 10482' }));
+
     await signInAsPerson('any', email, { lang: 'fr-FR', url: fresh.url });
-    expect(await readNames()).toEqual(['發票', '項目']);
+    expect(await readSample()).toBe(translated);
   } finally {
     await fresh.stop();
   }
@@ -114,4 +152,24 @@ test('a colleague opens a mailbox in its owner’s place, until the owner ends t
   });
   expect((await requestTokens({ grant_type: 'refresh_token', refresh_token })).status).toBe(400);
   expect((await signInAsPerson(verifier, `${owner} ${email}`)).status).toBe(400);
+});
+
+test('the sample has all its texts in every language', () => {
+  const texts = Object.keys(sampleTexts.fr);
+  for (const translations of Object.values(sampleTexts)) {
+    expect(Object.keys(translations)).toEqual(texts);
+  }
+});
+
+test.each([
+  ['Handover notes.txt', 'Notes de relève.txt'],
+  ['Hauliers (Mei Tanaka)', 'Camionneurs (Mei Tanaka)'],
+  ['Meeting ID: 123 456', 'ID de réunion\u00a0: 123 456'],
+  [
+    '<p class="Full">\n  Agenda<br>constructor</p>',
+    '<p class="Full">\n  Ordre du jour<br>constructor</p>',
+  ],
+  ['constructor', 'constructor'],
+])('translates what the sample says in %s', (text, translated) => {
+  expect(translateTexts({ texts: [text] }, 'fr-FR')).toEqual({ texts: [translated] });
 });

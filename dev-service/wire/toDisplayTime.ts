@@ -1,4 +1,11 @@
 import { dayjs } from 'corvane-utils';
+import { getRequestLanguage, isInEnglish } from '../http/requestLanguage.ts';
 
 /** For the fields that the service formats itself. */
-export const toDisplayTime = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm');
+export const toDisplayTime = (time: number) =>
+  isInEnglish()
+    ? dayjs(time).format('YYYY-MM-DD HH:mm')
+    : new Date(time).toLocaleString(getRequestLanguage(), {
+        dateStyle: 'medium',
+        timeStyle: 'short',
+      });

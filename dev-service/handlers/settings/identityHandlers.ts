@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { SecurityOperationTypes } from 'corvane-interface';
 import { z } from 'zod';
 import { ServiceRefusal } from '../../ServiceRefusal.ts';
+import { findOriginal } from '../../sample/translateTexts.ts';
 import { logActivities } from '../../settings/activityLog.ts';
 import {
   challenges,
@@ -33,6 +34,7 @@ export const securityQuestions = [
   'What was your first job?',
 ] as const;
 
+const question = z.string().transform(findOriginal).pipe(z.enum(securityQuestions));
 const closedToQuestions = new Set<string>([BindMobile, UpdateMobile, UpdateQuestions]);
 
 const filled = z.string().min(1);
@@ -56,7 +58,7 @@ export const identityHandlers: Handlers = {
 
   SettingsSetAccountSecurityQuestions: write(
     'Change the security questions',
-    { questionone: z.enum(securityQuestions), questiontwo: z.enum(securityQuestions), ...answers },
+    { questionone: question, questiontwo: question, ...answers },
     ({ questionone: question1, questiontwo: question2, answerone, answertwo }, { mailbox }) => {
       requireCheck(mailbox, UpdateQuestions);
       if (question1 === question2)
