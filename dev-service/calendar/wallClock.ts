@@ -5,7 +5,6 @@ import {
   convertRawWsTimeZoneToSafeTzDstRule,
   convertTimeStampToCorvaneDateTime,
   convertZonedTimeToCorvaneDateTime,
-  type Dayjs,
   dayjs,
 } from 'corvane-utils';
 import { getRequestLanguage, isInEnglish } from '../http/requestLanguage.ts';
@@ -58,7 +57,7 @@ export function localZone(): Zone {
   return { id, offset: -new Date().getTimezoneOffset() * 60_000 };
 }
 
-function formatDate(time: Dayjs, language: string): string {
+function formatDate(time: ReturnType<typeof dayjs>, language: string): string {
   if (isInEnglish()) return time.format('ddd D MMM YYYY');
   const format = { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' } as const;
   return time.toDate().toLocaleDateString(language, { ...format, timeZone: 'UTC' });
