@@ -204,7 +204,6 @@ describe('a damaged file', () => {
     ['cut in its header', (file: Buffer) => file.subarray(0, 100), 'PARSE_PST_FILE_DAMAGED'],
     ['cut at its end', (file: Buffer) => file.subarray(0, -512), 'PARSE_PST_FILE_DAMAGED'],
     ['zeroed after its header', (file: Buffer) => file.fill(0, 600), 'PARSE_PST_FILE_DAMAGED'],
-    ['of the ANSI format', (file: Buffer) => file.fill(14, 10, 11), 'PARSE_PST_UNSUPPORTED_FORMAT'],
     ['of another version', (file: Buffer) => file.fill(36, 10, 11), 'PARSE_PST_UNSUPPORTED_FORMAT'],
   ])('is refused when it is %s', async (_, damage, code) => {
     writeFileSync(path, damage(readFileSync(await writeSample())));

@@ -3,7 +3,7 @@ import { NodeDatabase } from './format/NodeDatabase.ts';
 import { isErrnoException, PstFormatError, toError } from './format/PstFormatError.ts';
 import { getMailFolders, type MailFolderRecord } from './mailFolders.ts';
 import { PstFolder } from './objects/PstFolder.ts';
-import type { PstMessage } from './objects/PstMessage.ts';
+import { isMessageId, PstMessage } from './objects/PstMessage.ts';
 import { getRootMailFolder } from './rootMailFolder.ts';
 
 const ROOT_FOLDER_NODE_ID = 0x122;
@@ -47,7 +47,28 @@ export function attemptRead<T>(read: () => EitherResult<T>): EitherResult<T> {
 }
 
 export function openPstFile(path: string): EitherResult<PstFileParser> {
-  return attemptRead(() => ok(createParser(new NodeDatabase(path))));
+  return attemptRead(() => {
+    const file = new NodeDatabase(path);
+    if (file.isAnsi) file.codePage = findCodePage(file);
+    return ok(createParser(file));
+  });
+}
+
+const MAX_EXAMINED_MAILS = 500;
+
+/** Folders don't say in which code page they are named, but most mails do for their own texts. */
+function findCodePage(file: NodeDatabase): number | undefined {
+  const found = attemptRead(() =>
+    ok(
+      file
+        .listNodes()
+        .filter(({ id }) => isMessageId(id))
+        .take(MAX_EXAMINED_MAILS)
+        .map(({ id }) => new PstMessage(file, id).codePage)
+        .find(Boolean),
+    ),
+  );
+  return found.isOk() ? found.value : undefined;
 }
 
 function createParser(file: NodeDatabase): PstFileParser {

@@ -1,6 +1,8 @@
 import { computePstCrc32, unpermuteInPlace } from 'pst-file-writer/format';
+import { decodeCyclicInPlace } from './cyclicEncoding.ts';
 import { FileWindow } from './FileWindow.ts';
-import { HEADER_BYTE_LENGTH, type Header, ID_SIZE, parseHeader, readId } from './header.ts';
+import { readId } from './fileLayout.ts';
+import { Encoding, type Header, MAX_HEADER_LENGTH, parseHeader } from './header.ts';
 import { PageTree } from './PageTree.ts';
 import { check } from './PstFormatError.ts';
 import { ReadBudget } from './ReadBudget.ts';
@@ -13,9 +15,7 @@ export interface PstNode {
 
 const PageType = { BlockTree: 0x80, NodeTree: 0x81 };
 const BlockType = { DataTree: 1, Subnodes: 2 };
-const INTERNAL_HEADER_SIZE = 8;
-const TRAILER_SIZE = 16;
-const MAX_BLOCK_LENGTH = 8176;
+const DATA_TREE_HEADER_SIZE = 8;
 /** About what a subnode takes in memory. */
 const SUBNODE_COST = 128;
 
@@ -27,6 +27,8 @@ const toBlockKey = (blockId: number) => blockId - (blockId % 2);
 /** The lowest layer of a PST file: nodes, and their data in blocks. Verifies every checksum. */
 export class NodeDatabase {
   readonly budget: ReadBudget;
+  /** The code page of texts that have none of their own. */
+  codePage: number | undefined;
   readonly #file: FileWindow;
   readonly #header: Header;
   readonly #nodes: PageTree;
@@ -36,25 +38,27 @@ export class NodeDatabase {
     this.#file = new FileWindow(path);
     try {
       const { size } = this.#file;
-      this.#header = parseHeader(this.#file.read(0, Math.min(size, HEADER_BYTE_LENGTH)), size);
+      this.#header = parseHeader(this.#file.read(0, Math.min(size, MAX_HEADER_LENGTH)), size);
     } catch (exception) {
       this.close();
       throw exception;
     }
-    const { fileSize, nodeTreeOffset, blockTreeOffset } = this.#header;
+    const { fileSize, nodeTreeOffset, blockTreeOffset, layout } = this.#header;
     this.budget = new ReadBudget(fileSize);
     const read = (offset: number, length: number) => this.#file.read(offset, length);
     this.#nodes = new PageTree({
       read,
+      layout,
       rootOffset: nodeTreeOffset,
       pageType: PageType.NodeTree,
       readKey: (bytes, offset) => bytes.readUInt32LE(offset),
     });
     this.#blocks = new PageTree({
       read,
+      layout,
       rootOffset: blockTreeOffset,
       pageType: PageType.BlockTree,
-      readKey: readId,
+      readKey: (bytes, offset) => readId(bytes, offset, layout),
     });
   }
 
@@ -68,27 +72,32 @@ export class NodeDatabase {
     return this.#toNode(entry);
   }
 
-  /** Scans the whole index, so this is only for folders whose own table is damaged. */
-  findChildIds(parentId: number): number[] {
-    return this.#nodes
-      .entries()
-      .filter((entry) => {
-        this.budget.spend(entry.length);
-        return entry.readUInt32LE(3 * ID_SIZE) === parentId;
-      })
-      .map((entry) => entry.readUInt32LE(0))
-      .toArray();
+  /** Whether texts are stored in code pages. */
+  get isAnsi(): boolean {
+    return this.#header.layout.idSize === 4;
+  }
+
+  /** Scans the index, which is slow in a large file. */
+  listNodes(): IteratorObject<{ id: number; parentId: number }> {
+    return this.#nodes.entries().map((entry) => {
+      this.budget.spend(entry.length);
+      return {
+        id: entry.readUInt32LE(0),
+        parentId: entry.readUInt32LE(3 * this.#header.layout.idSize),
+      };
+    });
   }
 
   getSubnodes({ subnodesId }: PstNode): Map<number, PstNode> {
+    const { idSize, subnodesHeaderSize } = this.#header.layout;
     const subnodes = new Map<number, PstNode>();
     const visit = (blockId: number, maxLevel: number) => {
       const { bytes, level, count } = this.#readInternalBlock(blockId, BlockType.Subnodes);
       check(level <= maxLevel, 'A subnode block is on the wrong level');
       for (let index = 0; index < count; index++) {
         this.budget.spend(SUBNODE_COST);
-        const entry = bytes.subarray(INTERNAL_HEADER_SIZE + index * ID_SIZE * (level > 0 ? 2 : 3));
-        if (level > 0) visit(readId(entry, ID_SIZE), 0);
+        const entry = bytes.subarray(subnodesHeaderSize + index * idSize * (level > 0 ? 2 : 3));
+        if (level > 0) visit(this.#readId(entry, idSize), 0);
         else subnodes.set(entry.readUInt32LE(0), this.#toNode(entry));
       }
     };
@@ -103,7 +112,7 @@ export class NodeDatabase {
       const { bytes, level, count } = this.#readInternalBlock(blockId, BlockType.DataTree);
       check(level >= 1 && level <= maxLevel, 'A data tree block is on the wrong level');
       const ids = Array.from({ length: count }, (_, index) =>
-        readId(bytes, INTERNAL_HEADER_SIZE + index * ID_SIZE),
+        this.#readId(bytes, DATA_TREE_HEADER_SIZE + index * this.#header.layout.idSize),
       );
       return level === 1 ? ids : ids.flatMap((id) => visit(id, 1));
     };
@@ -118,35 +127,41 @@ export class NodeDatabase {
   }
 
   readData(node: PstNode): Buffer {
+    const { encoding } = this.#header;
     const data = Buffer.allocUnsafe(this.getDataLength(node));
     let filled = 0;
     for (const id of this.getDataBlockIds(node)) {
       const block = this.#viewBlock(id);
       check(filled + block.length <= data.length, 'A value is longer than it claims');
+      const start = filled;
       filled += block.copy(data, filled);
+      if (encoding === Encoding.Cyclic) decodeCyclicInPlace(data.subarray(start, filled), id);
     }
     check(filled === data.length, 'A value is shorter than it claims');
-    if (this.#header.isPermuted) unpermuteInPlace(data);
+    if (encoding === Encoding.Permute) unpermuteInPlace(data);
     return data;
   }
 
   readBlock(id: number): Buffer {
     const data = Buffer.from(this.#viewBlock(id));
-    if (this.#header.isPermuted && !isInternal(id)) unpermuteInPlace(data);
+    if (isInternal(id)) return data;
+    if (this.#header.encoding === Encoding.Permute) unpermuteInPlace(data);
+    if (this.#header.encoding === Encoding.Cyclic) decodeCyclicInPlace(data, id);
     return data;
   }
 
   /** A block as it is stored. Only valid until the next read. */
   #viewBlock(id: number): Buffer {
     const { offset, length } = this.#findBlock(id);
-    const stored = this.#file.read(offset, Math.ceil((length + TRAILER_SIZE) / 64) * 64);
+    const { blockTrailer } = this.#header.layout;
+    const stored = this.#file.read(offset, Math.ceil((length + blockTrailer.length) / 64) * 64);
     this.budget.spend(stored.length);
     const data = stored.subarray(0, length);
-    const trailer = stored.length - TRAILER_SIZE;
+    const trailer = stored.subarray(-blockTrailer.length);
     // The checksum alone would accept zeroes, and any other block that has taken this one's place.
     check(
-      stored.readUInt32LE(trailer + 4) === computePstCrc32(data) &&
-        toBlockKey(readId(stored, trailer + 8)) === toBlockKey(id),
+      trailer.readUInt32LE(blockTrailer.checksum) === computePstCrc32(data) &&
+        toBlockKey(this.#readId(trailer, blockTrailer.id)) === toBlockKey(id),
       `The block at ${offset} is damaged`,
     );
     return data;
@@ -155,9 +170,10 @@ export class NodeDatabase {
   #findBlock(id: number) {
     const entry = this.#blocks.find(toBlockKey(id));
     check(entry, `Block ${id} is missing`);
-    const length = entry.readUInt16LE(2 * ID_SIZE);
-    check(length <= MAX_BLOCK_LENGTH, `Block ${id} is too long`);
-    return { offset: readId(entry, ID_SIZE), length };
+    const { idSize, maxBlockLength } = this.#header.layout;
+    const length = entry.readUInt16LE(2 * idSize);
+    check(length <= maxBlockLength, `Block ${id} is too long`);
+    return { offset: this.#readId(entry, idSize), length };
   }
 
   #readInternalBlock(id: number, type: number) {
@@ -166,11 +182,16 @@ export class NodeDatabase {
     return { bytes, level: bytes.readUInt8(1), count: bytes.readUInt16LE(2) };
   }
 
+  #readId(bytes: Buffer, offset: number): number {
+    return readId(bytes, offset, this.#header.layout);
+  }
+
   #toNode(entry: Buffer): PstNode {
+    const { idSize } = this.#header.layout;
     return {
       id: entry.readUInt32LE(0),
-      dataId: readId(entry, ID_SIZE),
-      subnodesId: readId(entry, 2 * ID_SIZE),
+      dataId: this.#readId(entry, idSize),
+      subnodesId: this.#readId(entry, 2 * idSize),
     };
   }
 }

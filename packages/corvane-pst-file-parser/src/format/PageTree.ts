@@ -1,9 +1,8 @@
 import { computePstCrc32 } from 'pst-file-writer/format';
-import { ID_SIZE, readId } from './header.ts';
+import { type FileLayout, readId } from './fileLayout.ts';
 import { check } from './PstFormatError.ts';
 
 const PAGE_SIZE = 512;
-const Offset = { entryCount: 488, trailer: 496, checksum: 500 };
 const MAX_CACHED_PAGES = 8192;
 
 interface Page {
@@ -14,6 +13,7 @@ interface Page {
 }
 
 interface PageTreeOptions {
+  layout: FileLayout;
   rootOffset: number;
   pageType: number;
   readKey(bytes: Buffer, offset: number): number;
@@ -58,7 +58,8 @@ export class PageTree {
   }
 
   #getChild(page: Page, index: number): Page {
-    const offset = readId(page.bytes, index * page.entrySize + 2 * ID_SIZE);
+    const { layout } = this.#options;
+    const offset = readId(page.bytes, index * page.entrySize + 2 * layout.idSize, layout);
     const child = this.#getPage(offset);
     check(child.level === page.level - 1, 'An index page is on the wrong level');
     return child;
@@ -67,8 +68,8 @@ export class PageTree {
   #getPage(offset: number): Page {
     const cached = this.#pages.get(offset);
     if (cached) return cached;
-    const { pageType, read, readKey } = this.#options;
-    const { entryCount, trailer, checksum } = Offset;
+    const { pageType, read, readKey, layout } = this.#options;
+    const { counts, trailer, checksum } = layout.indexPage;
     // Not `Buffer.from`: a slice of Node's buffer pool would keep the whole pool alive.
     const bytes = Buffer.alloc(PAGE_SIZE, read(offset, PAGE_SIZE));
     check(
@@ -76,12 +77,12 @@ export class PageTree {
         bytes.readUInt32LE(checksum) === computePstCrc32(bytes.subarray(0, trailer)),
       `The index page at ${offset} is damaged`,
     );
-    const entrySize = bytes.readUInt8(entryCount + 2);
+    const entrySize = bytes.readUInt8(counts + 2);
     const page = {
       bytes,
       entrySize,
-      level: bytes.readUInt8(entryCount + 3),
-      keys: Array.from({ length: bytes.readUInt8(entryCount) }, (_, index) =>
+      level: bytes.readUInt8(counts + 3),
+      keys: Array.from({ length: bytes.readUInt8(counts) }, (_, index) =>
         readKey(bytes, index * entrySize),
       ),
     };

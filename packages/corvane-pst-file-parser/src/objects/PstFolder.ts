@@ -3,11 +3,11 @@ import type { NodeDatabase } from '../format/NodeDatabase.ts';
 import { readProperties } from '../format/Properties.ts';
 import { check, isErrnoException } from '../format/PstFormatError.ts';
 import { readRowIds } from '../format/table.ts';
-import { PstMessage } from './PstMessage.ts';
+import { isMessageId, PstMessage } from './PstMessage.ts';
 import { FolderProperty } from './propertyIds.ts';
 
 export const NORMAL_FOLDER_NODE_TYPE = 0x02;
-const NodeType = { Message: 0x04, HierarchyTable: 0x0d, ContentsTable: 0x0e };
+const NodeType = { HierarchyTable: 0x0d, ContentsTable: 0x0e };
 
 export class PstFolder {
   readonly nodeId: number;
@@ -21,7 +21,8 @@ export class PstFolder {
 
   constructor(database: NodeDatabase, nodeId: number, ancestorIds: readonly number[] = []) {
     check(!ancestorIds.includes(nodeId), `Folder ${nodeId} contains itself`);
-    const properties = readProperties(new Heap(database, database.getNode(nodeId)));
+    const heap = new Heap(database, database.getNode(nodeId));
+    const properties = readProperties(heap, database.codePage);
     this.nodeId = nodeId;
     this.displayName = properties.getString(FolderProperty.displayName);
     this.containerClass = properties.getString(FolderProperty.containerClass);
@@ -61,8 +62,10 @@ export class PstFolder {
       if (isErrnoException(exception)) throw exception;
       // Each message also names its folder, so a damaged table loses no mail.
       this.#messageIds = this.#database
-        .findChildIds(this.nodeId)
-        .filter((id) => id % NODE_TYPE_COUNT === NodeType.Message);
+        .listNodes()
+        .filter(({ id, parentId }) => parentId === this.nodeId && isMessageId(id))
+        .map(({ id }) => id)
+        .toArray();
     }
     return this.#messageIds;
   }

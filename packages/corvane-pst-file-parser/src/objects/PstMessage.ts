@@ -1,5 +1,5 @@
 import type { Person } from 'corvane-spec';
-import { Heap } from '../format/Heap.ts';
+import { Heap, NODE_TYPE_COUNT } from '../format/Heap.ts';
 import type { NodeDatabase } from '../format/NodeDatabase.ts';
 import { type Properties, PropertyType, readProperties } from '../format/Properties.ts';
 import { check } from '../format/PstFormatError.ts';
@@ -10,10 +10,13 @@ import { findFromHeaderAddress, parseEntryList, readAddress } from './addresses.
 import { PstAttachment } from './PstAttachment.ts';
 import { AddressProperties, MessageProperty as Property, RECIPIENT_TYPE } from './propertyIds.ts';
 
+const MESSAGE_NODE_TYPE = 0x04;
 const RECIPIENT_TABLE_ID = 0x692;
 const ATTACHMENT_TABLE_ID = 0x671;
 const READ_FLAG = 1;
 const RecipientType = { To: 1, Cc: 2, Bcc: 3 };
+
+export const isMessageId = (nodeId: number) => nodeId % NODE_TYPE_COUNT === MESSAGE_NODE_TYPE;
 
 export type PstMessageAttachment = PstAttachment<PstMessage>;
 
@@ -35,9 +38,15 @@ export class PstMessage {
     const properties = this.#readProperties();
     properties.codePage =
       properties.getNumber(Property.messageCodePage) ??
-      properties.getNumber(Property.internetCodePage);
+      properties.getNumber(Property.internetCodePage) ??
+      properties.heap.database.codePage;
     this.#loadedProperties = properties;
     return properties;
+  }
+
+  /** The code page of its texts that are not stored as UTF-16. */
+  get codePage(): number | undefined {
+    return this.#properties.codePage;
   }
 
   get subject(): string {
