@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { describeKeyFailure } from './keyLoadFailures.ts';
 import { loadSM9KeyFromLocal } from './loadSM9KeyFromLocal.ts';
 import {
+  type Content,
   CryptoAlgorithm,
   type EngineHandle,
   type LogLevel,
@@ -25,6 +26,11 @@ export interface SM4Operations {
   sm4CBCEncrypt(key: Uint8Array, input: Uint8Array): EitherResult<Uint8Array>;
   sm4CBCDecrypt(key: Uint8Array, input: Uint8Array): EitherResult<Uint8Array>;
   sm4CBCEncryptFileWithPKCS7Envelope: FileOperation;
+  /** The same for a file that passes through. */
+  sm4CBCEncryptContentWithPKCS7Envelope(
+    key: Uint8Array,
+    content: Content,
+  ): Promise<EitherResult<Content>>;
   sm4CBCDecryptFileWithPKCS7Envelope: FileOperation;
 }
 
@@ -91,6 +97,8 @@ export function initialize(
       toResult(middleware.CryptDecryptEx(sm4, key, input), decryptError).applyOnOk(getOutput),
     sm4CBCEncryptFileWithPKCS7Envelope: async (key, input, output) =>
       toResult(await middleware.P7SKCWriteEncapFile(sm4, key, input, output), encryptFileError),
+    sm4CBCEncryptContentWithPKCS7Envelope: async (key, content) =>
+      toResult(await middleware.encryptContent(sm4, key, content), encryptFileError),
     sm4CBCDecryptFileWithPKCS7Envelope: async (key, input, output) =>
       toResult(await middleware.P7SKCReadEncapFile(key, input, output), decryptFileError),
 

@@ -41,6 +41,15 @@ export interface SecurityMiddleware {
     inputFilePath: string,
     outputFilePath: string,
   ): Promise<MiddlewareResult<undefined>>;
+  /**
+   * Encrypts what passes, in the format of `P7SKCWriteEncapFile`. If a library takes only files, its
+   * adapter needs temporary ones, which it deletes.
+   */
+  encryptContent(
+    algorithm: CryptoAlgorithm,
+    key: Uint8Array,
+    content: Content,
+  ): Promise<MiddlewareResult<Content>>;
   /** The output file exists only if the whole input was intact. */
   P7SKCReadEncapFile(
     key: Uint8Array,
@@ -61,6 +70,13 @@ export interface SecurityMiddleware {
 }
 
 export type EngineHandle = number;
+
+/** A file on its way, of which only a part is in memory. */
+export interface Content {
+  chunks: AsyncIterable<Uint8Array>;
+  /** In bytes. */
+  size: number;
+}
 
 export type MiddlewareResult<Value> =
   | { resultCode: typeof ResultCode.GM_SUCCESS; value: Value }

@@ -12,6 +12,19 @@ export interface RequestClient {
   encryptMailAttachmentBeforeUpload?: EncryptAttachmentBeforeUpload;
 }
 
-export type EncryptAttachmentBeforeUpload = (
-  file: File,
-) => Promise<EitherResult<{ file: Blob; encryptKey: string }>>;
+/** Creates an attachment's key. Sent with `send`, the attachment arrives encrypted. */
+export type EncryptAttachmentBeforeUpload = () => Promise<
+  EitherResult<{ encryptKey: string; send: SendUpload }>
+>;
+
+export interface UploadRequest {
+  url: string;
+  headers: Record<string, string>;
+}
+
+/** Posts a file. The status is 0 if the network fails or the signal is aborted. */
+export type SendUpload = (
+  upload: UploadRequest,
+  file: Blob,
+  options: { onProgress: (sentBytes: number) => void; signal: AbortSignal },
+) => Promise<{ status: number; text: string }>;

@@ -1,23 +1,23 @@
 import type { SerializedResult } from 'corvane-err-utils';
+import type { UploadRequest } from 'corvane-request-routes';
 
 /** End-to-end encryption for the pages, which never get a user's key. */
 export interface MailCryptoContract {
   methods: {
+    /** Creates the key for one attachment. */
+    createAttachmentKey(accountId: string): SerializedResult<string>;
     /**
-     * Where a page posts an attachment that is to be encrypted. The response is a serialised Result
-     * of an `EncryptedFile`.
+     * Where a page posts an attachment for it to be encrypted on its way to `upload`. The response is
+     * the one of the service.
      */
-    getEncryptionUrl(accountId: string): string;
+    getEncryptionUrl(accountId: string, encryptKey: string, upload: UploadRequest): string;
     /** Encrypts a text that this computer keeps, so that no file holds it in the clear. */
     protectText(accountId: string, text: string): SerializedResult<string>;
     /** Returns nothing if the key that protected the text is gone. */
     unprotectText(accountId: string, protectedText: string): SerializedResult<string | undefined>;
   };
-  events: Record<never, never>;
-}
-
-export interface EncryptedFile {
-  /** Where the page fetches the encrypted file, once. */
-  url: string;
-  encryptKey: string;
+  events: {
+    /** How many bytes of the attachment that was posted to `encryptionUrl` have left. */
+    uploadProgress: [encryptionUrl: string, sentBytes: number];
+  };
 }

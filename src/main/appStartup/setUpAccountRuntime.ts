@@ -121,7 +121,6 @@ export function setUpAccountRuntime({
     createMailCryptoFragment({
       getAccount: (accountId) => getAccountInstance(accounts, accountId),
       transfers: host.transfers,
-      tempDir: getDecryptedFilesPath(stores.userRootPath),
     }),
     createOfflineCacheSettingsFragment({
       isEnabled: (accountId) =>

@@ -3,7 +3,6 @@ import type { HostTransfers } from './hostTypes.ts';
 
 export const createTransfers = (transfer: LoopbackTransfer): HostTransfers => ({
   receive: (take) => transfer.receive(take),
-  offer: (stream, size) => transfer.offer({ stream }, { 'Content-Length': `${size}` }),
 });
 
 /** For a main process without a browser of its own. */

@@ -39,12 +39,23 @@ export interface DesktopHost {
   readonly loginItem?: { getOpenAtLogin(): boolean; setOpenAtLogin(isOn: boolean): void };
 }
 
-/** Carries files of any size between pages and this process, through URLs that work once. */
+/** Carries files of any size from pages to this process. */
 export interface HostTransfers {
-  /** Where a page posts a file. Its response is what `take` returns, as JSON. */
-  receive(take: (content: Readable) => Promise<unknown>): string;
-  /** Where a page fetches a file of that many bytes. */
-  offer(content: Readable, size: number): string;
+  /** Returns a URL to which a page can post one file. Without a response, its request fails. */
+  receive(take: (file: ReceivedFile) => Promise<TransferResponse>): string;
+}
+
+export interface ReceivedFile {
+  content: Readable;
+  /** In bytes. */
+  size: number;
+  /** Aborted when the page cancels its request, or goes away. */
+  signal: AbortSignal;
+}
+
+export interface TransferResponse {
+  status: number;
+  text: string;
 }
 
 export interface HostCrashCapture {

@@ -1,30 +1,31 @@
-import {
-  deserializeResult,
-  type EitherResult,
-  err,
-  GlobalErrCode,
-  ok,
-  type SerializedResult,
-} from 'corvane-err-utils';
-import type { EncryptedFile } from '#common/bridge/mailCrypto.ts';
+import type { EitherResult } from 'corvane-err-utils';
+import type { SendUpload } from 'corvane-request-routes';
+import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../norvo.ts';
 
-/** Has the main process encrypt a file. The browser streams both ways, from disk to disk. */
+/** Has the main process encrypt an attachment, which the browser streams to it from the disk. */
 export async function encryptAttachment(
   accountId: string,
-  file: File,
-): Promise<EitherResult<{ file: Blob; encryptKey: string }>> {
-  try {
-    const url = await norvo.mailCrypto.getEncryptionUrl(accountId);
-    // Without its type, which would make the browser request permission first.
-    const response = await fetch(url, { method: 'POST', body: file.slice() });
-    const result: SerializedResult<EncryptedFile> = await response.json();
-    const encrypted = deserializeResult(result);
-    if (encrypted.isErr()) return encrypted;
-    const content = await fetch(encrypted.value.url);
-    return ok({ file: await content.blob(), encryptKey: encrypted.value.encryptKey });
-  } catch (cause) {
-    const reason = 'An attachment could not be passed to the main process.';
-    return err({ code: GlobalErrCode.CRYPTO_ENCRYPT_FILE_ERROR, reason, cause });
-  }
+): Promise<EitherResult<{ encryptKey: string; send: SendUpload }>> {
+  const key = await callBridge(norvo.mailCrypto.createAttachmentKey(accountId));
+  return key.applyOnOk((encryptKey) => ({
+    encryptKey,
+    async send(upload, file, { onProgress, signal }) {
+      let unsubscribe: (() => void) | undefined;
+      try {
+        const url = await norvo.mailCrypto.getEncryptionUrl(accountId, encryptKey, upload);
+        unsubscribe = norvo.mailCrypto.on('uploadProgress', (_event, encryptionUrl, sentBytes) => {
+          if (encryptionUrl === url) onProgress(Math.min(sentBytes, file.size));
+        });
+        // Without its type, which would make the browser request permission first.
+        const response = await fetch(url, { method: 'POST', body: file.slice(), signal });
+        return { status: response.status, text: await response.text() };
+      } catch (cause) {
+        if (!signal.aborted) console.error('An encrypted upload failed.', cause);
+        return { status: 0, text: '' };
+      } finally {
+        unsubscribe?.();
+      }
+    },
+  }));
 }

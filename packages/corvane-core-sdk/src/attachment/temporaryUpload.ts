@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { SendUpload } from 'corvane-request-routes';
 
 export interface UploadCallbacks<Value> {
   onProgress?: (progress: { loaded: number; total: number }) => void;
@@ -13,7 +14,7 @@ export interface UploadHandle {
 /** Uploads a file to the account's temporary storage and reports its `tempUrl`. */
 export type UploadFileToTemporaryStorage = (
   file: Blob,
-  callbacks: UploadCallbacks<string>,
+  options: UploadCallbacks<string> & { send?: SendUpload | undefined },
 ) => UploadHandle;
 
 export interface TemporaryUploadDeps {

@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { SendUpload } from 'corvane-request-routes';
 import type {
   CreateUploadFileToTemporaryStorageFn,
   TemporaryUploadDeps,
@@ -8,13 +9,12 @@ import type {
 /** An upload has no overall timeout, but one that makes no progress for this long has failed. */
 const stallTimeoutMs = 120_000;
 
-/** The page posts the file itself, so that it streams from disk and never crosses the bridge. */
 export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn =
   (deps) =>
-  (file, { onProgress, onFinish }) => {
+  (file, { onProgress, onFinish, send = postFile }) => {
     const controller = new AbortController();
     const { signal } = controller;
-    void upload(deps, file, { onProgress, signal }).then((result) => {
+    void upload(deps, file, { onProgress, send, signal }).then((result) => {
       if (!signal.aborted) onFinish(result);
     });
     return { cancel: () => controller.abort() };
@@ -23,7 +23,11 @@ export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporarySt
 async function upload(
   { apiOrigin, accessTokenManager, globalConfigSDK }: TemporaryUploadDeps,
   file: Blob,
-  { onProgress, signal }: Pick<UploadCallbacks<string>, 'onProgress'> & { signal: AbortSignal },
+  {
+    onProgress,
+    send,
+    signal,
+  }: Pick<UploadCallbacks<string>, 'onProgress'> & { send: SendUpload; signal: AbortSignal },
 ): Promise<EitherResult<string>> {
   const settings = await globalConfigSDK.getLatestUserSetting();
   if (settings.isErr()) return settings;
@@ -33,29 +37,46 @@ async function upload(
 
   const { email = '', attachToken = '' } = settings.value;
   const query = new URLSearchParams({ e: email, s: attachToken });
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const request = new XMLHttpRequest();
-  const abort = () => request.abort();
-  let stallTimer = setTimeout(abort, stallTimeoutMs);
-  request.upload.onprogress = ({ loaded }) => {
-    clearTimeout(stallTimer);
-    stallTimer = setTimeout(abort, stallTimeoutMs);
-    onProgress?.({ loaded, total: file.size });
+  const request = {
+    url: `${apiOrigin}/attachment/uploadex?${query}`,
+    headers: {
+      authorization: `Bearer ${token.value}`,
+      'content-type': 'application/octet-stream',
+    },
   };
-  request.onloadend = () => resolve();
+  const controller = new AbortController();
+  const abort = () => controller.abort();
   signal.addEventListener('abort', abort);
-  request.open('POST', `${apiOrigin}/attachment/uploadex?${query}`);
-  request.setRequestHeader('authorization', `Bearer ${token.value}`);
-  request.setRequestHeader('content-type', 'application/octet-stream');
-  request.send(file);
-  await promise;
+  let stallTimer = setTimeout(abort, stallTimeoutMs);
+  const response = await send(request, file, {
+    signal: controller.signal,
+    onProgress(loaded) {
+      clearTimeout(stallTimer);
+      stallTimer = setTimeout(abort, stallTimeoutMs);
+      onProgress?.({ loaded, total: file.size });
+    },
+  });
   clearTimeout(stallTimer);
-  return readResponse(request);
+  return readResponse(response);
 }
 
-function readResponse({ status, responseText }: XMLHttpRequest): EitherResult<string> {
+/** The page posts the file itself, so that it streams from disk and never crosses the bridge. */
+const postFile: SendUpload = async ({ url, headers }, file, { onProgress, signal }) => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const request = new XMLHttpRequest();
+  request.upload.onprogress = ({ loaded }) => onProgress(loaded);
+  request.onloadend = () => resolve();
+  signal.addEventListener('abort', () => request.abort());
+  request.open('POST', url);
+  for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+  request.send(file);
+  await promise;
+  return { status: request.status, text: request.responseText };
+};
+
+function readResponse({ status, text }: { status: number; text: string }): EitherResult<string> {
   if (status === 0) return requestFailed();
-  const response = new URLSearchParams(responseText);
+  const response = new URLSearchParams(text);
   const location = response.get('l');
   if (status === 200 && location) return ok(location);
   return err({

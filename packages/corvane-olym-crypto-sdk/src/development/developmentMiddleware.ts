@@ -16,7 +16,14 @@ import {
   publicKeysResponse,
 } from './keyServerProtocol.ts';
 import { listKeys, storeKey, unlockKey } from './keyStore.ts';
-import { decryptBytes, decryptChunks, encryptBytes, encryptChunks, NotIntactError } from './sm4.ts';
+import {
+  decryptBytes,
+  decryptChunks,
+  encryptBytes,
+  encryptChunks,
+  getEncryptedSize,
+  NotIntactError,
+} from './sm4.ts';
 import { decryptForUser, encryptForUsers } from './userEnvelope.ts';
 
 interface Engine {
@@ -135,6 +142,11 @@ export function createDevelopmentMiddleware(): SecurityMiddleware {
       run('CryptDecryptEx', () => ({ output: decryptBytes(key, input) })),
     P7SKCWriteEncapFile: (_algorithm, key, input, output) =>
       runAsync('P7SKCWriteEncapFile', () => convertFile(encryptChunks, key, input, output)),
+    encryptContent: async (_algorithm, key, { chunks, size }) =>
+      run('encryptContent', () => ({
+        chunks: encryptChunks(key, chunks),
+        size: getEncryptedSize(size),
+      })),
     P7SKCReadEncapFile: (key, input, output) =>
       runAsync('P7SKCReadEncapFile', () => convertFile(decryptChunks, key, input, output)),
 

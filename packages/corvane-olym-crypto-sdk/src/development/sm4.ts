@@ -6,6 +6,7 @@ import {
   timingSafeEqual,
 } from 'node:crypto';
 
+const blockLength = 16;
 const ivLength = 16;
 const tagLength = 32;
 
@@ -17,6 +18,10 @@ const createTag = (key: Uint8Array, iv: Uint8Array) =>
 export class NotIntactError extends Error {}
 
 type Chunks = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
+
+/** How many bytes `encryptChunks` makes of `size` bytes. */
+export const getEncryptedSize = (size: number): number =>
+  ivLength + (Math.floor(size / blockLength) + 1) * blockLength + tagLength;
 
 /** Encrypts chunk by chunk, in constant memory. */
 export async function* encryptChunks(key: Uint8Array, input: Chunks): AsyncGenerator<Buffer> {

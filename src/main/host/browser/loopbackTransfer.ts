@@ -5,7 +5,8 @@ import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
+import { finished, pipeline } from 'node:stream/promises';
+import type { ReceivedFile, TransferResponse } from '../hostTypes.ts';
 
 /** Bytes that a page will fetch, as parts that follow one another or as a stream. */
 export type Parcel = readonly (string | Uint8Array)[] | { stream: Readable };
@@ -126,16 +127,21 @@ export class LoopbackTransfer {
     });
   }
 
-  /** Like `expect`, but for files of any size. The page's response is what `take` returns, as JSON. */
-  receive(take: (content: Readable) => Promise<unknown>): string {
+  /** Like `expect`, but for files of any size. The page's response is what `take` resolves to. */
+  receive(take: (file: ReceivedFile) => Promise<TransferResponse>): string {
     return this.#open(async (request, response) => {
-      const outcome = JSON.stringify(await take(request));
-      response.writeHead(200, {
+      const connection = new AbortController();
+      response.once('close', () => connection.abort());
+      const size = Number(request.headers['content-length']);
+      const { status, text } = await take({ content: request, size, signal: connection.signal });
+      // The page reads no response before it has sent the whole file.
+      await finished(request.resume());
+      response.writeHead(status, {
         'Access-Control-Allow-Origin': '*',
         'Cache-Control': 'no-store',
-        'Content-Type': 'application/json',
+        'Content-Type': 'text/plain; charset=utf-8',
       });
-      response.end(outcome);
+      response.end(text);
     });
   }
 

@@ -1,7 +1,7 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
-import { KeyFailureCode, keyPassword } from 'corvane-olym-crypto-sdk';
+import { type Content, KeyFailureCode, keyPassword } from 'corvane-olym-crypto-sdk';
 import type { AttachmentCryptoDeps } from '../attachment/index.ts';
 import { type OutgoingMail, processHtmlMailData } from '../outgoingMail/index.ts';
 import type { UserStorage } from '../storage/index.ts';
@@ -47,10 +47,10 @@ export interface AccountMailCrypto extends AttachmentCryptoDeps {
     attachment: Pick<CoreApiAttachment, 'extHeaders' | 'id'>,
   ): Promise<EitherResult<AttachmentCryptoInfo | undefined>>;
   decryptAttachment(files: AttachmentDecryption): Promise<EitherResult<undefined>>;
-  /** Encrypts a file for its upload, into a file beside it. */
-  encryptAttachment(
-    inputFilePath: string,
-  ): Promise<EitherResult<{ encryptedFilePath: string; encryptKey: string }>>;
+  /** In Base64, for one attachment. Fails while the account can't encrypt. */
+  createAttachmentKey(): Promise<EitherResult<string>>;
+  /** Encrypts a file while it passes. */
+  encryptAttachment(encryptKey: string, content: Content): Promise<EitherResult<Content>>;
   /** Encrypts a mail whose author wants that. Any other mail keeps its text as it is. */
   encryptOutgoingMail(
     mail: OutgoingMail,
@@ -125,20 +125,19 @@ export function createAccountMailCrypto({
     decryptAttachment,
     ...createAttachmentCryptoDeps({ getAttachmentCryptoInfo, decryptAttachment }, tempDir),
 
-    async encryptAttachment(inputFilePath) {
+    async createAttachmentKey() {
+      const capability = await getCapability();
+      if (capability.isErr()) return capability;
+      const key = await generateRandomBytes(contentKeyLength);
+      return key.applyOnOk((bytes) => bytes.toString('base64'));
+    },
+    async encryptAttachment(encryptKey, content) {
       const capability = await getCapability();
       if (capability.isErr()) return capability;
       const file = capability.value.file[contentCipher];
-      if (!file) {
-        const reason = 'the security middleware lacks an algorithm';
-        return err({ code: KeyFailureCode.Other, reason });
-      }
-      const key = await generateRandomBytes(contentKeyLength);
-      if (key.isErr()) return key;
-      const encryptedFilePath = `${inputFilePath}.encrypted`;
-      const encrypted = await file.encrypt(key.value, inputFilePath, encryptedFilePath);
-      const encryptKey = key.value.toString('base64');
-      return encrypted.applyOnOk(() => ({ encryptedFilePath, encryptKey }));
+      if (file) return file.encryptContent(Buffer.from(encryptKey, 'base64'), content);
+      const reason = 'the security middleware lacks an algorithm';
+      return err({ code: KeyFailureCode.Other, reason });
     },
 
     protectText: localTexts.protectText,

@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { Content } from 'corvane-olym-crypto-sdk';
 import type { OLYMCryptoApi } from './createOLYMCryptoService.ts';
 
 type FileOperation = (
@@ -23,7 +24,15 @@ export interface MailCryptoCapability {
       decrypt(encrypted: string): EitherResult<Uint8Array>;
     }
   >;
-  file: Record<string, { encrypt: FileOperation; decrypt: FileOperation }>;
+  file: Record<
+    string,
+    {
+      encrypt: FileOperation;
+      /** Encrypts like `encrypt`, while the file passes. */
+      encryptContent(key: Uint8Array, content: Content): Promise<EitherResult<Content>>;
+      decrypt: FileOperation;
+    }
+  >;
 }
 
 const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
@@ -55,6 +64,7 @@ export function createMailCryptoCapabilityFromOLYMCrypto(api: OLYMCryptoApi): Ma
     file: {
       'sm4-cbc': {
         encrypt: api.sm4CBCEncryptFileWithPKCS7Envelope,
+        encryptContent: api.sm4CBCEncryptContentWithPKCS7Envelope,
         decrypt: api.sm4CBCDecryptFileWithPKCS7Envelope,
       },
     },

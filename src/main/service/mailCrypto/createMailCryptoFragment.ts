@@ -1,80 +1,89 @@
-import { createWriteStream } from 'node:fs';
-import { mkdtemp, open, rm } from 'node:fs/promises';
-import { join } from 'node:path';
-import type { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
 import {
   type EitherResult,
   err,
-  GlobalErrCode,
   ok,
   type SerializedResult,
   serializeResult,
 } from 'corvane-err-utils';
+import type { UploadRequest } from 'corvane-request-routes';
 import { BridgeFragment } from 'desktop-bridge';
-import type { EncryptedFile, MailCryptoContract } from '#common/bridge/mailCrypto.ts';
-import type { HostTransfers } from '../../host/index.ts';
-import { messageOf } from '../../utils/exceptions.ts';
+import type { MailCryptoContract } from '#common/bridge/mailCrypto.ts';
+import type { HostTransfers, ReceivedFile, TransferResponse } from '../../host/index.ts';
+import { postContent } from '../httpClient/index.ts';
 import type { AccountMailCrypto } from './createAccountMailCrypto.ts';
 import { unsupportedEncryptionError } from './mailBodyCrypto.ts';
+
+const progressIntervalMs = 50;
 
 interface Dependencies {
   getAccount(
     accountId: string,
   ): Promise<EitherResult<{ mailCrypto?: AccountMailCrypto | undefined }>>;
   transfers: HostTransfers;
-  tempDir: string;
+}
+
+interface EncryptedUpload {
+  accountId: string;
+  encryptKey: string;
+  upload: UploadRequest;
+  onProgress(sentBytes: number): void;
 }
 
 /** Encrypts for the pages: attachments before their upload, and the drafts that a page keeps. */
 export function createMailCryptoFragment({
   getAccount,
   transfers,
-  tempDir,
 }: Dependencies): BridgeFragment<MailCryptoContract> {
+  async function getMailCrypto(accountId: string): Promise<EitherResult<AccountMailCrypto>> {
+    const account = await getAccount(accountId);
+    if (account.isErr()) return account;
+    const { mailCrypto } = account.value;
+    return mailCrypto ? ok(mailCrypto) : err(unsupportedEncryptionError);
+  }
+
   async function request<T>(
     accountId: string,
     question: (mailCrypto: AccountMailCrypto) => Promise<EitherResult<T>>,
   ): Promise<SerializedResult<T>> {
-    const account = await getAccount(accountId);
-    if (account.isErr()) return serializeResult(account);
-    const { mailCrypto } = account.value;
-    return serializeResult(
-      mailCrypto ? await question(mailCrypto) : err(unsupportedEncryptionError),
-    );
+    const mailCrypto = await getMailCrypto(accountId);
+    return serializeResult(mailCrypto.isErr() ? mailCrypto : await question(mailCrypto.value));
   }
 
-  async function encryptFile(
-    mailCrypto: AccountMailCrypto,
-    content: Readable,
-  ): Promise<EitherResult<EncryptedFile>> {
-    const directory = await mkdtemp(join(tempDir, 'corvane-upload-'));
-    try {
-      const inputFilePath = join(directory, 'plain');
-      await pipeline(content, createWriteStream(inputFilePath, { mode: 0o600 }));
-      const encrypted = await mailCrypto.encryptAttachment(inputFilePath);
-      if (encrypted.isErr()) return encrypted;
-      const { encryptedFilePath, encryptKey } = encrypted.value;
-      // An open file can still be read when it has lost its name.
-      const file = await open(encryptedFilePath);
-      const { size } = await file.stat();
-      return ok({ url: transfers.offer(file.createReadStream(), size), encryptKey });
-    } catch (cause) {
-      const reason = `encrypting an attachment failed: ${messageOf(cause)}`;
-      return err({ code: GlobalErrCode.CRYPTO_ENCRYPT_FILE_ERROR, reason, cause });
-    } finally {
-      await rm(directory, { recursive: true, force: true });
-    }
+  /** Nothing of the file is ever stored here. An exception fails the page's request. */
+  async function forwardEncrypted(
+    { content, size, signal }: ReceivedFile,
+    { accountId, encryptKey, upload, onProgress }: EncryptedUpload,
+  ): Promise<TransferResponse> {
+    const mailCrypto = await getMailCrypto(accountId);
+    if (mailCrypto.isErr()) throw new Error(mailCrypto.value.reason);
+    // The page still needs the connection if the service refuses the file halfway.
+    const chunks = content.iterator({ destroyOnReturn: false });
+    const encrypted = await mailCrypto.value.encryptAttachment(encryptKey, { chunks, size });
+    if (encrypted.isErr()) throw new Error(encrypted.value.reason);
+    return postContent(upload, encrypted.value, { onProgress, signal });
   }
 
-  return new BridgeFragment<MailCryptoContract>('mailCrypto', {
-    getEncryptionUrl: async (_event, accountId) =>
-      transfers.receive((content) =>
-        request(accountId, (mailCrypto) => encryptFile(mailCrypto, content)),
-      ),
+  const fragment = new BridgeFragment<MailCryptoContract>('mailCrypto', {
+    createAttachmentKey: (_event, accountId) =>
+      request(accountId, (mailCrypto) => mailCrypto.createAttachmentKey()),
+    getEncryptionUrl({ sender }, accountId, encryptKey, upload) {
+      let reportedAt = 0;
+      const url = transfers.receive((file) =>
+        forwardEncrypted(file, {
+          ...{ accountId, encryptKey, upload },
+          onProgress(sentBytes) {
+            if (performance.now() < reportedAt + progressIntervalMs) return;
+            reportedAt = performance.now();
+            fragment.sendToWebcontents(sender, 'uploadProgress', url, sentBytes);
+          },
+        }),
+      );
+      return url;
+    },
     protectText: (_event, accountId, text) =>
       request(accountId, ({ protectText }) => protectText(text)),
     unprotectText: (_event, accountId, protectedText) =>
       request(accountId, ({ unprotectText }) => unprotectText(protectedText)),
   });
+  return fragment;
 }

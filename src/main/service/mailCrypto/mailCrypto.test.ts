@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -18,6 +18,7 @@ import { type LocalStores, openLocalStores } from '../storage/index.ts';
 import { batchGetEmailInfo } from './batchGetEmailInfo.ts';
 import { createOLYMCryptoService } from './createOLYMCryptoService.ts';
 import {
+  type AccountMailCrypto,
   createAccountMailCrypto,
   createInitializeOLYMSDK,
   findSecurityMiddleware,
@@ -142,12 +143,27 @@ async function readAllFiles(directory: string): Promise<Buffer> {
   );
 }
 
+/** Resolves to the file's key. */
+async function encryptFile(
+  crypto: Pick<AccountMailCrypto, 'createAttachmentKey' | 'encryptAttachment'>,
+  plainPath: string,
+  encryptedPath: string,
+): Promise<string> {
+  const encryptKey = unwrap(await crypto.createAttachmentKey());
+  const { size } = await stat(plainPath);
+  const plain = { chunks: createReadStream(plainPath), size };
+  const encrypted = unwrap(await crypto.encryptAttachment(encryptKey, plain));
+  await writeFile(encryptedPath, encrypted.chunks);
+  expect(await stat(encryptedPath)).toMatchObject({ size: encrypted.size });
+  return encryptKey;
+}
+
 it('carries a mail and its attachment to a colleague, and leaves no secret on disk', async () => {
   const sender = await startAccount(clara);
   const content = Buffer.concat([Buffer.from('quarterly figures'), randomBytes(700_001)]);
   await writeFile(join(root, 'plain'), content);
-  const encrypted = unwrap(await sender.crypto.encryptAttachment(join(root, 'plain')));
-  const { encryptKey, encryptedFilePath } = encrypted;
+  const encryptedFilePath = join(root, 'encrypted');
+  const encryptKey = await encryptFile(sender.crypto, join(root, 'plain'), encryptedFilePath);
   const sent = unwrap(
     await sender.crypto.encryptOutgoingMail(toJonas({ attachList: [{ encryptKey }] }), 'send'),
   );
@@ -204,9 +220,8 @@ it('reports a changed byte in body or attachment, and returns nothing of it', as
   }
 
   await writeFile(join(root, 'plain'), randomBytes(300_000));
-  const { encryptKey, encryptedFilePath } = unwrap(
-    await crypto.encryptAttachment(join(root, 'plain')),
-  );
+  const encryptedFilePath = join(root, 'encrypted');
+  const encryptKey = await encryptFile(crypto, join(root, 'plain'), encryptedFilePath);
   const intact = await readFile(encryptedFilePath);
   const changed = Buffer.from(intact);
   changed[150_000] = (changed[150_000] ?? 0) ^ 1;

@@ -43,7 +43,7 @@ export function createInitAccount(deps: AccountStartupDeps) {
     const requestClient: CoreSDK['requestClient'] = {
       ...deps.createRequestClient(accountId),
       ...(startup.value.uiFeatures.canEncryptMail && {
-        encryptMailAttachmentBeforeUpload: (file) => encryptAttachment(accountId, file),
+        encryptMailAttachmentBeforeUpload: () => encryptAttachment(accountId),
       }),
     };
     const accessTokenManager = deps.createAccessTokenManager(accountId);

@@ -221,7 +221,7 @@ describe('writing and sending', () => {
     const { sdk } = await setUpCompose();
     const uploader = new MailAttachmentUploader(sdk.deps);
     const encryptAttachmentBeforeUpload = async () =>
-      ok({ file: new Blob(['cipher']), encryptKey: 'key' });
+      ok({ encryptKey: 'key', send: async () => ({ status: 200, text: 'l=cipher' }) });
     uploader.appendAttachment(plan(), { taskId: 'a', encryptAttachmentBeforeUpload });
     await expect.poll(() => uploader.hasPendingTask()).toBe(false);
     const saved = {

@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
-import type { EncryptAttachmentBeforeUpload } from 'corvane-request-routes';
+import type { EncryptAttachmentBeforeUpload, SendUpload } from 'corvane-request-routes';
 import type { UploadTask } from 'corvane-utils';
 import type { UploadHandle } from '../../../attachment/temporaryUpload.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
@@ -15,7 +15,7 @@ export interface AttachmentTaskInfo {
 
 type AttachmentTask = UploadTask<AttachmentTaskInfo, AttachmentPayload>;
 
-/** Uploads a normal attachment to the temporary storage, encrypting it first if required. */
+/** Uploads a normal attachment to the temporary storage, encrypted if required. */
 export function createNormalUploadTask(
   deps: SdkDeps,
   clientId: string,
@@ -25,13 +25,14 @@ export function createNormalUploadTask(
   const type = MailAttachmentType.TemporaryNormalAttachment;
   const info = { filename: file.name, size: file.size, type };
   const upload = deps.createUploadFileToTemporaryStorageFn(deps);
-  const prepare = async (): Promise<EitherResult<{ file: Blob; encryptKey?: string }>> =>
-    encrypt ? encrypt(file) : ok({ file });
+  const prepare = async (): Promise<EitherResult<{ encryptKey?: string; send?: SendUpload }>> =>
+    encrypt ? encrypt() : ok({});
   return {
     info,
     uploadFunc: ({ onProgress, onFinish }) =>
-      startAfter(prepare(), onFinish, ({ file: content, encryptKey }) =>
-        upload(content, {
+      startAfter(prepare(), onFinish, ({ encryptKey, send }) =>
+        upload(file, {
+          send,
           onProgress,
           onFinish: (result) =>
             onFinish(result.applyOnOk((tempUrl) => ({ ...info, clientId, tempUrl, encryptKey }))),
