@@ -1,11 +1,17 @@
+import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import { dayjs } from 'corvane-utils';
+import i18next from 'i18next';
 
 /** Fits an action's title into the middle of a sentence of the page's language. */
 export const lowerCaseFirstLetter = (text: string): string =>
   text.charAt(0).toLocaleLowerCase(dayjs.locale()) + text.slice(1);
 
 /** A count with the separators of the page's language. */
-export const formatCount = (count: number): string => count.toLocaleString(dayjs.locale());
+export const formatCount = (count: number): string =>
+  count.toLocaleString(convertToRFC5646LanguageFormat(i18next.language));
+
+/** Stands between names in a row, in the page's language. */
+export const listSeparator = (): string => (/^(ja|zh)/.test(i18next.language) ? '、' : ', ');
 
 /** Cuts a string into pieces of `sizeLimit` UTF-16 units; the last one may be shorter. */
 export function stringSizeLimitSplit({

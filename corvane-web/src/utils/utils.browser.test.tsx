@@ -6,11 +6,13 @@ import {
   decodeURLB64,
   ExclusiveVisibilityManager,
   encodeURLB64,
+  formatCount,
   formatDuration,
   formatRemainTimeToText,
   getAttachmentsDownloadProgressTracker,
   getBigAttachExpiryDisplay,
   getQuotaDisplay,
+  listSeparator,
   selectFiles,
   stringSizeLimitSplit,
 } from './index.ts';
@@ -51,6 +53,18 @@ describe('texts', () => {
     onTestFinished(async () => void (await i18next.changeLanguage('en')));
     await i18next.changeLanguage('de_DE');
     expect(formatDuration(20_160)).toBe('2 Wochen');
+  });
+
+  it.each([
+    ['es_419', '1,234,567', 'a, b'],
+    ['pt_PT', '1\u00a0234\u00a0567', 'a, b'],
+    ['pt_BR', '1.234.567', 'a, b'],
+    ['ja_JP', '1,234,567', 'a、b'],
+  ])('counts and lists as in %s', async (language, count, list) => {
+    onTestFinished(async () => void (await i18next.changeLanguage('en')));
+    await i18next.changeLanguage(language);
+    expect(formatCount(1_234_567)).toBe(count);
+    expect(['a', 'b'].join(listSeparator())).toBe(list);
   });
 
   it.each([

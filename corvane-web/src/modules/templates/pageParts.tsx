@@ -3,6 +3,7 @@ import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 
 const Bar = styled.div`
   display: flex;
@@ -73,4 +74,4 @@ export const Secondary = styled.span`
 `;
 
 export const listNames = (named: readonly (Person | { name: string })[]) =>
-  named.map((each) => each.name || ('email' in each ? each.email : '')).join(', ');
+  named.map((each) => each.name || ('email' in each ? each.email : '')).join(listSeparator());

@@ -4,6 +4,7 @@ import type { MailAuditStatus } from 'corvane-request-routes';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 
 const Verdict = styled.span<{ $isApproval: boolean }>`
   color: ${({ theme, $isApproval }) =>
@@ -78,7 +79,7 @@ export function MailAuditRow({
         <TextButton>{subject}</TextButton>
       </td>
       <Cell text={mail.senderDisplayName} />
-      <Cell text={mail.recipientDisplayNames.join(', ')} />
+      <Cell text={mail.recipientDisplayNames.join(listSeparator())} />
       <Cell text={mail.auditType} />
       <Cell text={mail.sendDisplayTime} title={mail.sendFullDisplayTime} />
       {status === 'resolved' && (

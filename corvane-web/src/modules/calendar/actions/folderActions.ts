@@ -2,6 +2,7 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import type { CalendarFolderPermission } from 'corvane-interface';
 import { succeeded, useCoreSDK, useReportOutcome, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import type { CalendarAction } from './calendarAction.ts';
 
 type ShareParams = { recipientEmails: readonly string[]; permission: CalendarFolderPermission };
@@ -25,7 +26,7 @@ export function useChangeFolderShareToAction({
       const summary = t('misctext.share.to.failed.message', {
         successCount: Math.max(0, params.recipientEmails.length - failed.length),
         failedCount: failed.length,
-        failedList: failed.join(', '),
+        failedList: failed.join(listSeparator()),
       });
       showError({ ...error, message: error.message || summary }, 'misctext.operate.fail');
       // A retry would only have the same addresses refused again.

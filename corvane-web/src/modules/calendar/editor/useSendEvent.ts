@@ -4,6 +4,7 @@ import { AsyncTaskStatus } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
 import { withServiceImageUrls } from './withServiceImageUrls.ts';
@@ -71,7 +72,7 @@ export function useSendEvent({
       return;
     }
 
-    const addresses = result.value.failRecipients.join(', ');
+    const addresses = result.value.failRecipients.join(listSeparator());
     if (addresses) {
       const content = t('calendar.compose.event.not.invited', { addresses });
       await alert({ type: 'error', title: t('calendar.compose.event.not.invited.title'), content });

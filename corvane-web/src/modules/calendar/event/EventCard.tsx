@@ -10,6 +10,7 @@ import {
   useEventDetail,
   useEventReplyActionToolbarNode,
 } from '#web/modules/invitation/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { EventField } from './EventField.tsx';
 import { EventLoadState, StaleEventWarning } from './EventLoadState.tsx';
 import { FolderField, MainFields, TimeField } from './eventFields.tsx';
@@ -79,7 +80,7 @@ function AttendeeSummary({ event: { required, optional } }: { event: CalendarEve
   const content = (
     <>
       {t('calendar.field.attendees.count', { count: attendees.length })}
-      <Note>{responses.join(', ')}</Note>
+      <Note>{responses.join(listSeparator())}</Note>
     </>
   );
   return <EventField title={t('calendar.field.attendees')} content={content} />;

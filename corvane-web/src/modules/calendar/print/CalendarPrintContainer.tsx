@@ -8,6 +8,7 @@ import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
 import { getDisplayOffset } from '#web/service/timeZone/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { getDeviceSpan } from '../tab/deviceTime.ts';
 import { useEventTagColor } from '../tags/eventTags.ts';
 import { DaysPrintContent, listDays } from './DaysPrintContent.tsx';
@@ -140,7 +141,7 @@ export function CalendarPrintContainer({
       <header>
         <div style={{ flex: 1 }}>
           <h1>{title}</h1>
-          {folders?.flatMap(({ selected, name }) => (selected ? name : [])).join(', ')}
+          {folders?.flatMap(({ selected, name }) => (selected ? name : [])).join(listSeparator())}
           {isOtherZone && (
             <div>
               {t('calendar.print.zone')} {zone} (UTC{getDisplayOffset(date.utcOffset())})

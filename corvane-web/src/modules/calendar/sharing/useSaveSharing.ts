@@ -1,6 +1,7 @@
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { getPermEmailsMap } from './aclChanges.ts';
 
 type Sharing = Pick<CalendarFolder, 'defaultSharePermission' | 'shareACLList'>;
@@ -28,7 +29,7 @@ export function useSaveSharing(folder: CalendarFolder) {
 
     if (membersResult.isErr()) {
       const { code, reason, successCount, failedCount, failedList } = membersResult.value;
-      const counts = { successCount, failedCount, failedList: failedList.join(', ') };
+      const counts = { successCount, failedCount, failedList: failedList.join(listSeparator()) };
       const text = t('calendar.share.to.failed.info.message', counts);
       showError({ code, reason, message: text }, 'misctext.operate.fail');
     } else if (defaultResult?.isErr()) {

@@ -17,6 +17,7 @@ import {
 } from '#web/components/index.ts';
 import { useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { openLocalDraftInItsTab } from '../tabs/mailMergeTab.ts';
 
@@ -101,7 +102,7 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
           <span>
             {getAllRecipients(mail)
               .map(({ name, email }) => name || email)
-              .join(', ')}
+              .join(listSeparator())}
           </span>
         </OpenButton>
         <DateTimeDisplay

@@ -11,6 +11,7 @@ import {
 import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { Muted } from '../picker/pickerStyles.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
 
@@ -45,7 +46,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
       void message.success(success);
       return onFinish();
     }
-    const failure = t('drive.share.refused', { emails: refused.join(', ') });
+    const failure = t('drive.share.refused', { emails: refused.join(listSeparator()) });
     void message.error([success, failure, result.value.msg].filter(Boolean).join(' '));
     setRecipients(recipients.filter(({ addr }) => !shared.includes(addr)));
     reload();

@@ -14,6 +14,7 @@ import {
   useUserSetting,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { useNetDriveFileSelectModal } from '../picker/useNetDriveFileSelectModal.tsx';
 
 type Files = readonly NetDriveFile[];
@@ -119,7 +120,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
     const summary = t(texts.partly, {
       deleted: files.length - failedIds.size,
       total: files.length,
-      names: names.join(', '),
+      names: names.join(listSeparator()),
     });
     const text = [summary, error.message].filter(Boolean).join(' ');
     showError({ ...error, message: text }, texts.failure);

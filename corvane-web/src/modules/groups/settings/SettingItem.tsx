@@ -1,6 +1,7 @@
 import type { Person } from 'corvane-spec';
 import { type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
+import { listSeparator } from '#web/utils/strings.ts';
 
 const Row = styled.div`
   display: grid;
@@ -30,4 +31,4 @@ export function SettingItem(props: { label: string; actions?: ReactNode; childre
 }
 
 export const listNames = (people: readonly Person[]) =>
-  people.map(({ name, email }) => name || email).join(', ');
+  people.map(({ name, email }) => name || email).join(listSeparator());

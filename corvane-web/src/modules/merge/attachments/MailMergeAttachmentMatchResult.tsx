@@ -1,6 +1,7 @@
 import { CheckLOutlinedIcon, CloseLOutlinedIcon } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { type MergeColumn, MergeTable } from '../dialogs/MergeTable.tsx';
 import { attachmentMatchStatusI18nKey, getMatchStatus, type MatchRow } from './matching.ts';
 
@@ -39,13 +40,14 @@ export function MailMergeAttachmentMatchResult({ rows }: { rows: readonly MatchR
     {
       title: t('mail.merge.match.found'),
       width: 170,
-      getText: (index) => rows[index]?.matchedAttachments?.map(({ name }) => name).join(', '),
+      getText: (index) =>
+        rows[index]?.matchedAttachments?.map(({ name }) => name).join(listSeparator()),
     },
     {
       title: t('mail.merge.match.missing'),
       width: 170,
       getText: (index) =>
-        rows[index]?.errorMessage ?? rows[index]?.unmatchedAttachmentNames?.join(', '),
+        rows[index]?.errorMessage ?? rows[index]?.unmatchedAttachmentNames?.join(listSeparator()),
     },
   ];
   return <MergeTable label={t('mail.merge.step.match')} columns={columns} rowCount={rows.length} />;

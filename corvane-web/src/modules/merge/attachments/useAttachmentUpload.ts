@@ -3,6 +3,7 @@ import { VersionMutex } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import type { MergeSheet } from '../sheet/mergeSheet.ts';
 import { type MatchResult, matchAttachments } from './matching.ts';
 import {
@@ -73,7 +74,7 @@ export function useAttachmentUpload(sheet: MergeSheet, initial: readonly MailMer
     const repeated = getDuplicateFileNames(files);
     if (repeated.length > 0) {
       const rule = t('mail.merge.upload.personalized.attachment.desc.3');
-      void message.error(`${rule}: ${repeated.join(', ')}`);
+      void message.error(`${rule}: ${repeated.join(listSeparator())}`);
     } else if (email) {
       void upload(files, email);
     } else {

@@ -1,5 +1,6 @@
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import type { MergeSheet } from '../sheet/mergeSheet.ts';
 
 const maxListedRows = 8;
@@ -42,7 +43,11 @@ export function MergeSummary({
     <>
       <p>{t('mail.merge.send.confirm.content')}</p>
       {unknownNames.length > 0 && (
-        <p>{t('mail.merge.send.unknown.fields.content', { names: unknownNames.join(', ') })}</p>
+        <p>
+          {t('mail.merge.send.unknown.fields.content', {
+            names: unknownNames.join(listSeparator()),
+          })}
+        </p>
       )}
       {emptyFields.length > 0 && (
         <div>
@@ -50,7 +55,7 @@ export function MergeSummary({
           <Rows>
             {emptyFields.slice(0, maxListedRows).map(({ recipient, names }, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a recipient can have several rows.
-              <li key={index}>{`${recipient}: ${names.join(', ')}`}</li>
+              <li key={index}>{`${recipient}: ${names.join(listSeparator())}`}</li>
             ))}
             {hiddenCount > 0 && <li>{t('mail.merge.send.empty.more', { count: hiddenCount })}</li>}
           </Rows>

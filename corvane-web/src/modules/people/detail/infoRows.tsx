@@ -1,5 +1,6 @@
 import { getUserDisplayName } from 'corvane-core-sdk';
 import type { DirectoryUser } from 'corvane-request-routes';
+import i18next from 'i18next';
 import { copyable } from '../card/cardParts.tsx';
 import {
   contactFieldTitles,
@@ -42,7 +43,11 @@ export function getContactRows(fields: Readonly<Record<string, string>> = {}): F
   });
   const dates = dateFieldNames.map((name): FieldRow => {
     const date = convertCorVaneDateStringToDate(fields[name]);
-    return [name, contactFieldTitles[name], date?.format('YYYY-MM-DD') ?? fields[name]];
+    return [
+      name,
+      contactFieldTitles[name],
+      date?.format(i18next.t('datetime.format.ymd')) ?? fields[name],
+    ];
   });
   return [...texts, ...dates];
 }

@@ -5,6 +5,7 @@ import { CorVaneModal, ErrorMessage } from '#web/components/index.ts';
 import { succeeded, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName } from '../peopleNavigation.ts';
 import { LoadFailure } from '../tab/paneParts.tsx';
@@ -39,7 +40,7 @@ function ContactFolderShareModal({
       t('misctext.share.to.failed.message', {
         successCount: Math.max(0, change.emails.length - failed.length),
         failedCount: failed.length,
-        failedList: failed.join(', '),
+        failedList: failed.join(listSeparator()),
       }),
     );
   const onRemovePermission = ({ emails }: Pick<Change, 'emails'>) =>

@@ -12,6 +12,7 @@ import { useState } from 'react';
 import { styled } from 'styled-components';
 import type { CommandResult } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { getSelectedMailboxes, toUserItem } from '../picker/selection.ts';
 import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
@@ -96,7 +97,9 @@ export function SharePanel({
       {recipientsToAdd.length > 0 && (
         <Pending>
           <RoleSettingItem
-            roleTitle={recipientsToAdd.map(({ name, email }) => name || email).join(', ')}
+            roleTitle={recipientsToAdd
+              .map(({ name, email }) => name || email)
+              .join(listSeparator())}
             permission={newPermission}
             permissionList={permissionList}
             onPermissionChange={async (permission) => setNewPermission(permission)}

@@ -3,6 +3,7 @@ import type { MailGroupInfo } from 'corvane-request-routes';
 import { useCoreSDK, useIsMyAddress, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { formatCount } from '#web/utils/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { emailRow } from '../detail/infoRows.tsx';
 import { InfoFields } from '../detail/profileParts.tsx';
 import { ButtonRow, Hint } from '../tab/paneParts.tsx';
@@ -11,7 +12,7 @@ import { useMailGroupMemberListModal } from './MailGroupMemberListModal.tsx';
 import { useMailGroupAdminsAndApproversInfo } from './mailGroupHooks.ts';
 
 const listNames = (people: readonly { displayName: string }[] = []) =>
-  people.map(({ displayName }) => displayName).join(', ');
+  people.map(({ displayName }) => displayName).join(listSeparator());
 
 export function MailGroupOverview({ group }: { group: MailGroupInfo }) {
   const { t } = useTranslation();

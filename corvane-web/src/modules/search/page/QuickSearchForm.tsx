@@ -3,6 +3,7 @@ import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, UserTrackingId } from '#web/service/tracking/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { useKeywordFields } from '../form/keywordFields.ts';
 import { SearchFields } from '../form/SearchFields.tsx';
 import { type SearchFormValues, toSearchParams } from '../form/searchFormValues.ts';
@@ -76,7 +77,7 @@ export function QuickSearchForm({
     <>
       {query.chatEmailAddrList && (
         <Correspondents>
-          {t('search.correspondents', { addresses: query.chatEmailAddrList.join(', ') })}
+          {t('search.correspondents', { addresses: query.chatEmailAddrList.join(listSeparator()) })}
         </Correspondents>
       )}
       <SearchFields

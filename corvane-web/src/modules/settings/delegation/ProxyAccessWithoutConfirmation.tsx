@@ -3,6 +3,7 @@ import type { SharedMember, SharedMemberRef } from 'corvane-request-routes';
 import { useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleNavKey, usePeopleSelectModal } from '#web/modules/people/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsField, SettingsFormDialog, SettingsRadioGroup } from '../frame/index.ts';
 import { toMemberRef } from './DelegateMemberInput.tsx';
 import { MemberList } from './MemberList.tsx';
@@ -38,7 +39,7 @@ function PermissionDialog({
       onCancel={onClose}
     >
       <SettingsField label={t('setting.delegation.member')}>
-        {members.map(({ value }) => value).join(', ')}
+        {members.map(({ value }) => value).join(listSeparator())}
       </SettingsField>
       <SettingsField label={t('setting.delegation.sending')}>
         <SettingsRadioGroup

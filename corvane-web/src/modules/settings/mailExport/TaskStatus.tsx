@@ -2,6 +2,7 @@ import { Progress } from 'antd';
 import { GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { isActiveMailExportTask } from '#common/bridge/mailExport.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsHint, SettingsStatusText } from '../frame/index.ts';
 import type { ExportTask } from './createMailExportAdapter.ts';
 
@@ -67,7 +68,7 @@ export function TaskStatus({ task }: { task: ExportTask }) {
             subjects: skippedSubjects
               .slice(0, 3)
               .map((subject) => `“${subject.replace(/^(.{40}).+/su, '$1…')}”`)
-              .join(', '),
+              .join(listSeparator()),
           })}
           {skippedSubjects.length > 3 && '…'}
         </SettingsHint>

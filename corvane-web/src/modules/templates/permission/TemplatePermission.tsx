@@ -5,6 +5,7 @@ import { useCallback, useState } from 'react';
 import { CorVaneButton, CorVaneRadio, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAsyncResult, useShowError, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { Footer, Header, type HeaderProps, PageBody } from '../pageParts.tsx';
 import { PermissionItemList } from './PermissionItemList.tsx';
 import {
@@ -99,7 +100,9 @@ function PermissionForm(props: PermissionFormProps) {
     if (people.isErr()) return showError(people.value, 'misctext.save.failed');
     const { uids, unknownEmails } = people.value;
     if (unknownEmails.length > 0) {
-      const text = t('template.permission.unknown', { emails: unknownEmails.join(', ') });
+      const text = t('template.permission.unknown', {
+        emails: unknownEmails.join(listSeparator()),
+      });
       return void message.error(text);
     }
     const deptIds = chosen.flatMap((item) => (item.type === 'department' ? item.id : []));

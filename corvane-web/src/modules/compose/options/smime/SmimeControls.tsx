@@ -1,6 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import { Banner } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { ButtonInMoreOptions } from '../ButtonInMoreOptions.tsx';
 import type { SmimeSetting } from './useSendMailSmimeSetting.ts';
 
@@ -36,7 +37,7 @@ export function SmimeRecipientsBanner({ smime }: { smime: SmimeSetting }) {
   const { t } = useTranslation();
   const { unusableRecipients: emails } = smime;
   if (emails.length === 0) return null;
-  const named = emails.slice(0, maxNamedRecipients).join(', ');
+  const named = emails.slice(0, maxNamedRecipients).join(listSeparator());
   const addresses = emails.length > maxNamedRecipients ? `${named}, …` : named;
   return (
     <Banner

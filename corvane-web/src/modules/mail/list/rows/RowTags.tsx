@@ -2,6 +2,7 @@ import { textEllipsisCss } from 'corvane-component';
 import { DefaultTagColor } from 'corvane-core-sdk/constants';
 import type { CSSProperties } from 'react';
 import { styled } from 'styled-components';
+import { listSeparator } from '#web/utils/strings.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 
 const maxShownTags = 2;
@@ -33,7 +34,9 @@ export function RowTags({ tagList }: { tagList: readonly string[] }) {
           </RowChip>
         );
       })}
-      {others.length > 0 && <RowChip title={others.join(', ')}>+{others.length}</RowChip>}
+      {others.length > 0 && (
+        <RowChip title={others.join(listSeparator())}>+{others.length}</RowChip>
+      )}
     </>
   );
 }

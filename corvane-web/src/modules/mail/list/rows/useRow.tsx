@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import type { ListItem } from '../data/listItems.ts';
 import { getAvatarSize, getCellIds, type RowSlots } from './MailListRowLayout.tsx';
 import { MailListRowStatus, readMarks } from './MailListRowStatus.tsx';
@@ -84,7 +85,7 @@ export function useRow(
     role: 'listitem',
     id: row.cursorElementId,
     // Screen readers read out the current row's name only. It begins with the label.
-    'aria-label': states.join(', ') || undefined,
+    'aria-label': states.join(listSeparator()) || undefined,
     'aria-labelledby':
       row.cursorElementId &&
       [states.length > 0 && row.cursorElementId, getCellIds(row.cursorElementId)]

@@ -2,6 +2,7 @@ import { RootLevelParentFolderId } from 'corvane-core-sdk';
 import { useMemo } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { useMailNotificationEnabled } from '../newMailDots.ts';
 import type { RowRenderers } from '../tree/TreeItem.tsx';
 import { NavCategoryTitle } from './NavCategoryTitle.tsx';
@@ -46,7 +47,7 @@ export function useRowRenderers({
       describeRow({ count, countType, hasNewMail }) {
         const number = count && countType && t(`mail.nav.count.${countType}`, { number: count });
         const dot = showDots && hasNewMail && t('mail.folder.hasNewMail');
-        return [number, dot].filter(Boolean).join(', ') || undefined;
+        return [number, dot].filter(Boolean).join(listSeparator()) || undefined;
       },
     };
   }, [size, isLayoutV1, showDots, editing, menuOccurrence, getMenuProps, createFolder, t]);

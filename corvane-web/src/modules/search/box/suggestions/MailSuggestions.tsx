@@ -10,6 +10,7 @@ import { styled } from 'styled-components';
 import { DateTimeDisplay, MailAvatarV2 } from '#web/components/index.ts';
 import { useAccessPolicyPermissions, useApp, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { FileIcon } from '../../mailViews.ts';
 import { useKeywordSearch } from '../useKeywordSearch.ts';
 import {
@@ -108,7 +109,7 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
               <MainText>
                 <Marked text={displayName} keyword={query} />{' '}
                 <LesserText>
-                  <Marked text={displayEmails.join(', ')} keyword={query} />
+                  <Marked text={displayEmails.join(listSeparator())} keyword={query} />
                 </LesserText>
               </MainText>
               <ContactsSuggestionItemToolbar {...{ email, displayName }} onClickCallback={onDone} />

@@ -6,6 +6,7 @@ import { Fragment, type ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsBlockTitleV2, SettingsTag } from '../../frame/index.ts';
 import { NavName } from '../inputs/actionInputs.tsx';
 import { toKB } from '../ruleValues.ts';
@@ -47,12 +48,12 @@ function TestedValues({ condition }: { condition: NonNullable<MailFilterConditio
   const { t } = useTranslation();
   switch (condition.operation) {
     case 'include_department':
-      return condition.departmentList.map(({ name }) => name).join(', ');
+      return condition.departmentList.map(({ name }) => name).join(listSeparator());
     case 'equal':
     case 'nequal':
       return (
         <>
-          {condition.mailBoxes?.map(describeMailbox).join(', ')}
+          {condition.mailBoxes?.map(describeMailbox).join(listSeparator())}
           {condition.mainAccountSensitive && (
             <SettingsTag>{t(`${keys}.mainAccountSensitive`)}</SettingsTag>
           )}
@@ -61,7 +62,7 @@ function TestedValues({ condition }: { condition: NonNullable<MailFilterConditio
     default:
       return (
         <>
-          {splitKeywords(condition.keyword).join(', ')}
+          {splitKeywords(condition.keyword).join(listSeparator())}
           {condition.caseSensitive && <SettingsTag>{t(`${keys}.caseSensitive`)}</SettingsTag>}
         </>
       );

@@ -12,6 +12,7 @@ import {
   useDepartmentsSelectModal,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
 import { BytesPerKB, type SizeRange, toKB } from '../ruleValues.ts';
 import { BorderedField, FieldLine, type InputProps } from './layout.ts';
@@ -89,7 +90,7 @@ export function MailRuleDepartmentsInput({
 }: InputProps<RuleDepartment[]>) {
   const { t } = useTranslation();
   const { selectDepartments, modalPlaceholder } = useDepartmentsSelectModal();
-  const names = value.map(({ name }) => name || t('misctext.unknown')).join(', ');
+  const names = value.map(({ name }) => name || t('misctext.unknown')).join(listSeparator());
 
   async function pick() {
     const picked = await selectDepartments({ defaultSelectedDepartments: value });

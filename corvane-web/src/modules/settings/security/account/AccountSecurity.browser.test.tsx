@@ -58,7 +58,7 @@ it('adds an app password that lasts until the end of its day, and stores it nowh
   await expect.element(textbox('Description')).toHaveValue(' Tablet ');
   await button('OK').click();
 
-  await shown(row('Tablet').getByText('2099-03-07'));
+  await shown(row('Tablet').getByText('Mar 7, 2099'));
   await expect.element(button('Add app password')).toHaveFocus();
   expect(settings.sdk.settingsSDK.getClientPasswordListV2RM().value.passwords.at(-1)).toMatchObject(
     {

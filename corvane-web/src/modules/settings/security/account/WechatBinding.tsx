@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsDescription, useSettingsFeedback } from '../../frame/index.ts';
 import { useWechatInfo } from '../modelHooks.ts';
 import { StatusRow } from './StatusRow.tsx';
@@ -60,7 +61,9 @@ export function WechatBinding() {
       <StatusRow
         label={t('setting.wechat')}
         source={{ value, reload }}
-        status={accounts.map(({ nickname }) => nickname).join(', ') || t('setting.wechat.none')}
+        status={
+          accounts.map(({ nickname }) => nickname).join(listSeparator()) || t('setting.wechat.none')
+        }
       >
         {accounts.map((account) => (
           <CorVaneButton

@@ -20,5 +20,5 @@ export const toExpiry = (expireTime: string | undefined): Expiry =>
 export function formatExpireTime(expireTime: string | undefined, t: TFunction): string {
   return neverExpires(expireTime)
     ? t('settings.copy.account.appPasswords.neverExpires')
-    : dayjs(expireTime).format('YYYY-MM-DD');
+    : dayjs(expireTime).format(t('datetime.format.ymd'));
 }

@@ -1,5 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
 import { type LogColumn, LogResult, LogTable } from './LogTable.tsx';
 
 const time: LogColumn<{ displayTime: string }> = ['time', 176, (row) => row.displayTime];
@@ -72,7 +73,7 @@ export function MailOutTable() {
       log={log}
       columns={[
         time,
-        ['to', '26%', (row) => row.receiverDisplayEmails.join(', ')],
+        ['to', '26%', (row) => row.receiverDisplayEmails.join(listSeparator())],
         subject,
         result,
       ]}
