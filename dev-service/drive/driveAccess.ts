@@ -8,7 +8,7 @@ function isGroupMember({ account, mailGroups }: Mailbox, groupEmail: string): bo
 }
 
 /** Users may change their own drives and those of their groups. */
-export function mayWrite(mailbox: Mailbox, owner: string): boolean {
+function mayWrite(mailbox: Mailbox, owner: string): boolean {
   return owner === mailbox.account.email || isGroupMember(mailbox, owner);
 }
 

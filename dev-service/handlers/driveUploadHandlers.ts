@@ -16,7 +16,7 @@ const newItem = z.discriminatedUnion('isDir', [
 ]);
 
 /** Creates a folder, or turns a complete upload into a file. */
-export const saveDriveItem = handler(
+const saveDriveItem = handler(
   { ...storage, itemData: jsonText(newItem) },
   ({ itemData, ...parameters }, { mailbox }) => {
     const { subject: name, parentId } = itemData;

@@ -10,11 +10,7 @@ const signingKey = createPrivateKey({
 });
 
 /** Signs what a client installs; the path may differ between mirrors. */
-export const signRelease = ({
-  version,
-  size,
-  sha256,
-}: Pick<Release, 'version' | 'size' | 'sha256'>) =>
+const signRelease = ({ version, size, sha256 }: Pick<Release, 'version' | 'size' | 'sha256'>) =>
   sign(null, Buffer.from([version, size, sha256].join('\n')), signingKey).toString('base64');
 
 export const publishedRelease = z.object({

@@ -6,7 +6,7 @@ import { fieldsOf, textOf, type UnknownRecord } from './record.ts';
 import type { IRequestError } from './requestError.ts';
 
 /** The status that stands in the body of every response of the web-mail server. */
-export const WebMailServerStatus = {
+const WebMailServerStatus = {
   OK: 0,
   NOTAUTH: 1,
   PARAM_ERROR: 2,

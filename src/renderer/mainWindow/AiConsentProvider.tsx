@@ -9,7 +9,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Where it is noted that the user has agreed to use the assistant with an account. */
-export const getAiConsentKey = (accountId: string) => `ai-consent:${accountId}`;
+const getAiConsentKey = (accountId: string) => `ai-consent:${accountId}`;
 
 /** Makes the assistant's features ask for the user's consent, once for each account. */
 export function AiConsentProvider({ children }: { children: ReactNode }) {

@@ -15,7 +15,7 @@ interface TimeProps {
   className?: string;
 }
 
-export function BaseDateTimeDisplay({
+function BaseDateTimeDisplay({
   timestamp,
   timeZoneId,
   utcOffsetMinutes,

@@ -8,7 +8,7 @@ export interface PallDocHosts {
   others: readonly string[];
 }
 
-export const defaultPallDocHosts: PallDocHosts = {
+const defaultPallDocHosts: PallDocHosts = {
   main: 'docs.pallwick.example',
   others: ['palldoc.pallwick.example', 'pre-palldoc.pallwick.example'],
 };

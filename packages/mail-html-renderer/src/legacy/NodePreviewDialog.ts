@@ -21,7 +21,7 @@ interface NodePreviewIframeConfig extends PooledIframeConfig {
 }
 
 /** Shows a copy of one element of a mail body, with the styles of the body. */
-export class NodePreviewIframe extends PooledIframe {
+class NodePreviewIframe extends PooledIframe {
   static override className = 'NodePreviewIframe';
 
   declare cfg_node: HTMLElement;

@@ -81,5 +81,5 @@ export function layOutEndingRow<E>(segments: readonly Segment<E>[], slots: numbe
   return { visible, hiddenCounts };
 }
 
-export const coversSlot = ({ left, right }: Segment<unknown>, slot: number) =>
+const coversSlot = ({ left, right }: Segment<unknown>, slot: number) =>
   left <= slot && slot <= right;

@@ -8,7 +8,7 @@ import type { Placement } from './layOutDayEvents.ts';
 import type { TimeSlotMetrics } from './timeSlotMetrics.ts';
 
 /** The times of a range as far as they fall on one day. */
-export function getTimeLabel(
+function getTimeLabel(
   range: DateRange,
   continuesEarlier: boolean,
   continuesLater: boolean,

@@ -30,7 +30,7 @@ export interface UserDataUpdate {
 const ALL = '*';
 
 /** The context of a write: for blocks of a user, or for data that is the same for everyone. */
-export const createUserDataContext = (uid?: string, uuids: readonly string[] = []): string =>
+const createUserDataContext = (uid?: string, uuids: readonly string[] = []): string =>
   uid === undefined ? 'userdata' : `userdata/${uid}/${uuids.join(',')}`;
 
 export function getUuid(node: Node | undefined): string | undefined {

@@ -195,6 +195,6 @@ function writeCode(text: string): string {
 }
 
 export const richTextPlugins: readonly SerializerPlugin[] = [...elements, marks];
-export const richTextSchema = createSchema(richTextPlugins);
+const richTextSchema = createSchema(richTextPlugins);
 export const createRichText = (parser: HtmlParser = new Parser()) =>
   create(richTextPlugins, richTextSchema, parser);

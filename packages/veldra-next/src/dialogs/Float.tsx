@@ -18,7 +18,7 @@ const Wrapper = styled.div`
 `;
 
 /** Keeps a layer at its place, which may change. */
-export function createFloatAligner(element: HTMLElement, placement: WindowPlacement) {
+function createFloatAligner(element: HTMLElement, placement: WindowPlacement) {
   let aligner = createAligner(element, placement);
   return {
     setPlacement(next: WindowPlacement) {

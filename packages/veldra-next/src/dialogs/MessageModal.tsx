@@ -56,7 +56,7 @@ const TextColumn = styled.div`
 const hostId = 'vlx-message-root';
 
 /** One message in a box of its own. */
-export function MessageModal({
+function MessageModal({
   type,
   title,
   message,

@@ -17,7 +17,7 @@ export type PallwickLogger = (
   details?: unknown,
 ) => void;
 
-export class PallwickError extends Error {
+class PallwickError extends Error {
   override name = 'PallwickError';
   readonly code: PallwickErrorCode;
 

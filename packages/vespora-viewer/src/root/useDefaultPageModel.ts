@@ -7,7 +7,7 @@ import type { SharedModelInputs, ViewState } from './rootTypes.ts';
 import { useStableMethods } from './useStableMethods.ts';
 
 /** The schedule list runs to the month's end, so it loads and steps like the month view. */
-export const getPeriod = (viewMode: CalendarViewMode) =>
+const getPeriod = (viewMode: CalendarViewMode) =>
   viewMode === CalendarViewMode.AGENDA ? CalendarViewMode.MONTH : viewMode;
 
 export function getLoadedRange({ selectedDate, viewMode }: ViewState): DateRange {

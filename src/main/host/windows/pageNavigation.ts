@@ -210,7 +210,7 @@ export class PageNavigation implements NavigationGuard {
 }
 
 /** A page did not load. */
-export class PageLoadError extends Error {
+class PageLoadError extends Error {
   /** The browser's name of the reason, such as "ERR_ABORTED". */
   readonly code: string;
 

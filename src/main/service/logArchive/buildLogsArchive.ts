@@ -13,7 +13,7 @@ export const MAX_RAW_LOG_BYTES = 10 * 1024 * 1024;
 
 const sliceBytes = 256 * 1024;
 
-export const attachmentLimitCode = 'DESKTOP_COLLECT_LOGS_ATTACHMENT_LIMIT';
+const attachmentLimitCode = 'DESKTOP_COLLECT_LOGS_ATTACHMENT_LIMIT';
 
 const { DESKTOP_COLLECT_LOGS_EMPTY: empty, DESKTOP_COLLECT_LOGS_FAILED: failed } = GlobalErrCode;
 

@@ -19,7 +19,7 @@ export const contentCipher = 'sm4-cbc';
 const keyCipher = 'pkcs7';
 export const contentKeyLength = 16;
 
-export const MailEncryptionErrorCode = {
+const MailEncryptionErrorCode = {
   TooManyRecipients: 'mail_crypto_too_many_recipients',
   PlainContent: 'mail_crypto_plain_content',
   InvalidMail: 'mail_crypto_invalid_mail',

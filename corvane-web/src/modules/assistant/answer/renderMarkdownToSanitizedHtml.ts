@@ -32,7 +32,7 @@ function finishToken(token: Token) {
   for (const child of token.children ?? []) finishToken(child);
 }
 
-export function createAnswerMarkdown(options?: AnswerOptions): MarkdownIt {
+function createAnswerMarkdown(options?: AnswerOptions): MarkdownIt {
   const markdown = new MarkdownItRenderer({
     breaks: true,
     linkify: false,

@@ -18,7 +18,7 @@ const Row = styled.div`
 `;
 
 /** The tools as a menu's entries. */
-export const toolsToMenuItems = (tools: readonly AiTool[]) =>
+const toolsToMenuItems = (tools: readonly AiTool[]) =>
   tools.map((tool) => {
     const { name, icon } = tool;
     if (tool.type !== 'tool-set') return { key: name, label: name, icon, onClick: tool.onClick };

@@ -4,7 +4,7 @@ import { jsonParse } from 'corvane-spec';
 import type { ParseKeys, TFunction } from 'i18next';
 import * as z from 'zod/mini';
 
-export const EmptyAnswerCode = 'ai:empty-answer';
+const EmptyAnswerCode = 'ai:empty-answer';
 export const DeclinedCode = 'ai:declined';
 
 const errorBody = z.object({ message: z.optional(z.string()) });

@@ -5,7 +5,7 @@ export const WorkingDayList = [1, 2, 3, 4, 5] as const;
 export const WeekendDayList = [0, 6] as const;
 export const WholeWeekDayList = [0, 1, 2, 3, 4, 5, 6] as const;
 
-export const weekdayGroups = {
+const weekdayGroups = {
   workingDay: WorkingDayList,
   weekend: WeekendDayList,
   calendarDay: WholeWeekDayList,

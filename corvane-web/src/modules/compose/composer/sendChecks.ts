@@ -1,7 +1,7 @@
 import { type ComposeMailData, type MailAttachment, MailAttachmentType } from 'corvane-core-sdk';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 
-export const recipientFieldNames = ['to', 'cc', 'bcc'] as const;
+const recipientFieldNames = ['to', 'cc', 'bcc'] as const;
 export type RecipientFieldName = (typeof recipientFieldNames)[number];
 
 export type RecipientLists = Pick<ComposeMailData, `${RecipientFieldName}Recipients`>;

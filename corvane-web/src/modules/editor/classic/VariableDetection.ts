@@ -18,7 +18,7 @@ interface Replacement {
 }
 
 /** The text with spans for its variables, which can't be edited inside. */
-export function buildVariableFragment(text: string, replacements: Replacement[], doc: Document) {
+function buildVariableFragment(text: string, replacements: Replacement[], doc: Document) {
   const fragment = doc.createDocumentFragment();
   let position = 0;
   const addText = (end?: number) => {

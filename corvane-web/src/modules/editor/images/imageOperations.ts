@@ -25,7 +25,7 @@ import type {
 } from 'roosterjs-content-model-types';
 import type { ImageSize } from './preloadImage.ts';
 
-export const normalizeImageLength = (pixels: number) => Math.max(1, Math.round(pixels));
+const normalizeImageLength = (pixels: number) => Math.max(1, Math.round(pixels));
 
 const isInEditor = (editor: IEditor, node: Node) => editor.getDOMHelper().isNodeInEditor(node);
 

@@ -1,6 +1,6 @@
 import type { ClipboardData } from 'roosterjs-content-model-types';
 
-export const pasteMenuMinWidth = 320;
+const pasteMenuMinWidth = 320;
 const pasteMenuHeight = 36;
 const caretDistance = 6;
 

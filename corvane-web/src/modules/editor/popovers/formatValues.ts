@@ -3,8 +3,8 @@ import type {
   ContentModelSegmentFormat,
 } from 'roosterjs-content-model-types';
 
-export const MIN_FONT_SIZE_PX = 8;
-export const MAX_FONT_SIZE_PX = 96;
+const MIN_FONT_SIZE_PX = 8;
+const MAX_FONT_SIZE_PX = 96;
 /** What the core reports for a selection that mixes values. */
 export const MIXED_VALUE = 'Multiple';
 

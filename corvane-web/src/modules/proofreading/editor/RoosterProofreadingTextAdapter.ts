@@ -38,7 +38,7 @@ export function createEditorTextIndexFromBlocks(
   };
 }
 
-export function toTextPatch({
+function toTextPatch({
   id,
   type,
   anchor,

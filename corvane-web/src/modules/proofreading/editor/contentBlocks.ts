@@ -123,7 +123,7 @@ function readGroupKind(
 export type GroupPath = readonly ReadonlyContentModelBlockGroup[];
 
 /** The outermost group that isn't the user's own text decides. */
-export function resolveModelKind(path: GroupPath): EditorProofreadingBlockKind {
+function resolveModelKind(path: GroupPath): EditorProofreadingBlockKind {
   for (const group of path) {
     const kind = readGroupKind(group);
     if (kind) return kind;

@@ -194,7 +194,7 @@ const invisible = /[\s\u200B\u2060\uFEFF\uFFFC]+/g;
 export const toVisibleText = (text: string) => text.replace(invisible, '');
 
 /** The text of a node without spaces, and without the objects in it. */
-export function readVisibleText(node: Node): string {
+function readVisibleText(node: Node): string {
   if (!(node instanceof Element) || !node.querySelector(markup)) {
     const isObject = node instanceof Element && node.matches(markup);
     return isObject ? '' : toVisibleText(node.textContent ?? '');

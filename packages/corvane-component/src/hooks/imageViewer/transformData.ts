@@ -17,7 +17,7 @@ export const InitialTransformData: TransformData = {
 export const ScaleBase = 2;
 export const ScaleExponentStep = 0.5;
 export const ScaleExponentMin = -3;
-export const ScaleExponentMax = 5;
+const ScaleExponentMax = 5;
 export const RotationStep = 90;
 
 const getScale = (data: TransformData) => ScaleBase ** data.scaleExponent;

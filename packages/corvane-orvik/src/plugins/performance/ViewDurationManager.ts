@@ -1,6 +1,6 @@
 import { checkDomVisibility } from './checkDomVisibility.ts';
 
-export const durationAttribute = 'data-auto-duration';
+const durationAttribute = 'data-auto-duration';
 const selector = `[${durationAttribute}]`;
 
 type ViewConfig = ReadonlyMap<string, string>;

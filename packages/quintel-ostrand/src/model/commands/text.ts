@@ -148,7 +148,7 @@ export function addMarkByPath(
   return controller;
 }
 
-export function addMarkByKey(
+function addMarkByKey(
   controller: EditorController,
   key: string,
   offset: number,
@@ -158,7 +158,7 @@ export function addMarkByKey(
   return addMarkByPath(controller, pathOf(controller, key), offset, length, mark);
 }
 
-export function removeMarkByPath(
+function removeMarkByPath(
   controller: EditorController,
   path: NodePath,
   offset: number,
@@ -228,7 +228,7 @@ function forEachText(
   });
 }
 
-export function addMarkAtRange(controller: EditorController, range: Selection, markLike: MarkLike) {
+function addMarkAtRange(controller: EditorController, range: Selection, markLike: MarkLike) {
   const mark = Mark.create(markLike);
   return forEachText(controller, range, ({ key }, offset, length) => {
     addMarkByKey(controller, key, offset, length, mark);

@@ -43,7 +43,7 @@ export function createNodeToJsonML(plugins: readonly SerializerPlugin[]): NodeTo
 }
 
 /** The same with rules that may need time, such as for uploading a picture. */
-export function createAsyncNodeToJsonML(plugins: readonly SerializerPlugin[]) {
+function createAsyncNodeToJsonML(plugins: readonly SerializerPlugin[]) {
   const rules = collect(plugins, 'valueToJsonML');
   return async function asyncNodeToJsonML(given: Node): Promise<ASL> {
     const rule = rules.find((each) => each.match(given));

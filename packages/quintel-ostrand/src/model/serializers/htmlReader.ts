@@ -48,7 +48,7 @@ export function normalizeText(text: string): string {
   return normalizeModelText(text.replace(/^[ \t\n\r\f]+/, '').replace(HTML_SPACE, ' '));
 }
 
-export function detectHtmlSource(html: string): HtmlSource {
+function detectHtmlSource(html: string): HtmlSource {
   if (html.includes(DATA_CLIPBORAD_OSTRAND)) return 'ostrand';
   if (/urn:schemas-microsoft-com:office:excel/.test(html)) return 'excel';
   if (/urn:schemas-microsoft-com:office:word|class="?Mso/.test(html)) return 'word';

@@ -27,7 +27,7 @@ const withChildren = (tree: ASL, children: readonly (ASL | string)[]): ASL => [
 ];
 
 export const isTextTree = (tree: ASL) => getAttributes(tree)['data-type'] === 'text';
-export const isLeafTree = (tree: ASL) => getAttributes(tree)['data-type'] === 'leaf';
+const isLeafTree = (tree: ASL) => getAttributes(tree)['data-type'] === 'leaf';
 
 export const createLeafTree = (text: string, attributes: Attributes = {}): ASL => [
   'span',

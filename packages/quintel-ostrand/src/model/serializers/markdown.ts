@@ -30,7 +30,7 @@ export async function createHtmlToMarkdown(
   return (html) => service.turndown(html);
 }
 
-export async function createMarkdownToHtml(): Promise<(markdown: string) => string> {
+async function createMarkdownToHtml(): Promise<(markdown: string) => string> {
   const { default: MarkdownIt } = await import('markdown-it');
   const renderer = new MarkdownIt();
   extendLooseHeadingRule(renderer);

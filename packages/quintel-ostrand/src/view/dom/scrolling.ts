@@ -80,7 +80,7 @@ export function scrollToSelection(
   scrollCaretIntoView({ top, bottom: top + height }, scrollContainer);
 }
 
-export function scrollCaretIntoView(caret: Stretch, scrollContainer: ScrollTarget): void {
+function scrollCaretIntoView(caret: Stretch, scrollContainer: ScrollTarget): void {
   const isPage = !(scrollContainer instanceof Element);
   const view = isPage ? { top: 0, bottom: innerHeight } : scrollContainer.getBoundingClientRect();
   const distance = getScrollDistance(caret, view);

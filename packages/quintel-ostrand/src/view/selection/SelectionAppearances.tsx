@@ -8,7 +8,7 @@ import type { PlainRect } from '../dom/geometry.ts';
 import { Selector } from '../dom/Selector.ts';
 
 // Above the text, which has to stay legible by day and by night.
-export const OSTRAND_SELECTION_COLOR = 'rgb(0 110 255 / 26%)';
+const OSTRAND_SELECTION_COLOR = 'rgb(0 110 255 / 26%)';
 export const OSTRAND_SELECTION_INACTIVE_COLOR = 'rgb(128 128 128 / 30%)';
 
 const rangeStyle: CSSProperties = {

@@ -29,7 +29,7 @@ export function createValue(paragraphs: readonly string[]): Value {
   return Value.create({ document: Document.create({ nodes }) });
 }
 
-export const boldPlugin: Plugin = {
+const boldPlugin: Plugin = {
   renderMark: ({ mark, children }, _, next) =>
     mark.type === 'bold' ? <b>{children()}</b> : next(),
 };

@@ -4,7 +4,7 @@ import { useDisplayNames } from '../../shared/useDisplayNames.ts';
 import type { RowPerson } from './rowDisplay.tsx';
 
 /** "A", "A and B", "A, B and C". */
-export function joinNames(names: readonly string[], t: TFunction): string {
+function joinNames(names: readonly string[], t: TFunction): string {
   if (names.length < 2) return names[0] ?? '';
   const connector = t('common.connect.comma', { left: '', right: '' });
   const left = names.slice(0, -1).join(connector);

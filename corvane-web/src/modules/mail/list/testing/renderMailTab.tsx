@@ -23,8 +23,7 @@ export const rows = () => [
   ...document.querySelectorAll<HTMLElement>('[data-mail-id], [data-session-id]'),
 ];
 
-export const subjectOf = (row: Element | null) =>
-  row?.querySelector('.subject > .text')?.textContent;
+const subjectOf = (row: Element | null) => row?.querySelector('.subject > .text')?.textContent;
 
 export const subjects = (selector = '*') =>
   rows()

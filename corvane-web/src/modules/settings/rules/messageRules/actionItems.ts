@@ -1,7 +1,7 @@
 import type { UserMessageRuleActions } from 'corvane-request-routes';
 import { uniqueByEmail } from '../ruleValues.ts';
 
-export const flagActionTypes = [
+const flagActionTypes = [
   'permanentDelete',
   'markAsRead',
   'markAsFollowUp',
