@@ -39,7 +39,7 @@ export const requests: ServiceInterface = (context) => {
 
 /** Requests for texts that this service keeps in its code: the directory, questions, kinds of tags. */
 const organisationText =
-  /^(Directory|AccountGet|GetLocationByIp|Navigate.*Tags?(Suggestions|Rule)?$|Settings.*Questions|SettingsGetAccountSecurityInfo)/;
+  /^(Directory|AccountGet|GetLocationByIp|SettingGetDeviceList|Navigate.*Tags?(Suggestions|Rule)?$|Settings.*Questions|SettingsGetAccountSecurityInfo)/;
 
 interface Place {
   endpoint: Endpoint;

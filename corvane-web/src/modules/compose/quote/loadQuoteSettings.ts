@@ -21,7 +21,11 @@ export async function loadQuoteSettings(
     t,
     replyAllMode,
     useEnglishPrefix: subjectPrefixEnglish,
-    formatTime: (timestamp) =>
-      dayjs.safeTz(timestamp, timeZone).format(t('datetime.calendar.full')),
+    formatTime(timestamp) {
+      const time = dayjs.safeTz(timestamp, timeZone);
+      return subjectPrefixEnglish
+        ? time.locale('en').format(t('datetime.calendar.full.english'))
+        : time.format(t('datetime.calendar.full'));
+    },
   };
 }

@@ -1,4 +1,5 @@
 import { MailNavType } from 'corvane-interface';
+import { dayjs } from 'corvane-utils';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { IFolderNavItem } from '../../mail/nav/navigationItems.ts';
 import type { NavigationValue } from '../../mail/nav/navigationValue.ts';
@@ -45,7 +46,9 @@ function modelTransformer({
     isLoading,
     error,
     foldersIdMap,
-    folders: Object.values(foldersIdMap).sort((a, b) => a.name.localeCompare(b.name)),
+    folders: Object.values(foldersIdMap).sort((a, b) =>
+      a.name.localeCompare(b.name, dayjs.locale()),
+    ),
     totalUnreadCount: folders.reduce((sum, { unread }) => sum + unread, 0),
     favoriteItems: [],
     tags: [],
