@@ -9,8 +9,8 @@ const textsByLanguage: ReadonlyMap<string, Texts> = new Map(
   ]),
 );
 
-/** The name of a file, and words before a number or a name in parentheses. */
-const knownBeginnings = [/^(.+)(\.\w{3})$/, /^(.+?)( [\d(].*)$/];
+/** The name of a file, and words before a number, a name in parentheses or a dot. */
+const knownBeginnings = [/^(.+)(\.\w{3})$/, /^(.+?)( [\d(·].*)$/];
 
 /**
  * Puts the sample's texts in a value into a language such as "pt-BR", wherever they stand in it. Other

@@ -164,6 +164,7 @@ test('the sample has all its texts in every language', () => {
 test.each([
   ['Handover notes.txt', 'Notes de relève.txt'],
   ['Hauliers (Mei Tanaka)', 'Camionneurs (Mei Tanaka)'],
+  ['Head of Operations · Northmere', 'Directrice des opérations · Northmere'],
   ['Meeting ID: 123 456', 'ID de réunion\u00a0: 123 456'],
   [
     '<p class="Full">\n  Agenda<br>constructor</p>',
