@@ -60,7 +60,9 @@ export function localZone(): Zone {
 function formatDate(time: ReturnType<typeof dayjs>, language: string): string {
   if (isInEnglish()) return time.format('ddd D MMM YYYY');
   const format = { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' } as const;
-  return time.toDate().toLocaleDateString(language, { ...format, timeZone: 'UTC' });
+  return time
+    .toDate()
+    .toLocaleDateString(language, { ...format, calendar: 'gregory', timeZone: 'UTC' });
 }
 
 /** As in "Mon 8 Jun 2026, 10:00 – 11:30 (Europe/Berlin)". */

@@ -136,6 +136,7 @@ function toAuditItem({ id, subject, from, to, date, rule, review }: HeldMail): M
     to: to.map(personToProfile),
     clientExtraInfo: {
       encDisplayTime: new Date(date).toLocaleDateString(getRequestLanguage(), {
+        calendar: 'gregory',
         day: 'numeric',
         month: 'short',
       }),

@@ -6,6 +6,7 @@ export const toDisplayTime = (time: number) =>
   isInEnglish()
     ? dayjs(time).format('YYYY-MM-DD HH:mm')
     : new Date(time).toLocaleString(getRequestLanguage(), {
+        calendar: 'gregory',
         dateStyle: 'medium',
         timeStyle: 'short',
       });

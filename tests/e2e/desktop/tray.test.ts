@@ -56,6 +56,7 @@ it('hides in the tray while there is one, and otherwise asks about drafts and qu
   const updates = panel.countMenuUpdates();
   await callBridge(page, 'preference', 'changeLanguage', 'fr_FR');
   await poll(panel.countMenuUpdates).toBe(updates + 1);
+  expect(await panel.readLabels()).toContain('Quitter');
 
   await callBridge(page, 'currentWindow', 'close');
   await poll(screen.windows).toEqual([]);

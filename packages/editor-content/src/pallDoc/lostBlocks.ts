@@ -28,7 +28,12 @@ function compositeOverWhite(color: string): string | undefined {
 function formatDeadline(deadline: number | undefined): string {
   const date = new Date(deadline ?? Number.NaN);
   if (Number.isNaN(date.getTime())) return '--';
-  return date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  // In Thai, the calendar would otherwise be the Buddhist one, unlike everywhere else in the client.
+  return date.toLocaleString(document.documentElement.lang || undefined, {
+    calendar: 'gregory',
+    dateStyle: 'medium',
+    timeStyle: 'short',
+  });
 }
 
 function createLine(doc: Document, text: string, color?: string) {
