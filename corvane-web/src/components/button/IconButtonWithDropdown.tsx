@@ -97,7 +97,7 @@ export function IconButtonWithDropdown({
           trigger={['click']}
           placement={dropdownPlacement}
         >
-          <ArrowPart {...look} type="button" aria-label={t('misctext.more')}>
+          <ArrowPart {...look} type="button" aria-label={t('misctext.more')} aria-haspopup="menu">
             <DownArrowIcon size={12} />
           </ArrowPart>
         </Dropdown>

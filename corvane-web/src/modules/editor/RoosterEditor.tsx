@@ -152,6 +152,14 @@ export function RoosterEditor(props: RoosterEditorProps) {
     event.stopPropagation();
   }
 
+  const mayTabLeave = useRef(false);
+  /** Tab indents the text. After Escape it moves on to the next control, before the body sees it. */
+  function letTabLeave(event: KeyboardEvent) {
+    const { key, target } = event;
+    if (key === 'Tab' && mayTabLeave.current && target === session?.root) event.stopPropagation();
+    if (key !== 'Shift') mayTabLeave.current = key === 'Escape' && !popovers.hasActive;
+  }
+
   // The caret doesn't wait for the toolbar, which fills its place right after the first paint.
   const showsToolbar = useDeferredValue(session !== undefined, false);
 
@@ -163,6 +171,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
           ref={container}
           className={props.className}
           style={props.style}
+          onKeyDownCapture={letTabLeave}
           onKeyDown={onKeyDown}
         >
           <StickyHeader ref={header}>

@@ -34,6 +34,14 @@ const eventCss = css`
     }
   }
 
+  .for-screen-readers {
+    position: absolute;
+    width: 1px;
+    height: 1px;
+    overflow: hidden;
+    clip-path: inset(50%);
+  }
+
   .event-start-time {
     font-variant-numeric: tabular-nums;
   }

@@ -102,6 +102,7 @@ export function EventCell({ eventInstance: event, height, width = 100 }: EventCe
   const isNarrow = width <= NARROW_PERCENT;
   const isVertical = width <= maxVerticalWidth && lines >= 2;
   const titleLines = isNarrow ? lines + 1 : Math.max(1, lines);
+  const source = isNormalEvent(event) ? getSourceString(navModel, myOpenId) : '';
   const hasDetails = !isNarrow && isNormalEvent(event) && navModel && lines >= 1;
   return cell(
     <>
@@ -115,7 +116,10 @@ export function EventCell({ eventInstance: event, height, width = 100 }: EventCe
       >
         {title}
       </span>
-      {hasDetails && renderDetails(event, getSourceString(navModel, myOpenId))}
+      {hasDetails
+        ? renderDetails(event, source)
+        : // Only its colour shows whose event it is.
+          source && <span className="for-screen-readers">{source}</span>}
     </>,
     tooltip,
     isLessThanOneHour(event) && 'in-one-line',

@@ -18,7 +18,7 @@ import {
   isShowInCalendar,
   isUnResponseEvent,
 } from '../model/eventStatus.ts';
-import { getDatedTimeText } from '../model/eventTexts.ts';
+import { getEventDescription } from '../model/eventTexts.ts';
 import { findOccurrence } from '../model/findOccurrence.ts';
 import type { EventInstance, NavCache } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
@@ -104,7 +104,7 @@ export function useCalendarCoreModel({ props }: { props: CalendarCoreProps }) {
             ? 'is-line-through-event'
             : isUnResponseEvent(event) && 'unresponse',
         ),
-        description: getDatedTimeText(event),
+        description: getEventDescription(event),
         style: { '--vsg-event-color': getEventColor(event, navCache) ?? selectingColor },
       }),
       selectingPropGetter: () => ({ backgroundColor: selectingColor }),

@@ -138,6 +138,18 @@ it("lets the host label the hours in the account's zone while the grid follows t
     .toHaveAccessibleDescription('Mar 10 Wednesday 18:00 - 19:00');
 });
 
+it('tells screen readers which events a line through the title calls off', async () => {
+  await renderViewer({
+    root,
+    events: () => [
+      event('Visit', '03-10 12:00', '03-10 13:00', { status: 'cancelled' }),
+      event('Course', '03-10 14:00', '03-10 15:00', { selfStatus: 'declined' }),
+    ],
+  });
+  await expect.element(button('Visit')).toHaveAccessibleDescription(/^Cancelled, .*12:00/);
+  await expect.element(button('Course')).toHaveAccessibleDescription(/^Declined, .*14:00/);
+});
+
 it('navigates by toolbar, mini month and day header, fetching each range once', async () => {
   const onChangeView = vi.fn();
   const { handle, list } = await renderViewer({ root, view: { onChangeView } });

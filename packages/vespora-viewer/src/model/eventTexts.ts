@@ -7,7 +7,7 @@ import {
 } from '../time/timeUtils.ts';
 import { CalendarNavType, EventResponseStatus } from './enums.ts';
 import { isMultipleDayEvent } from './eventDays.ts';
-import { isTaskEvent } from './eventStatus.ts';
+import { isCanceledEvent, isRejectEvent, isTaskEvent } from './eventStatus.ts';
 import type { EventInstance, NavModel } from './types.ts';
 
 function getSourceName(navModel: NavModel | undefined, myOpenId: string): string | undefined {
@@ -33,6 +33,16 @@ export function getDatedTimeText(event: EventInstance): string {
   if (isTaskEvent(event)) return formatBlockTime(event.end);
   return formatCalendarTime(eventTime(event.start), eventTime(event.end));
 }
+
+/** What a line through the title tells those who see it; empty for an event that takes place. */
+function getCalledOffText(event: EventInstance): string {
+  if (isCanceledEvent(event)) return t('pw_pall_calendar_meeting_cancelled');
+  return isRejectEvent(event) ? t('pw_pall_calendar_meeting_refused') : '';
+}
+
+/** For screen readers, which read it after the title. */
+export const getEventDescription = (event: EventInstance, time = getDatedTimeText(event)) =>
+  [getCalledOffText(event), time].filter(Boolean).join(', ');
 
 /** Has the whole title, and the dates of an event that lasts longer than the day it is shown on. */
 export function getEventTooltip(event: EventInstance, title: string): string {

@@ -4,7 +4,7 @@ import { getDayNumberText } from '../core/headers.tsx';
 import { t } from '../i18n/kitI18n.ts';
 import { getEventColor } from '../model/colors.ts';
 import { PrivilegeEnum } from '../model/enums.ts';
-import { getEventTooltip } from '../model/eventTexts.ts';
+import { getEventDescription, getEventTooltip } from '../model/eventTexts.ts';
 import { type ScheduleRow, sortEvents } from '../model/sortEvents.ts';
 import type { EventInstance } from '../model/types.ts';
 import { useSharedModels } from '../root/AppContext.ts';
@@ -130,6 +130,7 @@ function DayEventItem({
         selectedEvent?.id === event.id && 'selected-event',
       )}
       style={{ '--vsg-event-color': getEventColor(event.originEvent, calendarNavCache) }}
+      aria-description={getEventDescription(event.originEvent, '') || undefined}
       onClick={(click) => onSelectEvent?.(event.originEvent, click)}
     >
       <span className="schedule-time">{event.timeRange}</span>

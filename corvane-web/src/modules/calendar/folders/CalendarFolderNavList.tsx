@@ -108,6 +108,7 @@ export function CalendarFolderNavList({
                 <IconButton
                   size={24}
                   title={t('misctext.action.more')}
+                  aria-label={`${t('misctext.action.more')}, ${folder.name}`}
                   icon={<MoreIcon size={16} />}
                 />
               </CorVaneInputDropdown>

@@ -149,6 +149,16 @@ it('leads by Tab from a panel into the text, or back to its button', async () =>
   await expect.poll(() => document.activeElement === root).toBe(true);
 });
 
+it('indents by Tab, and lets it leave the text after Escape', async () => {
+  const { select, root, text } = await renderEditor('<div>one</div>');
+  select('one', 'start');
+  await userEvent.keyboard('{Tab}');
+  expect(text()).toMatch(/^\s+one$/);
+  await userEvent.keyboard('{Escape}{Shift>}{Tab}{/Shift}');
+  expect(root.contains(document.activeElement)).toBe(false);
+  expect(text()).toMatch(/^\s+one$/);
+});
+
 it('folds in a narrow window and works by keyboard alone', async () => {
   const { select, body, root, rerender } = await renderEditor('<div>one two</div>', { width: 420 });
   const toolbar = page.getByRole('toolbar', { name: 'Formatting' }).element();

@@ -186,12 +186,14 @@ export function MailListPane(props: MailListPaneProps) {
     interaction.reset();
   }
 
-  const hasResults = search !== undefined && items.length > 0;
+  const hasItems = items.length > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each search makes a new list.
   useEffect(() => {
-    // The search box gives the focus up, and the arrow keys should go on from there.
-    if (hasResults && document.activeElement === document.body) listRef.current?.focus();
-  }, [hasResults, data.key]);
+    const isFocusFree = document.activeElement === document.body;
+    if (!hasItems || !isFocusFree || !listRef.current?.isInView()) return;
+    // The search box has given the focus up. At the start nobody has used a key yet: no ring.
+    listRef.current.focus(search ? {} : { focusVisible: false });
+  }, [hasItems, data.key]);
 
   const previousIds = usePrevious(ids);
   function leave(removal: MailRemoval) {
@@ -336,21 +338,32 @@ export function EmptyList({
   onFilterModeChange,
 }: Pick<MailListContainerProps, 'filterMode' | 'onFilterModeChange'>) {
   const { t } = useTranslation();
-  if (filterMode === MailListFilterMode.ALL) {
-    return (
-      <Result type="noContent" title={t('mail.list.empty')} subTitle={t('mail.list.empty.hint')} />
-    );
-  }
+  const area = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The last mail took the focus with it.
+    const isShown = area.current?.checkVisibility({ visibilityProperty: true });
+    if (isShown && document.activeElement === document.body) area.current?.focus();
+  }, []);
   return (
-    <Result
-      type="noContent"
-      title={t('mail.list.empty.filtered')}
-      extra={
-        <CorVaneButton onClick={() => onFilterModeChange(MailListFilterMode.ALL)}>
-          {t('mail.list.empty.showAll')}
-        </CorVaneButton>
-      }
-    />
+    <div ref={area} tabIndex={-1} style={{ outline: 'none' }}>
+      {filterMode === MailListFilterMode.ALL ? (
+        <Result
+          type="noContent"
+          title={t('mail.list.empty')}
+          subTitle={t('mail.list.empty.hint')}
+        />
+      ) : (
+        <Result
+          type="noContent"
+          title={t('mail.list.empty.filtered')}
+          extra={
+            <CorVaneButton onClick={() => onFilterModeChange(MailListFilterMode.ALL)}>
+              {t('mail.list.empty.showAll')}
+            </CorVaneButton>
+          }
+        />
+      )}
+    </div>
   );
 }
 

@@ -236,7 +236,7 @@ describe('keyboard and selection', () => {
   it('reaches rows, ranges and commands without a pointer', async () => {
     const tab = await renderMailTab({ mails: 30 });
     await waitFor(subjects).toContain('Mail 0');
-    viewport().element().focus();
+    await expect.element(viewport()).toHaveFocus();
     await userEvent.keyboard('{ArrowDown}'.repeat(21));
     await waitFor(openSubjects).toEqual(['Mail 20']);
     expect(rowsInView().at(-1)).toMatch(/^Mail 20/);

@@ -96,7 +96,12 @@ export function HeaderFunctionalItem({
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   if (type === 'tag') {
     const tag = <Tag hasTooltip title={title} icon={title} onClick={onClick} />;
-    return isMeasuring ? tag : wrapper(tag);
+    if (isMeasuring) return tag;
+    return (
+      <span role="alert" style={{ display: 'flex' }}>
+        {wrapper(tag)}
+      </span>
+    );
   }
 
   const button = wrapper(

@@ -11,6 +11,7 @@ import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { focusShownPanel } from '../tabs/focusPanel.ts';
 
 const floatingCss = css`
   overflow: hidden;
@@ -81,7 +82,9 @@ export function PopupWindowContainer({
     if (element.current?.contains(opener)) return;
     element.current?.focus();
     return () => {
-      if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus();
+      const isFocusFree = () => document.activeElement === document.body;
+      if (opener instanceof HTMLElement && isFocusFree()) opener.focus();
+      if (isFocusFree()) focusShownPanel();
     };
   }, []);
 

@@ -61,6 +61,8 @@ export function TabItem(props: TabItemProps) {
         aria-keyshortcuts={onClose && 'Delete'}
         tabIndex={isFocused ? 0 : -1}
         onKeyDown={(event: KeyboardEvent) => event.key === 'Delete' && onClose?.()}
+        // Screen readers click without pressing a mouse button.
+        onClick={onFocus}
       >
         {title}
       </Tab>

@@ -19,6 +19,7 @@ import {
 } from '#web/hooks/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
+import { focusPanel } from './focusPanel.ts';
 import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -134,8 +135,10 @@ function useFocusMemory(isFocused: boolean) {
     if (!isFocused || !(isHidden || activeElement === body)) return;
     const last = lastFocused.current?.deref();
     last?.focus({ preventScroll: true });
-    // Where nothing has the focus, lists take it as soon as they have loaded.
-    if (isHidden && (!last || document.activeElement !== last)) focusPanel(panelRef.current);
+    // What had the focus may be gone, such as an event's card. Where nothing has had it yet, lists
+    // take it as soon as they have loaded.
+    const needsFocus = isHidden || lastFocused.current !== undefined;
+    if (needsFocus && (!last || document.activeElement !== last)) focusPanel(panelRef.current);
   }, [isFocused]);
   function rememberFocus({ currentTarget, target }: FocusEvent) {
     // Dialogs render elsewhere, but their events pass here, too.
@@ -143,14 +146,6 @@ function useFocusMemory(isFocused: boolean) {
     if (isInside) lastFocused.current = new WeakRef(target);
   }
   return { panelRef, rememberFocus };
-}
-
-/** Only now can it have the focus: otherwise each click beside a control would move it there. */
-function focusPanel(panel: HTMLElement | null) {
-  if (!panel) return;
-  panel.tabIndex = -1;
-  panel.addEventListener('blur', () => panel.removeAttribute('tabindex'), { once: true });
-  panel.focus({ preventScroll: true });
 }
 
 function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {

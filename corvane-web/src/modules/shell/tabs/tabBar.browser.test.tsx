@@ -51,6 +51,15 @@ it('returns the focus to where it was when the tab in front closes', async () =>
   await expect.element(newEvent).toHaveFocus();
 });
 
+it('keeps the focus in a tab whose own has gone with a card', async () => {
+  await renderMainWindow({ url: '/calendar' });
+  await page.getByRole('button', { name: /^Lunch with Omar/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Edit event' }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('tabpanel')).toHaveFocus();
+});
+
 it('takes the focus along to a mail that is opened by key', async () => {
   await renderMainWindow();
   await page.getByRole('listitem').first().click();

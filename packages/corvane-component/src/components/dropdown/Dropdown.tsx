@@ -1,5 +1,6 @@
 import { type DropdownProps, Dropdown as LibraryDropdown } from 'antd';
-import type { RefAttributes } from 'react';
+import { type RefAttributes, useState } from 'react';
+import { describeMenuTrigger } from './describeMenuTrigger.ts';
 import { useFocusAfterChoice } from './useFocusAfterChoice.ts';
 
 export type { DropdownProps };
@@ -13,9 +14,11 @@ export function Dropdown({
   trigger,
   autoFocus = trigger?.includes('click'),
   onOpenChange,
+  children,
   ...others
 }: DropdownProps & RefAttributes<HTMLElement>) {
   const { rememberFocus, returnFocus, returnFocusFromMenu } = useFocusAfterChoice();
+  const [isOpenByItself, setIsOpenByItself] = useState(false);
   return (
     <LibraryDropdown
       {...others}
@@ -32,11 +35,14 @@ export function Dropdown({
         }
       }
       onOpenChange={(isOpen, info) => {
+        setIsOpenByItself(isOpen);
         if (isOpen) rememberFocus();
         // The library tries this itself, but its listener is removed before the key reaches it.
         else if (info.source === 'trigger') returnFocusFromMenu();
         onOpenChange?.(isOpen, info);
       }}
-    />
+    >
+      {menu ? describeMenuTrigger(children, others.open ?? isOpenByItself) : children}
+    </LibraryDropdown>
   );
 }

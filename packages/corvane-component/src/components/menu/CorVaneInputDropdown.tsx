@@ -1,6 +1,7 @@
 import { Dropdown, type DropdownProps } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { describeMenuTrigger } from '../dropdown/describeMenuTrigger.ts';
 import { useFocusAfterChoice } from '../dropdown/useFocusAfterChoice.ts';
 import { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
 import { InputMenuPopup } from './InputMenuPopup.tsx';
@@ -20,6 +21,7 @@ export function CorVaneInputDropdown({
   popupRender = dropdownRender,
   destroyPopupOnHide,
   destroyOnHidden = destroyPopupOnHide,
+  children,
   ...others
 }: CorVaneInputDropdownProps) {
   const [isOpenByItself, setIsOpenByItself] = useState(false);
@@ -119,6 +121,8 @@ export function CorVaneInputDropdown({
           {popupRender ? popupRender(content) : content}
         </InputMenuPopup>
       )}
-    />
+    >
+      {menu ? describeMenuTrigger(children, isOpen) : children}
+    </Dropdown>
   );
 }

@@ -79,6 +79,7 @@ export function MailItem(props: MailItemProps) {
     <MailListRowLayout
       {...layout}
       mailStatusIconNode={props.isReadOnly ? !read && <UnreadDot /> : status.icon}
+      isStatusInName={!status.isReadMarker}
       mailAvatarNode={!props.hideAvatar && avatar}
       mailDisplayNameNode={<RowText text={prefix + name} keywords={highlightKeywords} />}
       mailSummaryNode={!props.hideSummary && renderSummary(mail, t)}

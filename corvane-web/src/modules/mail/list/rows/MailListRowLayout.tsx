@@ -16,6 +16,8 @@ export interface RowSlots {
   mailTagsNode?: ReactNode;
   mailPriorityIconNode?: ReactNode;
   mailStatusIconNode?: ReactNode;
+  /** Whether that is a mark such as "Replied", which belongs to the row's name. */
+  isStatusInName?: boolean;
   /** The marks at the row's end: important, flag, attachment. */
   mailToolbarIconNode?: ReactNode;
   mailToolbarNode?: ReactNode;
@@ -240,7 +242,9 @@ const toCellId = (rowId: string | undefined, cell: string) => rowId && `${rowId}
 
 /** The cells that name a row, in reading order. */
 export const getCellIds = (rowId: string) =>
-  ['name', 'subject', 'marks', 'time', 'summary'].map((cell) => toCellId(rowId, cell)).join(' ');
+  ['name', 'subject', 'status', 'marks', 'time', 'summary']
+    .map((cell) => toCellId(rowId, cell))
+    .join(' ');
 
 /** Places the parts of a mail, conversation or placeholder row. */
 export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGeometry }) {
@@ -266,7 +270,11 @@ export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGe
   );
   return (
     <Layout data-density={props.densityMode} style={style}>
-      {props.mailStatusIconNode && <div className="status">{props.mailStatusIconNode}</div>}
+      {props.mailStatusIconNode && (
+        <div className="status" id={props.isStatusInName ? cell('status').id : undefined}>
+          {props.mailStatusIconNode}
+        </div>
+      )}
       {props.expandNode && <div className="expand">{props.expandNode}</div>}
       {(mailAvatarNode || showCheckbox) && (
         <div className="leading">

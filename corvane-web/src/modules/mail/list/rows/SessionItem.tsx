@@ -46,7 +46,7 @@ export function SessionItem(props: SessionItemProps) {
     displayInfos: info.displayInfos,
     skipRequestServerDisplayName: !props.useServerDisplayName,
   });
-  const { icon } = getSessionStatusRenderInfo({
+  const { icon, isReadMarker } = getSessionStatusRenderInfo({
     sessionId: id,
     isRead: info.isRead,
     isReplied: status === MailReplyForwardStatus.Replied,
@@ -60,6 +60,7 @@ export function SessionItem(props: SessionItemProps) {
       <MailListRowLayout
         {...layout}
         mailStatusIconNode={icon}
+        isStatusInName={!isReadMarker}
         mailAvatarNode={!props.hideAvatar && info.avatar}
         mailDisplayNameNode={<RowText text={names || t('mail.list.row.noSender')} />}
         mailSummaryNode={!props.hideSummary && <RowText text={describeText(session, t)} />}

@@ -78,7 +78,7 @@ export interface VirtualListHandle {
   /** Also keeps the entry where it is while the entries around it change next. */
   holdInView(key: string): void;
   scrollToTop(): void;
-  focus(): void;
+  focus(options?: FocusOptions): void;
   /** False while the list is in a hidden tab or outside the window. */
   isInView(): boolean;
 }
@@ -217,7 +217,7 @@ export function VirtualList<Entry extends ListEntry>({
         return Boolean(viewport && isShown && hasIntersectionWithViewPort(viewport));
       },
       scrollToTop: () => scrollTo(0),
-      focus: () => viewportRef.current?.focus({ preventScroll: true }),
+      focus: (options) => viewportRef.current?.focus({ preventScroll: true, ...options }),
     };
   }, []);
 

@@ -132,7 +132,10 @@ export function AccountRow({ account, isExpanded, onToggle, capacityPanel }: Acc
         onOpenChange={setIsCapacityOpen}
         content={capacityPanel}
       >
-        <RowButton aria-label={t('mail.nav.account.capacity')}>
+        <RowButton
+          aria-label={`${t('mail.nav.account.capacity')}, ${account.email}`}
+          aria-expanded={isCapacityOpen}
+        >
           <MoreIcon size={16} />
         </RowButton>
       </WithoutArrowPopover>

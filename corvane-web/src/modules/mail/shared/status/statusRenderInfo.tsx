@@ -98,9 +98,11 @@ const Frame = styled.span`
   }
 `;
 
+const isReadMarker = (status: MailStatusKey) => status === 'Read' || status === 'Unread';
+
 function StatusIcon({ status, icon, i18nKey }: MailStatusConfig & { status: MailStatusKey }) {
   const { t } = useTranslation();
-  if (status === 'Read' || status === 'Unread') return <Frame data-status={status}>{icon}</Frame>;
+  if (isReadMarker(status)) return <Frame data-status={status}>{icon}</Frame>;
   return (
     <Frame data-status={status} role="img" title={t(i18nKey)} aria-label={t(i18nKey)}>
       {icon}
@@ -124,6 +126,7 @@ export function getMailStatusRenderInfo(mail: MailStatusFlags & IconOptions & { 
   const { mailId: id, isRead, folderId } = mail;
   return {
     icon: renderIcon(status, getMailStatusConfigs({ id, isRead, folderId }), mail),
+    isReadMarker: isReadMarker(status),
     isSendSuccess: status === 'SendSuccess',
     isCalendar: isCalendarStatusKey(status),
   };
@@ -134,5 +137,9 @@ export function getSessionStatusRenderInfo(
 ) {
   const status = getSessionStatusKey(session) ?? 'Read';
   const configs = getSessionStatusConfigs({ id: session.sessionId, isRead: session.isRead });
-  return { icon: renderIcon(status, configs, session), isCalendar: isCalendarStatusKey(status) };
+  return {
+    icon: renderIcon(status, configs, session),
+    isReadMarker: isReadMarker(status),
+    isCalendar: isCalendarStatusKey(status),
+  };
 }

@@ -89,6 +89,7 @@ export function TagOptionRow(props: TagOptionRowProps) {
             ref={moreButton}
             size={24}
             title={t('misctext.action.more')}
+            aria-label={`${t('misctext.action.more')}, ${tag.name}`}
             aria-haspopup="menu"
             aria-expanded={isMenuOpen}
             icon={<MoreIcon size={16} />}

@@ -1,0 +1,13 @@
+import { type AriaAttributes, cloneElement, isValidElement, type ReactNode } from 'react';
+
+/** Lets screen readers hear that a control opens a menu, and whether it is open. */
+export function describeMenuTrigger(trigger: ReactNode, isOpen: boolean): ReactNode {
+  if (!isValidElement<AriaAttributes>(trigger)) return trigger;
+  // Other elements have no role that these attributes fit.
+  if (typeof trigger.type === 'string' && trigger.type !== 'button') return trigger;
+  return cloneElement(trigger, {
+    'aria-haspopup': 'menu',
+    'aria-expanded': isOpen,
+    ...trigger.props,
+  });
+}
