@@ -17,11 +17,19 @@ export function getEventTimeDescription(event: EventTime, t: TFunction): string 
   const from = dayjs.safeTz(start, zone);
   // An all-day event ends at the midnight after its last day.
   const to = dayjs.safeTz(isAllDay ? Math.max(start, end - 1) : end, zone);
-  const [fromDate, toDate] = [from, to].map((time) => time.format(t('calendar.time.dateFormat')));
-  const isOneDay = fromDate === toDate;
+  const toDate = (time: typeof from) => time.format(t('calendar.time.dateFormat'));
+  const isOneDay = toDate(from) === toDate(to);
+  function withDate(time: typeof from) {
+    const date = toDate(time);
+    // East Asian languages write no comma here, and no space after a full-width bracket.
+    const separator = date.endsWith('）') ? '' : /[年년]/.test(date) ? ' ' : ', ';
+    return date + separator + time.format('HH:mm');
+  }
 
   const time = isAllDay
-    ? t('calendar.time.allDay', { dates: isOneDay ? fromDate : `${fromDate} – ${toDate}` })
-    : `${fromDate}, ${from.format('HH:mm')} – ${isOneDay ? '' : `${toDate}, `}${to.format('HH:mm')}`;
+    ? t('calendar.time.allDay', {
+        dates: isOneDay ? toDate(from) : `${toDate(from)} – ${toDate(to)}`,
+      })
+    : `${withDate(from)} – ${isOneDay ? to.format('HH:mm') : withDate(to)}`;
   return event.recurrenceRule ? t('calendar.time.recurring', { time }) : time;
 }

@@ -111,6 +111,7 @@ export function HeaderFunctionalItem({
       title={title}
       data-red-dot={showRedDot}
       aria-haspopup={menu && 'menu'}
+      aria-description={showRedDot ? redDotDisplayText : undefined}
       onClick={onClick}
       icon={
         <>
