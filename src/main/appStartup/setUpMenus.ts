@@ -3,7 +3,7 @@ import type { AboutPageParams } from '#common/pageParams/index.ts';
 import { clearCacheWithConfirm } from '../clearCache/clearCacheWithConfirm.ts';
 import { AppMenu } from '../menu/AppMenu.ts';
 import { composeMenuSections } from '../menu/composeMenuSections.ts';
-import { getEditMenuLabels } from '../menu/editMenuLabels.ts';
+import { getPageLabels } from '../menu/pageLabels.ts';
 import { getLogger } from '../monitor/logger.ts';
 import {
   createPreferenceFragment,
@@ -47,7 +47,7 @@ export function setUpMenus(services: Services): void {
   appMenu.init();
 
   const applyLanguage = () =>
-    host.setLanguage(appLanguage.getPageParams().language, getEditMenuLabels(t));
+    host.setLanguage(appLanguage.getPageParams().language, getPageLabels(t));
   applyLanguage();
   appLanguage.onChange(applyLanguage);
 

@@ -106,10 +106,10 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
         image,
         getIcons: () => icons,
       }),
-    setLanguage(language, editMenuLabels) {
+    setLanguage(language, pageLabels) {
       dialogs.language = language;
       writeBrowserLanguage(browser.dataFolder, language);
-      windows.editMenuLabels = editMenuLabels;
+      windows.pageLabels = pageLabels;
     },
   };
 }

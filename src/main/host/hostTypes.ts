@@ -30,7 +30,7 @@ export interface DesktopHost {
    * Changes the language of system dialogs to one such as "fr_FR", and labels the context menu of text
    * fields and selections in all windows. The browser's own print dialog follows at the next start.
    */
-  setLanguage(language: string, editMenuLabels: EditMenuLabels): void;
+  setLanguage(language: string, pageLabels: PageLabels): void;
   /** Only Windows and macOS capture crashes of the process itself. */
   readonly crashCapture?: HostCrashCapture;
   /** Only macOS has a dock. */
@@ -69,7 +69,8 @@ export interface SpellCheckSettings {
 }
 
 export type EditCommand = 'cut' | 'copy' | 'paste';
-export type EditMenuLabels = Readonly<Record<EditCommand, string>>;
+/** What the host itself shows in pages: the menu of text fields, and why a web page is missing. */
+export type PageLabels = Readonly<Record<EditCommand | 'loadFailed' | 'retry' | 'close', string>>;
 
 export interface HostMenuItem {
   type?: 'normal' | 'separator';

@@ -4,10 +4,10 @@ import type { Interception } from '../browser/interception.ts';
 import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
 import type {
-  EditMenuLabels,
   HostWindow,
   HostWindowEvents,
   HostWindowOptions,
+  PageLabels,
   Unsubscribe,
 } from '../hostTypes.ts';
 import { FrameScripts } from './frameScripts.ts';
@@ -28,7 +28,7 @@ export interface WindowSurroundings {
   transfer: LoopbackTransfer;
   xWindow: XWindow;
   options: HostWindowOptions;
-  getEditMenuLabels(): EditMenuLabels;
+  getPageLabels(): PageLabels;
 }
 
 /** The events whose listeners decide nothing. */
@@ -103,8 +103,9 @@ export class ChromiumWindow implements HostWindow {
       describeCaller: () => ({ sender: this, url: this.navigation.url }),
     });
     this.frameScripts = new FrameScripts(session, surroundings.options, {
-      getEditMenuLabels: surroundings.getEditMenuLabels,
+      getPageLabels: surroundings.getPageLabels,
       openLink: (url) => this.navigation.handleOpenWindow(url),
+      close: () => void this.close(),
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (!frame.parentId) this.#emit('pageChanged', interception.toApplicationUrl(frame.url));

@@ -1,8 +1,9 @@
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
-import type { EditCommand, EditMenuLabels, HostWindowOptions } from '../hostTypes.ts';
+import type { EditCommand, HostWindowOptions, PageLabels } from '../hostTypes.ts';
 import { type FrameRequest, hideBrowser } from './inPage/hideBrowser.ts';
 import { isBrowserShortcut } from './inPage/isBrowserShortcut.ts';
 import { showEditMenu } from './inPage/showEditMenu.ts';
+import { showLoadFailure } from './inPage/showLoadFailure.ts';
 
 /** Scripts of the host see a page's document in this world, but not the page's own scripts. */
 export const hostWorld = 'desktop host';
@@ -12,22 +13,26 @@ const binding = 'postFrameRequest';
 /** Keeps the browser out of sight in all frames of one window. */
 export class FrameScripts {
   readonly #page: DebuggingSession;
-  readonly #getLabels: () => EditMenuLabels;
+  readonly #getLabels: () => PageLabels;
   readonly #openLink: (url: string) => void;
+  readonly #closeWindow: () => void;
   readonly #source: string;
 
   constructor(
     page: DebuggingSession,
-    { fullscreenable, startScript }: HostWindowOptions,
-    window: { getEditMenuLabels(): EditMenuLabels; openLink(url: string): void },
+    { title, fullscreenable, startScript }: HostWindowOptions,
+    window: { getPageLabels(): PageLabels; openLink(url: string): void; close(): void },
   ) {
     this.#page = page;
-    this.#getLabels = window.getEditMenuLabels;
+    this.#getLabels = window.getPageLabels;
     this.#openLink = window.openLink;
-    this.#source = `globalThis.openEditMenu = (${hideBrowser})({
+    this.#closeWindow = window.close;
+    this.#source = `globalThis.takeLabels = (${hideBrowser})({
       post: (request) => ${binding}(JSON.stringify(request)),
       isBrowserShortcut: ${isBrowserShortcut},
       showEditMenu: ${showEditMenu},
+      showLoadFailure: ${showLoadFailure},
+      title: ${JSON.stringify(title)},
       isFullscreenable: ${fullscreenable !== false},
       isApplicationWindow: ${startScript !== undefined},
     });`;
@@ -52,9 +57,10 @@ export class FrameScripts {
 
   async #handle(session: DebuggingSession, contextId: number, request: FrameRequest) {
     if (request.type === 'openLink') this.#openLink(request.url);
+    else if (request.type === 'closeWindow') this.#closeWindow();
     else if (request.type === 'edit') await this.#edit(request.command);
     else {
-      const expression = `openEditMenu(${JSON.stringify(this.#getLabels())})`;
+      const expression = `takeLabels(${JSON.stringify(this.#getLabels())})`;
       await session.send('Runtime.evaluate', { expression, contextId, silent: true });
     }
   }

@@ -5,7 +5,7 @@ import type { LoopbackTransfer } from '../browser/loopbackTransfer.ts';
 import { firstProfile } from '../browser/profile.ts';
 import type { XWindow } from '../desktop/xWindow.ts';
 import type { XWindows } from '../desktop/xWindows.ts';
-import type { EditMenuLabels, HostWindowOptions } from '../hostTypes.ts';
+import type { HostWindowOptions, PageLabels } from '../hostTypes.ts';
 import { ChromiumWindow } from './chromiumWindow.ts';
 
 /** A page of the browser that the debugging protocol has attached us to. */
@@ -28,7 +28,14 @@ type BlankWindow = [page: AttachedPage, xWindow: XWindow];
 /** Creates the application's windows and knows the open ones. */
 export class Windows {
   onAllClosed: (() => void) | undefined;
-  editMenuLabels: EditMenuLabels = { cut: 'Cut', copy: 'Copy', paste: 'Paste' };
+  pageLabels: PageLabels = {
+    cut: 'Cut',
+    copy: 'Copy',
+    paste: 'Paste',
+    loadFailed: "The page can't be loaded",
+    retry: 'Retry',
+    close: 'Close',
+  };
   readonly #browser: BrowserProcess;
   readonly #xWindows: XWindows;
   readonly #transfer: LoopbackTransfer;
@@ -98,7 +105,7 @@ export class Windows {
       transfer: this.#transfer,
       xWindow,
       options,
-      getEditMenuLabels: () => this.editMenuLabels,
+      getPageLabels: () => this.pageLabels,
     });
     this.#open.set(targetId, window);
     this.#opening.delete(profile);

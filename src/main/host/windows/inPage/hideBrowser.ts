@@ -1,28 +1,35 @@
-import type { EditCommand, EditMenuLabels } from '../../hostTypes.ts';
+import type { EditCommand, PageLabels } from '../../hostTypes.ts';
 import type { isBrowserShortcut } from './isBrowserShortcut.ts';
 import type { PageEvent, PageGlobals } from './pageGlobals.ts';
 import type { showEditMenu } from './showEditMenu.ts';
+import type { showLoadFailure } from './showLoadFailure.ts';
 
 /** What a frame asks of the host. */
 export type FrameRequest =
-  { type: 'editMenu' } | { type: 'edit'; command: EditCommand } | { type: 'openLink'; url: string };
+  | { type: 'labels' | 'closeWindow' }
+  | { type: 'edit'; command: EditCommand }
+  | { type: 'openLink'; url: string };
 
 /**
- * Replaces the browser's own reactions in one frame: its shortcuts, its context menu, and following
- * a link inside a mail. It runs as text in the host's world of every frame, even one that allows no
- * scripts. The host responds to an `editMenu` request by calling the returned function.
+ * Replaces the browser's own reactions in one frame: its shortcuts, its context menu, following a
+ * link inside a mail, and its page about a failed load. It runs as text in the host's world of every
+ * frame, even one that allows no scripts. The host responds to a `labels` request by calling the
+ * returned function.
  */
 export function hideBrowser(tools: {
   post(request: FrameRequest): void;
   isBrowserShortcut: typeof isBrowserShortcut;
   showEditMenu: typeof showEditMenu;
+  showLoadFailure: typeof showLoadFailure;
+  /** The window's. */
+  title: string;
   isFullscreenable: boolean;
   /** Our own pages see an event before it is cancelled; a web page could use that to let it pass. */
   isApplicationWindow: boolean;
-}): (labels: EditMenuLabels) => void {
+}): (labels: PageLabels) => void {
   const page = globalThis as unknown as PageGlobals;
   const { post, isFullscreenable } = tools;
-  let showMenu: ((labels: EditMenuLabels) => void) | undefined;
+  let useLabels: ((labels: PageLabels) => void) | undefined;
 
   /** Takes an event over after the page's listeners, wherever they stop it, unless they handled it. */
   function replaceDefault(event: PageEvent, replacement?: () => void): void {
@@ -66,9 +73,9 @@ export function hideBrowser(tools: {
       const items = isEditable
         ? [cut, copy, { command: 'paste', isEnabled: true } as const]
         : [copy];
-      showMenu = (labels) =>
+      useLabels = (labels) =>
         tools.showEditMenu(event, items, labels, (command) => post({ type: 'edit', command }));
-      post({ type: 'editMenu' });
+      post({ type: 'labels' });
     });
   }
 
@@ -96,5 +103,14 @@ export function hideBrowser(tools: {
   // `document.open` removes all listeners.
   new page.MutationObserver(listen).observe(page.document, { childList: true });
 
-  return (labels) => showMenu?.(labels);
+  if (page.location.protocol === 'chrome-error:') {
+    const close = () => post({ type: 'closeWindow' });
+    const window = page.top === page ? { title: tools.title, close } : undefined;
+    page.addEventListener('DOMContentLoaded', () => {
+      useLabels = (labels) => tools.showLoadFailure(labels, window);
+      post({ type: 'labels' });
+    });
+  }
+
+  return (labels) => useLabels?.(labels);
 }

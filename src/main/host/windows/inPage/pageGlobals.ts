@@ -42,6 +42,8 @@ export interface PageElement extends PageEventTarget {
   matches?(selector: string): boolean;
   attachShadow(options: { mode: 'closed' }): PageElement;
   append(child: PageElement): void;
+  replaceChildren(): void;
+  replaceWith(replacement: PageElement): void;
   remove(): void;
   showPopover(): void;
   scrollIntoView(): void;
@@ -49,7 +51,7 @@ export interface PageElement extends PageEventTarget {
 
 export interface PageGlobals extends PageEventTarget {
   readonly top: unknown;
-  readonly location: { protocol: string };
+  readonly location: { protocol: string; reload(): void };
   readonly innerWidth: number;
   readonly innerHeight: number;
   readonly outerWidth: number;
@@ -57,6 +59,7 @@ export interface PageGlobals extends PageEventTarget {
   readonly screenX: number;
   readonly screenY: number;
   readonly document: {
+    title: string;
     readonly documentElement: PageElement;
     createElement(name: string): PageElement;
     querySelector(selector: string): PageElement | null;

@@ -1,4 +1,4 @@
-import type { EditCommand, EditMenuLabels } from '../../hostTypes.ts';
+import type { EditCommand, PageLabels } from '../../hostTypes.ts';
 import type { PageElement, PageEvent, PageGlobals } from './pageGlobals.ts';
 
 /**
@@ -8,7 +8,7 @@ import type { PageElement, PageEvent, PageGlobals } from './pageGlobals.ts';
 export function showEditMenu(
   event: PageEvent,
   items: readonly { command: EditCommand; isEnabled: boolean }[],
-  labels: EditMenuLabels,
+  labels: PageLabels,
   run: (command: EditCommand) => void,
 ): void {
   const page = globalThis as unknown as PageGlobals;
