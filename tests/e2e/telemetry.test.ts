@@ -159,6 +159,20 @@ it('sends what it can once a failing, silent or absent service is back', async (
   await expect.poll(() => countEvents('corvane-desktop-update-check')).toBe(4);
 }, 600_000);
 
+it('reports after the next start what a user did right before the end', async () => {
+  const { application, page } = await desktop.startSignedIn();
+  await waitForMail(page);
+  await expect.poll(() => countEvents('corvane-desktop-after-login')).toBe(1);
+  await expect.poll(() => hasRecorder(page)).toBe(true);
+  const startService = await desktop.stopService();
+  await page.keyboard.press('Control+Shift+F');
+  await callBridge(page, 'currentWindow', 'close').catch(() => undefined);
+  await application.exited;
+  await startService();
+  await waitForMail(await desktop.start().page('index'));
+  await expect.poll(() => countEvents('shortcut')).toBe(1);
+}, 300_000);
+
 it('asks what was wrong with a translation, and rests once the user has answered', async () => {
   const subject = 'Neue Ankunftszeit';
   desktop.service.control.receiveMail({

@@ -16,7 +16,7 @@ export interface CurrentWindowContract {
   events: {
     maximize: [];
     unmaximize: [];
-    /** The application ends as soon as the page has backed up its unsaved drafts. */
+    /** The application ends as soon as the page has finished what can't wait. */
     beforeQuit: [];
   };
 }

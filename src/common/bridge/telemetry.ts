@@ -26,6 +26,8 @@ export interface TelemetryContract {
   methods: {
     /** Nothing in an edition that sends nothing: the page then has neither tracker nor trace client. */
     getPageSettings(): PageTelemetrySettings | undefined;
+    /** Takes the batches of events that a page can't send any more. They leave after the next start. */
+    keepEvents(batches: readonly string[]): void;
     sendTraceRecords(records: readonly Record<string, unknown>[]): void;
   };
   events: Record<never, never>;

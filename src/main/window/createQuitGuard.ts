@@ -16,7 +16,9 @@ export interface QuitGuard {
   /** While a tray icon leads back to it, closing the main window only hides it. */
   setTrayShown(isShown: boolean): void;
   setUnsavedDraftCount(count: number): void;
-  /** The page has backed up its unsaved drafts. */
+  /** Quitting gives the present page a moment from now on, even if it has no unsaved drafts. */
+  awaitPage(): void;
+  /** The page has backed up its unsaved drafts, and passed on what it still had to report. */
   setReadyToQuit(): void;
   /** Mails in progress don't count, as they are restored. */
   hasUnsavedDrafts(): boolean;
@@ -24,6 +26,8 @@ export interface QuitGuard {
 
 /** A page that hangs must not keep the desktop from logging out. */
 const backupTimeoutMs = 5000;
+/** Nobody waits for a report. */
+const reportTimeoutMs = 300;
 
 export function createQuitGuard({
   host,
@@ -34,12 +38,13 @@ export function createQuitGuard({
   host: Pick<DesktopHost, 'app' | 'dialogs'>;
   mainWindow: MainWindow;
   t: TFunction;
-  /** Has the page back up its unsaved drafts and then call `setReadyToQuit`. */
+  /** Has the page finish what can't wait and then call `setReadyToQuit`. */
   requestBackup: () => void;
 }): QuitGuard {
   let isTrayShown = false;
   let isHiddenInTray = false;
   let unsavedDraftCount = 0;
+  let awaitsPage = false;
   let isGuardingClose = false;
   const readyToQuit = Promise.withResolvers<void>();
 
@@ -80,7 +85,8 @@ export function createQuitGuard({
     window.on('close', () => {
       // A desktop that logs out may end the browser as well, before the drafts are backed up.
       if (host.app.isQuitting) return false;
-      if (mainWindow.willQuit || (!isTrayShown && unsavedDraftCount === 0)) return true;
+      if (mainWindow.willQuit) return true;
+      if (!isTrayShown && unsavedDraftCount === 0 && !awaitsPage) return true;
       isHiddenInTray = isTrayShown;
       void (isTrayShown ? window.hide() : requestQuit());
       return false;
@@ -88,9 +94,10 @@ export function createQuitGuard({
   }
 
   host.app.beforeQuit(async () => {
-    if (unsavedDraftCount === 0) return;
+    if (unsavedDraftCount === 0 && !awaitsPage) return;
     requestBackup();
-    await Promise.race([readyToQuit.promise, wait(backupTimeoutMs, undefined, { ref: false })]);
+    const timeoutMs = unsavedDraftCount > 0 ? backupTimeoutMs : reportTimeoutMs;
+    await Promise.race([readyToQuit.promise, wait(timeoutMs, undefined, { ref: false })]);
   });
 
   void mainWindow.opened.then((window) => {
@@ -102,6 +109,7 @@ export function createQuitGuard({
     });
     window.on('pageChanged', () => {
       unsavedDraftCount = 0;
+      awaitsPage = false;
     });
   });
 
@@ -117,6 +125,10 @@ export function createQuitGuard({
     setUnsavedDraftCount(count) {
       unsavedDraftCount = count;
       if (count > 0) guardClose();
+    },
+    awaitPage() {
+      awaitsPage = true;
+      guardClose();
     },
     setReadyToQuit: readyToQuit.resolve,
   };

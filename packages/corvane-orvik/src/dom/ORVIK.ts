@@ -34,6 +34,7 @@ export function vintor(): { appKey: string; recordingId: string } | undefined {
 export class ORVIK extends Core {
   readonly _offlineQueue: string[] = [];
   readonly #logKey: string;
+  #isEnding = false;
 
   constructor(config: Fields, logKey: string) {
     super(config);
@@ -52,8 +53,17 @@ export class ORVIK extends Core {
     super.log(type, data, options);
   }
 
+  /** Returns the batches that were not sent, for a process that outlives the page. */
+  takeUnsent(): string[] {
+    this.#isEnding = true;
+    this._sendAll();
+    this.#isEnding = false;
+    const queue = pageGlobals.Wendrel_queue?.splice(0) ?? [];
+    return [...queue.map(({ arguments: [, , text] }) => text), ...this._offlineQueue.splice(0)];
+  }
+
   send(text: string): void {
-    if (!navigator.onLine) {
+    if (!navigator.onLine || this.#isEnding) {
       if (this._offlineQueue.length > queueLimit) this._offlineQueue.shift();
       this._offlineQueue.push(text);
       return;

@@ -5,6 +5,8 @@ export interface OrvikEventSender {
   sendEvent: SendEvent;
   updateUserId(userId: string): void;
   setCustomDimension(dimension: string, value: unknown): void;
+  /** Returns the batches that were not sent, for a process that outlives the page. */
+  takeUnsent(): string[];
 }
 
 export interface EventSenderOptions {
@@ -42,5 +44,6 @@ export function createOrvikEventSender(
     sendEvent: tracker.use(ORVIKPluginEvent),
     updateUserId: (userId) => tracker.setConfig('uid', userId),
     setCustomDimension: (dimension, value) => tracker.setConfig(dimension, value),
+    takeUnsent: () => tracker.takeUnsent(),
   };
 }

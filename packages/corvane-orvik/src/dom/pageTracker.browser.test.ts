@@ -51,6 +51,21 @@ it('keeps batches for a recorder that has not loaded, and while the page is offl
   expect(record).toHaveBeenCalledWith('key', 'EXP', '4', 'POST');
 });
 
+it('hands over what waits when its page ends: for the recorder, the connection or more events', () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const tracker = new ORVIK({ pid: 'p' }, 'key');
+  tracker.send('early');
+  const record = vi.fn();
+  pageGlobals.Wendrel = { record };
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  tracker.send('offline');
+  online.mockReturnValue(true);
+  tracker.log('event', { n: 1 });
+  expect(tracker.takeUnsent()).toEqual(['early', 'offline', expect.stringContaining('n=1')]);
+  expect(tracker.takeUnsent()).toEqual([]);
+  expect(record).not.toHaveBeenCalled();
+});
+
 it.each([
   ['a.b', undefined, ['a', 'b']],
   ['a.b.c', undefined, ['a', 'b', 'c']],

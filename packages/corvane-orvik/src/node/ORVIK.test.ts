@@ -38,13 +38,14 @@ it('keeps batches while the endpoint is away, and sends each once when it is bac
   expect(tracker._offlineQueue).toEqual([]);
 
   // The process ends.
+  tracker.keep(['of a page']);
   tracker.send('6');
   tracker.setConfig('pid', 'p');
   tracker.log('event', { n: 7 });
   const left = tracker.dispose();
-  expect(left).toEqual([expect.stringContaining('n=7'), '6']);
+  expect(left).toEqual(['of a page', expect.stringContaining('n=7'), '6']);
   new ORVIK({ endpoint: url, endpoint_url: url }, post, left).send('8');
-  await expect.poll(() => post.mock.calls.length).toBe(8);
+  await expect.poll(() => post.mock.calls.length).toBe(9);
   back.server.close();
 });
 

@@ -28,6 +28,14 @@ export class ORVIK extends Core {
     else void this.#deliver(text);
   }
 
+  /** Holds batches back until one can be sent. */
+  keep(batches: readonly string[]): void {
+    for (const text of batches) {
+      if (this._offlineQueue.length > offlineLimit) this._offlineQueue.shift();
+      this._offlineQueue.push(text);
+    }
+  }
+
   /** Stops sending. Returns the batches that are left, for the next process. */
   dispose(): string[] {
     this.#isDisposed = true;
@@ -41,11 +49,7 @@ export class ORVIK extends Core {
     const isReachable = await canConnect(String(endpoint));
     if (this.#isDisposed) return;
     this.#checked.delete(text);
-    if (!isReachable) {
-      if (this._offlineQueue.length > offlineLimit) this._offlineQueue.shift();
-      this._offlineQueue.push(text);
-      return;
-    }
+    if (!isReachable) return this.keep([text]);
     const waiting = this._offlineQueue;
     this._offlineQueue = [];
     for (const earlier of waiting) this.send(earlier);

@@ -5,6 +5,8 @@ export interface OrvikInstance {
   updateUserId(userId: string): void;
   sendEvent: SendEvent;
   setCustomDimension(dimension: string, value: unknown): void;
+  /** Takes the batches of another tracker that has ended. They leave with the next one of its own. */
+  keep(batches: readonly string[]): void;
   /** Stops sending. Returns the batches that are left, for the next process. */
   dispose(): string[];
 }
@@ -51,6 +53,7 @@ export function createOrvikInstance({
     updateUserId: (userId) => tracker.setConfig('uid', userId),
     sendEvent: tracker.use(ORVIKPluginEvent),
     setCustomDimension: (dimension, value) => tracker.setConfig(dimension, value),
+    keep: (batches) => tracker.keep(batches),
     dispose: () => tracker.dispose(),
   };
 }

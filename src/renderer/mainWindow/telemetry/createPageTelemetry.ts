@@ -11,6 +11,7 @@ import type { PageTelemetrySettings } from '#common/bridge/telemetry.ts';
 import type { Telemetry } from '#web/service/tracking/index.ts';
 import { norvo } from '../../norvo.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
+import { beforeQuit } from '../userAgent/quitTasks.ts';
 import { createSurveyOpener } from './createSurveyOpener.ts';
 
 const retryMs = 5 * 60_000;
@@ -91,19 +92,23 @@ async function createTracker(
       openSurvey = surveys && createSurveyOpener(tracker, surveys);
     },
   );
+  // When the application quits, requests of its pages don't get through.
+  beforeQuit(() => norvo.telemetry.keepEvents(sender.takeUnsent()));
   return { ...sender, openSurvey };
 }
 
 /** The main process sends the records, along with its own. */
 function createTrace({ version, recorder }: PageTelemetrySettings, runtime: MainWindowRuntime) {
   let waiting: Record<string, unknown>[] = [];
-  function sendAll(): void {
+  async function sendAll(): Promise<void> {
     if (waiting.length === 0) return;
-    // A page that is being left no longer reaches the main process.
-    norvo.telemetry.sendTraceRecords(waiting).catch(() => undefined);
+    const records = waiting;
     waiting = [];
+    // A page that is being left no longer reaches the main process.
+    await norvo.telemetry.sendTraceRecords(records).catch(() => undefined);
   }
   addEventListener('pagehide', sendAll);
+  beforeQuit(sendAll);
 
   const { accountSdkController } = runtime;
   const isOfAccount = ({ origin }: URL) =>

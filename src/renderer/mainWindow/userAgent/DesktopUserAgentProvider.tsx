@@ -7,6 +7,7 @@ import {
 import { useFeedback } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
+import { beforeQuit, finishQuitTasks } from './quitTasks.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
 import { useDesktopPreview } from './useDesktopPreview.ts';
 
@@ -22,21 +23,6 @@ function markUnsavedDraft(): () => void {
   return () => {
     if (unsavedDrafts.delete(draft)) report();
   };
-}
-
-const quitTasks = new Set<() => Promise<unknown>>();
-
-function beforeQuit(save: () => Promise<unknown>): () => void {
-  quitTasks.add(save);
-  return () => void quitTasks.delete(save);
-}
-
-async function finishQuitTasks(): Promise<void> {
-  const results = await Promise.allSettled([...quitTasks].map((save) => save()));
-  for (const result of results) {
-    if (result.status === 'rejected') console.error('A backup failed.', result.reason);
-  }
-  await norvo.currentWindow.readyToQuit();
 }
 
 /** Provides toasts, dialogs, links and downloads. Relative links resolve against `apiHost`. */
