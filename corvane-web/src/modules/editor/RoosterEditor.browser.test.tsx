@@ -230,3 +230,22 @@ it('goes to the end of a long body, whose quotes are laid out only in view', asy
   expect(root.textContent?.slice(-30)).toContain('Line 899 of the quote!');
   await expect.poll(() => root.hasAttribute('data-long')).toBe(true);
 });
+
+it('renders only the paragraphs that an edit changes', async () => {
+  const line =
+    '<div>The <b>delivery</b> is <a href="https://example.test/">planned</a> today</div>';
+  const { root, select, body } = await renderEditor(`${line.repeat(3)}<div>Goodbye</div>`);
+  const readLines = () => [...body().children].map(({ textContent }) => textContent);
+  const links = [...root.querySelectorAll('a')];
+  select('Good', 'end');
+  await userEvent.keyboard('{Enter}a{Enter}b{Control>}b{/Control}c{Enter}{Backspace}');
+  expect([...root.querySelectorAll('a')]).toEqual(links);
+  expect(readLines().slice(3)).toEqual(['Good', 'a', 'bcbye']);
+
+  // A paragraph whose model is what it once was, after keys that only the browser has rendered.
+  select('today', 'end');
+  await userEvent.keyboard('xy{Backspace}{Backspace}{Enter}z');
+  expect(readLines().slice(0, 2)).toEqual(['The delivery is planned today', 'z']);
+  await userEvent.keyboard('{Control>}a{/Control}{Control>}i{/Control}');
+  expect(body().querySelectorAll('div:not(:has(i))')).toHaveLength(0);
+});

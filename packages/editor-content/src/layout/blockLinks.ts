@@ -12,6 +12,11 @@ import type {
 } from 'roosterjs-content-model-types';
 import { readStyles, writeStyles } from '../pipeline/inlineStyles.ts';
 import { asMailFormat } from '../pipeline/mailFormat.ts';
+import {
+  findUnchangedElement,
+  indexTextBehindCaret,
+  rememberElement,
+} from '../pipeline/unchangedParagraphs.ts';
 import { boxProperties, isBlockLink } from './layoutBoxes.ts';
 
 const anchorProperties = [
@@ -104,9 +109,16 @@ export const renderLayoutParagraph: ContentModelBlockHandler<ContentModelParagra
   context,
   refNode,
 ) => {
+  if (context.allowCacheElement) {
+    paragraph.cachedElement ??= findUnchangedElement(paragraph, context);
+  }
   const cached = context.allowCacheElement ? paragraph.cachedElement : undefined;
   const nextNode = context.defaultModelHandlers.paragraph(doc, parent, paragraph, context, refNode);
   const element = nextNode ? nextNode.previousSibling : parent.lastChild;
+  if (context.allowCacheElement && paragraph.cachedElement && paragraph.cachedElement !== cached) {
+    rememberElement(paragraph, paragraph.cachedElement, context);
+    indexTextBehindCaret(paragraph, paragraph.cachedElement, context);
+  }
   const { mailAnchorStyle } = asMailFormat(paragraph.format);
   if (!mailAnchorStyle || element === cached || !(element instanceof HTMLElement)) return nextNode;
 

@@ -12,6 +12,7 @@ import { createPasteOptionController } from '../paste/pasteOptionController.ts';
 import { trackPastes } from '../paste/trackPastes.ts';
 import { createTableMenuController } from '../tables/tableMenuController.ts';
 import type { EditorInstance, RichEditorHandle, RoosterEditorProps } from '../types.ts';
+import { speedUpHtmlReads } from './bodyHtmlReader.ts';
 import { findCaret, firstLineOffset, readCaretOffset } from './caretOffset.ts';
 import { trackComposition } from './composition.ts';
 import { isBodyEmpty, isFirstLineBlank } from './contentProbe.ts';
@@ -78,6 +79,7 @@ export function createEditorSession(options: SessionOptions) {
   const imageInsert = createImageInsertController('CorvaneToolbarImages', (file) =>
     showError('editor.rooster.image.unreadable', file.name),
   );
+  const restoreHtmlReads = speedUpHtmlReads(root);
   const editor = createCoreEditor({
     ...options,
     plugins: [
@@ -351,6 +353,7 @@ export function createEditorSession(options: SessionOptions) {
       imageCopy.dispose();
       context.composition.dispose();
       editor.dispose();
+      restoreHtmlReads();
     },
   };
 }

@@ -1,0 +1,68 @@
+import { isElement } from './nodeTypes.ts';
+
+/** From this many children on, an element's HTML is put together from theirs. */
+const manyChildren = 8;
+
+/** Beyond this, looking at each change costs more than reading the whole body again. */
+const manyChanges = 2000;
+
+/**
+ * Makes the element's `innerHTML` cheap to read again and again, as the core does for its undo steps
+ * with almost every word: only what has changed since is serialised.
+ */
+export function speedUpHtmlReads(root: HTMLElement): () => void {
+  let htmlByElement = new WeakMap<Node, string>();
+  const scratch = root.ownerDocument.createElement('div');
+
+  function forgetChanged(records: readonly MutationRecord[]) {
+    if (records.length > manyChanges) {
+      htmlByElement = new WeakMap();
+      return;
+    }
+    for (const { target } of records) {
+      for (let node: Node | null = target; node && node !== root; node = node.parentNode) {
+        htmlByElement.delete(node);
+      }
+    }
+  }
+
+  const readChildren = (parent: Element) => {
+    let html = '';
+    for (let child = parent.firstChild; child; child = child.nextSibling) html += readNode(child);
+    return html;
+  };
+
+  function readLargeElement(element: HTMLElement) {
+    const { outerHTML } = element.cloneNode(false) as HTMLElement;
+    const end = outerHTML.lastIndexOf('</');
+    return outerHTML.slice(0, end) + readChildren(element) + outerHTML.slice(end);
+  }
+
+  function readNode(node: Node): string {
+    if (!isElement(node)) {
+      scratch.replaceChildren(node.cloneNode());
+      return scratch.innerHTML;
+    }
+    const known = htmlByElement.get(node);
+    if (known !== undefined) return known;
+    const html = node.childElementCount < manyChildren ? node.outerHTML : readLargeElement(node);
+    htmlByElement.set(node, html);
+    return html;
+  }
+
+  const observer = new MutationObserver(forgetChanged);
+  observer.observe(root, { subtree: true, childList: true, characterData: true, attributes: true });
+  const native = Object.getOwnPropertyDescriptor(Element.prototype, 'innerHTML');
+  Object.defineProperty(root, 'innerHTML', {
+    configurable: true,
+    get() {
+      forgetChanged(observer.takeRecords());
+      return readChildren(root);
+    },
+    set: (html: string) => native?.set?.call(root, html),
+  });
+  return () => {
+    observer.disconnect();
+    Reflect.deleteProperty(root, 'innerHTML');
+  };
+}
