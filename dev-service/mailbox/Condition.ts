@@ -20,9 +20,20 @@ export function not({ sql, values }: Condition): Condition {
   return { sql: `NOT (${sql})`, values };
 }
 
-/** Substring match that ignores ASCII case and treats no character of `text` as a wildcard. */
+/** SQLite ignores the case of ASCII letters only, so a text with others is looked for in each case. */
+export function inEachCase(text: string): string[] {
+  if (!/[^\p{ASCII}]/u.test(text)) return [text];
+  const small = text.toLowerCase();
+  const capitalized = small.replace(/(?<!\p{L})\p{L}/gu, (letter) => letter.toUpperCase());
+  return [...new Set([text, small, capitalized, text.toUpperCase()])];
+}
+
+/** Substring match that ignores case and treats no character of `text` as a wildcard. */
 export function contains(column: string, text: string): Condition {
-  return condition(`${column} LIKE ? ESCAPE '\\'`, `%${text.replace(/[\\%_]/g, '\\$&')}%`);
+  const matches = inEachCase(text).map((each) =>
+    condition(`${column} LIKE ? ESCAPE '\\'`, `%${each.replace(/[\\%_]/g, '\\$&')}%`),
+  );
+  return matches.length === 1 ? (matches[0] as Condition) : anyOf(matches);
 }
 
 function join(operator: 'AND' | 'OR', conditions: Condition[]): Condition {

@@ -1,3 +1,5 @@
+import { inEachCase } from './Condition.ts';
+
 const separator = /[<\n]/;
 
 /** Like SQLite's LIKE, which ignores the case of ASCII letters only. */
@@ -29,9 +31,9 @@ export class PassageIndex {
 
   /** Sets `hits[id]` to 1 for each text that holds the keyword. */
   mark(keyword: string, hits: Uint8Array): void {
-    const wanted = foldCase(keyword);
+    const wanted = inEachCase(keyword).map(foldCase);
     for (const { folded, ids } of this.passages.values()) {
-      if (folded.includes(wanted)) for (const id of ids) hits[id] = 1;
+      if (wanted.some((each) => folded.includes(each))) for (const id of ids) hits[id] = 1;
     }
   }
 }

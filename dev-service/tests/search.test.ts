@@ -9,7 +9,13 @@ let client: TestClient;
 const noon = Date.parse('2024-03-05T12:00:00Z');
 const mails = [
   { subject: 'Alpha 100%', from: 'Ann@a.example', date: noon + 400, fileNames: ['a "b".pdf', 'c'] },
-  { subject: 'Beta', from: 'bob@b.example', date: noon + 1000, body: 'pilot', sessionId: 's' },
+  {
+    subject: 'Beta',
+    from: 'bob@b.example',
+    date: noon + 1000,
+    body: 'pilot Отчёт Isparta คำสั่งซื้อ',
+    sessionId: 's',
+  },
   { subject: "Gamma' OR 1=1 --", from: 'ann@a.example', date: noon + 1000, sessionId: 's' },
 ];
 
@@ -38,6 +44,7 @@ test.each([
   ['fromEmail="ANN@a.example"', 'GA'],
   [`toEmail="${jonas.email}" AND NOT from:"ann"`, 'B'],
   ['body:"pilot" OR subject:"a" AND hasAttachments=true', 'BA'],
+  ['body:"отчёт" AND body:"ısparta" AND body:"สั่ง"', 'B'],
   ['attachname:"\\"b\\""', 'A'],
   ['date>2024-03-05T12:00:00Z', 'GB'],
   ['date<=2024-03-05T12:00:00Z', 'A'],
