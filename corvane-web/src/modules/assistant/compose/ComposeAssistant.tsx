@@ -1,6 +1,6 @@
 import { useObservable } from 'corvane-component';
 import { convertPlainTextToHtml, observable, type ReadonlyObservable } from 'corvane-utils';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { styled } from 'styled-components';
 import { useUserAgent } from '#web/hooks/index.ts';
@@ -29,6 +29,8 @@ export interface ComposeAssistantProps extends ComposeAssistantPlaceProps {
   mode: EditorAssistant['mode'];
   /** What the user wanted when it was loaded. */
   firstAction: 'open' | 'write';
+  /** Outlives the window while no answer has been inserted. */
+  typedPrompt: RefObject<string>;
 }
 
 const Place = styled.div`
@@ -110,6 +112,7 @@ function LiveAssistant({
   setAssistant,
   mode,
   firstAction,
+  typedPrompt,
   aiPower,
 }: ComposeAssistantProps & { aiPower: AiPower }) {
   const { t } = useTranslation();
@@ -185,7 +188,7 @@ function LiveAssistant({
     if (aiPanelVisible) return highlightAiPanel();
     showAiPanel({
       aiFeedGenerator: aiPower.compose,
-      needUserPrompt: { type: 'text', text: '' },
+      needUserPrompt: { type: 'text', text: typedPrompt.current },
       keepsTypedPrompt: !isFinished.current,
       placeholder: composeAiPanelPlaceholderGenerator({
         examples: aiPower.composePromptExamples,
@@ -213,6 +216,7 @@ function LiveAssistant({
     // The next request is about something else.
     panel.current?.clearFeeds();
     isFinished.current = true;
+    typedPrompt.current = '';
   }
 
   function insertBelow(answer: AiAnswer, reference?: AiReference) {
@@ -297,6 +301,9 @@ function LiveAssistant({
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}
         onClose={close}
+        onPromptChange={(text) => {
+          typedPrompt.current = text;
+        }}
         primaryActionConfig={{
           title: (reference) => t(reference ? 'ai.panel.replace' : 'ai.panel.insert'),
           autoLogKey: 'ai-panel-insert',

@@ -7,6 +7,7 @@ import type { ComposeAssistantPlaceProps } from '#web/service/contributions/inde
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
+import { useTypedPrompt } from './useTypedPrompt.ts';
 
 const loadAssistant = () => import('./ComposeAssistant.tsx');
 
@@ -21,6 +22,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
   const { setAssistant, composer, editor } = props;
   const mode = enableAiWritingToolbar ? 'ai-toolbar' : 'ai-button';
   const [Assistant, setLoaded] = useState<ComponentType<ComposeAssistantProps>>();
+  const typedPrompt = useTypedPrompt(composer);
   const isLoading = useRef(false);
   const firstAction = useRef<ComposeAssistantProps['firstAction']>('open');
 
@@ -64,5 +66,9 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
   }, [Assistant, setAssistant, composer, editor, mode, load]);
   useEffect(() => () => setAssistant(undefined), [setAssistant]);
 
-  return Assistant && <Assistant {...props} mode={mode} firstAction={firstAction.current} />;
+  return (
+    Assistant && (
+      <Assistant {...props} {...{ mode, typedPrompt }} firstAction={firstAction.current} />
+    )
+  );
 }

@@ -72,6 +72,38 @@ function select(text: string) {
   throw new Error(`The body has no ${text}`);
 }
 
+it('finds a typed prompt again after its window was closed, until its answer is used', async () => {
+  const { sdk, rerender, plan } = await startWriting();
+  await body().click();
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  await userEvent.keyboard('Invite the harbour master');
+  const reopen = async () => {
+    rerender(<div />);
+    await expect.element(body()).not.toBeInTheDocument();
+    const composer = sdk.mailSDK.createComposeNewMailRM({ to: [], subject: '' });
+    rerender(
+      <ContributionsContext value={assistantContributions}>
+        <div style={{ width: 1000, height: 680 }}>
+          <CompactComposePage composer={composer} onClose={() => undefined} />
+        </div>
+      </ContributionsContext>,
+    );
+  };
+  await reopen();
+  await button('Assistant').click();
+  await expect.poll(readPanel).toContain('Invite the harbour master');
+
+  await plan({ content: 'Dear harbour master' });
+  await userEvent.keyboard('{Enter}');
+  await button('Insert').click();
+  await expect.poll(readBody).toContain('Dear harbour master');
+  await reopen();
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  expect(readPanel()).not.toContain('harbour master');
+});
+
 it('writes from a template, keeps earlier answers, and inserts the chosen one', async () => {
   const { plan } = await startWriting();
   await body().click();
