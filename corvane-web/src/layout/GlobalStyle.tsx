@@ -22,6 +22,17 @@ const ResetStyle = createGlobalStyle<{ $fonts: string; $image?: string; $backgro
     font-family: ${({ $fonts, theme }) => $fonts + theme.fontFamily};
   }
 
+  /* Korean lines break between words, and Japanese ones between phrases; by default, anywhere. */
+  :lang(ko) > body {
+    word-break: keep-all;
+    overflow-wrap: break-word;
+  }
+
+  :lang(ja) > body {
+    word-break: auto-phrase;
+    overflow-wrap: break-word;
+  }
+
   button,
   input,
   select,

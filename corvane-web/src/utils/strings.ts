@@ -13,6 +13,12 @@ export const formatCount = (count: number): string =>
 /** Stands between names in a row, in the page's language. */
 export const listSeparator = (): string => (/^(ja|zh)/.test(i18next.language) ? '、' : ', ');
 
+/** Stands between the start and the end of a period, in the page's language. */
+export function rangeSeparator(): string {
+  if (i18next.language === 'ja_JP') return '～';
+  return i18next.language === 'ko_KR' ? '~' : ' – ';
+}
+
 /** Cuts a string into pieces of `sizeLimit` UTF-16 units; the last one may be shorter. */
 export function stringSizeLimitSplit({
   input,

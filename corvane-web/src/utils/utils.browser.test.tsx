@@ -13,6 +13,7 @@ import {
   getBigAttachExpiryDisplay,
   getQuotaDisplay,
   listSeparator,
+  rangeSeparator,
   selectFiles,
   stringSizeLimitSplit,
 } from './index.ts';
@@ -56,15 +57,17 @@ describe('texts', () => {
   });
 
   it.each([
-    ['es_419', '1,234,567', 'a, b'],
-    ['pt_PT', '1\u00a0234\u00a0567', 'a, b'],
-    ['pt_BR', '1.234.567', 'a, b'],
-    ['ja_JP', '1,234,567', 'a、b'],
-  ])('counts and lists as in %s', async (language, count, list) => {
+    ['es_419', '1,234,567', 'a, b', '1 – 2'],
+    ['pt_PT', '1\u00a0234\u00a0567', 'a, b', '1 – 2'],
+    ['pt_BR', '1.234.567', 'a, b', '1 – 2'],
+    ['ja_JP', '1,234,567', 'a、b', '1～2'],
+    ['ko_KR', '1,234,567', 'a, b', '1~2'],
+  ])('writes counts, lists and ranges as in %s', async (language, count, list, range) => {
     onTestFinished(async () => void (await i18next.changeLanguage('en')));
     await i18next.changeLanguage(language);
     expect(formatCount(1_234_567)).toBe(count);
     expect(['a', 'b'].join(listSeparator())).toBe(list);
+    expect([1, 2].join(rangeSeparator())).toBe(range);
   });
 
   it.each([

@@ -1,5 +1,6 @@
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { TFunction } from 'i18next';
+import { rangeSeparator } from '#web/utils/strings.ts';
 
 interface EventTime {
   start: number;
@@ -26,10 +27,11 @@ export function getEventTimeDescription(event: EventTime, t: TFunction): string 
     return date + separator + time.format('HH:mm');
   }
 
+  const range = (first: string, last: string) => first + rangeSeparator() + last;
   const time = isAllDay
     ? t('calendar.time.allDay', {
-        dates: isOneDay ? toDate(from) : `${toDate(from)} – ${toDate(to)}`,
+        dates: isOneDay ? toDate(from) : range(toDate(from), toDate(to)),
       })
-    : `${withDate(from)} – ${isOneDay ? to.format('HH:mm') : withDate(to)}`;
+    : range(withDate(from), isOneDay ? to.format('HH:mm') : withDate(to));
   return event.recurrenceRule ? t('calendar.time.recurring', { time }) : time;
 }

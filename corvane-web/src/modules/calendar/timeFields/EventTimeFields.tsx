@@ -2,6 +2,7 @@ import { CorVaneCheckbox } from 'corvane-component';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { DateTimePicker } from '#web/components/dateTime/DateTimePicker.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { rangeSeparator } from '#web/utils/strings.ts';
 import { type EventSpan, getEventTimeHelper } from './eventTimeRules.ts';
 
 /** The start, the end and the all-day switch, for a flex row. */
@@ -25,7 +26,7 @@ export function EventTimeFields<Time extends EventSpan>({
         value={time.startTimestamp}
         onChange={(value) => onChange(changeStartTime(value))}
       />
-      <span aria-hidden>–</span>
+      <span aria-hidden>{rangeSeparator().trim()}</span>
       <DateTimePicker
         {...shared}
         name={t('calendar.event.time.end')}

@@ -40,6 +40,7 @@ export const ContentRoot = styled.div`
   color: ${({ theme }) => theme.colorTextPrimary};
   font-family: system-ui;
   line-height: 1.5;
+  word-break: normal;
   overflow-wrap: break-word;
 
   &[data-painting='true'] {

@@ -14,6 +14,7 @@ const Text = styled.div`
   font-size: 14px;
   line-height: 1.6;
   white-space: pre-wrap;
+  word-break: normal;
   overflow-wrap: anywhere;
   unicode-bidi: plaintext;
 

@@ -1,6 +1,7 @@
 import { dayjs } from 'corvane-utils';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { rangeSeparator } from '#web/utils/strings.ts';
 import { SettingsHint, SettingsInline, SettingsInput } from '../../frame/index.ts';
 import type { ConditionOperator, DailyTimeWindow, DateRange } from './conditionItems.ts';
 
@@ -44,7 +45,7 @@ export function DateValueEditor({
   return (
     <SettingsInline>
       {operator !== 'before' && renderBound('start')}
-      {operator === 'between' && '–'}
+      {operator === 'between' && rangeSeparator().trim()}
       {operator !== 'after' && renderBound('end')}
     </SettingsInline>
   );
@@ -72,7 +73,9 @@ export function DailyTimeValueEditor({
   );
   return (
     <SettingsInline>
-      {renderBound('startTime')}–{renderBound('endTime')}
+      {renderBound('startTime')}
+      {rangeSeparator().trim()}
+      {renderBound('endTime')}
       {utcOffsetMinutes !== undefined && (
         <SettingsHint>UTC{dayjs.utc().utcOffset(utcOffsetMinutes).format('Z')}</SettingsHint>
       )}
