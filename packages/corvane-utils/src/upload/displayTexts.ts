@@ -6,7 +6,7 @@ const unitBase = 1024;
 const gibibyte = unitBase ** 3;
 
 /** A number with its unit in the language of the date library: "1.5GB", "1,5 Go", "1,5 ГБ". */
-export function formatSizeInUnit(value: number, unit: number, separator = ''): string {
+function formatSizeInUnit(value: number, unit: number): string {
   const language = dayjs.locale();
   // Latin America writes a point, unlike Spain.
   const number = new Intl.NumberFormat(language === 'es' ? 'es-419' : language, {
@@ -15,7 +15,7 @@ export function formatSizeInUnit(value: number, unit: number, separator = ''): s
   }).format(value);
   if (language === 'fr') return `${number}\u00a0${prefixes[unit]}o`;
   if (language === 'ru') return `${number}\u00a0${cyrillicPrefixes[unit]}Б`;
-  return `${number}${separator}${prefixes[unit]}B`;
+  return `${number}${prefixes[unit]}B`;
 }
 
 /** A byte count as people read it: "1KB", "2MB", "1.5GB". */

@@ -1,5 +1,6 @@
 import { CorVaneButton } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
 import {
   type DataDirectoryCandidate,
@@ -16,7 +17,6 @@ import {
   SettingsLoading,
   SettingsPage,
 } from '../frame/index.ts';
-import { formatBytes } from './formatBytes.ts';
 import { useDataDirectory } from './useDataDirectory.ts';
 
 const getErrorDescription = (code: string): ParseKeys =>
@@ -28,10 +28,10 @@ function CandidateDetails({ candidate }: { candidate: DataDirectoryCandidate }) 
   const facts = {
     target: candidate.targetPath,
     size: t('setting.dataDirectory.size.value', {
-      size: formatBytes(candidate.totalBytes),
+      size: convertFileSizeToDisplayString(candidate.totalBytes),
       count: candidate.fileCount,
     }),
-    free: formatBytes(candidate.availableBytes),
+    free: convertFileSizeToDisplayString(candidate.availableBytes),
     duration: t('setting.dataDirectory.duration.value', { count: minutes }),
   };
   return (

@@ -1,6 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { type ReactNode, useState } from 'react';
 import type {
   AttachmentPolicy,
@@ -17,7 +18,6 @@ import {
   SettingsControlGroup,
   toSaveResult,
 } from '../frame/index.ts';
-import { formatBytes } from './formatBytes.ts';
 import { sortFoldersForDisplay } from './sortFoldersForDisplay.ts';
 
 const dayChoices = [7, 30, 90, 180, 365];
@@ -99,7 +99,7 @@ export function SettingsEditor({
   const limits = withStored(sizeChoices, toChoice(saved.attachmentPolicy)).map((value) => ({
     value,
     label: t('setting.offlineCache.attachments.limited', {
-      size: formatBytes(value),
+      size: convertFileSizeToDisplayString(value),
     }),
   }));
   const fields = [

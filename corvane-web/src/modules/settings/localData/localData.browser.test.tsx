@@ -41,7 +41,7 @@ it('remembers the offline folders while switched off, and saves changed ones wit
   await toggle('Keep mail for offline use').click();
   await checkbox('Sent').click();
   await choose('Mail from', 'Any time');
-  await choose('Attachments to keep', 'Smaller than 5 MB');
+  await choose('Attachments to keep', 'Smaller than 5MB');
   await save();
   expect(lastSaved()).toHaveProperty('settings', {
     folderIds: [SystemFolderIds.inbox],
@@ -84,7 +84,7 @@ it('explains a refused location and a failed move, and moves nothing unconfirmed
     serializeResult(ok({ candidateId: 'disk', targetPath: '/disk/CorvaneData', ...sizes })),
   );
   await button('Change location…').click();
-  await shown(text('1.5 KB in 12 files'));
+  await shown(text('2KB in 12 files'));
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   expect(backend.callsOf('dataDirectory.confirmMigration')).toEqual([]);
   await button('Move and restart').click();
