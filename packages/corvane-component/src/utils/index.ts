@@ -1,3 +1,4 @@
+export * from './focusContainer.ts';
 export * from './sseRequest.ts';
 export * from './startDomImageSrcReplacer.ts';
 export * from './strictShouldHandleMouseEvent.ts';

@@ -1,3 +1,4 @@
+import { focusContainer } from 'corvane-component';
 import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
 import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
 import type { EventCardActions } from '../card/useEventCardModel.ts';
@@ -50,6 +51,15 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
     if (node) node.focus({ preventScroll: true });
     else eventFocus.restore();
   }
+
+  // The header of a day leads to the view of that day, and is gone then.
+  const shownViewMode = useRef(viewMode);
+  useEffect(() => {
+    const hasChanged = shownViewMode.current !== viewMode;
+    shownViewMode.current = viewMode;
+    if (!hasChanged || document.activeElement !== document.body) return;
+    focusContainer(parentRef.current);
+  }, [viewMode]);
 
   // What the host showed of the event may have had the focus.
   const lastOpenEventId = useRef<string>(undefined);

@@ -159,6 +159,8 @@ it('navigates by toolbar, mini month and day header, fetching each range once', 
   await expect.element(button('April 1, 2027')).toHaveFocus();
   await page.getByRole('link', { name: 'Fri 2' }).click();
   expect(handle.current?.getViewState()).toEqual({ selectedDate: at('04-02'), viewMode: 'day' });
+  // The link has gone with the week.
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
   await button('Previous month').click();
   await button('Today').click();
 

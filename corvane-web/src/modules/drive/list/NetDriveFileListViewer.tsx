@@ -11,6 +11,7 @@ import {
   Result,
 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { FileGrid, type MenuPlace } from './FileGrid.tsx';
 import { rowHeight } from './FileRow.tsx';
 import { type DriveActionOptions, useDriveActions } from './useDriveActions.tsx';
@@ -73,7 +74,7 @@ export function NetDriveFileListViewer(props: NetDriveFileListViewerProps) {
 
   // Opening a folder replaces the grid that had the focus.
   useEffect(() => {
-    if (document.activeElement === document.body) grid.current?.focus();
+    if (isFocusFree()) grid.current?.focus();
   }, []);
 
   function openMenu(place: MenuPlace, files: readonly NetDriveFile[]) {

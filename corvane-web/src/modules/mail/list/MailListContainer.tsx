@@ -9,6 +9,7 @@ import {
   enableSessionModeForWebmailServerApi,
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { useLinkAllowlist } from '../body/links/useLinkAllowlist.ts';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
@@ -189,8 +190,7 @@ export function MailListPane(props: MailListPaneProps) {
   const hasItems = items.length > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each search makes a new list.
   useEffect(() => {
-    const isFocusFree = document.activeElement === document.body;
-    if (!hasItems || !isFocusFree || !listRef.current?.isInView()) return;
+    if (!hasItems || !isFocusFree() || !listRef.current?.isInView()) return;
     // The search box has given the focus up. At the start nobody has used a key yet: no ring.
     listRef.current.focus(search ? {} : { focusVisible: false });
   }, [hasItems, data.key]);
@@ -342,7 +342,7 @@ export function EmptyList({
   useEffect(() => {
     // The last mail took the focus with it.
     const isShown = area.current?.checkVisibility({ visibilityProperty: true });
-    if (isShown && document.activeElement === document.body) area.current?.focus();
+    if (isShown && isFocusFree()) area.current?.focus();
   }, []);
   return (
     <div ref={area} tabIndex={-1} style={{ outline: 'none' }}>

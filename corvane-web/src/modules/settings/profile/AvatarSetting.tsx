@@ -1,5 +1,5 @@
 import { ContactsLOutlinedIcon, CorVaneButton } from 'corvane-component';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
 import { refreshAvatars } from '#web/components/index.ts';
@@ -75,14 +75,22 @@ function useUserProfileAvatar(localImage: string | undefined) {
   });
 }
 
+/** Revokes the URL of a picture once another one takes its place. */
+function useObjectUrl() {
+  const state = useState<string>();
+  const [url] = state;
+  useEffect(() => () => URL.revokeObjectURL(url ?? ''), [url]);
+  return state;
+}
+
 /** Saves on its own, apart from the profile form. */
 export function AvatarSetting() {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check, report } = useSettingsFeedback();
   const email = useUserSetting('email');
-  const [chosenImage, setChosenImage] = useState<string>();
-  const [savedImage, setSavedImage] = useState<string>();
+  const [chosenImage, setChosenImage] = useObjectUrl();
+  const [savedImage, setSavedImage] = useObjectUrl();
 
   async function choose() {
     const [file] = await selectFiles({

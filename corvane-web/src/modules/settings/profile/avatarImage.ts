@@ -1,5 +1,4 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { blobToDataUrl } from 'corvane-utils/dom';
 import type { Area } from 'react-easy-crop';
 
 const avatarSize = 300;
@@ -13,12 +12,26 @@ async function loadImage(src: string) {
   return image;
 }
 
-/** Reads a picture as a data URL; fails for a file that is no picture. */
+/** Enough for the avatar at the greatest zoom. */
+const maxCropSize = 1200;
+
+/** A phone's picture would keep the page busy for seconds whenever it is painted. */
+async function shrink(file: Blob): Promise<Blob> {
+  const bitmap = await createImageBitmap(file);
+  const scale = maxCropSize / Math.min(bitmap.width, bitmap.height);
+  if (scale >= 1) return file;
+  const canvas = new OffscreenCanvas(bitmap.width * scale, bitmap.height * scale);
+  const context = canvas.getContext('2d');
+  if (context) context.imageSmoothingQuality = 'high';
+  context?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+  bitmap.close();
+  return canvas.convertToBlob({ type: 'image/webp', quality: 0.95 });
+}
+
+/** Returns a URL of a picture, to be revoked by the caller; fails for a file that is no picture. */
 export async function convertFileToUrl(file: Blob): Promise<EitherResult<string>> {
-  const dataUrl = await blobToDataUrl(file);
-  if (dataUrl.isErr()) return dataUrl;
-  return loadImage(dataUrl.value).then(
-    () => dataUrl,
+  return shrink(file).then(
+    (picture) => ok(URL.createObjectURL(picture)),
     (cause) => failure('The file is no picture.', cause),
   );
 }

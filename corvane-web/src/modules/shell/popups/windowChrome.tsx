@@ -11,7 +11,7 @@ import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { focusShownPanel } from '../tabs/focusPanel.ts';
+import { focusShownTab } from '../tabs/focusShownTab.ts';
 
 const floatingCss = css`
   overflow: hidden;
@@ -84,7 +84,7 @@ export function PopupWindowContainer({
     return () => {
       const isFocusFree = () => document.activeElement === document.body;
       if (opener instanceof HTMLElement && isFocusFree()) opener.focus();
-      if (isFocusFree()) focusShownPanel();
+      if (isFocusFree()) focusShownTab();
     };
   }, []);
 

@@ -1,3 +1,4 @@
+import { focusContainer } from 'corvane-component';
 import {
   type FocusEvent,
   memo,
@@ -19,7 +20,6 @@ import {
 } from '#web/hooks/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
-import { focusPanel } from './focusPanel.ts';
 import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -135,10 +135,8 @@ function useFocusMemory(isFocused: boolean) {
     if (!isFocused || !(isHidden || activeElement === body)) return;
     const last = lastFocused.current?.deref();
     last?.focus({ preventScroll: true });
-    // What had the focus may be gone, such as an event's card. Where nothing has had it yet, lists
-    // take it as soon as they have loaded.
-    const needsFocus = isHidden || lastFocused.current !== undefined;
-    if (needsFocus && (!last || document.activeElement !== last)) focusPanel(panelRef.current);
+    // What had the focus may be gone, such as an event's card.
+    if (!last || document.activeElement !== last) focusContainer(panelRef.current);
   }, [isFocused]);
   function rememberFocus({ currentTarget, target }: FocusEvent) {
     // Dialogs render elsewhere, but their events pass here, too.

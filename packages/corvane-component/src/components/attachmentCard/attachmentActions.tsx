@@ -34,7 +34,8 @@ const ActionButton = styled.button<{ $isCompact?: boolean }>`
     background: ${({ theme }) => theme.buttonColorDefaultHoverBackground};
   }
 
-  &:disabled {
+  &:disabled,
+  &[aria-busy='true'] {
     color: ${({ theme }) => theme.buttonColorDefaultDisabledText};
     cursor: not-allowed;
     pointer-events: none;
@@ -54,7 +55,7 @@ export interface AttachmentActionItemProps extends Omit<ComponentProps<'button'>
   isCompact?: boolean;
 }
 
-/** A square button that is disabled for as long as its action runs. */
+/** A square button that ignores clicks, but keeps the focus, for as long as its action runs. */
 export function AttachmentActionItem({
   onClick,
   disabled,
@@ -69,9 +70,10 @@ export function AttachmentActionItem({
       {...others}
       type="button"
       $isCompact={isCompact}
-      disabled={disabled || isRunning}
+      disabled={disabled}
+      aria-disabled={isRunning || undefined}
       aria-busy={isRunning}
-      onClick={run}
+      onClick={isRunning ? undefined : run}
     />
   );
 }

@@ -1,6 +1,7 @@
 import { type DropdownProps, Dropdown as LibraryDropdown } from 'antd';
 import { type RefAttributes, useState } from 'react';
 import { describeMenuTrigger } from './describeMenuTrigger.ts';
+import { submenuArrow } from './submenuArrow.tsx';
 import { useFocusAfterChoice } from './useFocusAfterChoice.ts';
 
 export type { DropdownProps };
@@ -26,6 +27,7 @@ export function Dropdown({
       autoFocus={autoFocus}
       menu={
         menu && {
+          expandIcon: submenuArrow,
           ...menu,
           onClick: (info) => {
             menu.onClick?.(info);

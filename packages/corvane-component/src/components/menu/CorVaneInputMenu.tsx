@@ -1,3 +1,4 @@
+import { submenuArrow } from '../dropdown/submenuArrow.tsx';
 import { CorVaneMenu, type CorVaneMenuProps } from './CorVaneMenu.ts';
 import { useInputMenu } from './inputMenuContext.ts';
 
@@ -6,6 +7,7 @@ export function CorVaneInputMenu({ onOpenChange, onClick, ...others }: CorVaneMe
   const host = useInputMenu();
   return (
     <CorVaneMenu
+      expandIcon={submenuArrow}
       {...others}
       {...(host && { openKeys: host.openKeys })}
       onOpenChange={(wanted) => {

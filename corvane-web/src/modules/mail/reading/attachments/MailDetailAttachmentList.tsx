@@ -22,7 +22,8 @@ import { Cards, ListLabel, SummaryLine } from './listParts.ts';
 const PackageLink = styled(LinkButton)`
   margin-left: auto;
 
-  &:disabled {
+  &:disabled,
+  &[aria-disabled='true'] {
     color: ${({ theme }) => theme.colorTextDisabled};
     text-decoration: none;
     cursor: not-allowed;
@@ -137,8 +138,10 @@ export function MailDetailAttachmentList(props: MailDetailAttachmentListProps) {
         {onPackageAndDownload && (
           <PackageLink
             title={deniedTooltip}
-            disabled={!canDownload || isPackaging}
-            onClick={packageAll}
+            disabled={!canDownload}
+            // Disabled itself, it would lose the focus.
+            aria-disabled={isPackaging || undefined}
+            onClick={isPackaging ? undefined : packageAll}
           >
             {t('attachments.packageAndDownload')}
           </PackageLink>

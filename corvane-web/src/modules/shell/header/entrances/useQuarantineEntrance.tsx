@@ -70,10 +70,12 @@ export function useQuarantineEntrance(): FunctionalItem | undefined {
   if (!enableUserQuarantineEntrance || !openQuarantine) return undefined;
 
   function getMenu() {
+    // They stay while they are fetched again: the one that has the focus would lose it.
+    if (items.length > 0) return items;
     if (!quarantine || quarantine.value.isLoading) {
       return [{ key: 'loading', label: <SpinLoading size="small" /> }];
     }
-    if (items.length > 0 || !quarantine.value.error) return items;
+    if (!quarantine.value.error) return items;
     return [{ key: 'failed', label: t('misctext.loadFailed'), disabled: true }];
   }
 
