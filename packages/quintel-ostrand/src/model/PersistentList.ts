@@ -23,9 +23,9 @@ type Tree<Item> = Leaf<Item> | Branch<Item>;
 export class PersistentList<Item> {
   readonly tree: Tree<Item>;
   #array: readonly Item[] | undefined;
-  /** The item read or set last: one edit looks its place up several times. */
-  #recentIndex = -1;
-  #recentItem: Item | undefined;
+  /** The leaf read last: an edit looks its place up several times, and a frame reads neighbours. */
+  #recentItems: readonly Item[] = [];
+  #recentStart = 0;
 
   private constructor(tree: Tree<Item>) {
     this.tree = tree;
@@ -53,11 +53,9 @@ export class PersistentList<Item> {
   }
 
   at(index: number): Item | undefined {
-    if (index !== this.#recentIndex) {
-      this.#recentItem = this.#find(index);
-      this.#recentIndex = index;
-    }
-    return this.#recentItem;
+    const place = index - this.#recentStart;
+    if (place >= 0 && place < this.#recentItems.length) return this.#recentItems[place];
+    return this.#find(index);
   }
 
   #find(index: number): Item | undefined {
@@ -71,14 +69,13 @@ export class PersistentList<Item> {
         left -= part.size;
       }
     }
+    this.#recentItems = tree.items;
+    this.#recentStart = index - left;
     return tree.items[left];
   }
 
   set(index: number, item: Item): PersistentList<Item> {
-    const list = this.#edit(index, (items, place) => items.with(place, item));
-    list.#recentItem = item;
-    list.#recentIndex = index;
-    return list;
+    return this.#edit(index, (items, place) => items.with(place, item));
   }
 
   splice(start: number, deleteCount: number, ...items: readonly Item[]): PersistentList<Item> {

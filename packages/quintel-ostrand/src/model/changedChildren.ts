@@ -1,6 +1,13 @@
 import type { Element, Node } from './Element.ts';
 import { countCommonItems } from './PersistentList.ts';
 
+/** Whether an edit left all children in their places, however much changed inside them. */
+export function hasSameChildKeys(before: Element, after: Element): boolean {
+  if (before.children.length !== after.children.length) return false;
+  const { removed, added } = getChangedChildren(before, after);
+  return removed.every(({ key }, index) => key === added[index]?.key);
+}
+
 /** The stretch of children in which two versions of an element differ. */
 export function getChangedChildren(
   before: Element,

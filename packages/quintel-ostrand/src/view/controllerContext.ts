@@ -1,6 +1,7 @@
-import { createContext, useContext, useSyncExternalStore } from 'react';
+import { createContext, useContext, useLayoutEffect, useReducer, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { EngineController } from '../engine/index.ts';
-import { EventSubject } from '../model/index.ts';
+import { EventSubject, type Value } from '../model/index.ts';
 
 /** Emits after the controller's value has changed, once for all changes of a turn. */
 export class ChangeNotifier extends EventSubject<null> {
@@ -20,7 +21,8 @@ export class ChangeNotifier extends EventSubject<null> {
     queueMicrotask(() => {
       this.#isScheduled = false;
       this.version += 1;
-      this.next(null);
+      // What was typed is in the page before the next key, and in the same frame.
+      flushSync(() => this.next(null));
     });
   }
 }
@@ -48,8 +50,29 @@ export function useControllerStatic(): EngineController {
   return useControllerContext().controller;
 }
 
-/** Renders the component again after every change. Returns another number each time. */
-export function useEveryChange(): number {
-  const { subject } = useControllerContext();
-  return useSyncExternalStore(subject.listen, () => subject.version);
+/**
+ * Selects a part of the value, and renders the component again when that part has changed. React's
+ * own hook for outside state does more after each change than it takes to show a letter.
+ */
+export function useValuePart<Part>(select: (value: Value, version: number) => Part): Part {
+  const { controller, subject } = useControllerContext();
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  const part = select(controller.value, subject.version);
+  const latest = useRef({ select, part });
+  latest.current = { select, part };
+  useLayoutEffect(() => {
+    const update = () => {
+      const { current } = latest;
+      if (current.select(controller.value, subject.version) !== current.part) rerender();
+    };
+    // It may have changed between rendering and now.
+    update();
+    return subject.listen(update);
+  }, [controller, subject]);
+  return part;
+}
+
+/** Renders the component again after every change. */
+export function useEveryChange(): void {
+  useValuePart((_, version) => version);
 }

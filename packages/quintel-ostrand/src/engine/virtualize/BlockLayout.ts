@@ -1,4 +1,4 @@
-import { type Document, getChangedChildren } from '../../model/index.ts';
+import { type Document, getChangedChildren, hasSameChildKeys } from '../../model/index.ts';
 import type { BlockInfo } from './measuring.ts';
 
 /** The height assumed for a block that was never measured, in pixels. */
@@ -40,11 +40,9 @@ export class BlockLayout {
       this.#replace(0, 0, view.children.length);
       return;
     }
+    if (hasSameChildKeys(before, view)) return;
     const { start, removed, added } = getChangedChildren(before, view);
-    const isSame =
-      removed.length === added.length &&
-      removed.every(({ key }, index) => key === added[index]?.key);
-    if (!isSame) this.#replace(start, removed.length, added.length);
+    this.#replace(start, removed.length, added.length);
   }
 
   /** Reads the measurements of some blocks again. */

@@ -54,14 +54,16 @@ export class OutputManager {
   /** The blocks that the page has, in order. Unlike `visibles` it costs nothing for the others. */
   get mountedBlocks(): { index: number; state: 'show' | 'hide' }[] {
     const { view } = this.#controller;
-    const blocks = this.#getHiddenOffsets(this.startBlockOffset, this.endBlockOffset).map(
-      (index): { index: number; state: 'show' | 'hide' } => ({ index, state: 'hide' }),
-    );
+    const hidden = this.#getHiddenOffsets(this.startBlockOffset, this.endBlockOffset);
+    const blocks = hidden.map((index): { index: number; state: 'show' | 'hide' } => ({
+      index,
+      state: 'hide',
+    }));
     const end = Math.min(this.endBlockOffset, view.children.length - 1);
     for (let index = this.startBlockOffset; index <= end; index += 1) {
       blocks.push({ index, state: 'show' });
     }
-    return blocks.sort((a, b) => a.index - b.index);
+    return hidden.length > 0 ? blocks.sort((a, b) => a.index - b.index) : blocks;
   }
 
   calculateVisibles(startBlockOffset: number, endBlockOffset: number): Visibles {

@@ -1,4 +1,4 @@
-import type { Document } from '../../model/index.ts';
+import { type Document, hasSameChildKeys } from '../../model/index.ts';
 import type { EngineController } from '../Plugin.ts';
 import { getBlockKey } from './blockElements.ts';
 import {
@@ -58,6 +58,8 @@ export class VirtualizeManager {
   prevLayoutInfoResult: LayoutInfo | undefined;
   prevView: Document;
   #isActive = true;
+  /** Whether `visibility` knows which blocks are in the page. */
+  #isPublished = false;
   #measureFrame: number | null = null;
   #measureAttempts = 0;
   #jumpTimer: ReturnType<typeof setTimeout> | undefined;
@@ -167,7 +169,7 @@ export class VirtualizeManager {
   /** Runs at each flush. What is typed within a block costs the same in any document. */
   async onValueChangeWorkflow(): Promise<void> {
     this.#followView();
-    this.#publishVisibles();
+    if (!this.#isPublished) this.#publishVisibles();
     if (this.nodeManager.hasPendingMeasureKeys) this.#scheduleMeasuring();
   }
 
@@ -348,6 +350,8 @@ export class VirtualizeManager {
     const { view } = this.controller;
     if (view === prevView) return;
     this.prevView = view;
+    if (hasSameChildKeys(prevView, view)) return;
+    this.#isPublished = false;
     const output = this.#output;
     const { startBlockKey, startBlockOffset, endBlockOffset } = output;
     const diff = fastDiffOnValueChange(
@@ -370,6 +374,7 @@ export class VirtualizeManager {
 
   #adopt(layoutInfo: LayoutInfo, prevView: Document = this.controller.view): void {
     const { view } = this.controller;
+    this.#isPublished = false;
     this.prevLayoutInfoResult = this.layoutInfoResult;
     this.layoutInfoResult = layoutInfo;
     this.#output.loadCalculateLayoutInfo(layoutInfo);
@@ -386,6 +391,7 @@ export class VirtualizeManager {
   }
 
   #publishVisibles(): void {
+    this.#isPublished = true;
     this.controller.visibility.setVirtualize('visibles', this.outputManager.getBlockKeys());
   }
 }

@@ -1,10 +1,14 @@
-import { type RefObject, useLayoutEffect } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { EngineController } from '../../engine/index.ts';
 
 export const CURSOR_BLINK_ANIMATION_TIME = 530;
 
 /** A placeholder shows where a drop would go. */
 export type CaretMode = 'placeholder' | 'caret';
+
+function setOpacity({ style }: HTMLElement, opacity: string): void {
+  if (style.opacity !== opacity) style.opacity = opacity;
+}
 
 /** Shows the caret for one interval, hides it for the next, and so on; steadily during typing. */
 export function useBlinkAnimation(
@@ -13,24 +17,28 @@ export function useBlinkAnimation(
   controller: EngineController,
   mode: CaretMode = 'caret',
 ): void {
+  const movedAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each move shows the caret again.
+  useLayoutEffect(() => {
+    movedAt.current = performance.now();
+    if (caret.current) setOpacity(caret.current, mode === 'placeholder' ? '0.5' : '1');
+  }, [caret, point, controller, mode]);
+
+  const isBlinking = point !== '' && mode !== 'placeholder';
+  // One timer for all moves: setting another takes as long as much else that a letter needs.
   useLayoutEffect(() => {
     const element = caret.current;
-    if (!element || point === '') return;
-    if (mode === 'placeholder') {
-      element.style.opacity = '0.5';
-      return;
-    }
-    let isNextShown = true;
-    const toggle = () => {
-      if (controller.isPending && controller.pendingType === 'input') {
-        element.style.opacity = '1';
-        return;
-      }
-      element.style.opacity = isNextShown ? '1' : '0';
-      isNextShown = !isNextShown;
+    if (!element || !isBlinking) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const blink = () => {
+      const past = performance.now() - movedAt.current;
+      const isTyping = controller.isPending && controller.pendingType === 'input';
+      const isShown = isTyping || Math.floor(past / CURSOR_BLINK_ANIMATION_TIME) % 2 === 0;
+      setOpacity(element, isShown ? '1' : '0');
+      const left = CURSOR_BLINK_ANIMATION_TIME - (past % CURSOR_BLINK_ANIMATION_TIME);
+      timer = setTimeout(blink, left);
     };
-    toggle();
-    const timer = setInterval(toggle, CURSOR_BLINK_ANIMATION_TIME);
-    return () => clearInterval(timer);
-  }, [caret, point, controller, mode]);
+    blink();
+    return () => clearTimeout(timer);
+  }, [caret, controller, isBlinking]);
 }

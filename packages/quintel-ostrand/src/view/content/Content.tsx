@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useControllerContext, useEveryChange } from '../controllerContext.ts';
+import { useControllerContext, useValuePart } from '../controllerContext.ts';
 import { ROOT_TO_CONTROLLER } from '../dom/keyRegistry.ts';
 import { Selector } from '../dom/Selector.ts';
 import { type ScrollTarget, scrollToSelection } from '../dom/scrolling.ts';
@@ -20,7 +20,7 @@ import { InputDetector } from '../input/InputDetector.ts';
 import { useSelectionCalculator } from '../selection/SelectionCalculator.ts';
 import { SelectionPainter } from '../selection/SelectionPainter.tsx';
 import { ContentEvents } from './ContentEvents.ts';
-import { EditableContent } from './EditableContent.tsx';
+import { CurrentContent } from './EditableContent.tsx';
 import { Placeholder } from './Placeholder.tsx';
 import { ScrollableContainerContext, ScrollableContentContext } from './scrollContexts.ts';
 import { useWindowEvent } from './useWindowEvent.ts';
@@ -92,7 +92,7 @@ function OstrandContent({
   'aria-label': label,
   'aria-labelledby': labelledBy,
 }: InnerProps) {
-  const { controller, readOnly } = useControllerContext();
+  const { controller, subject, readOnly } = useControllerContext();
   const container = useRef<HTMLDivElement>(null);
   const textarea = useRef<HTMLTextAreaElement>(null);
   const zoomer = useRef<HTMLDivElement>(null);
@@ -123,8 +123,7 @@ function OstrandContent({
     };
   }, [controller]);
 
-  useEveryChange();
-  const { isFocused, selection } = controller.value;
+  const isFocused = useValuePart((value) => value.isFocused);
   // Also after a command of the host's.
   useEffect(() => {
     if (isFocused) events.focusTextarea();
@@ -132,7 +131,7 @@ function OstrandContent({
     else if (document.hasFocus()) textarea.current?.blur();
   }, [events, isFocused]);
 
-  useEffect(() => events.describeCaret());
+  useEffect(() => events.followCaret(subject), [events, subject]);
 
   const scrollOnceKeyboardIsOpen = useClickToScroll();
   const handleClick = (event: MouseEvent) => {
@@ -174,11 +173,7 @@ function OstrandContent({
       onPaste={events.onPaste}
     >
       <div ref={content} style={contentStyle}>
-        <EditableContent
-          controller={controller}
-          document={controller.view}
-          selection={selection}
-          isFocused={isFocused}
+        <CurrentContent
           zoom={zoom}
           contentRef={content}
           getScrollableContainer={getScrollableContainer}
@@ -193,7 +188,6 @@ function OstrandContent({
       />
       <HiddenTextarea
         ref={textarea}
-        selection={selection}
         root={content}
         readOnly={readOnly}
         placeholder={placeholder}

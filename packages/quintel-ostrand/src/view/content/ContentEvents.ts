@@ -2,6 +2,7 @@ import type { ClipboardEvent, FocusEvent, KeyboardEvent, MouseEvent, TouchEvent 
 import { type EngineController, hotkeys } from '../../engine/index.ts';
 import { IS_ANDROID, IS_IOS } from '../../engine/platform.ts';
 import { createPasteInputEvent } from '../clipboard/transfer.ts';
+import type { ChangeNotifier } from '../controllerContext.ts';
 import { OstrandSelectEvent } from '../core/OstrandSelectEvent.ts';
 import { findCaretPosition } from '../dom/caretLocation.ts';
 import { findNode, toElement } from '../dom/lookups.ts';
@@ -136,18 +137,25 @@ export class ContentEvents {
 
   readonly onKeyUp = (): void => {
     this.#dependencies.selectionCalculator.onKeyUp();
-    this.describeCaret();
+    this.#describeCaret();
   };
 
-  /** For screen readers, after each change. */
-  describeCaret(): void {
+  /** For screen readers, after each change. Returns a function that stops it. */
+  followCaret(changes: ChangeNotifier): () => void {
+    this.#describeCaret();
+    return changes.listen(() => this.#describeCaret());
+  }
+
+  #describeCaret(): void {
     const { controller, inputDetector } = this.#dependencies;
     const { document, selection } = controller.value;
     const { focus } = selection;
+    if (inputDetector.isDescribed(document, focus)) return;
     const block = document.getClosestBlockFromPoint(focus.key);
     if (!block) return;
     const isInText = focus.isTextPoint && block.key !== focus.key;
-    inputDetector.describe(block.text, isInText ? block.getOffset(focus.key) + focus.offset : 0);
+    const offset = isInText ? block.getOffset(focus.key) + focus.offset : 0;
+    inputDetector.describe(block.text, offset, [document, focus]);
   }
 
   readonly onContextMenu = (event: MouseEvent): void => {

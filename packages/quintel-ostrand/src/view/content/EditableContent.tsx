@@ -1,10 +1,12 @@
 import { memo, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useControllerContext, useEveryChange } from '../controllerContext.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 import { useVirtualize } from '../hooks/useVirtualize.ts';
 import { NodeComponent } from '../rendering/NodeComponent.tsx';
 import { arePropsEqual, type EditableContentProps } from '../rendering/shouldRender.ts';
 
-interface Props extends EditableContentProps {
+interface PlaceProps {
+  zoom: number;
   contentRef: { readonly current: HTMLElement | null };
   getScrollableContainer: () => ScrollTarget;
 }
@@ -18,7 +20,7 @@ export const EditableContent = memo(function EditableContent({
   zoom,
   contentRef,
   getScrollableContainer,
-}: Props): ReactNode {
+}: EditableContentProps & PlaceProps): ReactNode {
   const { value } = controller;
   const previous = useRef(value);
   useLayoutEffect(() => {
@@ -41,3 +43,12 @@ export const EditableContent = memo(function EditableContent({
   );
   return controller.run('renderEditable', { document, selection, isFocused, children });
 }, arePropsEqual);
+
+/** The document as it is now. */
+export function CurrentContent(props: PlaceProps) {
+  const { controller } = useControllerContext();
+  useEveryChange();
+  const { isFocused, selection } = controller.value;
+  const current = { controller, document: controller.view, selection, isFocused };
+  return <EditableContent {...props} {...current} />;
+}

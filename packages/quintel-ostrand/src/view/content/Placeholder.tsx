@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { useControllerStatic, useEveryChange } from '../controllerContext.ts';
+import { useValuePart } from '../controllerContext.ts';
 
 const style: CSSProperties = {
   position: 'absolute',
@@ -13,10 +13,12 @@ const style: CSSProperties = {
 
 /** Says what to write, as long as nothing is written. */
 export function Placeholder({ text }: { text: string }) {
-  useEveryChange();
-  const { composing, document } = useControllerStatic().value;
-  const isEmpty =
-    document.children.length <= 1 && composing === '' && (document.getChild(0)?.text ?? '') === '';
+  const isEmpty = useValuePart(
+    ({ composing, document }) =>
+      document.children.length <= 1 &&
+      composing === '' &&
+      (document.getChild(0)?.text ?? '') === '',
+  );
   if (text === '' || !isEmpty) return null;
   return (
     <div aria-hidden style={style}>

@@ -102,6 +102,8 @@ export interface LocalCaret {
   /** In pixels of the page's view. */
   caret: PlainRect;
   wrapper: Element | null;
+  /** The focus of the selection that it shows. */
+  point: AnyPoint | undefined;
 }
 
 const localCarets = new WeakMap<EngineController, LocalCaret>();
@@ -111,8 +113,9 @@ export function cacheLocalCaret(
   controller: EngineController,
   caret: PlainRect,
   wrapper: Element | null,
+  point?: AnyPoint,
 ): void {
-  localCarets.set(getRawController(controller), { caret, wrapper });
+  localCarets.set(getRawController(controller), { caret, wrapper, point });
 }
 
 export const getLocalCaretPosDetail = (controller: EngineController): LocalCaret | undefined =>

@@ -80,9 +80,11 @@ export function scrollToSelection(
   scrollCaretIntoView({ top, bottom: top + height }, scrollContainer);
 }
 
-function scrollCaretIntoView(caret: Stretch, scrollContainer: ScrollTarget): void {
+/** Returns whether it had to scroll. */
+export function scrollCaretIntoView(caret: Stretch, scrollContainer: ScrollTarget): boolean {
   const isPage = !(scrollContainer instanceof Element);
   const view = isPage ? { top: 0, bottom: innerHeight } : scrollContainer.getBoundingClientRect();
   const distance = getScrollDistance(caret, view);
   if (distance !== 0) scrollContainer.scrollBy({ top: distance, behavior: 'instant' });
+  return distance !== 0;
 }

@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { useCallback, useRef, useSyncExternalStore } from 'react';
 import { type EngineController, isGroupCollapsed } from '../../engine/index.ts';
 import { Block, type Node } from '../../model/index.ts';
 
@@ -11,7 +11,11 @@ function useGroups<Result>(controller: EngineController, read: () => Result): Re
     },
     [groups$],
   );
-  return useSyncExternalStore(subscribe, read);
+  const latest = useRef(read);
+  latest.current = read;
+  // Another function would make React subscribe to it after each keystroke.
+  const readLatest = useCallback(() => latest.current(), []);
+  return useSyncExternalStore(subscribe, readLatest);
 }
 
 /** Whether the block is hidden, because a group around it is collapsed. */

@@ -26,6 +26,8 @@ export class InputDetector {
   #isComposing = false;
   /** How many characters the text area has behind its caret. */
   #behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
+  /** What the text area was written from, if nothing has changed it since. */
+  #described: readonly unknown[] = [];
 
   constructor(
     controller: EngineController,
@@ -68,6 +70,7 @@ export class InputDetector {
   }
 
   onInput(): void {
+    this.#described = [];
     const value = this.#area.current?.value ?? '';
     const { range, text } = diffTextAreaValue(this.#known.current, value, this.#behind);
     this.#remove(this.#known.current.slice(...range));
@@ -99,11 +102,19 @@ export class InputDetector {
     this.reset();
   }
 
-  /** Lets screen readers find the caret's paragraph, which the page otherwise only shows. */
-  describe(text: string, offset: number): void {
+  isDescribed(...source: readonly unknown[]): boolean {
+    return source.every((part, index) => part === this.#described[index]);
+  }
+
+  /**
+   * Lets screen readers find the caret's paragraph, which the page otherwise only shows. `source` is
+   * what text and offset follow from.
+   */
+  describe(text: string, offset: number, source: readonly unknown[]): void {
     const area = this.#area.current;
     // The moves of a phone's caret are told by what surrounds it at rest.
     if (!area || this.#isComposing || IS_MOBILE) return;
+    this.#described = source;
     const { value, caret } = describeParagraph(text, offset);
     this.#behind = value.length - caret;
     if (value !== this.#known.current) {
@@ -114,6 +125,7 @@ export class InputDetector {
   }
 
   reset(): void {
+    this.#described = [];
     this.#behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
     resetTextAreaValue(this.#area, this.#known);
   }

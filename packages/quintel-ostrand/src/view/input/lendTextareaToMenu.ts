@@ -1,6 +1,11 @@
 /** Around the pointer, in pixels. Some systems open the menu when the button is released. */
 const SIZE = 16;
 
+const lentWrappers = new WeakSet<Element>();
+
+/** Whether the text area waits under the pointer, and can't follow the caret. */
+export const isLentToMenu = (wrapper: Element): boolean => lentWrappers.has(wrapper);
+
 /**
  * Puts the text area under the pointer for a right click. The system's menu then is that of a text
  * field, and its commands reach the editor as the keys do, without anybody's permission.
@@ -13,11 +18,11 @@ export function lendTextareaToMenu(
   const wrapper = area?.parentElement;
   if (!area || !wrapper) return;
   const { style } = wrapper;
-  const { left, top, width, height, zIndex, pointerEvents } = style;
+  const { translate, width, height, zIndex, pointerEvents } = style;
+  lentWrappers.add(wrapper);
   const { selectionStart, selectionEnd } = area;
   Object.assign(style, {
-    left: `${clientX - SIZE / 2}px`,
-    top: `${clientY - SIZE / 2}px`,
+    translate: `${clientX - SIZE / 2}px ${clientY - SIZE / 2}px`,
     width: `${SIZE}px`,
     height: `${SIZE}px`,
     zIndex: '2147483647',
@@ -28,7 +33,8 @@ export function lendTextareaToMenu(
   const restore = () => {
     listening.abort();
     requestAnimationFrame(() => {
-      Object.assign(style, { left, top, width, height, zIndex, pointerEvents });
+      lentWrappers.delete(wrapper);
+      Object.assign(style, { translate, width, height, zIndex, pointerEvents });
       area.setSelectionRange(selectionStart, selectionEnd);
     });
   };

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useMemo, useReducer } from 'react';
+import { memo, type ReactElement, type ReactNode, useMemo, useReducer, useRef } from 'react';
 import { type EngineController, getSelectedChildren } from '../../engine/index.ts';
 import {
   Block,
@@ -34,6 +34,8 @@ export interface NodeComponentProps {
   virtualize?: VirtualizeResult | null;
 }
 
+type NodeElement = ReactElement<NodeComponentProps>;
+
 export function renderNode(
   controller: EngineController,
   value: Value,
@@ -44,7 +46,7 @@ export function renderNode(
   isSelected: boolean,
   visible = true,
   prevValue?: Value,
-): ReactNode {
+): NodeElement {
   const { composing } = value;
   const props = { controller, value, document, parent, node, path, composing, isSelected };
   const Component = node instanceof Text ? TextComponent : NodeComponent;
@@ -59,6 +61,18 @@ const isSameNode = (previous: NodeComponentProps, next: NodeComponentProps) =>
   previous.parent.key === next.parent.key &&
   previous.virtualize?.virtualizeId === next.virtualize?.virtualizeId &&
   !next.controller.shouldPrevHotUpdate(previous.node, next.node);
+
+const isSameElement = (
+  { props }: NodeElement,
+  controller: EngineController,
+  node: Node,
+  isSelected: boolean,
+  visible: boolean,
+) =>
+  props.node === node &&
+  props.isSelected === isSelected &&
+  props.visible === visible &&
+  !controller.shouldPrevHotUpdate(props.node, node);
 
 /** A text follows its block, and needs nothing of what a block listens to. */
 const TextComponent = memo(function TextView(props: NodeComponentProps): ReactNode {
@@ -81,6 +95,8 @@ function NodeView(props: NodeComponentProps): ReactNode {
     [controller, props.node, props.document, version],
   );
   const style = useNodeStyle(controller, node, visible);
+  // React passes over the elements that it gets again. A long text has dozens of blocks in the page.
+  const known = useRef<ReadonlyMap<string, NodeElement>>(new Map());
   if (node instanceof Text) return null;
   const isDocument = node.key === document.key;
   const first = node.getChild(0);
@@ -95,15 +111,30 @@ function NodeView(props: NodeComponentProps): ReactNode {
   const children = () => {
     const selected = getSelectedChildren(document, node, value.selection);
     const rendered: ReactNode[] = [];
+    const blocks = new Map<string, NodeElement>();
     const render = (index: number, isVisible: boolean) => {
       const child = node.getChild(index);
       if (!child) return;
       const isIn = selected !== null && index >= selected.first && index <= selected.last;
-      const place = [...path, index];
-      rendered.push(
-        renderNode(controller, value, document, node, child, place, isIn, isVisible, prevValue),
-      );
+      let element = known.current.get(child.key);
+      if (!element || !isSameElement(element, controller, child, isIn, isVisible)) {
+        const place = [...path, index];
+        element = renderNode(
+          controller,
+          value,
+          document,
+          node,
+          child,
+          place,
+          isIn,
+          isVisible,
+          prevValue,
+        );
+      }
+      if (!isLeafBlock) blocks.set(child.key, element);
+      rendered.push(element);
     };
+    known.current = blocks;
     if (virtualize && controller.virtualizeManager) {
       const { beforePlaceholderHeight, afterPlaceholderHeight } = virtualize;
       const { placeholderMarginTop, placeholderMarginBottom } = virtualize;

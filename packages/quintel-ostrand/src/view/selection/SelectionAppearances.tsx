@@ -1,4 +1,4 @@
-import { type CSSProperties, Fragment, useEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, Fragment, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { EngineController } from '../../engine/index.ts';
 import type { Selection } from '../../model/index.ts';
@@ -68,7 +68,7 @@ export function SelectionAppearances({ appearances, isFocused, controller }: App
   const [globalStyle] = useState(() => controller.query('selectionGlobalStyle'));
   const painted = useRef<Selection>(undefined);
   const { selection } = controller.value;
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (painted.current !== selection) controller.perfEnd('selection');
     painted.current = selection;
   }, [controller, selection]);

@@ -1,10 +1,10 @@
-import { type CSSProperties, useEffect, useLayoutEffect, useReducer, useRef } from 'react';
+import { type CSSProperties, memo, useEffect, useLayoutEffect, useReducer, useRef } from 'react';
 import type { EngineController } from '../../engine/index.ts';
-import { useStore } from '../../engine/useStore.ts';
 import type { Appearances } from '../caret/appearances.ts';
 import { useControllerContext, useEveryChange } from '../controllerContext.ts';
+import { getLocalCaretPosDetail } from '../dom/caretGeometry.ts';
 import { Selector } from '../dom/Selector.ts';
-import { type ScrollTarget, scrollToSelection } from '../dom/scrolling.ts';
+import { type ScrollTarget, scrollCaretIntoView, scrollToSelection } from '../dom/scrolling.ts';
 import { measureSelections, shouldReveal } from './measureSelection.ts';
 import { SelectionAppearances } from './SelectionAppearances.tsx';
 
@@ -43,7 +43,10 @@ export function SelectionPainter({ content, getScrollContainer }: PainterProps) 
     if (place !== '' && place !== shown.current && shouldReveal(selection)) {
       // Once its block is there, the next rendering brings the caret itself into sight.
       if (controller.virtualizeManager?.scrollToUnmountedBlock(selection.focus.key)) return;
-      scrollToSelection(selection, root, getScrollContainer(), controller);
+      if (reveal(controller, root, getScrollContainer())) {
+        // The caret is elsewhere in the window now, which the text area has to know.
+        measureSelections(controller, root, wrapper);
+      }
     }
     shown.current = place;
   });
@@ -63,14 +66,35 @@ function followLayout(root: Element | null, measureAgain: () => void): (() => vo
   return () => observer.disconnect();
 }
 
-function StoredAppearances({ controller }: { controller: EngineController }) {
-  const appearances = useStore(controller.store, ({ selection }) => selection?.appearances);
-  const { isFocused } = controller.value;
+/** Scrolls until the selection's focus is in sight. Returns whether the painted caret moved. */
+function reveal(controller: EngineController, root: Element, scroller: ScrollTarget): boolean {
+  const { selection } = controller.value;
+  const painted = getLocalCaretPosDetail(controller);
+  if (selection.isExpanded || painted?.point !== selection.focus) {
+    scrollToSelection(selection, root, scroller, controller);
+    return false;
+  }
+  const { top, height } = painted.caret;
+  return scrollCaretIntoView({ top, bottom: top + height }, scroller);
+}
+
+/** Renders when the painter has measured, which it does after each change. */
+const StoredAppearances = memo(function StoredAppearances({
+  controller,
+}: {
+  controller: EngineController;
+}) {
+  const { store } = controller;
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  useLayoutEffect(
+    () => store.subscribe(({ selection }) => selection?.appearances, rerender),
+    [store],
+  );
   return (
     <SelectionAppearances
-      appearances={appearances ?? noAppearances}
-      isFocused={isFocused}
+      appearances={store.getState().selection?.appearances ?? noAppearances}
+      isFocused={controller.value.isFocused}
       controller={controller}
     />
   );
-}
+});

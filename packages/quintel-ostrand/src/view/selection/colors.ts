@@ -11,6 +11,8 @@ export const ALPHA_THRESHOLD = 0.5;
 
 const RE_RGB = /^rgba?\(([^)]*)\)/i;
 const white: Rgba = [255, 255, 255, 1];
+/** What the page reports for an element without a background. */
+const TRANSPARENT = 'rgba(0, 0, 0, 0)';
 
 export function isCoordInsideDOMRect(
   x: number,
@@ -49,7 +51,8 @@ export function getBgColor(block: Element, caret: PlainRect, point: AnyPoint): R
     [...each.getClientRects()].some((rect) => isCoordInsideDOMRect(caret.left, middle, rect)),
   );
   for (let element: Element | null = leaf ?? block; element; element = element.parentElement) {
-    const color = rgbaFromString(getComputedStyle(element).backgroundColor);
+    const { backgroundColor } = getComputedStyle(element);
+    const color = backgroundColor === TRANSPARENT ? null : rgbaFromString(backgroundColor);
     if (color && color[3] > ALPHA_THRESHOLD && element.getBoundingClientRect().width > 0) {
       return color;
     }

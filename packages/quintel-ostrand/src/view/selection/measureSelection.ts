@@ -61,7 +61,7 @@ function measureCaret(
   if (!location) return null;
   const { clientLeft: left, clientTop: top, height } = location;
   const caret = { left, top, width: CURSOR_WIDTH, height };
-  if (!isRemote) cacheLocalCaret(controller, caret, wrapper);
+  if (!isRemote) cacheLocalCaret(controller, caret, wrapper, focus);
   const base = wrapper.getBoundingClientRect();
   const block = document.getClosestBlockFromPoint(focus.key);
   const element = (block && findDOMNodeSafely(block.key, root)) ?? root;
