@@ -28,6 +28,9 @@ export const pageFlags = {
 /** How long an iOS tap that ended a composition keeps its click from doing more. */
 const COMPOSING_END_MS = 500;
 
+/** How long typing goes on until the text area is compared with the paragraph, in milliseconds. */
+const DESCRIBE_DELAY = 100;
+
 interface Dependencies {
   controller: EngineController;
   textarea: { readonly current: HTMLTextAreaElement | null };
@@ -42,6 +45,7 @@ export class ContentEvents {
   readonly #dependencies: Dependencies;
   #isComposingEnding = false;
   #isLeavingByTab = false;
+  #describeTimer: ReturnType<typeof setTimeout> | undefined;
   #windowSize = { width: window.innerWidth, height: window.innerHeight };
 
   constructor(dependencies: Dependencies) {
@@ -137,25 +141,40 @@ export class ContentEvents {
 
   readonly onKeyUp = (): void => {
     this.#dependencies.selectionCalculator.onKeyUp();
-    this.#describeCaret();
+    this.#describeCaretIfNeeded();
   };
 
-  /** For screen readers, after each change. Returns a function that stops it. */
+  /** Describes the caret's place to screen readers. Returns a function that stops it. */
   followCaret(changes: ChangeNotifier): () => void {
     this.#describeCaret();
-    return changes.listen(() => this.#describeCaret());
+    const unsubscribe = changes.listen(() => this.#describeCaretIfNeeded());
+    return () => {
+      unsubscribe();
+      clearTimeout(this.#describeTimer);
+      this.#describeTimer = undefined;
+    };
+  }
+
+  #describeCaretIfNeeded(): void {
+    if (!this.#dependencies.inputDetector.hasTypedText) {
+      this.#describeCaret();
+      return;
+    }
+    // What was typed is in the text area already; only a plug-in may have changed more.
+    this.#describeTimer ??= setTimeout(() => {
+      this.#describeTimer = undefined;
+      this.#describeCaret();
+    }, DESCRIBE_DELAY);
   }
 
   #describeCaret(): void {
     const { controller, inputDetector } = this.#dependencies;
     const { document, selection } = controller.value;
     const { focus } = selection;
-    if (inputDetector.isDescribed(document, focus)) return;
     const block = document.getClosestBlockFromPoint(focus.key);
     if (!block) return;
     const isInText = focus.isTextPoint && block.key !== focus.key;
-    const offset = isInText ? block.getOffset(focus.key) + focus.offset : 0;
-    inputDetector.describe(block.text, offset, [document, focus]);
+    inputDetector.describe(block.text, isInText ? block.getOffset(focus.key) + focus.offset : 0);
   }
 
   readonly onContextMenu = (event: MouseEvent): void => {

@@ -1,4 +1,4 @@
-import { type ComponentProps, type CSSProperties, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type RefObject, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import type { EngineController } from '../../engine/index.ts';
 import { type AnyPoint, pointAtDistance, type Selection } from '../../model/index.ts';
@@ -24,47 +24,70 @@ const wrapperStyle: CSSProperties = {
   contain: 'strict',
 };
 
-const areaStyle: CSSProperties = {
-  display: 'block',
-  width: '100%',
-  height: '100%',
-  margin: 0,
-  padding: 0,
-  border: 0,
-  outline: 'none',
-  resize: 'none',
-  overflow: 'hidden',
-  font: 'inherit',
-  lineHeight: 1.2,
-  whiteSpace: 'pre',
+const areaStyle = `
+  display: block; width: 100%; height: 100%; margin: 0; padding: 0; border: 0; outline: none;
+  resize: none; overflow: hidden; font: inherit; line-height: 1.2; white-space: pre;
+`;
+
+const areaAttributes = {
+  rows: '1',
+  wrap: 'off',
+  spellcheck: 'false',
+  autocomplete: 'off',
+  autocorrect: 'off',
+  autocapitalize: 'none',
+  tabindex: '-1',
+  [Selector.input]: 'true',
+  style: areaStyle,
 };
 
-interface HiddenTextareaProps extends ComponentProps<'textarea'> {
+interface HiddenTextareaProps {
+  ref: RefObject<HTMLTextAreaElement | null>;
   /** Where the document is shown. */
   root: { readonly current: Element | null };
+  readOnly: boolean;
+  placeholder: string;
+  'aria-label'?: string | undefined;
+  'aria-labelledby'?: string | undefined;
 }
 
-/** Takes the user's keys. It follows the caret, although nobody sees it. */
-export function HiddenTextarea({ root, ...props }: HiddenTextareaProps) {
+/**
+ * Takes the user's keys. It follows the caret, although nobody sees it. React knows only the element
+ * around it: it compares and restores the value of its own text fields at every key.
+ */
+export function HiddenTextarea({ ref, root, readOnly, ...texts }: HiddenTextareaProps) {
   const wrapper = useRef<HTMLDivElement>(null);
-  return createPortal(
-    <div ref={wrapper} {...{ [Selector.hidden]: 'true' }} style={wrapperStyle}>
-      <textarea
-        rows={1}
-        wrap="off"
-        spellCheck={false}
-        autoComplete="off"
-        autoCorrect="off"
-        autoCapitalize="none"
-        tabIndex={-1}
-        {...{ [Selector.input]: 'true' }}
-        {...props}
-        style={areaStyle}
-      />
+  useLayoutEffect(() => {
+    const area = document.createElement('textarea');
+    setAttributes(area, areaAttributes);
+    wrapper.current?.append(area);
+    ref.current = area;
+    return () => {
+      area.remove();
+      ref.current = null;
+    };
+  }, [ref]);
+  useLayoutEffect(() => {
+    if (!ref.current) return;
+    ref.current.readOnly = readOnly;
+    setAttributes(ref.current, texts);
+  });
+  return (
+    <>
+      {createPortal(
+        <div ref={wrapper} {...{ [Selector.hidden]: 'true' }} style={wrapperStyle} />,
+        document.body,
+      )}
       <CaretFollower wrapper={wrapper} root={root} />
-    </div>,
-    document.body,
+    </>
   );
+}
+
+function setAttributes(area: Element, attributes: Record<string, string | undefined>): void {
+  for (const [name, text] of Object.entries(attributes)) {
+    if (text === undefined) area.removeAttribute(name);
+    else area.setAttribute(name, text);
+  }
 }
 
 function getCaretPoint(controller: EngineController, { anchor }: Selection): AnyPoint {

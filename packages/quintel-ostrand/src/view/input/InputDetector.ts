@@ -26,8 +26,7 @@ export class InputDetector {
   #isComposing = false;
   /** How many characters the text area has behind its caret. */
   #behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
-  /** What the text area was written from, if nothing has changed it since. */
-  #described: readonly unknown[] = [];
+  #hasTypedText = false;
 
   constructor(
     controller: EngineController,
@@ -39,6 +38,11 @@ export class InputDetector {
 
   get isComposing(): boolean {
     return this.#isComposing;
+  }
+
+  /** Whether the text area got its last letters from the user. */
+  get hasTypedText(): boolean {
+    return this.#hasTypedText;
   }
 
   /** Follows the text area. Returns a function that stops it. */
@@ -70,7 +74,6 @@ export class InputDetector {
   }
 
   onInput(): void {
-    this.#described = [];
     const value = this.#area.current?.value ?? '';
     const { range, text } = diffTextAreaValue(this.#known.current, value, this.#behind);
     this.#remove(this.#known.current.slice(...range));
@@ -81,8 +84,10 @@ export class InputDetector {
       return;
     }
     this.#insert(text);
-    if (value.length < MAX_KEPT_LENGTH) this.#known.current = value;
-    else this.reset();
+    if (value.length < MAX_KEPT_LENGTH) {
+      this.#known.current = value;
+      this.#hasTypedText = true;
+    } else this.reset();
   }
 
   onCompositionStart(): void {
@@ -102,19 +107,12 @@ export class InputDetector {
     this.reset();
   }
 
-  isDescribed(...source: readonly unknown[]): boolean {
-    return source.every((part, index) => part === this.#described[index]);
-  }
-
-  /**
-   * Lets screen readers find the caret's paragraph, which the page otherwise only shows. `source` is
-   * what text and offset follow from.
-   */
-  describe(text: string, offset: number, source: readonly unknown[]): void {
+  /** Lets screen readers find the caret's paragraph, which the page otherwise only shows. */
+  describe(text: string, offset: number): void {
     const area = this.#area.current;
     // The moves of a phone's caret are told by what surrounds it at rest.
     if (!area || this.#isComposing || IS_MOBILE) return;
-    this.#described = source;
+    this.#hasTypedText = false;
     const { value, caret } = describeParagraph(text, offset);
     this.#behind = value.length - caret;
     if (value !== this.#known.current) {
@@ -125,7 +123,7 @@ export class InputDetector {
   }
 
   reset(): void {
-    this.#described = [];
+    this.#hasTypedText = false;
     this.#behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
     resetTextAreaValue(this.#area, this.#known);
   }

@@ -39,7 +39,7 @@ export function getLuminance([red, green, blue]: Rgba): number {
 }
 
 export const getCaretColor = (background: Rgba): 'black' | 'white' =>
-  getLuminance(background) > LUMINANCE_THRESHOLD ? 'black' : 'white';
+  background === white || getLuminance(background) > LUMINANCE_THRESHOLD ? 'black' : 'white';
 
 /** The colour behind the caret. */
 export function getBgColor(block: Element, caret: PlainRect, point: AnyPoint): Rgba {
