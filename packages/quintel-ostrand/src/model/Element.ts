@@ -79,6 +79,13 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     return new Kind({ key, type, data, nodes: children, ...fields });
   }
 
+  /** Cheaper than `merge`: each operation needs it for all elements around its place. */
+  withChildren(nodes: List<Node>): this {
+    const Kind = this.constructor as new (fields: StoredFields) => this;
+    const { key, type, data } = this;
+    return new Kind({ key, type, data, nodes });
+  }
+
   static isElement(value: unknown): value is Element {
     return value instanceof Element;
   }
@@ -525,7 +532,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
       if (node) removed.push(node);
     }
     const nodes = splice(parent.children, index, count, ...added);
-    const root = replaceNodeIn(this, Path.parent(path), parent.merge({ nodes })) as this;
+    const root = replaceNodeIn(this, Path.parent(path), parent.withChildren(nodes)) as this;
     this.#passPlaces(root, {
       parentKey: parent.key,
       index,
@@ -688,7 +695,7 @@ function replaceNodeIn(root: Element, path: NodePath, node: Node, depth = 0): No
           depth + 1,
         )
       : node;
-  return root.merge({ nodes: setAt(root.children, index, child) });
+  return root.withChildren(setAt(root.children, index, child));
 }
 
 function collectTextsBetween(

@@ -69,6 +69,6 @@ export const setUtils = {
 
 export const listUtils = {
   hasSameMembers(a: readonly Mark[], b: readonly Mark[]): boolean {
-    return a === b || (a.every((mark) => has(b, mark)) && b.every((mark) => has(a, mark)));
+    return a === b || (a.length === b.length && a.every((mark) => has(b, mark)));
   },
 };

@@ -75,7 +75,7 @@ export class PersistentList<Item> {
   }
 
   set(index: number, item: Item): PersistentList<Item> {
-    return this.#edit(index, (items, place) => items.with(place, item));
+    return new PersistentList(setIn(this.tree, index, item));
   }
 
   splice(start: number, deleteCount: number, ...items: readonly Item[]): PersistentList<Item> {
@@ -96,6 +96,21 @@ export class PersistentList<Item> {
     const [first = createLeaf<Item>([]), ...others] = trees;
     return new PersistentList(others.length > 0 ? createBranch(trees) : first);
   }
+}
+
+/** The commonest edit, and the only one that keeps all sizes. */
+function setIn<Item>(tree: Tree<Item>, index: number, item: Item): Tree<Item> {
+  const { size, parts } = tree;
+  if (!parts) return { size, items: tree.items.with(index, item) };
+  let left = index;
+  let place = 0;
+  let part = parts[0] as Tree<Item>;
+  while (left >= part.size) {
+    left -= part.size;
+    place += 1;
+    part = parts[place] as Tree<Item>;
+  }
+  return { size, parts: parts.with(place, setIn(part, left, item)) };
 }
 
 type Change<Item> = (items: readonly Item[], place: number) => readonly Item[];

@@ -252,14 +252,21 @@ export class Text extends ImmutableRecord<TextFields> {
   }
 
   #changeMarks(offset: number, length: number, change: (leaf: Leaf) => Leaf): this {
-    if (this.text === '' && offset === 0) {
+    const end = getLength(this.leaves);
+    if (end === 0 && offset === 0) {
       const [first] = this.leaves;
       const changed = first && change(first);
       return changed === first || !changed ? this : this.#with([changed]);
     }
-    if (length <= 0 || offset >= this.text.length) return this;
+    if (length <= 0 || offset >= end) return this;
     return this.#with(changeLeaves(this.leaves, offset, length, change));
   }
+}
+
+function getLength(leaves: readonly Leaf[]): number {
+  let length = 0;
+  for (const { text } of leaves) length += text.length;
+  return length;
 }
 
 function commonMarks(leaves: readonly Leaf[]): readonly Mark[] {
@@ -274,8 +281,12 @@ function changeLeaves(
   length: number,
   change: (leaf: Leaf) => Leaf,
 ): readonly Leaf[] {
-  if (leaves.length === 1 && offset === 0 && length === leaves[0]?.text.length) {
-    return leaves.map(change);
+  let start = 0;
+  for (const [index, leaf] of leaves.entries()) {
+    // Most changes are of a whole leaf.
+    if (start === offset && leaf.text.length === length) return leaves.with(index, change(leaf));
+    if (start >= offset) break;
+    start += leaf.text.length;
   }
   const [before, rest] = Leaf.splitLeaves(leaves, offset);
   const [middle, after] = Leaf.splitLeaves(rest, length);

@@ -53,7 +53,8 @@ export class Value extends ImmutableRecord<ValueFields> {
   readonly isFocused: boolean;
   readonly data: Data;
 
-  constructor(fields: ValueFields) {
+  /** `isFrozen` tells that all fields come from another value. */
+  constructor(fields: ValueFields, isFrozen = false) {
     super();
     this.document = fields.document;
     this.selection = fields.selection;
@@ -63,7 +64,8 @@ export class Value extends ImmutableRecord<ValueFields> {
     this.composing = fields.composing;
     this.isFocused = fields.isFocused;
     this.data = Object.isFrozen(fields.data) ? fields.data : { ...fields.data };
-    this.freeze();
+    if (isFrozen) Object.freeze(this);
+    else this.freeze();
   }
 
   /** What the other fields hold is frozen since it was made. */
@@ -148,16 +150,19 @@ export class Value extends ImmutableRecord<ValueFields> {
   withDocument(document: Document): Value {
     const { selection, remoteSelections, injections, decorations, composing, isFocused, data } =
       this;
-    return new Value({
-      document,
-      selection,
-      remoteSelections,
-      injections,
-      decorations,
-      composing,
-      isFocused,
-      data,
-    });
+    return new Value(
+      {
+        document,
+        selection,
+        remoteSelections,
+        injections,
+        decorations,
+        composing,
+        isFocused,
+        data,
+      },
+      true,
+    );
   }
 
   applyOperation(operation: Operation): Value {
