@@ -92,6 +92,8 @@ function describePattern(rule: RecurrenceRule, start: ReturnType<typeof dayjs>, 
   }
   if (freq === 'WEEKLY') {
     const list = byWeekdayList.length > 0 ? byWeekdayList : [{ weekday: start.day(), nth: 0 }];
+    const isEveryDay = findWeekdayGroup(list.map(({ weekday }) => weekday)) === 'calendarDay';
+    if (isEach && isEveryDay) return t('calendar.recur.each.day');
     const days = getWeekdayDesc(list, t);
     return isEach
       ? t('calendar.recur.each.week', { days })
