@@ -290,6 +290,13 @@ it('switches its texts, dates and first weekday without changing those of the pa
   expect([headers()[0], dayjs.locale()]).toEqual(['lun.8', 'en']);
 });
 
+it('shows lunar dates in the months of traditional Chinese too', async () => {
+  await renderViewer({ root: { ...root, language: 'zh_HK' } });
+  await button('月').click();
+  const lunarTexts = () => all('.month-date-header .lunar').map((date) => date.textContent);
+  await expect.poll(lunarTexts).toEqual(expect.arrayContaining(['二月', '初二']));
+});
+
 it("follows the host's first weekday, and hides lunar dates on request", async () => {
   const { list } = await renderViewer({
     root: { ...root, language: 'zh_CN', weekStart: 6, showLunar: false },

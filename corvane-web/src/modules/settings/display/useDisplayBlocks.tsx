@@ -15,7 +15,7 @@ const { select, toggle, member } = fieldsOf<DisplayData>();
 const weekStarts = [6, 0, 1];
 
 export function useDisplayBlocks(): SettingsBlock<DisplayData>[] {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { enableMailListPagination = false, disableCalendarEntrance } = useFeatureSet();
   const { mailPageDensity } = useServerAbility();
   const inConversations = { visible: ({ sessionMode }: DisplayData) => sessionMode };
@@ -88,7 +88,10 @@ export function useDisplayBlocks(): SettingsBlock<DisplayData>[] {
     ),
     toggle('showCancelledEvents', 'setting.display.cancelledEvents'),
     toggle('showRejectedEvents', 'setting.display.declinedEvents'),
-    toggle('showLunarInfo', 'setting.display.lunarDates'),
+    // The calendar shows them in Chinese only.
+    toggle('showLunarInfo', 'setting.display.lunarDates', {
+      visible: () => i18n.language.startsWith('zh'),
+    }),
   ];
 
   const blocks: SettingsBlock<DisplayData>[] = [
