@@ -64,12 +64,12 @@ function unwrapCommentedStyleSheet(node: Node) {
 }
 
 function withPurifier<T>(
-  { isAllowedImageSrc }: SanitizerProfile,
+  { isAllowedImageSrc, styleElements }: SanitizerProfile,
   run: (purifier: DOMPurify) => T,
 ): T {
   sharedPurifier ??= createDOMPurify(window);
   const purifier = sharedPurifier;
-  purifier.addHook('beforeSanitizeElements', unwrapCommentedStyleSheet);
+  if (styleElements) purifier.addHook('beforeSanitizeElements', unwrapCommentedStyleSheet);
   if (isAllowedImageSrc) {
     purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
       const { attrName } = attribute;
@@ -90,6 +90,12 @@ export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
   return withPurifier(profile, (purifier) =>
     purifier.sanitize(withoutNestedStyles(html), toConfig(profile)),
   );
+}
+
+/** Like `sanitizeHtml`, but returns inert nodes, which saves parsing a large body again. */
+export function sanitizeHtmlToFragment(html: string, profile: SanitizerProfile): DocumentFragment {
+  const config = { ...toConfig(profile), RETURN_DOM_FRAGMENT: true } as const;
+  return withPurifier(profile, (purifier) => purifier.sanitize(withoutNestedStyles(html), config));
 }
 
 /** Like `sanitizeHtml`, but returns the inert document, which saves parsing a large body again. */

@@ -72,7 +72,7 @@ export interface EditorConfig {
   /** Style rules for the text while it is edited. */
   cfg_frame_style?: string;
   /** Takes the place of the standard sanitiser, for hosts that keep more of a mail's look. */
-  cfg_sanitize_func?: ((html: string) => string) | null;
+  cfg_sanitize_func?: ((html: string) => DocumentFragment) | null;
   cfg_always_paste_plain?: boolean;
   cfg_default_line_height?: string;
 }
@@ -166,8 +166,11 @@ export interface Editor
     ignoreEvent?: boolean | 0 | 1,
     isSanitized?: boolean | 0 | 1,
   ): void;
-  /** Removes what could run code or act on the page from HTML that comes from outside. */
-  sanitize(html: string): string;
+  /**
+   * Parses HTML that comes from outside, without what could run code or act on the page. The nodes
+   * load nothing before they are inserted.
+   */
+  sanitize(html: string): DocumentFragment;
   /** A new element for an empty line. */
   getEmptyBlock(): HTMLElement;
   /** Replaces the body with one empty block, and returns the block. */

@@ -1,6 +1,6 @@
-import { editorProfile, sanitizeHtml } from 'corvane-html-sanitizer';
+import { editorProfile, sanitizeHtmlToFragment } from 'corvane-html-sanitizer';
 import { observable } from 'corvane-utils';
-import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
+import { prepareForEditorDisplay } from 'editor-content/sanitize';
 import {
   allPlugins,
   defaultToolbar,
@@ -50,7 +50,10 @@ html[data-dark] img { filter: invert(1) hue-rotate(180deg); }
 const documentTags = /<(?:style|script|iframe|object|embed|base|link|meta)\b/i;
 
 const sanitize = (html: string) =>
-  documentTags.test(html) ? sanitizeForEditorDisplay(html) : sanitizeHtml(html, editorProfile);
+  sanitizeHtmlToFragment(
+    documentTags.test(html) ? prepareForEditorDisplay(html) : html,
+    editorProfile,
+  );
 
 /** Lets relative URLs in the text load from the account's service. */
 export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: string): void {
@@ -285,9 +288,7 @@ export function createClassicSession(options: SessionOptions) {
       editor.fire('CloseSource');
       edit(() => {
         const html = quote.restoreQuote();
-        const template = editor.getDoc().createElement('template');
-        template.innerHTML = html ? editor.sanitize(toDisplayHtml(html)) : '';
-        body.append(template.content);
+        if (html) body.append(editor.sanitize(toDisplayHtml(html)));
         quote.commit();
       });
       editor.focus();

@@ -156,3 +156,19 @@ test('is ready for typing when its frame gets the focus back', async () => {
   await userEvent.keyboard('!');
   expect(getMarked()).toBe('<p>one!| two</p>');
 });
+
+test('lays out a long text only in view, and selects all of it by keyboard', async () => {
+  const paragraphs = Array.from({ length: 3000 }, (_, n) => `<p>The <b>paragraph</b> ${n}</p>`);
+  const { editor } = createTestEditor(paragraphs.join(''));
+  const body = editor.getBody();
+  const inView = { contentVisibilityAuto: true };
+  const isLaidOut = () => body.children[2000]?.firstElementChild?.checkVisibility(inView);
+  await expect.poll(isLaidOut).toBe(false);
+
+  await userEvent.keyboard('{Control>}{End}{/Control}!');
+  expect(body.lastElementChild?.textContent).toBe('The paragraph 2999!');
+  await userEvent.keyboard('{Control>}{Home}{Shift>}{End}{/Shift}{/Control}{Delete}');
+  expect(editor.isTextEmpty()).toBe(true);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(body.querySelectorAll('p')).toHaveLength(3000);
+});

@@ -1,4 +1,4 @@
-import { editorProfile, sanitizeHtml } from 'corvane-html-sanitizer';
+import { editorProfile, sanitizeHtmlToFragment } from 'corvane-html-sanitizer';
 import { createClass } from '../../class/createClass.ts';
 import { extend } from '../../class/extend.ts';
 import { createMixin } from '../../class/Mixin.ts';
@@ -36,6 +36,9 @@ const pluginMembers = createMixin({
 });
 
 const nodeChangeDelayMs = 50;
+
+/** In characters. */
+const longTextLength = 50_000;
 
 /**
  * Edits an HTML body in a frame. It knows no formatting: plug-ins fill its table of commands, and
@@ -281,7 +284,8 @@ export class RavelinEditor
       this.renderEmptyBlock();
     } else if (typeof html === 'string') {
       const isSafe = isSanitized && html === content;
-      setHtml(body, domHelper.withoutFillChar(isSafe ? html : this.sanitize(html)));
+      if (isSafe) setHtml(body, domHelper.withoutFillChar(html));
+      else body.replaceChildren(this.sanitize(html));
     }
     const onlyChild = body.childNodes.length === 1 ? body.firstElementChild : null;
     if (!body.firstChild || (onlyChild && dtd.$cdata[onlyChild.tagName])) {
@@ -289,14 +293,17 @@ export class RavelinEditor
     } else {
       domHelper.wrapChildBlock(body, 'div');
     }
+    const isLong = body.textContent.length > longTextLength;
+    this.getDoc().documentElement.toggleAttribute('data-long', isLong);
     this.selection.reset();
     if (!ignoreEvent) this.fire('AfterSetContent');
     this.fire('ChangeContent');
   }
 
   /** Removes what could run code or act on the page. Everything from outside passes through here. */
-  sanitize(html: string): string {
-    return this.cfg_sanitize_func?.(html) ?? sanitizeHtml(html, editorProfile);
+  sanitize(html: string): DocumentFragment {
+    const text = domHelper.withoutFillChar(html);
+    return this.cfg_sanitize_func?.(text) ?? sanitizeHtmlToFragment(text, editorProfile);
   }
 
   getEmptyBlock(): HTMLElement {

@@ -17,12 +17,18 @@ export interface EditorFrame {
   body: HTMLElement;
 }
 
-/** The look of the text while it is edited. Mails keep their own inline styles. */
+/**
+ * The look of the text while it is edited. Mails keep their own inline styles.
+ *
+ * A long text is laid out only where it is in view. Its last paragraph always is, since Ctrl+Shift+End
+ * would not select it otherwise.
+ */
 const frameSheet = `
 html { height: 100%; scrollbar-gutter: stable; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: 0; font: 14px/1.5 system-ui; overflow-wrap: break-word; }
 img { max-width: 100%; }
 pre { white-space: pre-wrap; }
+[data-long] p:not(:last-child) { content-visibility: auto; contain-intrinsic-size: auto 3lh; overflow-clip-margin: 10000px; }
 .${EDITOR_WRAP_CLASS} { max-width: 100%; }
 .${EDITOR_ITEM_SELECT_CLASS} { background-color: #cfe3fc !important; }
 .e_editor_correct_container { position: absolute; top: 0; left: 0; pointer-events: none; }

@@ -26,17 +26,21 @@ export class InsertHtml extends BaseObject implements EditorPlugin {
           if (!cancelAddUndo && this.hasCommand('addundo')) this.execCommand('addundo', {});
         };
         record();
-        insertHtml(this, isSanitized ? html : this.sanitize(html));
+        insertFragment(this, isSanitized ? parseHtml(html) : this.sanitize(html));
         record();
       },
     };
   }
 }
 
-function insertHtml(editor: Editor, html: string): void {
-  const template = editor.getDoc().createElement('template');
+function parseHtml(html: string): DocumentFragment {
+  const template = document.createElement('template');
   template.innerHTML = domHelper.withoutFillChar(html);
-  const nodes = [...template.content.childNodes];
+  return template.content;
+}
+
+function insertFragment(editor: Editor, fragment: DocumentFragment): void {
+  const nodes = [...fragment.childNodes];
   const last = nodes.at(-1);
   if (!last) return;
   const range = deleteSelection(editor);
@@ -47,12 +51,12 @@ function insertHtml(editor: Editor, html: string): void {
     true,
   );
   if (blocks.length === 0) {
-    range.insertNode(template.content).setEndAfter(last).collapse();
+    range.insertNode(fragment).setEndAfter(last).collapse();
   } else if (line && canStandBeside(line, blocks)) {
-    insertBetweenLines(editor, range, line, template.content);
+    insertBetweenLines(editor, range, line, fragment);
   } else {
     if (line) splitInlineParents(range, line);
-    range.insertNode(template.content);
+    range.insertNode(fragment);
     placeCaretAtEnd(editor, range, last);
   }
   for (const block of blocks) if (block.isConnected) fillEmptyBlock(block, editor);
