@@ -2,6 +2,7 @@ import { loadavg } from 'node:os';
 import { type EditorKind, startEditorBrowser } from './editor/editorPage.ts';
 import { pasteSheet } from './editor/pasteSheet.ts';
 import { bodyOf, percentile95, typeInBody } from './editor/typing.ts';
+import { measureUndoMemory } from './editor/undoMemory.ts';
 import { atMost, duration } from './support/figure.ts';
 import { watchMainThreadCpu } from './support/mainThreadCpu.ts';
 import { median } from './support/median.ts';
@@ -61,6 +62,10 @@ export async function run() {
     pastes.push(await pasteSheet(page, readCpu));
     await page.close();
   }
+  const undoPage = await browser.newPage();
+  const undoMegabytes = await measureUndoMemory(undoPage);
+  await undoPage.close();
+
   const compare = (read: (kind: EditorKind) => number) =>
     `newer editor ${read('newer').toFixed(1)} ms, bare element ${read('bare').toFixed(1)} ms`;
   const at = (measured: typeof short, field: 'time' | 'cpu') => (kind: EditorKind) =>
@@ -81,5 +86,10 @@ export async function run() {
     duration('CPU time until a 730 KB body is on screen', mountOf('classic'), 650),
     { figure: '  beside it', value: compare(mountOf) },
     duration('CPU time until 10,000 pasted cells are on screen', median(pastes), 1000),
+    {
+      figure: 'Memory of 100 undo levels of a mail with 10 MB of pictures',
+      value: `${undoMegabytes.toFixed(0)} MB`,
+      aim: atMost(undoMegabytes, 50, 'MB'),
+    },
   ];
 }

@@ -17,7 +17,9 @@ export async function measureUndoMemory(page: Page): Promise<number> {
     };
     await mountEditor(Array.from({ length: 10 }, toPicture).join(''), false, 'classic');
   }, pictureBytes);
-  await page.frameLocator('iframe').first().getByText('north pier').first().dblclick();
+  await page.frameLocator('iframe').first().getByText('north pier').first().click();
+  // So each level differs in front of all pictures and behind them.
+  await page.keyboard.press('Control+a');
   const session = await page.context().newCDPSession(page);
   const readMemory = async () => {
     await session.send('HeapProfiler.collectGarbage');

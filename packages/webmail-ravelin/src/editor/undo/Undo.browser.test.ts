@@ -90,3 +90,23 @@ test('keeps only what changes from level to level, up to a limit', () => {
   manager.redo();
   expect(shown.at(-1)).toBe('4-4');
 });
+
+test('shares the embedded pictures of all levels', () => {
+  const manager = new UndoManager();
+  const pictures = [1, 2].map(
+    (n) => `<img src="data:image/png;base64,${n}${'x'.repeat(2_000_000)}">`,
+  );
+  const toContent = (n: number) => `<p>${n}</p>${pictures.join('')}<p>${n}</p>`;
+  const shown: string[] = [];
+  manager.on(
+    'ChangeLevel',
+    ({ type, level }) => void (type === 'undo' && shown.push(level.content)),
+  );
+  const contents = [1, 2, 3, 4, 5].map(toContent);
+  // One picture less is a step of its own.
+  contents.push('<p>5</p>', pictures.toReversed().join(''));
+  for (const content of contents) manager.addUndo({ content, address: { startAddress: [0] } });
+  while (manager.undo());
+  const expected = contents.slice(0, -1).toReversed();
+  expect(shown.map((content, n) => content === expected[n])).toEqual(expected.map(() => true));
+});

@@ -22,13 +22,21 @@ declare module '../../events/KitEvents.ts' {
   }
 }
 
-/** From one level to the next: only what differs, since a body can have megabytes of pictures. */
+/** A level as it is kept: with its embedded pictures aside, which can have megabytes. */
+interface StoredLevel extends Omit<UndoLevel, 'content'> {
+  /** The body, with a mark in the place of each picture. */
+  text: string;
+  /** The URLs of the pictures. Levels with the same picture share its URL. */
+  pictures: readonly string[];
+}
+
+/** From one level to the next: only what differs. */
 interface Step {
   start: number;
   removed: string;
   inserted: string;
-  before: Omit<UndoLevel, 'content'>;
-  after: Omit<UndoLevel, 'content'>;
+  before: Omit<StoredLevel, 'text'>;
+  after: Omit<StoredLevel, 'text'>;
 }
 
 /** Beyond this many characters, the oldest steps are forgotten. */
@@ -38,7 +46,7 @@ const maxLength = 20_000_000;
 export class UndoManager extends createClass({ Implements: [eventTarget] }) {
   static override className = 'UndoManager';
 
-  declare private current: UndoLevel | null;
+  declare private current: StoredLevel | null;
   declare private undoSteps: Step[];
   declare private redoSteps: Step[];
   declare private length: number;
@@ -62,17 +70,11 @@ export class UndoManager extends createClass({ Implements: [eventTarget] }) {
   /** A level with the same text only moves the caret. With `isReplace`, replaces the newest level. */
   addUndo(level: UndoLevel, isReplace?: boolean | 0 | 1): void {
     if (isReplace) this.dropUndo();
-    if (!this.current) {
-      this.current = level;
-      return;
-    }
-    const { content, hostState } = this.current;
-    if (level.content === content && level.hostState === hostState) {
-      this.current = level;
-      return;
-    }
-    const step = createStep(this.current, level);
-    this.current = level;
+    const previous = this.current;
+    const next = toStoredLevel(level, previous?.pictures);
+    this.current = next;
+    if (!previous || isSameContent(previous, next)) return;
+    const step = createStep(previous, next);
     this.undoSteps.push(step);
     this.redoSteps = [];
     this.length += getStepLength(step);
@@ -105,7 +107,7 @@ export class UndoManager extends createClass({ Implements: [eventTarget] }) {
     if (!step || !this.current) return false;
     this.redoSteps.push(step);
     this.current = revert(step, this.current);
-    this.fire('ChangeLevel', { type: 'undo', level: this.current });
+    this.fire('ChangeLevel', { type: 'undo', level: toLevel(this.current) });
     return true;
   }
 
@@ -114,21 +116,63 @@ export class UndoManager extends createClass({ Implements: [eventTarget] }) {
     if (!step || !this.current) return false;
     this.undoSteps.push(step);
     const { start, removed, inserted, after } = step;
-    const content = replaceAt(this.current.content, start, removed.length, inserted);
-    this.current = { ...after, content };
-    this.fire('ChangeLevel', { type: 'redo', level: this.current });
+    const text = replaceAt(this.current.text, start, removed.length, inserted);
+    this.current = { ...after, text };
+    this.fire('ChangeLevel', { type: 'redo', level: toLevel(this.current) });
     return true;
   }
 }
 
-function getStepLength(step: Step | undefined): number {
-  return step ? step.removed.length + step.inserted.length : 0;
+const pictureStart = 'data:image/';
+const minPictureLength = 1000;
+/** No HTML has this character. */
+const pictureMark = '\0';
+
+function toStoredLevel(
+  { content, ...rest }: UndoLevel,
+  known: readonly string[] = [],
+): StoredLevel {
+  const texts: string[] = [];
+  const pictures: string[] = [];
+  let textStart = 0;
+  for (let start = content.indexOf(pictureStart); start >= 0; ) {
+    const quote = content.indexOf('"', start);
+    const end = quote < 0 ? content.length : quote;
+    if (end - start >= minPictureLength) {
+      const url = content.slice(start, end);
+      texts.push(content.slice(textStart, start));
+      // A slice would keep the whole body in memory.
+      pictures.push(known.find((picture) => picture === url) ?? structuredClone(url));
+      textStart = end;
+    }
+    start = content.indexOf(pictureStart, end);
+  }
+  texts.push(content.slice(textStart));
+  return { ...rest, text: texts.join(pictureMark), pictures };
 }
 
-function createStep(
-  { content: a, ...before }: UndoLevel,
-  { content: b, ...after }: UndoLevel,
-): Step {
+function toLevel({ text, pictures, ...rest }: StoredLevel): UndoLevel {
+  const texts = text.split(pictureMark);
+  return { ...rest, content: texts.map((part, index) => part + (pictures[index] ?? '')).join('') };
+}
+
+function isSameContent(a: StoredLevel, b: StoredLevel): boolean {
+  return (
+    a.text === b.text &&
+    a.hostState === b.hostState &&
+    a.pictures.length === b.pictures.length &&
+    a.pictures.every((picture, index) => picture === b.pictures[index])
+  );
+}
+
+/** What only this step keeps in memory. */
+function getStepLength(step: Step | undefined): number {
+  if (!step) return 0;
+  const pictures = new Set(step.before.pictures).symmetricDifference(new Set(step.after.pictures));
+  return [step.removed, step.inserted, ...pictures].reduce((sum, { length }) => sum + length, 0);
+}
+
+function createStep({ text: a, ...before }: StoredLevel, { text: b, ...after }: StoredLevel): Step {
   const shorter = Math.min(a.length, b.length);
   const start = countEqual(shorter, (from, to) => a.slice(from, to) === b.slice(from, to));
   const end = countEqual(
@@ -155,9 +199,9 @@ function countEqual(limit: number, isEqual: (from: number, to: number) => boolea
   return count;
 }
 
-function revert({ start, removed, inserted, before }: Step, level: UndoLevel): UndoLevel {
-  const content = replaceAt(level.content, start, inserted.length, removed);
-  return { ...before, content };
+function revert({ start, removed, inserted, before }: Step, level: StoredLevel): StoredLevel {
+  const text = replaceAt(level.text, start, inserted.length, removed);
+  return { ...before, text };
 }
 
 function replaceAt(text: string, start: number, length: number, replacement: string): string {
