@@ -95,7 +95,11 @@ export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
 /** Like `sanitizeHtml`, but returns inert nodes, which saves parsing a large body again. */
 export function sanitizeHtmlToFragment(html: string, profile: SanitizerProfile): DocumentFragment {
   const config = { ...toConfig(profile), RETURN_DOM_FRAGMENT: true } as const;
-  return withPurifier(profile, (purifier) => purifier.sanitize(withoutNestedStyles(html), config));
+  const safe = withoutNestedStyles(html);
+  return (
+    withPurifier(profile, (purifier) => purifier.sanitize(safe, config)) ??
+    document.createDocumentFragment()
+  );
 }
 
 /** Like `sanitizeHtml`, but returns the inert document, which saves parsing a large body again. */
