@@ -1,3 +1,9 @@
+export {
+  BODY_PART_OVERLAP,
+  BODY_PART_SELECTOR,
+  isBodyPart,
+  isTopLevel,
+} from './layout/bodyParts.ts';
 export * from './layout/clearPartialLayoutText.ts';
 export * from './lists/listTabStylePlugin.ts';
 export * from './mentions/mailMention.ts';

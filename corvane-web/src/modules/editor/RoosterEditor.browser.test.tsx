@@ -249,3 +249,38 @@ it('renders only the paragraphs that an edit changes', async () => {
   await userEvent.keyboard('{Control>}a{/Control}{Control>}i{/Control}');
   expect(body().querySelectorAll('div:not(:has(i))')).toHaveLength(0);
 });
+
+it('divides a long body into parts that neither the user nor the mail notices', async () => {
+  const lines = Array.from(
+    { length: 400 },
+    (_, line) => `Line ${line}${' of a long text'.repeat(10)}`,
+  );
+  const html = lines.map((line) => `<p>${line}</p>`).join('');
+  const { root, select, body, html: exportHtml } = await renderEditor(html);
+  const getParts = () => [...root.children].map(({ localName }) => localName);
+  expect(new Set(getParts())).toEqual(new Set(['section']));
+  expect(getParts()).toHaveLength(10);
+
+  const readGap = (line: number) => {
+    const [above, below] = [...root.querySelectorAll('p')].slice(line - 1, line + 1);
+    above?.scrollIntoView();
+    const tops = [above, below].map((element) => element?.getBoundingClientRect().top ?? 0);
+    return Math.round((tops[1] ?? 0) - (tops[0] ?? 0));
+  };
+  expect(readGap(40)).toBe(readGap(20));
+
+  select('Line 40 ', 'start');
+  await userEvent.keyboard('{Backspace},{Enter}x{ArrowDown}{Home}{Shift>}{ArrowUp}{/Shift}y');
+  const edited = [...body().children].map(({ textContent }) => textContent);
+  expect(edited).toHaveLength(399);
+  expect(edited[39]).toBe(`${lines[39]},`);
+  expect(edited[40]).toBe(`y${lines[41]}`);
+  expect(exportHtml()).not.toContain('section');
+  select('Line 399', 'start');
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}New');
+  expect(body().textContent).toBe('New');
+  expect(getParts()).not.toContain('section');
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(body().textContent.length).toBeGreaterThan(50_000);
+  await expect.poll(() => root.hasAttribute('data-long')).toBe(true);
+});

@@ -16,7 +16,7 @@ import {
   findUnchangedElement,
   indexTextBehindCaret,
   rememberElement,
-} from '../pipeline/unchangedParagraphs.ts';
+} from '../pipeline/unchangedContent.ts';
 import { boxProperties, isBlockLink } from './layoutBoxes.ts';
 
 const anchorProperties = [

@@ -9,6 +9,7 @@ import {
   processTransparentParagraph,
   renderLayoutParagraph,
 } from '../layout/blockLinks.ts';
+import { processBodyPart, renderBlocks } from '../layout/bodyParts.ts';
 import {
   applyBox,
   applyImagePosition,
@@ -52,6 +53,7 @@ import {
   usableClassNames,
 } from './preservedBlocks.ts';
 
+import { processParagraphElement } from './unchangedContent.ts';
 export function createDomToModelOptions(
   preservedBlockClassNames?: readonly string[],
   preserveMailLayout = false,
@@ -83,7 +85,11 @@ export function createDomToModelOptions(
       li: processListItemWithModelElement,
       input: processMentionCandidate,
       span: processMentionCandidate,
-      ...(preserveMailLayout && { a: processLayoutAnchor }),
+      ...(preserveMailLayout && {
+        a: processLayoutAnchor,
+        p: processParagraphElement,
+        section: processBodyPart,
+      }),
     },
     formatParserOverride: { border: parseImportedBorder, borderColor: parseImportedBorderColor },
     additionalFormatParsers: {
@@ -144,6 +150,7 @@ export function createModelToDomOptions(
       listItem: renderListItemWithModelElement,
       table: renderTableWithScrollContainer,
       ...(preserveMailLayout && {
+        blockGroupChildren: renderBlocks,
         paragraph: renderLayoutParagraph,
         formatContainer: renderLayoutContainer,
       }),

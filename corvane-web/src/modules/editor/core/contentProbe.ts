@@ -1,3 +1,4 @@
+import { isBodyPart } from 'editor-content';
 import { isElement, isText } from './nodeTypes.ts';
 
 const boxTags = new Set(['image', 'area', 'img', 'svg', 'table', 'td', 'th']);
@@ -35,6 +36,7 @@ export function isBodyEmpty(root: HTMLElement): boolean {
 
 /** Whether a hint fits on the first line, as above the signature of a new mail. */
 export function isFirstLineBlank(root: HTMLElement): boolean {
+  if (isBodyPart(root.firstElementChild)) return isFirstLineBlank(root.firstElementChild);
   const first = root.firstElementChild;
   if (!first || first !== root.firstChild) return false;
   const isPlainLine = first.matches('div, p') && !first.querySelector('li, hr, input');

@@ -1,5 +1,10 @@
 import { observable } from 'corvane-utils';
-import { htmlToContentModel, insertHtmlAtCursor, setEditorContent } from 'editor-content';
+import {
+  htmlToContentModel,
+  insertHtmlAtCursor,
+  isBodyPart,
+  setEditorContent,
+} from 'editor-content';
 import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { EditorPlugin, PluginEvent } from 'roosterjs-content-model-types';
 import { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
@@ -116,12 +121,16 @@ export function createEditorSession(options: SessionOptions) {
       clearTimeout(typingTimer);
       typingTimer = setTimeout(() => {
         typingTimer = undefined;
+        followLength();
         context.updateFormatState();
       }, typingPauseMs);
     },
   };
 
-  function focusAt(caretOffset: number | undefined) {
+  function focusAt(
+    // The browser finds no place for the caret in a part that it hasn't laid out yet.
+    caretOffset = isBodyPart(root.firstElementChild) ? firstLineOffset : undefined,
+  ) {
     const range = caretOffset === undefined ? undefined : findCaret(root, caretOffset);
     if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
     editor.focus();
@@ -160,6 +169,7 @@ export function createEditorSession(options: SessionOptions) {
       scheduleFormatState();
     if (event.eventType !== 'contentChanged' || displayOnlySources.includes(event.source)) return;
     exportCache.invalidate();
+    if (event.source !== ChangeSource.Keyboard) followLength();
     context.markContentChanged({ refreshPlaceholder: true, notifyChange: !isHostWriting });
     clearTimeout(typingTimer);
     typingTimer = undefined;

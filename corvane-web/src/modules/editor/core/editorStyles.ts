@@ -1,5 +1,5 @@
 import { bodySpecialClassNames } from 'corvane-core-sdk';
-import { TABLE_SCROLL_CLASS_NAME } from 'editor-content';
+import { BODY_PART_OVERLAP, BODY_PART_SELECTOR, TABLE_SCROLL_CLASS_NAME } from 'editor-content';
 import { styled } from 'styled-components';
 import { STICKY_TOOLBAR_Z_INDEX } from '../popovers/panelStyles.ts';
 
@@ -47,10 +47,14 @@ export const ContentRoot = styled.div`
     cursor: copy;
   }
 
-  /* Lays out only the quotes in view. It clips what is wider, which short mails can do without. */
-  &[data-long] blockquote {
+  /* Lays out only the parts in view. It clips what is wider, which short mails can do without. */
+  &[data-long] :is(blockquote, ${BODY_PART_SELECTOR}) {
     content-visibility: auto;
     contain-intrinsic-size: auto 1000px;
+  }
+
+  &[data-long] ${BODY_PART_SELECTOR} {
+    margin-top: calc(-1 * var(${BODY_PART_OVERLAP}));
   }
 
   /* The browser's spelling check knows neither the user's company nor the quoted sender's. */

@@ -1,4 +1,4 @@
-import { getLiveListItemElement } from 'editor-content';
+import { getLiveListItemElement, isTopLevel } from 'editor-content';
 import type {
   ReadonlyContentModelBlock,
   ReadonlyContentModelDocument,
@@ -133,7 +133,7 @@ export function applyDocumentRootBindings(
   );
   const runs = free.filter(([, { type }]) => type === 'rootInlineRun');
   const elements = free.filter(
-    ([, owner]) => owner.type === 'element' && owner.element.parentElement === root,
+    ([, owner]) => owner.type === 'element' && isTopLevel(root, owner.element),
   );
   for (const [paragraphs, candidates] of [
     [cacheless.filter(({ isImplicit }) => isImplicit), runs],

@@ -1,3 +1,4 @@
+import { isTopLevel } from 'editor-content';
 import type { EditorProofreadingRange } from '../engine/types.ts';
 import { normalizeVisibleCodeUnit } from './canonicalText.ts';
 import type { RoosterTextBlock } from './contentBlocks.ts';
@@ -172,7 +173,8 @@ export function hasSafeMaterializedListStructure(
   return Boolean(
     presentation &&
       item &&
-      list?.parentElement === root &&
+      list &&
+      isTopLevel(root, list) &&
       isListPresentationShape(presentation) &&
       presentation.childNodes.length === 1 &&
       item.childNodes.length === 1 &&
