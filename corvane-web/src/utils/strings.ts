@@ -6,7 +6,11 @@ import i18next from 'i18next';
 export const lowerCaseFirstLetter = (text: string): string =>
   text.charAt(0).toLocaleLowerCase(dayjs.locale()) + text.slice(1);
 
-/** A count with the separators of the page's language. */
+/** For a name, such as that of a month, that stands alone as a title. */
+export const upperCaseFirstLetter = (text: string): string =>
+  text.charAt(0).toLocaleUpperCase(dayjs.locale()) + text.slice(1);
+
+/** A number with the separators of the page's language. */
 export const formatCount = (count: number): string =>
   count.toLocaleString(convertToRFC5646LanguageFormat(i18next.language));
 

@@ -1,5 +1,6 @@
 import type { ConfigProviderProps } from 'antd';
 import enUS from 'antd/es/locale/en_US.js';
+import { keepEmailTogether } from './keepEmailTogether.ts';
 
 export type Catalogue = Readonly<Record<string, string>>;
 
@@ -19,7 +20,7 @@ function translated(
   importLocales: () => [kit: Module<KitLocale>, dates: Promise<unknown>],
 ): LanguageResource {
   return {
-    loadCatalogue: async () => (await importCatalogue()).default,
+    loadCatalogue: async () => keepEmailTogether((await importCatalogue()).default),
     loadLocale: async () => (await Promise.all(importLocales()))[0].default,
   };
 }

@@ -6,7 +6,7 @@ import dayjs from 'dayjs';
 import type { ReactNode } from 'react';
 import { type AppLanguage, AppLanguageContext } from '#web/hooks/index.ts';
 import { type Catalogue, getLanguageResource, type KitLocale } from './appLanguageResource.ts';
-import { convertLangToDateLocale, patchPortugueseDateLocale } from './dateLocale.ts';
+import { convertLangToDateLocale, patchDateLocale } from './dateLocale.ts';
 
 type AppLanguageOptions = {
   language: string;
@@ -51,7 +51,7 @@ export function createAppLanguageProvider({
     ]);
     if (lang !== lastSynced) return false;
     if (catalogue) addCatalogue(lang, catalogue);
-    if (lang === 'pt_PT') patchPortugueseDateLocale();
+    patchDateLocale(lang);
     dayjs.locale(convertLangToDateLocale(lang));
     document.documentElement.lang = convertToRFC5646LanguageFormat(lang);
     changeCatalogueLanguage(lang);

@@ -1,5 +1,4 @@
 import dayjs from 'dayjs';
-import updateLocale from 'dayjs/plugin/updateLocale.js';
 
 const localeByLanguage: Readonly<Record<string, string>> = {
   zh_CN: 'zh-cn',
@@ -26,15 +25,22 @@ export function convertLangToDateLocale(lang: string): string {
 
 const capitalize = (name: string) => name.charAt(0).toLocaleUpperCase('pt') + name.slice(1);
 
-/** Begins Portuguese date names with capitals, as is usual in Macau. The locale must be loaded. */
-export function patchPortugueseDateLocale(): void {
-  const pt = dayjs.Ls.pt;
-  if (!pt) return;
-  dayjs.extend(updateLocale);
-  dayjs.updateLocale('pt', {
-    weekdays: pt.weekdays?.map(capitalize),
-    weekdaysShort: pt.weekdaysShort?.map(capitalize),
-    months: pt.months?.map(capitalize),
-    monthsShort: pt.monthsShort?.map(capitalize),
-  });
+/** Corrects date names that readers of a language would find odd. Its locale must be loaded. */
+export function patchDateLocale(lang: string): void {
+  const name = convertLangToDateLocale(lang);
+  const locale = dayjs.Ls[name];
+  if (!locale) return;
+  const changes: Partial<typeof locale> = {};
+  if (lang === 'ru_RU') {
+    changes.weekdaysShort = locale.weekdaysMin;
+  } else if (lang === 'tr_TR') {
+    changes.weekdaysShort = ['Paz', 'Pzt', 'Sal', 'Çar', 'Per', 'Cum', 'Cmt'];
+  } else if (lang === 'pt_PT') {
+    // Capitals are usual in Macau.
+    changes.weekdays = locale.weekdays?.map(capitalize);
+    changes.weekdaysShort = locale.weekdaysShort?.map(capitalize);
+    changes.months = locale.months?.map(capitalize);
+    changes.monthsShort = locale.monthsShort?.map(capitalize);
+  }
+  Object.assign(locale, changes);
 }

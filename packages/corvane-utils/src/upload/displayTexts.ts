@@ -15,7 +15,8 @@ function formatSizeInUnit(value: number, unit: number): string {
   }).format(value);
   if (language === 'fr') return `${number}\u00a0${prefixes[unit]}o`;
   if (language === 'ru') return `${number}\u00a0${cyrillicPrefixes[unit]}Б`;
-  return `${number}${prefixes[unit]}B`;
+  const blank = language === 'tr' ? '\u00a0' : '';
+  return `${number}${blank}${prefixes[unit]}B`;
 }
 
 /** A byte count as people read it: "1KB", "2MB", "1.5GB". */

@@ -4,6 +4,7 @@ import 'dayjs/locale/es.js';
 import 'dayjs/locale/fr.js';
 import 'dayjs/locale/ja.js';
 import 'dayjs/locale/ru.js';
+import 'dayjs/locale/tr.js';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   autoRecordMeter,
@@ -41,6 +42,7 @@ describe('sizes, speeds and shares', () => {
   it.each([
     ['fr', '1,5\u00a0Go'],
     ['ru', '1,5\u00a0ГБ'],
+    ['tr', '1,5\u00a0GB'],
     ['es', '1.5GB'],
     ['ja', '1.5GB'],
   ])('has the units and separators of the language %s', (language, text) => {

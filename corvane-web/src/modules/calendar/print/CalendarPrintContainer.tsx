@@ -53,6 +53,10 @@ const Sheet = styled.div`
     font-size: 20px;
     font-weight: 600;
     line-height: 28px;
+
+    &::first-letter {
+      text-transform: uppercase;
+    }
   }
 `;
 

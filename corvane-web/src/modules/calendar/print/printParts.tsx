@@ -25,6 +25,10 @@ const SmallMonth = styled.table`
     font-weight: 600;
     text-align: center;
     caption-side: top;
+
+    &::first-letter {
+      text-transform: uppercase;
+    }
   }
 
   th,

@@ -2,6 +2,7 @@ import type { ParseKeys } from 'i18next';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatCount } from '#web/utils/strings.ts';
 import { PopoverShell, type PopoverShellProps } from './PopoverShell.tsx';
 import { PanelButton, PanelGrid, PanelList, PanelTitle } from './panelStyles.ts';
 
@@ -116,7 +117,7 @@ export function LineHeightPopover(
   return (
     <OptionListPopover
       {...props}
-      options={props.options.map((value) => ({ value, label: value }))}
+      options={props.options.map((value) => ({ value, label: formatCount(Number(value)) }))}
     />
   );
 }

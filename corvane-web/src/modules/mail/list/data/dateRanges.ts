@@ -1,5 +1,6 @@
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { TFunction } from 'i18next';
+import { upperCaseFirstLetter } from '#web/utils/strings.ts';
 import type { SortOrder } from '../sortOptions.ts';
 
 export const MonthRangeCount = 35;
@@ -71,7 +72,8 @@ export function getTimeRangeDescription(
   timeZone: SafeTimeZoneInfo,
   t: TFunction,
 ): string {
-  const format = (pattern: string) => dayjs.safeTz(Date.parse(from), timeZone).format(pattern);
+  const format = (pattern: string) =>
+    upperCaseFirstLetter(dayjs.safeTz(Date.parse(from), timeZone).format(pattern));
   if (labelHint === 'specificWeekday') return format('ddd');
   if (labelHint === 'specificMonth') return format(t('datetime.format.ym'));
   return labelHint in labelKeys ? t(labelKeys[labelHint]) : '';

@@ -1,0 +1,26 @@
+import dayjs from 'dayjs';
+import 'dayjs/locale/pt.js';
+import 'dayjs/locale/ru.js';
+import 'dayjs/locale/tr.js';
+import { expect, it } from 'vitest';
+import { convertLangToDateLocale, patchDateLocale } from './dateLocale.ts';
+import { keepEmailTogether } from './keepEmailTogether.ts';
+
+it.each([
+  ['pt_PT', 'Seg 28 Dez'],
+  ['ru_RU', 'пн 28 дек.'],
+  ['tr_TR', 'Pzt 28 Ara'],
+])('has the usual short date names of %s', (lang, text) => {
+  patchDateLocale(lang);
+  const day = dayjs('2026-12-28').locale(convertLangToDateLocale(lang));
+  expect(day.format('ddd D MMM')).toBe(text);
+});
+
+it('joins the parts of "e-mail" in sentences only', () => {
+  const sentence = 'Yalnızca bu e-postayı bekliyorsanız devam edin.';
+  const texts = { column: 'E-posta adresi', sentence, 'setting.autoReply.defaultText': sentence };
+  expect(keepEmailTogether(texts)).toEqual({
+    ...texts,
+    sentence: sentence.replace('e-', 'e-\u2060'),
+  });
+});
