@@ -20,6 +20,7 @@ export { MailTagSelectV2 } from './shared/tagSelect/index.ts';
 export { useConfirmEncryptedPrint } from './shared/useConfirmEncryptedPrint.ts';
 export * from './shared/useNavigation.ts';
 export * from './shared/useNavTitle.ts';
+export { appLangToTranslationLangMap } from './translation/translationLanguages.ts';
 
 /** The list and reading views, for features that show mail. They stay out of the first scripts. */
 export const loadMailListViews = () => import('./sharedListViews.ts');

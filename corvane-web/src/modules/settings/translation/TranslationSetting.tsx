@@ -1,10 +1,12 @@
 import type { TFunction } from 'i18next';
 import {
   createSettingsV2Hook,
+  useAppLanguage,
   useCoreSDK,
   useTranslatorSupportedLanguages,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { appLangToTranslationLangMap } from '#web/modules/mail/index.ts';
 import {
   type AccountPageProps,
   ConfigurableSettingsPageV2,
@@ -53,7 +55,8 @@ function createTranslationSettingConfig(
 }
 
 function TranslationSettingContent({ header }: AccountPageProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
+  const ownLanguage = appLangToTranslationLangMap[useAppLanguage().current.language.key] ?? '';
   const { settingsV2 } = useCoreSDK().settingsSDK;
   const settings = useSettings();
   const languages = useTranslatorSupportedLanguages();
@@ -61,12 +64,12 @@ function TranslationSettingContent({ header }: AccountPageProps) {
   const supported = languages.result?.isOk() ? languages.result.value : undefined;
   const failed = [settings.result, languages.result].find((result) => result?.isErr());
 
-  const ownLanguage = supported?.find(({ language }) => i18n.language.startsWith(language));
+  const isSupported = supported?.some(({ language }) => language === ownLanguage);
   const data = stored &&
     supported && {
       translatorHint: !stored.translatorHintDisabled,
       translatorDefaultTargetLang:
-        stored.translatorDefaultTargetLang ?? ownLanguage?.language ?? '',
+        stored.translatorDefaultTargetLang ?? (isSupported ? ownLanguage : ''),
     };
   const options = (supported ?? []).map(({ language, name }) => ({ value: language, label: name }));
 
