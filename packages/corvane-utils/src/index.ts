@@ -1,5 +1,6 @@
 export * from './async/index.ts';
 export * from './attachment/index.ts';
+export * from './bytes/index.ts';
 export * from './cache/index.ts';
 export * from './languages/index.ts';
 export * from './link/index.ts';

@@ -5,6 +5,7 @@ import {
   randomBytes,
   timingSafeEqual,
 } from 'node:crypto';
+import { freeBytes } from 'corvane-utils';
 
 const blockLength = 16;
 const ivLength = 16;
@@ -23,7 +24,7 @@ type Chunks = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 export const getEncryptedSize = (size: number): number =>
   ivLength + (Math.floor(size / blockLength) + 1) * blockLength + tagLength;
 
-/** Encrypts chunk by chunk, in constant memory. */
+/** Encrypts chunk by chunk, in constant memory: the chunks are gone afterwards. */
 export async function* encryptChunks(key: Uint8Array, input: Chunks): AsyncGenerator<Buffer> {
   const iv = randomBytes(ivLength);
   const cipher = createCipheriv('sm4-cbc', key, iv);
@@ -31,6 +32,7 @@ export async function* encryptChunks(key: Uint8Array, input: Chunks): AsyncGener
   yield iv;
   for await (const chunk of input) {
     const encrypted = cipher.update(chunk);
+    freeBytes(chunk);
     tag.update(encrypted);
     yield encrypted;
   }

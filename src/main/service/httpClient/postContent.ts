@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import * as http from 'node:http';
 import * as https from 'node:https';
 import { text } from 'node:stream/consumers';
+import { freeBytes } from 'corvane-utils';
 
 /** A stream of a known size, in bytes. */
 interface Content {
@@ -11,7 +12,7 @@ interface Content {
 
 /**
  * Posts a file without holding it in memory. Resolves with any status, also when the server responds
- * before it has the whole file.
+ * before it has the whole file. The chunks are gone afterwards.
  */
 export async function postContent(
   { url, headers }: { url: string; headers: Readonly<Record<string, string>> },
@@ -37,8 +38,9 @@ export async function postContent(
     let sentBytes = 0;
     for await (const chunk of chunks) {
       if (hasResponse) break;
-      if (!request.write(chunk)) await Promise.race([once(request, 'drain'), responding]);
       sentBytes += chunk.length;
+      const isReady = request.write(chunk, () => freeBytes(chunk));
+      if (!isReady) await Promise.race([once(request, 'drain'), responding]);
       onProgress(sentBytes);
     }
     if (!hasResponse) request.end();
