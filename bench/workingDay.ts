@@ -86,8 +86,10 @@ async function measureGrowth(page: Page): Promise<Figure> {
 /** The page knows when it painted its rows, however late this process comes to ask. */
 async function readFirstRowsTime(page: Page): Promise<number> {
   const time = await page.waitForFunction(() => {
-    const [mark] = performance.getEntriesByName('mail-list:first-rows');
-    return mark && performance.timeOrigin + mark.startTime;
+    const [rows] = performance.getEntriesByName('mail-list:first-rows');
+    // The rows are in the first frame or a later one; this entry says when that reached the screen.
+    const [paint] = performance.getEntriesByName('first-contentful-paint');
+    return rows && paint && performance.timeOrigin + Math.max(rows.startTime, paint.startTime);
   });
   return Number(await time.jsonValue());
 }

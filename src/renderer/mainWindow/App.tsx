@@ -1,6 +1,7 @@
 import { useObservable } from 'corvane-component';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { ErrorBoundary } from '#web/components/index.ts';
+import { useIsLate } from '#web/hooks/useIsLate.ts';
 import { CenteredArea, ErrorFallback, WindowFrame } from '#web/modules/shell/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
 import { norvo } from '../norvo.ts';
@@ -79,13 +80,4 @@ function AccountWaitingFrame({ runtime }: { runtime: MainWindowRuntime }) {
       </WindowFrame>
     </DesktopProviders>
   );
-}
-
-function useIsLate(delayMs: number): boolean {
-  const [isLate, setIsLate] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setIsLate(true), delayMs);
-    return () => clearTimeout(timer);
-  }, [delayMs]);
-  return isLate;
 }

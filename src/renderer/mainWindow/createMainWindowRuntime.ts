@@ -7,6 +7,7 @@ import {
   getGlobalLocalStateApi,
   type SignedInAccount,
 } from '#web/hooks/index.ts';
+import { preloadFirstList } from '#web/modules/mail/index.ts';
 import { createPopupWindowController } from '#web/modules/shell/index.ts';
 import { createShortcutContext } from '#web/service/keyboardShortcuts/index.ts';
 import type { TabHistory } from '#web/service/tabs/index.ts';
@@ -76,9 +77,15 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     tabs.followAccounts(accountIds, primaryAccountId);
     popupWindowApi.keepAccounts(accountIds);
     void bindMonitorIdentity(primaryAccountId);
+    const bindPrimaryAccount = async () => {
+      await primaryAccount.bind(primaryAccountId);
+      const primary = primaryAccount.state.getValue();
+      if (primary.status === 'ready' && !tabs.controller.getValue())
+        await preloadFirstList(primary.sdk);
+    };
     // Restoring a tab may need the SDK of any account.
     await Promise.all([
-      primaryAccount.bind(primaryAccountId),
+      bindPrimaryAccount(),
       ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
       tabs.mailViewLoaded,
     ]);

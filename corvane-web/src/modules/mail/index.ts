@@ -5,6 +5,7 @@ import { mailTabConfig, standaloneMailTabConfig } from './routes/index.ts';
 export { getLinkQuestion } from './body/links/linkQuestion.tsx';
 export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
+export { preloadFirstList } from './list/data/lastFolderList.ts';
 export { MailSplitMode } from './list/useListPreferences.ts';
 export { type FolderTreeEntry, generateFolderIdsTree } from './navigation/folderTree.ts';
 export { getReplyOptionType } from './reading/replies/replyOptionType.ts';

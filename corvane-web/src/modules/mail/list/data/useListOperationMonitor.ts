@@ -1,5 +1,5 @@
 import type { BasicError } from 'corvane-err-utils';
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import {
   useFinishOperation,
   useOperationMonitor,
@@ -63,7 +63,8 @@ function markFirstRows(): void {
 /** Reports the first load of a list. Returns a function that times a retry or a further page. */
 export function useListOperationMonitor(scopeKey: string, snapshot: ListOperationSnapshot) {
   const { itemCount, isLoading } = snapshot.initial;
-  useEffect(() => {
+  // Before the frame that shows them: a later effect would mark the frame after it.
+  useLayoutEffect(() => {
     if (itemCount > 0) markFirstRows();
   }, [itemCount]);
   const initialResult = isLoading && itemCount === 0 ? undefined : getInitialResult(snapshot);

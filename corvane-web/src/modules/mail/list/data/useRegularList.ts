@@ -8,10 +8,10 @@ import type {
 import type { MailItemNameShowMode } from 'corvane-interface';
 import { useEffect, useMemo } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { scrollPageSize, storeLastFolderList } from './lastFolderList.ts';
 import type { ListItem } from './listItems.ts';
 import { useRetainedMails } from './useRetainedMails.ts';
 
-const scrollPageSize = 80;
 const noItems: readonly ListItem[] = [];
 
 export interface PageControl {
@@ -43,7 +43,7 @@ export function useRegularList({
   pageSize: number;
   skip: boolean;
 }) {
-  const { mailSDK } = useCoreSDK();
+  const { accountId, mailSDK } = useCoreSDK();
   const scrolling = useMemo(() => {
     if (skip || pageSize > 0) return undefined;
     return showsSessions
@@ -72,6 +72,11 @@ export function useRegularList({
     page?.currentPageData ?? joined,
     query.hasRead === undefined ? undefined : model,
   );
+
+  const isScrolling = scrolling !== undefined;
+  useEffect(() => {
+    if (isScrolling) storeLastFolderList(accountId, query, { showsSessions, nameShowMode });
+  }, [isScrolling, accountId, query, showsSessions, nameShowMode]);
 
   // A list that failed, such as while offline, is cached with its error.
   useEffect(() => {

@@ -2,6 +2,7 @@ import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { type MouseEvent, memo } from 'react';
 import { keyframes, styled } from 'styled-components';
 import { CorVaneButton, ErrorMessage, ErrorResult, Result } from '#web/components/index.ts';
+import { useIsLate } from '#web/hooks/useIsLate.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { assetsResolver } from '#web/service/assets/index.ts';
 import { MailItemSkeleton } from '../rows/MailItemSkeleton.tsx';
@@ -16,12 +17,17 @@ const appear = keyframes`
   }
 `;
 
-/** It appears late, so that a fast load shows no flicker. */
+/** A fast load shows no flicker, and spends no time on a placeholder. */
+const skeletonDelayMs = 120;
+
 const Placeholder = styled.div`
   flex: 1;
   min-height: 0;
   overflow: hidden;
-  animation: ${appear} 150ms 120ms both;
+
+  > * {
+    animation: ${appear} 150ms backwards;
+  }
 `;
 
 const Notice = styled.div`
@@ -52,13 +58,15 @@ export const ListStateArea = styled.div`
 export function ListSkeleton({ appearance }: { appearance: RowAppearance }) {
   const { t } = useTranslation();
   const height = getRowHeight(appearance);
+  const isLate = useIsLate(skeletonDelayMs);
   return (
     <Placeholder role="status" aria-label={t('maillist.loading')}>
-      {[...Array(12).keys()].map((row) => (
-        <div key={row} style={{ height, opacity: 1 - row / 12 }}>
-          <MailItemSkeleton {...appearance} />
-        </div>
-      ))}
+      {isLate &&
+        [...Array(12).keys()].map((row) => (
+          <div key={row} style={{ height, opacity: 1 - row / 12 }}>
+            <MailItemSkeleton {...appearance} />
+          </div>
+        ))}
     </Placeholder>
   );
 }

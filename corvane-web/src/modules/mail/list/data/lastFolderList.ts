@@ -1,0 +1,56 @@
+import type { MailListQueryParams } from 'corvane-core-sdk';
+import { MailItemNameShowMode } from 'corvane-interface';
+import { getItem, setItem } from 'corvane-utils/dom';
+import * as z from 'zod/mini';
+import type { CoreSDK } from '#web/hooks/index.ts';
+
+export const scrollPageSize = 80;
+
+const folderListSchema = z.object({
+  folderId: z.string(),
+  showsSessions: z.boolean(),
+  nameShowMode: z.enum(MailItemNameShowMode),
+});
+
+const getStorageKey = (accountId: string) => `webmail-last-folder-list:${accountId.toLowerCase()}`;
+
+/** Keeps which list is shown for the next start, unless it is more than a plain folder. */
+export function storeLastFolderList(
+  accountId: string,
+  { folderId, ...filters }: MailListQueryParams,
+  options: { showsSessions: boolean; nameShowMode: MailItemNameShowMode },
+): void {
+  const isFiltered = Object.values(filters).some((value) => value !== undefined);
+  if (folderId && !isFiltered) setItem(getStorageKey(accountId), { folderId, ...options });
+}
+
+/** A service that takes longer gets a window that is there before its rows. */
+const preloadTimeoutMs = 200;
+
+/**
+ * Requests the folders and the list that the window showed last, which the SDK keeps for the view.
+ * Resolves when both are there, because one render with all rows is much faster than one without
+ * them and another.
+ */
+export async function preloadFirstList({ accountId, mailSDK }: CoreSDK): Promise<void> {
+  const loading: Promise<unknown>[] = [mailSDK.getNavigationRM().initialDataPromise];
+  const stored = getItem(getStorageKey(accountId));
+  const list = folderListSchema.safeParse(stored.isOk() && stored.value).data;
+  if (list) {
+    const query = { folderId: list.folderId };
+    const model = list.showsSessions
+      ? mailSDK.getSessionListRMV2(query, scrollPageSize)
+      : mailSDK.getMailListRMV2(query, scrollPageSize, list.nameShowMode);
+    loading.push(
+      new Promise<void>((resolve) => {
+        const unsubscribe = model.onUpdate(({ isLoadingMore }) => {
+          if (isLoadingMore) return;
+          unsubscribe();
+          resolve();
+        });
+      }),
+    );
+  }
+  const timeout = new Promise((resolve) => setTimeout(resolve, preloadTimeoutMs));
+  await Promise.race([Promise.all(loading), timeout]);
+}
