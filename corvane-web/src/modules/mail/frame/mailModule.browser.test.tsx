@@ -2,7 +2,7 @@ import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { renderMailTab, subjects, waitFor } from '../list/testing/renderMailTab.tsx';
+import { renderMailTab, rows, subjects, waitFor } from '../list/testing/renderMailTab.tsx';
 import { item, readNavigation, rowOf } from '../navigation/testing/renderSidebar.tsx';
 
 const list = (name: string) => page.getByRole('region', { name, exact: true });
@@ -16,6 +16,23 @@ it.each([
 ])('repairs %s', async (url, pathname) => {
   const { history } = await renderMainWindow({ url });
   await waitFor(() => history.location.pathname).toBe(pathname);
+});
+
+it('requests the list that was shown last once after a restart, for the view too', async () => {
+  const backend = await connectTestBackend();
+  const options = { backend, url: '/mail/sentitems/all' };
+  const { close } = await renderMainWindow(options);
+  await waitFor(() => rows().length).toBeGreaterThan(0);
+  close();
+
+  const countRequests = () =>
+    backend
+      .callsOf('requestClient.request')
+      .filter((args) => JSON.stringify(args).includes('"MailQueryMailList"')).length;
+  const before = countRequests();
+  await renderMainWindow(options);
+  await waitFor(() => rows().length).toBeGreaterThan(0);
+  expect(countRequests() - before).toBe(1);
 });
 
 it('goes to the inbox when another client deletes the shown folder', async () => {
