@@ -1,5 +1,6 @@
 import Cookies from 'js-cookie';
 import { afterEach, expect, it } from 'vitest';
+import { kitDate, setDateLocale } from '../time/kitDate.ts';
 import { addResourceBundle, changeLanguage, clear, initI18n, isChinese, t } from './kitI18n.ts';
 import { getStandardLanguage, Language } from './language.ts';
 import { languageDetector, setLanguageCookie } from './pageLanguage.ts';
@@ -58,4 +59,10 @@ it("starts again after clear, in the browser's language or with keys for transla
   Cookies.set('ShowVrexKey', '1');
   initI18n('en', { en_US: today('Today') });
   expect(t('pc_calendar_goto_today')).toBe('pc_calendar_goto_today');
+});
+
+it('writes Vietnamese dates as they are written there', () => {
+  setDateLocale('vi_VN');
+  expect(kitDate('2026-12-28').format('ll, MMM')).toBe('28/12/2026, thg 12');
+  setDateLocale('en');
 });

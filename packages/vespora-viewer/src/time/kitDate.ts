@@ -18,6 +18,13 @@ let timeZone: SafeTimeZoneInfo | undefined;
 
 export const localizer = localeDataLocalizer(dayjs);
 
+// Day.js has "28 Th12 2026", which isn't how Vietnamese writes dates.
+const { vi } = dayjs.Ls;
+if (vi) {
+  Object.assign(vi, { monthsShort: vi.months?.map((month) => month.replace('tháng', 'thg')) });
+  Object.assign(vi.formats, { ll: 'DD/MM/YYYY' });
+}
+
 /** Takes the first of the codes for which a Day.js locale is loaded, by the viewer or its host. */
 export function setDateLocale(...languageCodes: string[]): void {
   const names = languageCodes.flatMap((code) => {
