@@ -93,7 +93,6 @@ export function ProxyAccessWithConfirmation(allowed: AllowedScopes) {
           {
             key: 'permissions',
             title: t('setting.delegation.permissions'),
-            ellipsis: true,
             render: (member) => formatMemberPermissions(member, t),
           },
           { key: 'status', title: t('setting.table.status'), width: 120, render: renderStatus },

@@ -125,7 +125,6 @@ function SharedMailboxContent({
           {
             key: 'permissions',
             title: t('setting.delegation.permissions'),
-            ellipsis: true,
             render: describeRights,
           },
           actionsColumn<SharedMailboxEntry>(t, 180, ({ key, email, grants }) => (
