@@ -34,6 +34,7 @@ export {
   createGetCOTaskProgressPercentFunc,
   createGetCOTaskStatusFunc,
 } from './feedback/taskStatus.ts';
+export { typeIcons } from './feedback/typeIcons.tsx';
 export {
   type ExclusiveInPlaceEditorOptions,
   useExclusiveInPlaceEditor,

@@ -57,6 +57,16 @@ it('starts a destructive question on its cancel button, so that Enter changes no
   await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
 });
 
+it('starts on the first control of its content, not on its close button', async () => {
+  const screen = await renderInKit(
+    <CorVaneModal open titleOption={{ title: 'Repeat', closable: true }}>
+      <input type="radio" name="frequency" aria-label="Daily" />
+      <input type="radio" name="frequency" aria-label="Weekly" defaultChecked />
+    </CorVaneModal>,
+  );
+  await expect.element(screen.getByRole('radio', { name: 'Weekly' })).toHaveFocus();
+});
+
 it('tells its ways out apart', async () => {
   const onCancel = vi.fn();
   const onCancelButtonClick = vi.fn();

@@ -1,6 +1,7 @@
 import { type ButtonProps, Modal, type ModalFuncProps } from 'antd';
 import { useMemo } from 'react';
 import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
+import { typeIcons } from '../feedback/typeIcons.tsx';
 import { DialogFocus } from './DialogFocus.ts';
 
 const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
@@ -17,9 +18,13 @@ export function useCorVaneModal() {
 
   const functions = useMemo(() => {
     const dress =
-      <Opened,>(open: (options: ModalFuncProps) => Opened) =>
+      <Opened,>(
+        open: (options: ModalFuncProps) => Opened,
+        type: Exclude<keyof typeof typeIcons, 'loading'>,
+      ) =>
       (options: ModalFuncProps) =>
         open({
+          icon: typeIcons[type],
           ...options,
           focusable: {
             // Enter must not throw anything away.
@@ -39,11 +44,11 @@ export function useCorVaneModal() {
           cancelButtonProps: withKitLook(options.cancelButtonProps),
         });
     return {
-      info: dress(modal.info),
-      success: dress(modal.success),
-      error: dress(modal.error),
-      warning: dress(modal.warning),
-      confirm: dress(modal.confirm),
+      info: dress(modal.info, 'info'),
+      success: dress(modal.success, 'success'),
+      error: dress(modal.error, 'error'),
+      warning: dress(modal.warning, 'warning'),
+      confirm: dress(modal.confirm, 'confirm'),
     };
   }, [modal]);
 

@@ -1,5 +1,23 @@
 import { type FocusEvent, useRef } from 'react';
 
+const controls = ['button', 'input', 'select', 'textarea', '[tabindex="0"]']
+  .map((selector) => `.ant-modal-body ${selector}:not(:disabled, [tabindex="-1"])`)
+  .join();
+
+/** The library starts on the close button, where a user would first have to leave it. */
+function leaveCloseButton(): void {
+  const { activeElement } = document;
+  if (!activeElement?.matches('.ant-modal-close')) return;
+  const first = [
+    ...(activeElement.closest('[role="dialog"]')?.querySelectorAll<HTMLElement>(controls) ?? []),
+  ].find(
+    (control) =>
+      control.checkVisibility({ visibilityProperty: true }) &&
+      !(control instanceof HTMLInputElement && control.type === 'radio' && !control.checked),
+  );
+  first?.focus({ preventScroll: true });
+}
+
 /**
  * Props for a dialog. The library moves the focus into a dialog when its opening animation ends,
  * even if another dialog has opened above it meanwhile. These props give that one the focus back.
@@ -22,6 +40,7 @@ export function useFocusStaysAbove() {
     afterOpenChange(isOpen: boolean) {
       if (isOpen) takenFrom.current?.focus({ preventScroll: true });
       takenFrom.current = null;
+      if (isOpen) leaveCloseButton();
     },
   };
 }

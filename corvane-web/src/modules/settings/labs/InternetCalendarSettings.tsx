@@ -1,4 +1,5 @@
 import { CorVaneButton, useReactiveValue, useRunningFn } from 'corvane-component';
+import { useRef } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -23,12 +24,16 @@ function InternetCalendar() {
   const { t } = useTranslation();
   const { check, confirm, copy } = useSettingsFeedback();
   const { model, calendarUrl, isLoading, error } = useInternetCalendarModel();
+  /** The link takes the place of the button that creates it, and the other way round. */
+  const hasChanged = useRef(false);
   const [isCreating, create] = useRunningFn(async () => {
     if (calendarUrl && !(await confirm(t('setting.internetCalendar.renew.confirm')))) return;
+    hasChanged.current = true;
     check(await model.createNewAndDestroyOldInternetCalendar());
   });
   const [isClosing, close] = useRunningFn(async () => {
     if (!(await confirm(t('setting.internetCalendar.close.confirm')))) return;
+    hasChanged.current = true;
     check(await model.destroyInternetCalendar());
   });
 
@@ -43,6 +48,7 @@ function InternetCalendar() {
             <SettingsInline style={{ flexWrap: 'nowrap' }}>
               <SettingsInput
                 readOnly
+                autoFocus={hasChanged.current}
                 value={calendarUrl}
                 onFocus={({ target }) => target.select()}
               />
@@ -63,7 +69,13 @@ function InternetCalendar() {
           </SettingsFormItemV2>
         </>
       ) : (
-        <CorVaneButton type="primary" loading={isCreating} disabled={isClosing} onClick={create}>
+        <CorVaneButton
+          type="primary"
+          autoFocus={hasChanged.current}
+          loading={isCreating}
+          disabled={isClosing}
+          onClick={create}
+        >
           {t('setting.internetCalendar.create')}
         </CorVaneButton>
       )}

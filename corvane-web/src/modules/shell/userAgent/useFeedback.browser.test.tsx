@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useFeedback } from './useFeedback.tsx';
 
@@ -20,6 +21,13 @@ it('drops the toast of an operation that outlives the page', async () => {
   await message?.success('Deleted');
   expect(logError).not.toHaveBeenCalled();
   logError.mockRestore();
+});
+
+it("says what happened, and not what a toast's icon looks like", async () => {
+  const { message } = await renderFeedback();
+  void message?.success('Moved');
+  await expect.element(page.getByText('Moved')).toBeVisible();
+  expect(page.getByRole('img').elements()).toEqual([]);
 });
 
 it('closes a toast that is shown again while it fades out', async () => {

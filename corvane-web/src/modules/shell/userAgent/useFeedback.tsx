@@ -1,7 +1,7 @@
 import { message as antdMessage } from 'antd';
 import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
 import { createGlobalStyle, keyframes } from 'styled-components';
-import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
+import { designSpecConfirmProps, typeIcons, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -40,7 +40,11 @@ function createToasts(message: Toasts, isMounted: RefObject<boolean>): Toasts {
         typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
       const { duration = defaultToastSeconds } = options;
       callCount = (callCount + 1) % 1000;
-      await message[type]({ ...options, duration: duration && duration + callCount / 1e6 });
+      await message[type]({
+        icon: typeIcons[type],
+        ...options,
+        duration: duration && duration + callCount / 1e6,
+      });
     };
   return {
     success: show('success'),
