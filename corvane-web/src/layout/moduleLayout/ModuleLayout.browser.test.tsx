@@ -120,9 +120,10 @@ it('resizes, collapses and expands by keyboard', async () => {
 });
 
 it('lets an open item slide over the list where two columns have no room', async () => {
+  const onBack = vi.fn();
   const columns = (hasOpenItem: boolean) => (
     <div style={{ height: 400 }}>
-      <ModuleLayout navigation="Folders" list="Mails" detail="Mail" hasOpenItem={hasOpenItem} />
+      <ModuleLayout navigation="Folders" list="Mails" detail="Mail" {...{ hasOpenItem, onBack }} />
     </div>
   );
   await page.viewport(640, 480);
@@ -130,10 +131,13 @@ it('lets an open item slide over the list where two columns have no room', async
   const mail = page.getByText('Mail', { exact: true });
   const right = () => mail.element().getBoundingClientRect().right;
   await expect.poll(right).toBeLessThanOrEqual(640);
+  await page.getByRole('button', { name: 'Back' }).click();
+  expect(onBack).toHaveBeenCalledOnce();
   await rerender(columns(false));
   await expect.element(mail).not.toBeInTheDocument();
   await page.viewport(1280, 720);
   await expect.element(mail).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Back' })).not.toBeInTheDocument();
 });
 
 describe('the slide-over panel', () => {

@@ -1,3 +1,4 @@
+import { focusContainer, IconButton, LeftArrowLOutlinedIcon } from 'corvane-component';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { css, keyframes, styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
@@ -83,6 +84,7 @@ const Sheet = styled.div<{ $isFlat: boolean }>`
 `;
 
 const List = styled(Column)<{ $isBesideDetail: boolean }>`
+  outline: none;
   flex: ${({ $isBesideDetail }) => ($isBesideDetail ? '0 1 auto' : '1')};
   min-width: ${({ $isBesideDetail }) => ($isBesideDetail ? MinListWidth : 0)}px;
   ${({ $isBesideDetail }) => $isBesideDetail && divider}
@@ -115,6 +117,11 @@ const Detail = styled(Column)<{ $slides: boolean }>`
     `}
 `;
 
+const BackBar = styled.div`
+  flex: none;
+  padding: 8px 8px 0;
+`;
+
 export interface ModuleLayoutProps extends NavigationDragOptions {
   navigation?: ReactNode;
   /** Fills the remaining width unless a detail column stands beside it. */
@@ -129,6 +136,8 @@ export interface ModuleLayoutProps extends NavigationDragOptions {
   onSlidePanelHide?: () => void;
   /** Whether `detail` shows an item. Where two columns don't fit, it slides over the list then. */
   hasOpenItem?: boolean;
+  /** For a `detail` without a close button: shows a way back where it covers the list. */
+  onBack?: () => void;
   isCloseSlidePanelWhenClickList?: boolean;
   className?: string;
 }
@@ -160,6 +169,7 @@ export function ModuleLayout({
   onListWidthChange,
   onSlidePanelHide,
   hasOpenItem,
+  onBack,
   isCloseSlidePanelWhenClickList = false,
   className,
   ...dragOptions
@@ -229,7 +239,22 @@ export function ModuleLayout({
         )}
         {detail && (
           <Detail ref={panelRef} $slides={slides}>
-            <Content>{detail}</Content>
+            <Content>
+              {isFolded && onBack && (
+                <BackBar>
+                  <IconButton
+                    title={t('misctext.back')}
+                    icon={<LeftArrowLOutlinedIcon size={16} />}
+                    onClick={() => {
+                      // The button goes away.
+                      focusContainer(listRef.current);
+                      onBack();
+                    }}
+                  />
+                </BackBar>
+              )}
+              {detail}
+            </Content>
           </Detail>
         )}
       </Sheet>

@@ -19,8 +19,9 @@ import type { PageProps } from './peopleRoute.ts';
 const DetailArea = styled.div`
   ${focusRingCss}
   display: flex;
+  flex: 1;
   flex-direction: column;
-  height: 100%;
+  min-height: 0;
   outline-offset: -2px;
 `;
 
@@ -128,6 +129,8 @@ export function PeopleColumns({
           )}
         </Detail>
       }
+      hasOpenItem={detailId !== undefined}
+      onBack={() => open()}
       navigationWidth={widths.navigationWidth}
       listWidth={widths.listWidth}
       onNavigationWidthChange={widths.updateNavigationWidth}
