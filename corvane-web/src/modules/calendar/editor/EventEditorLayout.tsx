@@ -20,7 +20,7 @@ const { Page, Column, Sheet, Attachments, Bar, SendButton } = pageParts;
 
 /** An event has more fields than a mail, and usually less text. */
 const Header = styled(pageParts.Header)`
-  max-height: calc(100% - 160px);
+  max-height: calc(100% - clamp(100px, 30%, 160px));
 `;
 
 function Actions({ editor }: { editor: EventEditor }) {

@@ -40,11 +40,12 @@ function createToasts(message: Toasts, isMounted: RefObject<boolean>): Toasts {
         typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
       const { duration = defaultToastSeconds } = options;
       callCount = (callCount + 1) % 1000;
-      await message[type]({
+      const shown = {
         icon: typeIcons[type],
         ...options,
         duration: duration && duration + callCount / 1e6,
-      });
+      };
+      await message[type](shown);
     };
   return {
     success: show('success'),
