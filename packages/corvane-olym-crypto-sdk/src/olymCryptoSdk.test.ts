@@ -1,4 +1,6 @@
+import { freeBytes } from 'corvane-utils';
 import { afterEach, expect, it, vi } from 'vitest';
+import { decryptBytes, encryptChunks, getEncryptedSize } from './development/sm4.ts';
 import { hotp, loadSM9KeyFromLocal, ResultCode, totp } from './index.ts';
 
 afterEach(() => void vi.useRealTimers());
@@ -50,4 +52,18 @@ it('unlocks the first device that holds a key of the user, unless any of its key
   expect(LoginLocalDeviceMulti).toHaveBeenCalledExactlyOnceWith(0, 'a', 'u1', '1');
   expect((await load('u2')).value).toMatchObject({ code: 'CRYPTO_LOCAL_KEY_HAS_EXPIRED' });
   expect((await load('u4')).value).toMatchObject({ code: 'CRYPTO_CANNOT_FIND_KEY_FROM_LOCAL' });
+});
+
+it('encrypts a stream whose chunks are freed as soon as they are sent', async () => {
+  const key = Buffer.alloc(16, 'key');
+  const chunks = [Buffer.alloc(70_000, 'harbour '), Buffer.alloc(5, 'lease')];
+  const plain = Buffer.concat(chunks);
+  const sent: Buffer[] = [];
+  for await (const chunk of encryptChunks(key, chunks)) {
+    sent.push(Buffer.from(chunk));
+    freeBytes(chunk);
+  }
+  const encrypted = Buffer.concat(sent);
+  expect(encrypted.length).toBe(getEncryptedSize(plain.length));
+  expect(decryptBytes(key, encrypted).equals(plain)).toBe(true);
 });

@@ -24,7 +24,10 @@ type Chunks = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 export const getEncryptedSize = (size: number): number =>
   ivLength + (Math.floor(size / blockLength) + 1) * blockLength + tagLength;
 
-/** Encrypts chunk by chunk, in constant memory: the chunks are gone afterwards. */
+/**
+ * Encrypts chunk by chunk, in constant memory: the chunks are gone afterwards. The consumer may free
+ * what this yields.
+ */
 export async function* encryptChunks(key: Uint8Array, input: Chunks): AsyncGenerator<Buffer> {
   const iv = randomBytes(ivLength);
   const cipher = createCipheriv('sm4-cbc', key, iv);
@@ -37,8 +40,9 @@ export async function* encryptChunks(key: Uint8Array, input: Chunks): AsyncGener
     yield encrypted;
   }
   const last = cipher.final();
+  tag.update(last);
   yield last;
-  yield tag.update(last).digest();
+  yield tag.digest();
 }
 
 /** Decrypts chunk by chunk. What it yields counts only if it ends without an error. */

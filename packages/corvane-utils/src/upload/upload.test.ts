@@ -184,10 +184,22 @@ describe('the upload scheduler', () => {
     expect(states()).toEqual(['FAILED', 'SUCCESSFUL']);
   });
 
-  it('lists finished files beside the others', () => {
-    const { scheduler, states } = schedule('a');
+  it('lists finished files beside the others, and stops an upload whose place they take', async () => {
+    const { scheduler, uploads, states } = schedule('a', 'b');
+    await settled();
     const status = 'SUCCESSFUL';
     scheduler.setFinishedTasks([['f', { info: { filename: 'f' }, status, payload: 'f1' }]]);
-    expect(states()[1]).toBe(status);
+    expect(states()).toEqual(['IN_PROGRESS', 'IN_QUEUE', status]);
+
+    const refused = { info: { filename: '' }, status: 'FAILED' } as const;
+    scheduler.setFinishedTasks([
+      ['b', refused],
+      ['a', refused],
+    ]);
+    await settled();
+    expect(uploads[0]?.cancel).toHaveBeenCalledOnce();
+    expect(uploads[1]?.uploadFunc).not.toHaveBeenCalled();
+    expect(states()).toEqual(['FAILED', 'FAILED', status]);
+    expect(vi.getTimerCount()).toBe(0);
   });
 });

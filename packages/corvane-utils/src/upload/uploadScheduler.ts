@@ -61,9 +61,14 @@ export class UploadScheduler<Info, Payload> {
     void this.#queue.execute();
   }
 
-  /** Lists files that need no upload any more. */
+  /** Lists files that need no upload any more. One that still runs under the same id is stopped. */
   setFinishedTasks(tasks: readonly (readonly [string, UploadTaskRecord<Info, Payload>])[]): void {
-    for (const [taskId, record] of tasks) this.#tasks.set(taskId, record);
+    for (const [taskId, record] of tasks) {
+      const earlier = this.#tasks.get(taskId);
+      this.#queue.cancel(taskId);
+      this.#tasks.set(taskId, record);
+      earlier?.cancel?.();
+    }
     this.#emitChange();
   }
 

@@ -80,6 +80,9 @@ function getRetryTime({ code }: BasicError): number {
   return spendingPassword.has(code) ? now - (now % stepMs) + stepMs : now;
 }
 
+/** A key that ends soon is renewed when it is loaded, and the application can run for months. */
+const keyCheckIntervalMs = 24 * 60 * 60 * 1000;
+
 export function createAccountMailCrypto({
   apiGatewayHttpClient,
   encryptRecipientLimit,
@@ -89,19 +92,26 @@ export function createAccountMailCrypto({
   initializeOLYMCrypto,
 }: MailCryptoFactoryDeps & { apiGatewayHttpClient: ApiGatewayHttpClient }): AccountMailCrypto {
   let unlocking: Promise<EitherResult<MailCryptoCapability>> | undefined;
-  /** When the next mail may try again after a failure. */
+  /** When the next mail loads the key again. */
   let retryAt = Number.POSITIVE_INFINITY;
 
-  async function unlock(): Promise<EitherResult<MailCryptoCapability>> {
+  async function unlock(
+    earlier: EitherResult<MailCryptoCapability> | undefined,
+  ): Promise<EitherResult<MailCryptoCapability>> {
     const api = await initializeOLYMCrypto(apiGatewayHttpClient);
-    if (api.isErr()) retryAt = getRetryTime(api.value);
-    return api.applyOnOk(createMailCryptoCapabilityFromOLYMCrypto);
+    // Without a new key, the earlier one still opens the mails that it has opened before.
+    const capability =
+      api.isErr() && earlier?.isOk()
+        ? earlier
+        : api.applyOnOk(createMailCryptoCapabilityFromOLYMCrypto);
+    retryAt = capability.isErr() ? getRetryTime(capability.value) : Date.now() + keyCheckIntervalMs;
+    return capability;
   }
 
   function getCapability() {
     if (!unlocking || Date.now() >= retryAt) {
       retryAt = Number.POSITIVE_INFINITY;
-      unlocking = unlock();
+      unlocking = Promise.resolve(unlocking).then(unlock);
     }
     return unlocking;
   }

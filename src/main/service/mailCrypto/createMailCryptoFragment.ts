@@ -9,9 +9,13 @@ import type { UploadRequest } from 'corvane-request-routes';
 import { BridgeFragment } from 'desktop-bridge';
 import type { MailCryptoContract } from '#common/bridge/mailCrypto.ts';
 import type { HostTransfers, ReceivedFile, TransferResponse } from '../../host/index.ts';
+import { getLogger } from '../../monitor/logger.ts';
+import { messageOf } from '../../utils/exceptions.ts';
 import { postContent } from '../httpClient/index.ts';
 import type { AccountMailCrypto } from './createAccountMailCrypto.ts';
 import { unsupportedEncryptionError } from './mailBodyCrypto.ts';
+
+const logger = getLogger('main.service.mailCrypto');
 
 const progressIntervalMs = 50;
 
@@ -76,6 +80,11 @@ export function createMailCryptoFragment({
             reportedAt = performance.now();
             fragment.sendToWebcontents(sender, 'uploadProgress', url, sentBytes);
           },
+        }).catch((exception) => {
+          // The page only learns that its request has failed.
+          if (!file.signal.aborted)
+            logger.warn(`an encrypted upload failed: ${messageOf(exception)}`);
+          throw exception;
         }),
       );
       return url;

@@ -1,5 +1,9 @@
-import { expect, it } from 'vitest';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
+import type { ApiGatewayHttpClient } from 'corvane-httpclient';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { edition as standard } from '#common/customConfig/editions/standard.ts';
+import { createAccountMailCrypto } from './createAccountMailCrypto.ts';
+import type { OLYMCryptoApi } from './createOLYMCryptoService.ts';
 import { findSecurityMiddleware } from './loadSecurityMiddleware.ts';
 import { getMailBodyCryptoInfo } from './mailBodyCrypto.ts';
 import { modifyAttachmentKeyInfo } from './outgoingAttachmentKeys.ts';
@@ -32,4 +36,32 @@ it.each([
 it('has no encrypted mail in an edition without a security middleware', () => {
   expect(findSecurityMiddleware(standard)).toBeUndefined();
   expect(findSecurityMiddleware({ isMailCryptoSupported: true })).toBeUndefined();
+});
+
+it('checks every day whether the key has to be renewed, and keeps it while that fails', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const unreachable = err({ code: 'mail_crypto_key_server_unreachable', reason: '' });
+  const initializeOLYMCrypto = vi
+    .fn<() => Promise<EitherResult<OLYMCryptoApi>>>()
+    .mockResolvedValueOnce(unreachable)
+    .mockResolvedValueOnce(ok({} as OLYMCryptoApi))
+    .mockResolvedValue(unreachable);
+  const unused = async () => ok('');
+  const { createAttachmentKey } = createAccountMailCrypto({
+    encryptRecipientLimit: 1,
+    tempDir: '',
+    getUid: unused,
+    localTexts: { protectText: unused, unprotectText: unused },
+    apiGatewayHttpClient: {} as ApiGatewayHttpClient,
+    initializeOLYMCrypto,
+  });
+
+  expect((await createAttachmentKey()).isOk()).toBe(false);
+  for (const loads of [2, 3]) {
+    expect((await createAttachmentKey()).isOk()).toBe(true);
+    expect((await createAttachmentKey()).isOk()).toBe(true);
+    expect(initializeOLYMCrypto).toHaveBeenCalledTimes(loads);
+    vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+  }
 });

@@ -1,12 +1,14 @@
 import type { LocalDraftItem } from 'corvane-core-sdk';
+import { ok, serializeResult } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/browser';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import {
   buildDownloadAttachmentSchemeUri,
   parseDownloadAttachmentSchemeUri,
 } from '#common/customProtocol/index.ts';
 import { createIndexedDbDraftStorage } from './createIndexedDbDraftStorage.ts';
 import { repairLegacyDraftItem, withLegacyAttachmentUriRepair } from './legacyDraftRepair.ts';
+import { protectEncryptedDrafts } from './protectEncryptedDrafts.ts';
 
 const createDraft = (content: string, contentType = 'html') =>
   ({
@@ -39,6 +41,42 @@ it('keeps drafts per email address, with their files, and reports what it cannot
   expect((await reopened.get('draft')).value).toMatchObject({
     code: 'INDEXEDDB_DRAFT_STORAGE_NOT_FOUND',
   });
+});
+
+it('keeps no text or file of an encrypted mail in the clear, and none at all once it is removed', async () => {
+  let protecting = Promise.resolve();
+  const bridge = {
+    async invoke(_namespace: string, method: string, [, text]: [string, string]) {
+      if (method === 'unprotectText') return serializeResult(ok(atob(text)));
+      await protecting;
+      return serializeResult(ok(btoa(text)));
+    },
+  };
+  const original = Reflect.get(globalThis, 'NorVo');
+  Reflect.set(globalThis, 'NorVo', bridge);
+  onTestFinished(() => void Reflect.set(globalThis, 'NorVo', original));
+
+  const stored = createIndexedDbDraftStorage(`${crypto.randomUUID()}@x.example`);
+  const storage = protectEncryptedDrafts('ann@x.example', stored);
+  const draft = createDraft('The lease ends in May');
+  Object.assign(draft.sendMailData, { endToEndEncrypted: true, attachments: [] });
+
+  unwrap(await storage.set(draft));
+  const record = unwrap(await stored.get('draft'));
+  expect(JSON.stringify(record)).not.toContain('lease');
+  expect(record.localFiles).toEqual([{ id: 'file', error: expect.anything() }]);
+  expect(unwrap(await storage.get('draft')).sendMailData).toEqual(draft.sendMailData);
+
+  // The mail is sent while its last backup is still being encrypted.
+  const { promise, resolve } = Promise.withResolvers<void>();
+  protecting = promise;
+  const late = storage.set(draft);
+  const removed = storage.delete('draft');
+  await stored.list();
+  resolve();
+  unwrap(await late);
+  unwrap(await removed);
+  expect(unwrap(await stored.list())).toEqual([]);
 });
 
 it('adds the account to attachment URIs that name none, in HTML bodies only', () => {

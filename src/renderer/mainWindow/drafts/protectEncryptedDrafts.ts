@@ -1,6 +1,7 @@
 import type { DraftStorage, LocalDraftItem, SendMailData } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { jsonParse } from 'corvane-spec';
+import { createSerialQueue } from 'corvane-utils';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../../norvo.ts';
 
@@ -14,6 +15,9 @@ const unreadableError = {
 
 /** Keeps the text and the files of encrypted mails from lying on the disk in the clear. */
 export function protectEncryptedDrafts(accountId: string, storage: DraftStorage): DraftStorage {
+  /** Encrypting takes a while, after which a backup must not replace a newer one or undo a removal. */
+  const inOrder = createSerialQueue();
+
   async function protect(item: LocalDraftItem): Promise<EitherResult<ProtectedItem>> {
     const mail = item.sendMailData;
     if (!mail.endToEndEncrypted) return ok(item);
@@ -50,9 +54,12 @@ export function protectEncryptedDrafts(accountId: string, storage: DraftStorage)
       const item = await storage.get(id);
       return item.isErr() ? item : unprotect(item.value);
     },
-    async set(item) {
-      const stored = await protect(item);
-      return stored.isErr() ? stored : storage.set(stored.value);
-    },
+    set: (item) =>
+      inOrder(async () => {
+        const stored = await protect(item);
+        return stored.isErr() ? stored : storage.set(stored.value);
+      }),
+    delete: (id) => inOrder(() => storage.delete(id)),
+    clear: () => inOrder(storage.clear),
   };
 }
