@@ -62,7 +62,11 @@ export function createDevelopmentMiddleware(): SecurityMiddleware {
   function log<Result extends MiddlewareResult<unknown>>(name: string, result: Result): Result {
     if (logPath) {
       const line = `${new Date().toISOString()} ${name} ${result.resultCode}\n`;
-      appendFileSync(logPath, line, { mode: 0o600 });
+      try {
+        appendFileSync(logPath, line, { mode: 0o600 });
+      } catch {
+        // On a full disk, mails can still be read.
+      }
     }
     return result;
   }

@@ -25,23 +25,26 @@ export function createAttachmentCryptoDeps(
     async getDecryptedAttachmentStream({ mail, attachment, control, getEncryptedStream }) {
       const cryptoInfo = await mailCrypto.getAttachmentCryptoInfo(mail, attachment);
       if (cryptoInfo.isErr()) return cryptoInfo;
-      const encrypted = await getEncryptedStream(mail, attachment, control);
-      if (encrypted.isErr() || !cryptoInfo.value) return encrypted;
+      if (!cryptoInfo.value) return getEncryptedStream(mail, attachment, control);
 
-      const directory = await mkdtemp(join(tempDir, 'corvane-attachment-'));
-      const inputFilePath = join(directory, 'encrypted');
-      const outputFilePath = join(directory, 'decrypted');
+      let directory: string | undefined;
       try {
+        directory = await mkdtemp(join(tempDir, 'corvane-attachment-'));
+        const inputFilePath = join(directory, 'encrypted');
+        const outputFilePath = join(directory, 'decrypted');
+        const encrypted = await getEncryptedStream(mail, attachment, control);
+        if (encrypted.isErr()) return encrypted;
         await pipeline(encrypted.value, createWriteStream(inputFilePath));
         const files = { inputFilePath, outputFilePath, cryptoInfo: cryptoInfo.value };
         const decrypted = await mailCrypto.decryptAttachment(files);
         if (decrypted.isErr()) return decrypted;
         return ok((await open(outputFilePath)).createReadStream());
       } catch (cause) {
-        const reason = `decrypting an attachment failed: ${messageOf(cause)}`;
-        return err({ code: GlobalErrCode.CRYPTO_DECRYPT_FILE_ERROR, reason, cause });
+        // A lost connection or a full disk says nothing about the attachment.
+        const reason = `downloading an encrypted attachment failed: ${messageOf(cause)}`;
+        return err({ code: GlobalErrCode.DOWNLOAD_FILE_FROM_REMOTE_FAILED, reason, cause });
       } finally {
-        await rm(directory, { recursive: true, force: true });
+        if (directory) await rm(directory, { recursive: true, force: true });
       }
     },
   };

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { ApiGatewayHttpClient } from 'corvane-httpclient';
@@ -236,6 +237,28 @@ it('reports a changed byte in body or attachment, and returns nothing of it', as
     expect(decrypted.value).toMatchObject({ code: 'CRYPTO_DECRYPT_FILE_ERROR', sdkErrorCode: 8 });
   }
   expect(await readdir(join(root, 'opened'))).toEqual([]);
+});
+
+it('does not call an attachment damaged whose download ends early', async () => {
+  const { crypto } = await startAccount(clara);
+  const encryptKey = unwrap(await crypto.createAttachmentKey());
+  const attachList = [{ encryptKey }];
+  const mail = deliver(unwrap(await crypto.encryptOutgoingMail(toJonas({ attachList }), 'save')));
+  const [attachment] = mail.attachList ?? [];
+  if (!attachment) throw new Error('the attachment is missing');
+  async function* loseConnection() {
+    yield randomBytes(100);
+    throw new Error('aborted');
+  }
+  const getEncryptedStream = async () => ok(Readable.from(loseConnection()));
+  const request = { mail, attachment, control: {}, getEncryptedStream };
+  const read = async () => (await crypto.getDecryptedAttachmentStream(request)).value;
+  const failure = { code: 'DOWNLOAD_FILE_FROM_REMOTE_FAILED' };
+  expect(await read()).toMatchObject(failure);
+  // As on a full disk, there is no place for it.
+  await rename(data, `${data}-moved`);
+  expect(await read()).toMatchObject(failure);
+  await rename(`${data}-moved`, data);
 });
 
 it('says why the key server refuses a password', async () => {
