@@ -10,11 +10,12 @@ const Usage = styled.div`
   display: grid;
   flex: none;
   gap: 4px;
-  width: 152px;
+  min-width: 152px;
   margin-left: 12px;
   color: ${({ theme }) => theme.colorTextSecondary};
   font-size: ${({ theme }) => theme.fontSizeS};
   line-height: 16px;
+  white-space: nowrap;
 
   > span {
     height: 16px;
