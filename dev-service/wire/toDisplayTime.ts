@@ -8,5 +8,6 @@ export const toDisplayTime = (time: number) =>
     : new Date(time).toLocaleString(getRequestLanguage(), {
         calendar: 'gregory',
         dateStyle: 'medium',
+        hourCycle: 'h23',
         timeStyle: 'short',
       });
