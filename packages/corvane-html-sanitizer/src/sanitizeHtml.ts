@@ -54,6 +54,8 @@ function toConfig(profile: SanitizerProfile): Config {
     FORBID_ATTR: activeAttributes,
     ALLOW_UNKNOWN_PROTOCOLS: profile.unknownSchemes ?? false,
     ADD_ATTR: [...mailAttributes, ...(profile.extraAttributes ?? [])],
+    // No page enforces trusted types, and looking up each attribute takes a while.
+    TRUSTED_TYPES_POLICY: null,
   };
 }
 

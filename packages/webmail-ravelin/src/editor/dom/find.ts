@@ -56,20 +56,24 @@ export function getCommonAncestor(a: Node, b: Node): Node | null {
 
 /** The deepest first descendant. Bookmarks don't count. */
 export function findFirstDeepChild(element: Node): Node | undefined {
-  return findDeepChild(element, (children) => children.find(isNoteBookmarkNode));
+  return findDeepChild(element, 'firstChild', 'nextSibling');
 }
 
 /** The deepest last descendant. Bookmarks don't count. */
 export function findLastDeepChild(element: Node): Node | undefined {
-  return findDeepChild(element, (children) => children.findLast(isNoteBookmarkNode));
+  return findDeepChild(element, 'lastChild', 'previousSibling');
 }
 
 function findDeepChild(
   element: Node,
-  findChild: (children: Node[]) => Node | undefined,
+  outermost: 'firstChild' | 'lastChild',
+  next: 'nextSibling' | 'previousSibling',
 ): Node | undefined {
-  let deepest = findChild([...element.childNodes]);
-  for (let child = deepest; child; child = findChild([...child.childNodes])) deepest = child;
+  let deepest: Node | undefined;
+  for (let child = element[outermost]; child; ) {
+    if (isNoteBookmarkNode(child)) deepest = child;
+    child = child === deepest ? child[outermost] : child[next];
+  }
   return deepest;
 }
 

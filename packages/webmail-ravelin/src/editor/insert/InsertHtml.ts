@@ -13,7 +13,7 @@ export interface InsertHtmlOptions {
   isSanitized?: boolean;
 }
 
-/** The command through which all markup reaches the caret. */
+/** The command through which all markup reaches the caret. Fragments must be sanitised. */
 export class InsertHtml extends BaseObject implements EditorPlugin {
   static override className = 'InsertHtml';
 
@@ -21,12 +21,17 @@ export class InsertHtml extends BaseObject implements EditorPlugin {
     editor.commands.inserthtml = {
       // It records its levels itself, if the caller wants them.
       notNeedUndo: 1,
-      execCommand(_name, html: string, { cancelAddUndo, isSanitized }: InsertHtmlOptions = {}) {
+      execCommand(
+        _name,
+        content: string | DocumentFragment,
+        { cancelAddUndo, isSanitized }: InsertHtmlOptions = {},
+      ) {
         const record = () => {
           if (!cancelAddUndo && this.hasCommand('addundo')) this.execCommand('addundo', {});
         };
         record();
-        insertFragment(this, isSanitized ? parseHtml(html) : this.sanitize(html));
+        if (typeof content !== 'string') insertFragment(this, content);
+        else insertFragment(this, isSanitized ? parseHtml(content) : this.sanitize(content));
         record();
       },
     };

@@ -49,6 +49,8 @@ export class Paste extends BaseObject implements EditorPlugin {
   declare private lastHtml: string | null;
   /** The last result of `processHtml`, and the clipboard's own text for it. */
   declare private cleaned: { html: string; text?: string } | null;
+  /** Its nodes, until they are inserted: to parse thousands of cells again takes a while. */
+  declare private cleanedNodes: ChildNode[] | null;
   declare private popup: PasteOptionPopup | null;
   declare private loading: TargetLoading;
   declare private stopping: AbortController;
@@ -60,6 +62,7 @@ export class Paste extends BaseObject implements EditorPlugin {
     this.lastBookmark = null;
     this.lastHtml = null;
     this.cleaned = null;
+    this.cleanedNodes = null;
     this.popup = null;
     this.stopping = new AbortController();
     this.running = Deferred.createResolvedDeferred();
@@ -164,7 +167,9 @@ export class Paste extends BaseObject implements EditorPlugin {
           editor.fire('ShowPromptTips', { text: getMessage('editor.paste.images.missing') });
         }
         editor.fire('BeforeUserPaste', body);
-        return body.innerHTML;
+        const cleaned = body.innerHTML;
+        this.cleanedNodes = cleaned.includes(domHelper.fillChar) ? null : [...body.childNodes];
+        return cleaned;
       });
     });
   }
@@ -194,9 +199,13 @@ export class Paste extends BaseObject implements EditorPlugin {
 
   pasteHtml(html: string, isFromCommand: boolean): Deferred<unknown> {
     this.lastBookmark = this.createPasteBookmark();
-    const framed = this.lastBookmark.startHtml + html + this.lastBookmark.endHtml;
-    const options = { cancelAddUndo: !isFromCommand, isSanitized: html === this.cleaned?.html };
-    return this.editor.execCommand('inserthtml', framed, options).then(() => {
+    const { startHtml, endHtml } = this.lastBookmark;
+    const isSanitized = html === this.cleaned?.html;
+    const nodes = isSanitized ? this.cleanedNodes : null;
+    this.cleanedNodes = null;
+    const content = nodes ? joinContent(startHtml, nodes, endHtml) : startHtml + html + endHtml;
+    const options = { cancelAddUndo: !isFromCommand, isSanitized };
+    return this.editor.execCommand('inserthtml', content, options).then(() => {
       if (isFromCommand) this.createPasteOption();
       else this.repositionPasteOption();
       this.editor.fire('AfterPaste');
@@ -287,6 +296,14 @@ export class Paste extends BaseObject implements EditorPlugin {
     else body.prepend(editor.getEmptyBlock());
     range.moveToBookmark(bookmark).select(true);
   }
+}
+
+function joinContent(startHtml: string, nodes: ChildNode[], endHtml: string): DocumentFragment {
+  const { content } = document.createElement('template');
+  domUtils.append(content, startHtml);
+  content.append(...nodes);
+  domUtils.append(content, endHtml);
+  return content;
 }
 
 function runAtOnce<Result>(steps: Iterator<undefined, Result>): Result {

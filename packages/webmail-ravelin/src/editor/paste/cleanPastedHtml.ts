@@ -28,7 +28,10 @@ export function* cleanPastedHtml(
   html: string,
 ): Generator<undefined, HTMLElement> {
   // The sanitiser removes the elements in which a program names itself.
-  const { isWord, isExcel } = detectWordOrExcel(new DOMParser().parseFromString(html, 'text/html'));
+  const metaTags = html.match(/<meta\b[^>]*>/gi) ?? [];
+  const { isWord, isExcel } = detectWordOrExcel(
+    new DOMParser().parseFromString(metaTags.join(''), 'text/html'),
+  );
   const isFromOffice = isWord || isExcel;
   const body = yield* writePasteHtmlInSteps(iframe, html);
   const { defaultView: view, documentElement: root } = body.ownerDocument;

@@ -135,14 +135,14 @@ export function applyTable(
 ): void {
   if (!table || !settings) return;
   const borderSize = toText(settings.borderSize);
-  for (const element of [table, ...getAllCellsInTable(table)]) {
-    if (settings.borderColor) element.style.borderColor = formatColor(settings.borderColor);
-    if (borderSize) {
-      element.style.borderWidth = `${borderSize}px`;
-      element.style.borderStyle = 'solid';
-      element.removeAttribute('border');
-    }
-  }
+  const borderColor = settings.borderColor && formatColor(settings.borderColor);
+  changeStyles([table, ...getAllCellsInTable(table)], (style) => {
+    if (borderColor) style.borderColor = borderColor;
+    if (!borderSize) return;
+    style.borderWidth = `${borderSize}px`;
+    style.borderStyle = 'solid';
+  });
+  if (borderSize) table.removeAttribute('border');
 
   const cellSpacing = Number.parseInt(toText(settings.cellSpacing), 10);
   if (cellSpacing === 0) {
@@ -151,6 +151,24 @@ export function applyTable(
   } else if (!Number.isNaN(cellSpacing)) {
     table.style.borderCollapse = 'separate';
     table.setAttribute('cellspacing', String(cellSpacing));
+  }
+}
+
+/** Many cells share the same few styles, each of which is changed once. */
+function changeStyles(
+  elements: readonly HTMLElement[],
+  change: (style: CSSStyleDeclaration) => void,
+): void {
+  const changed = new Map<string, string>();
+  for (const element of elements) {
+    const before = element.getAttribute('style') ?? '';
+    const after = changed.get(before);
+    if (after === undefined) {
+      change(element.style);
+      changed.set(before, element.getAttribute('style') ?? '');
+    } else if (after !== before) {
+      element.setAttribute('style', after);
+    }
   }
 }
 
