@@ -6,7 +6,7 @@ import { hasGraphicsProcessor } from '../src/main/host/browser/browserProcess.ts
 import { startBareBrowser } from './host.ts';
 import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
-import { readCpuMs, readPssMegabytes } from './support/processUsage.ts';
+import { readCpuMs, readOwnMegabytes, readPssMegabytes } from './support/processUsage.ts';
 import { withDesktop } from './support/withDesktop.ts';
 import { runMixedActions } from './workingDay/mixedActions.ts';
 
@@ -54,12 +54,12 @@ export function run(): Promise<Figure[]> {
       await wait(idleMs);
       const idlePercent = ((readCpuMs() - cpuBefore) / idleMs) * 100;
       return [
-        besideBareBrowser('Start to first rows', median(starts), median(bareStarts), 'ms', 2.5),
-        besideBareBrowser('Memory of all processes (PSS)', memory, bareMemory, 'MB', 1.5),
+        besideBareBrowser('Start to first rows', median(starts), median(bareStarts), 'ms', 2),
+        besideBareBrowser('Memory of all processes (PSS)', memory, bareMemory, 'MB', 1.3),
         {
           figure: 'Idle CPU of all processes',
           value: `${idlePercent.toFixed(2)} %`,
-          aim: atMost(idlePercent, 1, '%'),
+          aim: atMost(idlePercent, 0.5, '%'),
         },
         await measureGrowth(page),
       ];
@@ -71,7 +71,7 @@ async function measureGrowth(page: Page): Promise<Figure> {
   async function readMemoryAfter(actions: number): Promise<number> {
     await runMixedActions(page, actions);
     await wait(idleSettleMs);
-    return readPssMegabytes();
+    return readOwnMegabytes();
   }
   const before = await readMemoryAfter(firstActions);
   const after = await readMemoryAfter(allActions - firstActions);

@@ -49,8 +49,8 @@ async function measureFolderSwitch(page: Page): Promise<Figure[]> {
     later.push(await openFolder(page, largeFolder));
   }
   return [
-    duration('Opening the folder to first rows, first time', first, 200),
-    duration('Opening the folder to first rows, again', median(later), 100),
+    duration('Opening the folder to first rows, first time', first, 120),
+    duration('Opening the folder to first rows, again', median(later), 35),
   ];
 }
 

@@ -83,8 +83,8 @@ async function measureClicks(page: Page, mailIds: string[]): Promise<Figure[]> {
   }
   const [first = Number.NaN, ...later] = times;
   return [
-    duration('Click to body, first mail', first, 100),
-    duration('Click to body, later mails', median(later), 35),
+    duration('Click to body, first mail', first, 70),
+    duration('Click to body, later mails', median(later), 30),
   ];
 }
 

@@ -22,8 +22,8 @@ export async function measureSearch(page: Page, service: DevService): Promise<Fi
   const times: number[] = [];
   for (const keyword of keywords) times.push(await timeSearch(page, keyword));
   return [
-    duration('Enter to first result rows, first search', times[0] ?? 0, 200),
-    duration('Enter to first result rows, median', median(times), 200),
+    duration('Enter to first result rows, first search', times[0] ?? 0, 150),
+    duration('Enter to first result rows, median', median(times), 100),
     {
       figure: 'The same requests without the client, median',
       value: `${median(serviceTimes).toFixed(0)} ms`,

@@ -28,10 +28,15 @@ function listMeasuredProcesses(): string[] {
 const sumOverProcesses = (read: (pid: string) => number) =>
   listMeasuredProcesses().reduce((sum, pid) => sum + read(pid), 0);
 
-export const readPssMegabytes = () =>
+const readMegabytes = (field: RegExp) =>
   sumOverProcesses(
-    (pid) => Number(/^Pss:\s+(\d+)/m.exec(readProcessFile(pid, 'smaps_rollup'))?.[1] ?? 0) / 1024,
+    (pid) => Number(field.exec(readProcessFile(pid, 'smaps_rollup'))?.[1] ?? 0) / 1024,
   );
+
+export const readPssMegabytes = () => readMegabytes(/^Pss:\s+(\d+)/m);
+
+/** Without mapped files, whose share becomes smaller with every other browser on the machine. */
+export const readOwnMegabytes = () => readMegabytes(/^Pss_Anon:\s+(\d+)/m);
 
 export const readCpuMs = () =>
   sumOverProcesses((pid) => {

@@ -3,7 +3,7 @@ import { getLogger } from '../monitor/logger.ts';
 import { isWindows } from '../utils/platform.ts';
 import { setupAppStartupTimestamp } from './startupTimestamp.ts';
 
-export { getAppStartupTimestamp } from './startupTimestamp.ts';
+export { getAppRunningTime } from './startupTimestamp.ts';
 
 const nothingToUndo = () => undefined;
 

@@ -1,11 +1,12 @@
 let timestamp = 0;
 
+/** Node loads `performance` when it is first used, and here the browser's start would wait for that. */
+const readProcessClock = () => process.uptime() * 1000;
+
 /** Remembers when the application started. */
 export function setupAppStartupTimestamp(): void {
-  timestamp = performance.now();
+  timestamp = readProcessClock();
 }
 
-/** The start in the process's own monotonic milliseconds, for measuring how long it ran. */
-export function getAppStartupTimestamp(): number {
-  return timestamp;
-}
+/** How long the application has been running, in milliseconds. */
+export const getAppRunningTime = () => readProcessClock() - timestamp;

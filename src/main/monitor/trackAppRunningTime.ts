@@ -1,4 +1,4 @@
-import { getAppStartupTimestamp } from '../beforeStartup/index.ts';
+import { getAppRunningTime } from '../beforeStartup/index.ts';
 import type { HostApp } from '../host/index.ts';
 import { getLogger } from './logger.ts';
 
@@ -10,7 +10,7 @@ export function trackAppRunningTime(
   report: (duration: string) => void,
 ): void {
   app.onQuit(() => {
-    const duration = String(performance.now() - getAppStartupTimestamp());
+    const duration = String(getAppRunningTime());
     report(duration);
     logger.info(`app on quit. time consume: ${duration}`);
   });

@@ -2,6 +2,8 @@ import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 import { hostWorld } from './frameScripts.ts';
 
 const intervalMs = 1000;
+/** A question wakes five threads, which would be most of what an idle client does. */
+const intervalsBetweenQuestions = 5;
 /** A page that hasn't responded for so many intervals won't do so in any time that a user waits. */
 const maxMissedIntervals = 10;
 /** It may still be busy; only the log learns of it. */
@@ -18,12 +20,16 @@ export async function watchResponses(
 ): Promise<() => void> {
   let isWaiting = false;
   let missedIntervals = 0;
+  let restingIntervals = 0;
   /** A page stands still on purpose while it shows a dialog of the browser, or is printed. */
   let mayStandStill = false;
 
   function check(): void {
     if (!isVisible()) return;
     if (!isWaiting) {
+      restingIntervals -= 1;
+      if (restingIntervals > 0) return;
+      restingIntervals = intervalsBetweenQuestions;
       isWaiting = true;
       missedIntervals = 0;
       const respond = () => {

@@ -23,10 +23,11 @@ const Bar = styled.nav`
   }
 `;
 
-const compact = new Intl.NumberFormat('en', { notation: 'compact', maximumFractionDigits: 0 });
-
 /** Short enough for a square button. */
-const getDisplayPageNumber = (page: number) => (page < 1000 ? `${page}` : compact.format(page));
+const getDisplayPageNumber = (page: number) =>
+  page < 1000
+    ? `${page}`
+    : page.toLocaleString('en', { notation: 'compact', maximumFractionDigits: 0 });
 
 function ClickablePageNumber({
   pageNumber,
