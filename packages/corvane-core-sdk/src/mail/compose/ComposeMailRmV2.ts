@@ -171,9 +171,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   /** Files that were attached before are uploaded again. */
   setEndToEndEncrypted(isEncrypted: boolean): SetFieldResult {
-    return this.editAttachments(({ deps, uploader }) => {
+    return this.editAttachments(({ deps, uploader, writer }) => {
       this.content.setFields({ endToEndEncrypted: isEncrypted });
       uploader.changeEncryption(this.getFileEncryption(deps));
+      if (isEncrypted) void writer.rewriteBackup();
     });
   }
 

@@ -68,6 +68,13 @@ export class ComposeWriter {
     return this.backUp();
   }
 
+  /** Replaces a backup that holds in the clear what is encrypted from now on. */
+  rewriteBackup(): Promise<void> {
+    return this.enqueue(async () => {
+      if (this.options.backup.exists) await this.backUp();
+    });
+  }
+
   removeBackup(): Promise<void> {
     return this.enqueue(() => this.options.backup.remove());
   }

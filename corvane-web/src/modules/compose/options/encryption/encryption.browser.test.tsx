@@ -74,10 +74,11 @@ it('names who has no key, and sends nothing', async () => {
 
 it('keeps no text on the disk while the service is away, and has it after a restart', async () => {
   const { backend, composer } = await startWriting('Only for Jonas');
-  await switchOn();
   await backend.stopService();
-  await autoSaveUntil(async () => (await readDatabases()).includes(composer.composeKey));
-  expect(await readDatabases()).not.toContain('Only for');
+  await autoSaveUntil(async () => (await readDatabases()).includes('Only for'));
+  await switchOn();
+  await expect.poll(readDatabases).not.toContain('Only for');
+  expect(await readDatabases()).toContain(composer.composeKey);
 
   await backend.startService();
   const { sdk } = await connectPageSdk();
