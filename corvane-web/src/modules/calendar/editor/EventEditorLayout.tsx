@@ -10,12 +10,13 @@ import {
   pageParts,
 } from './composeViews.ts';
 import { ComposeEventBodySummary, EventBodyEditor } from './EventBodyEditor.tsx';
+import { FormFields } from './formRows.tsx';
 import { ParticipantRows, RoomRow } from './ParticipantRows.tsx';
 import { CalendarRow, LocationRows } from './PlaceRows.tsx';
 import { TimeRows } from './TimeRows.tsx';
 import type { EventEditor } from './useEventEditor.ts';
 
-const { Fields, Row, Subject } = fieldParts;
+const { Row, Subject } = fieldParts;
 const { Page, Column, Sheet, Attachments, Bar, SendButton } = pageParts;
 
 /** An event has more fields than a mail, and usually less text. */
@@ -69,7 +70,7 @@ function Form({ editor }: { editor: EventEditor }) {
   return (
     <>
       <Header>
-        <Fields $isCompact={isCompact}>
+        <FormFields $isCompact={isCompact}>
           <Row>
             <Subject
               ref={subject}
@@ -84,7 +85,7 @@ function Form({ editor }: { editor: EventEditor }) {
           <LocationRows editor={editor} />
           {showsRooms && <RoomRow editor={editor} />}
           {!isCollapsed && <CalendarRow editor={editor} />}
-        </Fields>
+        </FormFields>
         {attachments.length > 0 && (
           <Attachments>
             <ComposeAttachments

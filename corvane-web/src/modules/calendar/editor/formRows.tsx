@@ -2,10 +2,33 @@ import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { fieldParts } from './composeViews.ts';
 
-const { Row, Cell } = fieldParts;
+const { Cell } = fieldParts;
+
+/** The first column is as wide as the longest label. */
+export const FormFields = styled(fieldParts.Fields)`
+  display: grid;
+  /* The least width is 88px and the padding of a row. */
+  grid-template-columns: minmax(104px, max-content) minmax(0, 1fr);
+  column-gap: 8px;
+
+  > * {
+    grid-column: 1 / -1;
+  }
+`;
+
+const Row = styled(fieldParts.Row)`
+  display: grid;
+  grid-template-columns: subgrid;
+`;
 
 const Label = styled(fieldParts.Label)`
-  width: 88px;
+  max-width: 140px;
+`;
+
+const Content = styled.div`
+  display: flex;
+  align-items: flex-start;
+  gap: 8px;
 `;
 
 const Value = styled(fieldParts.Value)`
@@ -40,8 +63,10 @@ export function FormRow({
   return (
     <Row>
       <Label aria-hidden>{label}</Label>
-      <Value data-padded={isPadded}>{children}</Value>
-      {actions && <Cell>{actions}</Cell>}
+      <Content>
+        <Value data-padded={isPadded}>{children}</Value>
+        {actions && <Cell>{actions}</Cell>}
+      </Content>
     </Row>
   );
 }

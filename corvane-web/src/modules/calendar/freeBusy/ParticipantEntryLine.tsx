@@ -50,7 +50,9 @@ export function ParticipantEntryLine({
     >
       <Select
         aria-label={t('calendar.compose.event.freeBusy.type')}
-        style={{ width: 112 }}
+        style={{ minWidth: 112 }}
+        styles={{ popup: { root: { minWidth: 112 } } }}
+        popupMatchSelectWidth={false}
         value={type}
         options={types.map((value) => ({ value, label: t(participantTypeKeys[value]) }))}
         onChange={(type) => onChange({ ...entry, type })}
