@@ -35,6 +35,8 @@ export function patchDateLocale(lang: string): void {
     changes.weekdaysShort = locale.weekdaysMin;
   } else if (lang === 'tr_TR') {
     changes.weekdaysShort = ['Paz', 'Pzt', 'Sal', 'Çar', 'Per', 'Cum', 'Cmt'];
+  } else if (lang === 'zh_HK') {
+    changes.weekdaysShort = locale.weekdays;
   } else if (lang === 'pt_PT') {
     // Capitals are usual in Macau.
     changes.weekdays = locale.weekdays?.map(capitalize);
