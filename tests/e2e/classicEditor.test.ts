@@ -2,7 +2,7 @@ import { colleagueEmail } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
-import { inboxRows, waitForMail } from './support/mainWindow.ts';
+import { inboxRows, reloadPage, waitForMail } from './support/mainWindow.ts';
 
 const clara = 'clara.whitfield@northmere.example';
 const desktop = setUpTestDesktop();
@@ -11,7 +11,7 @@ const desktop = setUpTestDesktop();
 async function startWithClassicEditor() {
   const { page } = await desktop.startSignedIn();
   await page.evaluate(() => localStorage.setItem('desktop-editor-v2-enabled', 'false'));
-  await page.reload();
+  await reloadPage(page);
   await waitForMail(page);
   return page;
 }
@@ -84,7 +84,7 @@ it('formats a mail with its toolbar, and shows the same once the draft is opened
 
   await page.getByRole('button', { name: 'Save draft' }).click();
   await page.getByText(/^Draft saved/).waitFor();
-  await page.reload();
+  await reloadPage(page);
   await line('Regards').waitFor();
   expect(await readHtml()).toBe(html);
 });

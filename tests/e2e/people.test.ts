@@ -12,7 +12,7 @@ import { unzipSync } from 'fflate';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
-import { inboxRows, openModule, waitForMail } from './support/mainWindow.ts';
+import { inboxRows, openModule, reloadPage, waitForMail } from './support/mainWindow.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -135,7 +135,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await button(/^Fiona MacLeod/).click();
   await heading('Fiona MacLeod').waitFor();
   await page.goBack();
-  await page.reload();
+  await reloadPage(page);
   await heading('Zoë Quist').waitFor();
 
   // Escape reaches the dialog, not the menu that opened it.

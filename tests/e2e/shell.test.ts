@@ -10,6 +10,7 @@ import {
   inboxRows,
   offlineTag,
   openModule,
+  reloadPage,
   retryOnceBack,
   tab,
   waitForMail,
@@ -71,7 +72,7 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
   await page.goBack();
   await poll(() => getFocusedTab(page)).toBe('Drive');
 
-  await page.reload();
+  await reloadPage(page);
   await poll(() => getTabNames(page)).toEqual(['Mail', 'Calendar', 'Drive']);
   await application.quit();
 

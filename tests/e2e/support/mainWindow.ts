@@ -19,6 +19,16 @@ export async function waitForMail(page: Page): Promise<void> {
   await offlineTag(page).waitFor({ state: 'detached' });
 }
 
+/**
+ * The page itself reloads: the host would take a reload that only the browser knows of for a user
+ * who closes the window.
+ */
+export async function reloadPage(page: Page): Promise<void> {
+  const loaded = page.waitForEvent('domcontentloaded');
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await loaded;
+}
+
 /** Opens a module, such as "Calendar", from the module menu. */
 export async function openModule(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Apps' }).click();
