@@ -28,6 +28,23 @@ async function measureOpening(browser: Browser, paragraphs: number): Promise<num
   return median(times);
 }
 
+/** What the page keeps for an open document, beside the stored form that it was opened from. */
+async function measureMemory(browser: Browser): Promise<number> {
+  const { page, cdp, open } = await browser.openPage('library', 10_000);
+  const read = async () => {
+    for (let pass = 0; pass < 3; pass += 1) await cdp.send('HeapProfiler.collectGarbage');
+    const { usedSize, embedderHeapUsedSize } = await cdp.send('Runtime.getHeapUsage');
+    return (usedSize + embedderHeapUsedSize) / 2 ** 20;
+  };
+  const before = await read();
+  await open();
+  await page.locator('p').first().waitFor();
+  await wait(1000);
+  const after = await read();
+  await page.close();
+  return after - before;
+}
+
 async function measureKeys(browser: Browser, kind: Kind, paragraphs: number): Promise<number[]> {
   const { page, cdp, open } = await browser.openPage(kind, paragraphs);
   await open();
@@ -154,6 +171,7 @@ export async function run(): Promise<Figure[]> {
   const scrolling = await measureScrolling(browser);
   const ratio = median(short) / median(plain);
   const size = await measureBundle();
+  const memory = await measureMemory(browser);
   const largeChanges = [
     ...(await measurePaste(browser, 'text', 100)),
     ...(await measurePaste(browser, 'html', 250)),
@@ -173,6 +191,11 @@ export async function run(): Promise<Figure[]> {
     ...largeChanges,
     duration('a frame while scrolling', median(scrolling), 5),
     duration('a frame while scrolling, 95th percentile', getP95(scrolling), 8),
+    {
+      figure: 'memory for 10,000 paragraphs',
+      value: `${memory.toFixed(1)} MB`,
+      aim: atMost(memory, 15, 'MB'),
+    },
     {
       figure: 'a prompt input without React, compressed',
       value: `${size.toFixed(1)} KB`,

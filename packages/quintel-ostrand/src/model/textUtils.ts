@@ -1,4 +1,4 @@
-import { graphemeSegments } from 'unicode-segmenter/grapheme';
+const characters = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
 const isHighSurrogate = (unit: number) => unit >= 0xd800 && unit <= 0xdbff;
 const isLowSurrogate = (unit: number) => unit >= 0xdc00 && unit <= 0xdfff;
@@ -15,7 +15,7 @@ export function nextBreak(text: string, index = 0): number {
   if (index < 0) return 0;
   if (index >= text.length - 1) return text.length;
   if (isPlain(text.charCodeAt(index)) && isPlain(text.charCodeAt(index + 1))) return index + 1;
-  const [first] = graphemeSegments(text.slice(index));
+  const [first] = characters.segment(text.slice(index));
   return index + (first?.segment.length ?? 1);
 }
 
@@ -25,7 +25,7 @@ export function previousBreak(text: string, index = text.length): number {
   if (index <= 1) return 0;
   const from = findCertainBreak(text, index - 1);
   let last = from;
-  for (const segment of graphemeSegments(text.slice(from, index))) last = from + segment.index;
+  for (const segment of characters.segment(text.slice(from, index))) last = from + segment.index;
   return last;
 }
 
@@ -119,10 +119,12 @@ export function getMoveWordOffset(text: string, offset: number, reverse = false)
 
 /** Plain line feeds and spaces, and no invisible characters that belong to no picture. */
 export function normalizeText(text: string): string {
+  // Most text is plain already, and pages consist of thousands of short ones.
+  if (!/[\r\u00a0\u200b-\u200d]/.test(text)) return text;
   const lines = text.replace(/\r\n?/g, '\n').replaceAll('\u00a0', ' ');
   // A zero-width space parts what stands around it, so it goes after the joiners.
   const plain = /[\u200c\u200d]/.test(lines)
-    ? Array.from(graphemeSegments(lines), ({ segment }) =>
+    ? Array.from(characters.segment(lines), ({ segment }) =>
         segment.replace(/[\u200c\u200d]+$/, ''),
       ).join('')
     : lines;

@@ -3,6 +3,12 @@ import type { HtmlCallbacks, HtmlParser, StyleObject } from '../model/serializer
 
 const POLICY = "default-src 'none'; style-src 'unsafe-inline'";
 
+function readAttributes({ attributes }: Element): Record<string, string> {
+  const given: Record<string, string> = {};
+  for (const { name, value } of attributes) given[name] = value;
+  return given;
+}
+
 /**
  * Reads HTML with the page's own engine, so that style sheets count, too. Nothing in the frame runs
  * or loads.
@@ -16,6 +22,7 @@ export class DomParser implements HtmlParser {
     'TEMPLATE',
     'NOSCRIPT',
   ];
+  readonly #skipped = new Set(this.skipTags.map((name) => name.toLowerCase()));
   readonly #frame = document.createElement('iframe');
   #callbacks: HtmlCallbacks | null = null;
   #state: { htmlDom?: Element; currentDom?: Element } = {};
@@ -72,15 +79,11 @@ export class DomParser implements HtmlParser {
       return;
     }
     const element = node as Element;
-    const { tagName } = element;
-    if (this.skipTags.includes(tagName.toUpperCase())) return;
-    const name = tagName.toLowerCase();
+    const name = element.tagName.toLowerCase();
+    if (this.#skipped.has(name)) return;
     const styleObj = (view?.getComputedStyle(element) ?? {}) as unknown as StyleObject;
-    const given: Record<string, string> = {};
     // Most elements have none.
-    if (element.hasAttributes()) {
-      for (const attribute of element.attributes) given[attribute.name] = attribute.value;
-    }
+    const given = element.hasAttributes() ? readAttributes(element) : {};
     const attributes = { ...given, styleObj };
     const id = createUuid();
     this.#state.currentDom = element;

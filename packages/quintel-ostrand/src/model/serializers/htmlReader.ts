@@ -113,11 +113,10 @@ class Deserializer implements HtmlCallbacks {
   }
 
   onOpenTag(name: string, { styleObj, ...given }: ParsedAttributes): void {
-    const attributes = Object.fromEntries(
-      Object.entries(given as Record<string, string>).filter(
-        ([key, value]) => !key.startsWith('on') && !isScriptUrl(value),
-      ),
-    );
+    const attributes: Record<string, string> = {};
+    for (const [key, value] of Object.entries(given as Record<string, string>)) {
+      if (!key.startsWith('on') && !isScriptUrl(value)) attributes[key] = value;
+    }
     const element = { name, attributes, styleObj, htmlFrom: this.#htmlFrom };
     const rule = this.#rules.find((each) => each.match(element));
     const parent = this.#open.at(-1);
