@@ -164,12 +164,16 @@ async function measureBundle(): Promise<number> {
 
 export async function run(): Promise<Figure[]> {
   await using browser = await startDocumentBrowser();
-  const short = await measureKeys(browser, 'library', 100);
-  const plain = await measureKeys(browser, 'plain', 100);
+  // In turns, since other programs slow both down.
+  const pairs: { short: number; plain: number }[] = [];
+  for (let round = 0; round < 3; round += 1) {
+    const short = median(await measureKeys(browser, 'library', 100));
+    pairs.push({ short, plain: median(await measureKeys(browser, 'plain', 100)) });
+  }
   const long = await measureKeys(browser, 'library', 10_000);
   const longest = await measureKeys(browser, 'library', 50_000);
   const scrolling = await measureScrolling(browser);
-  const ratio = median(short) / median(plain);
+  const ratio = median(pairs.map(({ short, plain }) => short / plain));
   const size = await measureBundle();
   const memory = await measureMemory(browser);
   const largeChanges = [
@@ -185,7 +189,7 @@ export async function run(): Promise<Figure[]> {
     duration('a key with 50,000 paragraphs', median(longest), 5),
     {
       figure: 'a key with 100 paragraphs, against a plain editable element',
-      value: `${ratio.toFixed(2)} × (${median(short).toFixed(2)} and ${median(plain).toFixed(2)} ms)`,
+      value: `${ratio.toFixed(2)} × (${pairs.map(({ short, plain }) => `${short.toFixed(1)} and ${plain.toFixed(1)}`).join(', ')} ms)`,
       aim: atMost(ratio, 1.7, '×'),
     },
     ...largeChanges,

@@ -13,8 +13,11 @@ export function getDefaultPlugins(
   plugins: readonly Plugin[],
   commands: Table<PluginCommand>,
 ): Plugin[] {
+  const hasEntries = (table: object) => Object.keys(table).length > 0;
   return [
-    ...plugins.flatMap(({ queries }) => (queries ? [createQueriesPlugin(queries)] : [])),
+    ...plugins.flatMap(({ queries }) =>
+      queries && hasEntries(queries) ? [createQueriesPlugin(queries)] : [],
+    ),
     ...plugins.flatMap(({ schema }) => (schema ? [createSchemaPlugin(schema)] : [])),
     createCommandsPlugin({ ...Commands, ...commands }),
     createNodeStateMachinePlugin(),

@@ -115,13 +115,12 @@ function OstrandContent({
   useWindowEvent('resize', events.onWindowResize);
 
   useLayoutEffect(() => {
-    const { current: root } = container;
-    if (!root) return;
-    ROOT_TO_CONTROLLER.set(root, controller);
+    const roots = [container.current, content.current].filter((root) => root !== null);
+    for (const root of roots) ROOT_TO_CONTROLLER.set(root, controller);
     return () => {
-      ROOT_TO_CONTROLLER.delete(root);
+      for (const root of roots) ROOT_TO_CONTROLLER.delete(root);
     };
-  }, [controller]);
+  }, [controller, content]);
 
   const isFocused = useValuePart((value) => value.isFocused);
   // Also after a command of the host's.

@@ -1,5 +1,10 @@
 import type { EngineController } from '../../engine/index.ts';
-import { type AnyPoint, type Selection, SelectionTrigger } from '../../model/index.ts';
+import {
+  type AnyPoint,
+  type Document,
+  type Selection,
+  SelectionTrigger,
+} from '../../model/index.ts';
 import type { AppearanceRecord, Appearances } from '../caret/appearances.ts';
 import { cacheLocalCaret } from '../dom/caretGeometry.ts';
 import { findCaretPosition } from '../dom/caretLocation.ts';
@@ -63,12 +68,19 @@ function measureCaret(
   const caret = { left, top, width: CURSOR_WIDTH, height };
   if (!isRemote) cacheLocalCaret(controller, caret, wrapper, focus);
   const base = wrapper.getBoundingClientRect();
-  const block = document.getClosestBlockFromPoint(focus.key);
-  const element = (block && findDOMNodeSafely(block.key, root)) ?? root;
+  const element = findBlockElement(document, focus, root) ?? root;
   return {
     appearance: { left: left - base.left, top: top - base.top, height },
     color: getCaretColor(getBgColor(element, caret, point)),
   };
+}
+
+function findBlockElement(document: Document, { key }: AnyPoint, root: Element): Element | null {
+  // The editor knows the elements of its leaves, and has to search for all others.
+  const leaf = findDOMNodeSafely(`${key}:0`, root);
+  if (leaf) return leaf.closest(`[${Selector.leafBlock}]`);
+  const block = document.getClosestBlockFromPoint(key);
+  return block ? findDOMNodeSafely(block.key, root) : null;
 }
 
 /** What shows an end of a selection; nothing, if a long document has it out of the page. */
