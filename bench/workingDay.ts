@@ -6,7 +6,7 @@ import { hasGraphicsProcessor } from '../src/main/host/browser/browserProcess.ts
 import { startBareBrowser } from './host.ts';
 import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
-import { readCpuMs, readOwnMegabytes, readPssMegabytes } from './support/processUsage.ts';
+import { readCpuMs, readMegabytes } from './support/processUsage.ts';
 import { withDesktop } from './support/withDesktop.ts';
 import { runMixedActions } from './workingDay/mixedActions.ts';
 
@@ -34,7 +34,7 @@ export function run(): Promise<Figure[]> {
     let bareMemory = 0;
     await startBare(async () => {
       await wait(memorySettleMs);
-      bareMemory = readPssMegabytes();
+      bareMemory = readMegabytes();
     });
     // The first start creates the profile and the compile cache.
     await inClient(async () => undefined, 3000);
@@ -48,14 +48,14 @@ export function run(): Promise<Figure[]> {
     }
 
     return inClient(async (page) => {
-      const memory = readPssMegabytes();
+      const memory = readMegabytes();
       await wait(idleSettleMs);
       const cpuBefore = readCpuMs();
       await wait(idleMs);
       const idlePercent = ((readCpuMs() - cpuBefore) / idleMs) * 100;
       return [
         besideBareBrowser('Start to first rows', median(starts), median(bareStarts), 'ms', 2),
-        besideBareBrowser('Memory of all processes (PSS)', memory, bareMemory, 'MB', 1.3),
+        besideBareBrowser('Memory of all processes', memory, bareMemory, 'MB', 1.3),
         {
           figure: 'Idle CPU of all processes',
           value: `${idlePercent.toFixed(2)} %`,
@@ -71,7 +71,7 @@ async function measureGrowth(page: Page): Promise<Figure> {
   async function readMemoryAfter(actions: number): Promise<number> {
     await runMixedActions(page, actions);
     await wait(idleSettleMs);
-    return readOwnMegabytes();
+    return readMegabytes();
   }
   const before = await readMemoryAfter(firstActions);
   const after = await readMemoryAfter(allActions - firstActions);

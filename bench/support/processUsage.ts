@@ -28,15 +28,43 @@ function listMeasuredProcesses(): string[] {
 const sumOverProcesses = (read: (pid: string) => number) =>
   listMeasuredProcesses().reduce((sum, pid) => sum + read(pid), 0);
 
-const readMegabytes = (field: RegExp) =>
-  sumOverProcesses(
-    (pid) => Number(field.exec(readProcessFile(pid, 'smaps_rollup'))?.[1] ?? 0) / 1024,
-  );
+const sumFields = (pid: string, field: RegExp) =>
+  readProcessFile(pid, 'smaps_rollup')
+    .matchAll(field)
+    .reduce((sum, [, size]) => sum + Number(size), 0);
 
-export const readPssMegabytes = () => readMegabytes(/^Pss:\s+(\d+)/m);
+/** Quick to read, for following what one process adds. */
+export const readPssMegabytes = () =>
+  sumOverProcesses((pid) => sumFields(pid, /^Pss: +(\d+)/gm)) / 1024;
 
-/** Without mapped files, whose share becomes smaller with every other browser on the machine. */
-export const readOwnMegabytes = () => readMegabytes(/^Pss_Anon:\s+(\d+)/m);
+/** What a process has mapped of each file, in kilobytes. */
+function readMappedFiles(pid: string): Map<string, number> {
+  const files = new Map<string, number>();
+  let file = '';
+  for (const line of readProcessFile(pid, 'smaps').split('\n')) {
+    const [, path] = /^[\da-f]+-[\da-f]+ \S+ \S+ \S+ \d+ +(.*)/.exec(line) ?? [];
+    if (/^[\da-f]+-/.test(line)) file = path?.startsWith('/') ? path : '';
+    const [, field, size] = /^(Rss|Anonymous): +(\d+)/.exec(line) ?? [];
+    if (!file || !field || /^\/(dev|memfd)/.test(file)) continue;
+    files.set(file, (files.get(file) ?? 0) + (field === 'Rss' ? 1 : -1) * Number(size));
+  }
+  return files;
+}
+
+/**
+ * The memory of all processes. Each mapped file counts once: its share by the kernel's count (PSS)
+ * becomes smaller with every other browser that runs on the machine.
+ */
+export function readMegabytes(): number {
+  const files = new Map<string, number>();
+  for (const pid of listMeasuredProcesses()) {
+    for (const [file, size] of readMappedFiles(pid)) {
+      files.set(file, Math.max(size, files.get(file) ?? 0));
+    }
+  }
+  const own = sumOverProcesses((pid) => sumFields(pid, /^Pss_(?:Anon|Shmem): +(\d+)/gm));
+  return (own + files.values().reduce((sum, size) => sum + size, 0)) / 1024;
+}
 
 export const readCpuMs = () =>
   sumOverProcesses((pid) => {

@@ -14,14 +14,20 @@ const folderListSchema = z.object({
 
 const getStorageKey = (accountId: string) => `webmail-last-folder-list:${accountId.toLowerCase()}`;
 
-/** Keeps which list is shown for the next start, unless it is more than a plain folder. */
+/**
+ * Keeps which list is shown for the next start. Anything but an endless list of a whole folder is
+ * not requested ahead.
+ */
 export function storeLastFolderList(
   accountId: string,
   { folderId, ...filters }: MailListQueryParams,
-  options: { showsSessions: boolean; nameShowMode: MailItemNameShowMode },
+  options: { isEndless: boolean; showsSessions: boolean; nameShowMode: MailItemNameShowMode },
 ): void {
-  const isFiltered = Object.values(filters).some((value) => value !== undefined);
-  if (folderId && !isFiltered) setItem(getStorageKey(accountId), { folderId, ...options });
+  // A search leaves the mail tab as it was.
+  if (!folderId) return;
+  const { isEndless, ...list } = options;
+  const isWhole = Object.values(filters).every((value) => value === undefined);
+  setItem(getStorageKey(accountId), isEndless && isWhole ? { folderId, ...list } : null);
 }
 
 /** A service that takes longer gets a window that is there before its rows. */

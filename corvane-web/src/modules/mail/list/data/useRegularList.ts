@@ -73,10 +73,10 @@ export function useRegularList({
     query.hasRead === undefined ? undefined : model,
   );
 
-  const isScrolling = scrolling !== undefined;
+  const isEndless = scrolling !== undefined;
   useEffect(() => {
-    if (isScrolling) storeLastFolderList(accountId, query, { showsSessions, nameShowMode });
-  }, [isScrolling, accountId, query, showsSessions, nameShowMode]);
+    storeLastFolderList(accountId, query, { isEndless, showsSessions, nameShowMode });
+  }, [isEndless, accountId, query, showsSessions, nameShowMode]);
 
   // A list that failed, such as while offline, is cached with its error.
   useEffect(() => {
