@@ -29,13 +29,17 @@ export function createComposeOperations({
   t: TFunction;
 }) {
   const withSdk = runWithAccountSdk.bind(undefined, accountId);
-  const openNewMail = ({ mailSDK }: CoreSDK, defaults: ComposeDefaults) =>
-    openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(defaults) });
+  async function openNewMail({ mailSDK }: CoreSDK, defaults: ComposeDefaults) {
+    const composer = mailSDK.createComposeNewMailRM(defaults);
+    // Mostly the mail is ready at once. The page then renders it without first rendering a skeleton.
+    await Promise.race([composer.init(), scheduler.yield()]);
+    openComposeTabV2({ accountId, composer });
+  }
 
   const fromMailData = (action: MailDataAction) => (mail: MailActionMessage) =>
     withSdk(async (sdk) => {
       const settings = await loadQuoteSettings(sdk, t);
-      openNewMail(sdk, await getComposeDefaultsFromMailData(sdk, action, mail, settings));
+      await openNewMail(sdk, await getComposeDefaultsFromMailData(sdk, action, mail, settings));
     });
 
   return {

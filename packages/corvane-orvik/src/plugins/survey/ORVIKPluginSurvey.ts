@@ -129,7 +129,8 @@ export function ORVIKPluginSurvey(tracker: Core, given: SurveyConfig = {}): Surv
   const core = getORVIKPluginSurveyCore(tracker, config);
   const start = () => void init(core, config).catch(reportFailure);
   start();
-  onUrlChanged(start);
+  // The user waits for the new view, and not for a survey.
+  onUrlChanged(() => requestIdleCallback(start, { timeout: 2000 }));
 
   const closeSurvey: SurveyOperations['closeSurvey'] = ({ id, ...options } = {}) =>
     findPluginUI(config)?.destoryUI(id, options);
