@@ -107,6 +107,8 @@ const groups: Record<string, Sequence[]> = {
     sentence(`${long.slice(0, 40)}|${long.slice(40)}`, shift('{Home}')),
     sentence(`${long.slice(0, 40)}|${long.slice(40)}`, shift('{End}')),
     sentence(`${long.slice(0, 40)}|${long.slice(40)}`, shift('{ArrowDown}')),
+    sentence(`|${long}`, shift('{ArrowDown}{ArrowDown}')),
+    sentence(`${long.slice(0, 40)}|${long.slice(40)}`, shift('{Home}{Home}')),
     sentence(`${long.slice(0, 40)}|${long.slice(40)}`, ctrl('{End}'), '{ArrowUp}'),
   ],
   'selecting by keys': [
@@ -126,6 +128,8 @@ const groups: Record<string, Sequence[]> = {
     but(fromStart, lines('Hello| world/Second line', shift('{ArrowDown}'), '{ArrowUp}')),
     but(fromStart, lines('Hello| world/Second line', shift('{ArrowDown}'), '{ArrowDown}')),
     lines('Hello| world/Second', shift('{ArrowDown}{ArrowDown}')),
+    lines('Hello| world/x/Another one', shift('{ArrowDown}{ArrowDown}')),
+    lines('Hello world/x/Anoth|er one', shift('{ArrowUp}{ArrowUp}')),
     lines('one/t|wo/three', ctrl('a')),
     lines('one/t|wo/three', ctrl('a'), '{ArrowRight}'),
     lines('one/t|wo/three', ctrl('a'), 'x'),

@@ -193,7 +193,10 @@ it('carries its own data in HTML, and goes on with other data when they are dama
   for (const damaged of ['%', '%7B%7D', encodeURIComponent('{"klass":"document","nodes":[{}]}')]) {
     const transfer = OstrandDataTransfer.create();
     transfer.setData(MIME_TYPES.FRAGMENT, damaged).setData(MIME_TYPES.TEXT, 'text');
-    transfer.setData(MIME_TYPES.HTML, `<p data-mail-fragment="${encoded}">`);
+    transfer.setData(
+      MIME_TYPES.HTML,
+      `<p data-mail-fragment=""><p data-mail-fragment="${encoded}">`,
+    );
     vi.spyOn(console, 'warn').mockImplementation(() => undefined);
     const found = getEventTransfer({ clipboardData: transfer }, { biz: 'mail' });
     expect(found).toMatchObject({ type: 'fragment', text: 'text' });

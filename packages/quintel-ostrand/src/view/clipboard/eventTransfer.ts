@@ -39,9 +39,10 @@ function tryToDecode(text: string | undefined): Document | undefined {
 }
 
 function findFragmentInHtml(html: string, biz: string | undefined): string | undefined {
-  const start = ` data-${biz}-fragment="`;
-  const index = biz ? html.indexOf(start) : -1;
-  return index < 0 ? undefined : /^[^\s"]+(?=")/.exec(html.slice(index + start.length))?.[0];
+  if (!biz) return undefined;
+  const [, ...rests] = html.split(` data-${biz}-fragment="`);
+  // An empty attribute may come first.
+  return rests.map((rest) => /^[^\s"]+(?=")/.exec(rest)?.[0]).find(Boolean);
 }
 
 function readFiles({ items, files }: Transfer): readonly File[] {

@@ -60,8 +60,16 @@ export class SelectionCalculator {
   #lastClick = noClick;
   #lastDoubleClick = noClick;
   #lastCaretMoveTime = 0;
-  /** Where the caret was before it went up or down, in pixels, and which place that has led to. */
-  #column: { place: string; x: number | undefined } | undefined;
+  /** What the selection doesn't tell about the place to which the last key has led. */
+  #lastMove:
+    | {
+        place: string;
+        /** Where the caret was before it went up or down, in pixels. */
+        x?: number | undefined;
+        /** Whether the end of a selected text is at the start of a line, not at the end of another. */
+        isHanging: boolean;
+      }
+    | undefined;
   #previous: Selection | null = null;
   #isJustTapHold = false;
   #tapHoldTimer: ReturnType<typeof setTimeout> | undefined;
@@ -167,7 +175,11 @@ export class SelectionCalculator {
     else {
       const keyMove = this.#keyMoves.find(({ test }) => test(press));
       if (!keyMove) return;
-      const moved = keyMove.move(selection, controller);
+      const last = this.#lastMove?.place === selection.viewKey ? this.#lastMove : undefined;
+      const isHanging = last?.isHanging ?? selection.isHanging;
+      const caret = Selection.at(selection.focus).setHanging(isHanging);
+      const x = keyMove.keepsColumn ? (last?.x ?? getCaretColumn(controller, caret)) : undefined;
+      const moved = keyMove.move(caret, controller, x ?? 0);
       if (moved && keyMove.extends) {
         const extended = Selection.at(selection.anchor).set('focus', moved.focus);
         this.#select(extended, SelectionTrigger.ShiftSelect);
@@ -175,6 +187,8 @@ export class SelectionCalculator {
         const { MoveBackward, MoveForward } = SelectionTrigger;
         this.#select(moved, keyMove.side === 'forward' ? MoveForward : MoveBackward);
       }
+      const place = controller.value.selection.viewKey;
+      this.#lastMove = { place, x, isHanging: moved?.isHanging ?? isHanging };
     }
     event.preventDefault();
   };
@@ -240,14 +254,15 @@ export class SelectionCalculator {
     const controller = this.#controller;
     const { selection } = controller.value;
     // Short lines on the way don't change the column.
-    const isGoingOn = this.#column?.place === selection.viewKey;
-    const x = isGoingOn ? this.#column?.x : getCaretColumn(controller);
+    const isGoingOn = selection.isCollapsed && this.#lastMove?.place === selection.viewKey;
+    const x = (isGoingOn ? this.#lastMove?.x : undefined) ?? getCaretColumn(controller);
     if (direction === 'up') {
       this.#select(getUpsideRange(controller, x), SelectionTrigger.MoveUpward);
     } else {
       this.#select(getDownsideRange(controller, x), SelectionTrigger.MoveDownward);
     }
-    this.#column = { place: controller.value.selection.viewKey, x };
+    const { viewKey: place, isHanging } = controller.value.selection;
+    this.#lastMove = { place, x, isHanging };
   }
 
   #mayMove(): boolean {

@@ -7,19 +7,26 @@ import {
   pointAtNodeEdge,
   Selection,
 } from '../../model/index.ts';
-import { isPointAtEdge } from '../dom/caretGeometry.ts';
+import { findRectsInEdgePoint, isPointAtEdge } from '../dom/caretGeometry.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 import { adjustForContinuousSelect, getSelectionAtLine } from './lineEdges.ts';
 import { getDownsidePoint, getTrueRectFromPoint, getUpsidePoint } from './verticalMoves.ts';
 
-/** Returns the caret where the selection's focus moves to. */
-export type Move = (selection: Selection, controller: EngineController) => Selection | null;
+/** Returns where the caret moves to. Over several lines, `x` is the column that it keeps. */
+export type Move = (caret: Selection, controller: EngineController, x: number) => Selection | null;
 
 export type Side = 'backward' | 'forward';
 
 /** A caret between two lines is shown at the start of the lower one. */
 export const hangAtWrap = (point: AnyPoint): Selection =>
   Selection.at(point).setHanging(isPointAtEdge(point));
+
+/** The same for a move by lines: of the two places, the one closer to the column. */
+function hangNear(point: AnyPoint, x: number): Selection {
+  const [upper, lower] = findRectsInEdgePoint(point);
+  const isHanging = upper && lower && Math.abs(x - lower.left) < Math.abs(x - upper.left);
+  return Selection.at(point).setHanging(isHanging ?? false);
+}
 
 const step =
   (side: Side, unit: DistanceUnit): Move =>
@@ -59,26 +66,25 @@ const getLine = (side: Side) => (side === 'forward' ? getDownsidePoint : getUpsi
 
 const line =
   (side: Side): Move =>
-  (selection, controller) => {
-    const { focus, isHanging } = selection;
-    const point = getLine(side)(controller, focus, isHanging);
-    return point ? hangAtWrap(point) : documentEdge(side)(selection, controller);
+  (caret, controller, x) => {
+    const point = getLine(side)(controller, caret.focus, caret.isHanging, x);
+    return point ? hangNear(point, x) : documentEdge(side)(caret, controller, x);
   };
 
 /** As many lines as are in sight, but for one that shows where the reading goes on. */
 const page =
   (side: Side, getScrollContainer: () => ScrollTarget): Move =>
-  (selection, controller) => {
-    const { focus, isHanging } = selection;
+  (from, controller, x) => {
+    const { focus, isHanging } = from;
     const start = getTrueRectFromPoint(controller, focus, isHanging);
     if (!start) return null;
     const container = getScrollContainer();
     const height = container instanceof Element ? container.clientHeight : container.innerHeight;
-    let caret = Selection.at(focus).setHanging(isHanging);
+    let caret = from;
     while (true) {
-      const next = getLine(side)(controller, caret.focus, caret.isHanging, start.left);
-      if (!next) return documentEdge(side)(selection, controller);
-      const moved = hangAtWrap(next);
+      const next = getLine(side)(controller, caret.focus, caret.isHanging, x);
+      if (!next) return documentEdge(side)(from, controller, x);
+      const moved = hangNear(next, x);
       const rect = getTrueRectFromPoint(controller, next, moved.isHanging);
       const isFar = !rect || Math.abs(rect.top - start.top) > height - 2 * start.height;
       if (isFar && caret.focus !== focus) return caret;
@@ -102,6 +108,7 @@ interface KeyMove {
   side: Side;
   /** The other end of the selection stays. */
   extends: boolean;
+  keepsColumn: boolean;
 }
 
 /** What the keys do that move the caret, but for the plain arrow keys. */
@@ -111,13 +118,14 @@ export function createKeyMoves(getScrollContainer: () => ScrollTarget): readonly
     const name = isForward ? 'Forward' : 'Backward';
     const edge = isForward ? 'End' : 'Start';
     const key = isForward ? 'PageDown' : 'PageUp';
+    const toLine = line(side);
     const toPage = page(side, getScrollContainer);
-    const extendByStep: Move = (selection, controller) =>
-      adjustForContinuousSelect(selection, side, controller)?.moveToFocus() ??
-      step(side, 'offset')(selection, controller);
+    const extendByStep: Move = (caret, controller, x) =>
+      adjustForContinuousSelect(caret, side, controller)?.moveToFocus() ??
+      step(side, 'offset')(caret, controller, x);
     const moves: [test: (event: KeyPress) => boolean, move: Move, extending?: boolean][] = [
       [hotkeys[`isExtend${name}`], extendByStep, true],
-      [hotkeys[`isExtend${isForward ? 'Downward' : 'Upward'}`], line(side), true],
+      [hotkeys[`isExtend${isForward ? 'Downward' : 'Upward'}`], toLine, true],
       [hotkeys[`isMoveWord${name}`], step(side, 'word')],
       [hotkeys[`isExtendWord${name}`], step(side, 'word'), true],
       [hotkeys[`isMoveLine${name}`], lineEdge(side)],
@@ -134,6 +142,7 @@ export function createKeyMoves(getScrollContainer: () => ScrollTarget): readonly
       move,
       side,
       extends: extending,
+      keepsColumn: move === toLine || move === toPage,
     }));
   };
   return [...toward('backward'), ...toward('forward')];

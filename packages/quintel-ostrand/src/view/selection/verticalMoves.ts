@@ -47,8 +47,11 @@ const getColumn = (caret: DOMRect, point: AnyPoint): number =>
   point.isEdgePoint && point.edge === 'after' ? caret.right : caret.left;
 
 /** Where a move up or down starts from, in pixels of the page's view. */
-export function getCaretColumn(controller: EngineController): number | undefined {
-  const { document, selection } = controller.value;
+export function getCaretColumn(
+  controller: EngineController,
+  selection: Selection = controller.value.selection,
+): number | undefined {
+  const { document } = controller.value;
   const point = selection.getStart(document);
   const caret = getTrueRectFromPoint(controller, point, selection.isHanging);
   return caret ? getColumn(caret, point) : undefined;
