@@ -57,6 +57,8 @@ describe('deleting a selection', () => {
     ['<p>a <m>@A[nn</m> b]c</p>', '<p>a |c</p>'],
     ['<p>[a <m>@A]nn</m> b</p>', '<p>| b</p>'],
     ['<p><m>@[An]n</m></p>', '<p>|</p>'],
+    ['<p>a <m>@A|nn</m> b</p>', '<p>a | b</p>'],
+    ['<p>a <m>@Ann</m>| b</p>', '<p>a <m>@Ann</m>| b</p>'],
     ['<p>a[<a>link</a>]b</p>', '<p>a|b</p>'],
     ['<p>a<a>li[nk</a>b]c</p>', '<p>a<a>li|</a>c</p>'],
     ['<p>a<a>li[nk</a></p><p><a>li]nk</a></p>', '<p>a<a>li|</a><a>nk</a></p>'],

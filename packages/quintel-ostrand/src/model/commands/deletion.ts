@@ -16,8 +16,11 @@ import { removeMarkByKey, removeTextByKey } from './text.ts';
  * blocks leave an empty paragraph.
  */
 export function deleteAtRange(controller: EditorController, range: Selection) {
-  if (range.isCollapsed) return controller;
   const { document, selection } = controller.value;
+  const { isCollapsed, anchor } = range;
+  // A caret inside a picture or mention selects it.
+  const isVoidSelected = anchor.isTextPoint && document.hasVoidParent(anchor.key, controller);
+  if (isCollapsed && !isVoidSelected) return controller;
   const holdsCaret = [selection.anchor, selection.focus].every((point) =>
     range.isPointInSelection(point, document),
   );

@@ -5,7 +5,7 @@ import { createHistoryPlugin, type Plugin } from '../../engine/index.ts';
 import { Block, Document, Text } from '../../model/index.ts';
 import { create, Parser } from '../../model/serializers/index.ts';
 import { ACTION_COPY, ACTION_CUT, contextMenu } from '../contextMenu/index.ts';
-import { press, renderOstrand, settle } from '../testing/renderOstrand.tsx';
+import { press, renderOstrand, settle, withMention } from '../testing/renderOstrand.tsx';
 import { getEventTransfer } from './eventTransfer.ts';
 import { decodeFragment, encodeFragment } from './fragments.ts';
 import { createHtmlClipboardPlugin } from './htmlClipboardPlugin.ts';
@@ -82,6 +82,20 @@ it('cuts, undoes the cut, and changes nothing in a reader', async () => {
   await settle();
   expect(reader.shown()).toEqual(['Read me']);
   expect(await pasteElsewhere()).toBe('Read me');
+});
+
+it('cuts a mention that the caret has selected, and pastes it elsewhere', async () => {
+  const editor = await renderOstrand(withMention('Ask ', 'Ada', ' now'));
+  await editor.placeCaret(0, 4);
+  await press('{Delete}');
+  await userEvent.cut();
+  await settle();
+  expect(editor.root.textContent).not.toContain('Ada');
+  expect(editor.reported()).toEqual(['Ask  now']);
+  await press('{End}');
+  await userEvent.paste();
+  await settle();
+  expect(editor.root.textContent).toContain(' nowAda');
 });
 
 it('deletes nothing when the copy fails, and tells the plug-ins', async () => {
