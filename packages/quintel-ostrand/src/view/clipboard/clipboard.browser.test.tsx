@@ -5,6 +5,8 @@ import { createHistoryPlugin, type Plugin } from '../../engine/index.ts';
 import { Block, Document, Text } from '../../model/index.ts';
 import { create, Parser } from '../../model/serializers/index.ts';
 import { ACTION_COPY, ACTION_CUT, contextMenu } from '../contextMenu/index.ts';
+import { createMobilePlugin } from '../mobile/createMobilePlugin.tsx';
+import { updateMobileState } from '../mobile/mobileState.ts';
 import { press, renderOstrand, settle, withMention } from '../testing/renderOstrand.tsx';
 import { getEventTransfer } from './eventTransfer.ts';
 import { decodeFragment, encodeFragment } from './fragments.ts';
@@ -96,6 +98,19 @@ it('cuts a mention that the caret has selected, and pastes it elsewhere', async 
   await userEvent.paste();
   await settle();
   expect(editor.root.textContent).toContain(' nowAda');
+});
+
+it('deselects a copied text only if a finger has selected it', async () => {
+  const { controller, placeCaret } = await renderOstrand(['Hello'], {
+    plugins: [createMobilePlugin()],
+  });
+  for (const isTouched of [false, true]) {
+    await placeCaret(0, 0);
+    await press(selectAll);
+    updateMobileState(controller, { isTouched });
+    await userEvent.copy();
+    expect(controller.value.selection.isExpanded).toBe(!isTouched);
+  }
 });
 
 it('deletes nothing when the copy fails, and tells the plug-ins', async () => {

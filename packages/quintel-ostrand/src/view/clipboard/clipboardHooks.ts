@@ -1,11 +1,5 @@
 import type { ClipboardEvent } from 'react';
-import {
-  type EngineController,
-  type Hooks,
-  IS_MOBILE,
-  IS_TOUCH_DEVICE,
-  type Plugin,
-} from '../../engine/index.ts';
+import type { EngineController, Hooks, Plugin } from '../../engine/index.ts';
 import {
   Block,
   Document,
@@ -19,6 +13,7 @@ import {
 } from '../../model/index.ts';
 import { isValidCopyOrCut } from '../content/helpers.ts';
 import { createActionHandlers } from '../core/actions.ts';
+import { isUsedByTouch } from '../mobile/mobileState.ts';
 import { copyFragment } from './copyFragment.ts';
 import { getEventTransfer } from './eventTransfer.ts';
 import { createClipboardDataFromSelection } from './fragments.ts';
@@ -138,7 +133,7 @@ export function createHighPriorityCorePlugin(): Plugin {
       next();
       copyFragment(event, (error) => {
         if (error) report(controller, 'copy', error);
-        else if (IS_MOBILE || IS_TOUCH_DEVICE) controller.command(moveToEnd);
+        else if (isUsedByTouch(controller)) controller.command(moveToEnd);
       });
       return null;
     },

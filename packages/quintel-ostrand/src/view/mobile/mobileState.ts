@@ -1,5 +1,5 @@
 import type { EngineController } from '../../engine/index.ts';
-import { IS_MOBILE } from '../../engine/platform.ts';
+import { IS_MOBILE, IS_TOUCH_DEVICE } from '../../engine/platform.ts';
 import { isPlainObject, type Selection } from '../../model/index.ts';
 import type { MenuEntry } from '../contextMenu/contextMenu.ts';
 
@@ -58,6 +58,10 @@ export const createMobileState = (
   draggingSelection: null,
   isTouched: IS_MOBILE,
 });
+
+/** Many laptops have a touch screen, too. There it counts what has selected the text. */
+export const isUsedByTouch = (controller: EngineController): boolean =>
+  controller.getState().mobile?.isTouched ?? (IS_MOBILE || IS_TOUCH_DEVICE);
 
 export const getDraggingSelection = (controller: EngineController): Selection | null =>
   controller.getState().mobile?.draggingSelection ?? null;
