@@ -178,7 +178,11 @@ function OstrandContent({
           getScrollableContainer={getScrollableContainer}
         />
         <Placeholder text={placeholder} />
-        <SelectionPainter content={content} getScrollContainer={getScrollableContainer} />
+        <SelectionPainter
+          content={content}
+          getScrollContainer={getScrollableContainer}
+          zoom={zoom}
+        />
       </div>
       <div
         ref={zoomer}

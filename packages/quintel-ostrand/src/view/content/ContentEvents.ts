@@ -219,11 +219,11 @@ export class ContentEvents {
   };
 
   readonly onCopy = (event: ClipboardEvent): void => {
-    this.#dependencies.controller.run('onCopy', event);
+    if (!isNotEditable(event.target)) this.#dependencies.controller.run('onCopy', event);
   };
 
   readonly onCut = (event: ClipboardEvent): void => {
-    this.#dependencies.controller.run('onCut', event);
+    if (!isNotEditable(event.target)) this.#dependencies.controller.run('onCut', event);
   };
 
   readonly onPaste = (event: ClipboardEvent): void => {

@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
-import { useValuePart } from '../controllerContext.ts';
+import { type Document, Element, Text } from '../../model/index.ts';
+import { useControllerStatic, useValuePart } from '../controllerContext.ts';
 
 const style: CSSProperties = {
   position: 'absolute',
@@ -13,11 +14,16 @@ const style: CSSProperties = {
 
 /** Says what to write, as long as nothing is written. */
 export function Placeholder({ text }: { text: string }) {
+  const controller = useControllerStatic();
+  const isEmptyDocument = (document: Document) => {
+    if (document.children.length > 1) return false;
+    const first = document.getChild(0);
+    if (!(first instanceof Element)) return true;
+    // Mentions and pictures have no text either.
+    return first.text === '' && Text.isTextList(first.nodes) && !controller.query('isVoid', first);
+  };
   const isEmpty = useValuePart(
-    ({ composing, document }) =>
-      document.children.length <= 1 &&
-      composing === '' &&
-      (document.getChild(0)?.text ?? '') === '',
+    ({ composing, document }) => composing === '' && isEmptyDocument(document),
   );
   if (text === '' || !isEmpty) return null;
   return (

@@ -3,7 +3,7 @@ import type { EngineController } from '../../engine/index.ts';
 import { Block, type Node } from '../../model/index.ts';
 
 /** What the host says about the look of all blocks. The `getNodeStyle` hooks get it as it is. */
-const DocumentStyleContext = createContext<unknown>(undefined);
+export const DocumentStyleContext = createContext<unknown>(undefined);
 
 /** The style that the plug-ins want for a block. */
 export function useNodeStyle(

@@ -15,7 +15,7 @@ export interface SelectionFrame {
   relativeRect?: { left: number; top: number; scrollLeft: number };
 }
 
-const SelectionContext = createContext<SelectionFrame>({});
+export const SelectionContext = createContext<SelectionFrame>({});
 
 /** Moves an element to where the caret of a point stands. */
 export function updatePosition(

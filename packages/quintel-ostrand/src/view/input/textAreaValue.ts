@@ -49,7 +49,9 @@ export function describeParagraph(text: string, offset: number): { value: string
   const end = text.length - countLeftOut(text.length - offset);
   const rest = EMPTY_TEXT_AREA_VALUE.slice(CHARACTERS_LENGTH_AFTER_USER_INPUT);
   const before = rest + text.slice(start, offset);
-  return { value: before + text.slice(offset, end) + rest, caret: before.length };
+  const value = before + text.slice(offset, end) + rest;
+  // A text area would make line feeds of them, and the next diff would find a change.
+  return { value: value.replaceAll('\r', ' '), caret: before.length };
 }
 
 /** Tells what replaced which characters in front of the caret, which has so many `behind` it. */

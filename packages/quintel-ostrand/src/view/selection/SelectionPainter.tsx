@@ -20,10 +20,11 @@ const noAppearances: Appearances = new Map();
 interface PainterProps {
   content: { readonly current: HTMLElement | null };
   getScrollContainer: () => ScrollTarget;
+  zoom: number;
 }
 
 /** Shows the selection, which the page itself doesn't know. */
-export function SelectionPainter({ content, getScrollContainer }: PainterProps) {
+export function SelectionPainter({ content, getScrollContainer, zoom }: PainterProps) {
   const { controller } = useControllerContext();
   const wrapper = useRef<HTMLDivElement>(null);
   const shown = useRef('');
@@ -36,7 +37,7 @@ export function SelectionPainter({ content, getScrollContainer }: PainterProps) 
   useLayoutEffect(() => {
     const { current: root } = content;
     if (!root || !wrapper.current) return;
-    const appearances = measureSelections(controller, root, wrapper);
+    const appearances = measureSelections(controller, root, wrapper, zoom);
     controller.getState().selection?.updateAppearances(appearances);
     const { selection, isFocused } = controller.value;
     const place = isFocused ? selection.viewKey : '';
@@ -45,7 +46,7 @@ export function SelectionPainter({ content, getScrollContainer }: PainterProps) 
       if (controller.virtualizeManager?.scrollToUnmountedBlock(selection.focus.key)) return;
       if (reveal(controller, root, getScrollContainer())) {
         // The caret is elsewhere in the window now, which the text area has to know.
-        measureSelections(controller, root, wrapper);
+        measureSelections(controller, root, wrapper, zoom);
       }
     }
     shown.current = place;

@@ -56,7 +56,11 @@ export function getCaretDom(root?: Root): Element | null {
 export function findSelectionSlot(containerKey: string): Element | null {
   try {
     const container = findDOMNodeSafely(containerKey);
-    const [layer] = container ? getSelectionLayers(container, containerKey) : [];
+    const content = container?.closest(`[${Selector.content}]`);
+    // The document's own layer is beside it.
+    const [layer] = [container, content].flatMap((root) =>
+      root ? getSelectionLayers(root, containerKey) : [],
+    );
     if (!layer) throw new Error('There is no layer for selections');
     return (layer.shadowRoot ?? layer).querySelector('div');
   } catch (error) {

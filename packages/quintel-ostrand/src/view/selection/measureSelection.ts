@@ -1,4 +1,4 @@
-import type { EngineController } from '../../engine/index.ts';
+import type { CaretPosition, EngineController } from '../../engine/index.ts';
 import {
   type AnyPoint,
   type Document,
@@ -26,11 +26,25 @@ import {
 } from './rects.ts';
 import { getDOMPath, traverseDOMTree } from './traverse.ts';
 
+/** A host that zooms the editor zooms what is painted, too. */
+function withoutZoom(appearance: AppearanceRecord['appearance'], zoom: number) {
+  if (zoom === 1) return appearance;
+  const scale = ({ left, top, height }: CaretPosition) => ({
+    left: left / zoom,
+    top: top / zoom,
+    height: height / zoom,
+  });
+  return 'height' in appearance
+    ? scale(appearance)
+    : appearance.map((rect) => ({ ...scale(rect), width: rect.width / zoom }));
+}
+
 /** Where the selections of the user and of others are shown now. Reads the layout. */
 export function measureSelections(
   controller: EngineController,
   root: Element,
   globalWrapper: { readonly current: Element | null },
+  zoom = 1,
 ): Appearances {
   const { selection: local, remoteSelections } = controller.value;
   const appearances = new Map<Element, AppearanceRecord[]>();
@@ -40,11 +54,12 @@ export function measureSelections(
     for (const [part, { wrapper }] of containers) {
       const record = part.isCollapsed
         ? measureCaret(controller, root, wrapper, part, isRemote)
-        : measureRange(controller, root, wrapper, part);
+        : measureRange(controller, root, wrapper, part, zoom);
       if (!record) continue;
       const records = appearances.get(wrapper) ?? [];
       appearances.set(wrapper, records);
-      records.push({ ...record, isRemote, selection: part, partSelection: part });
+      const appearance = withoutZoom(record.appearance, zoom);
+      records.push({ ...record, appearance, isRemote, selection: part, partSelection: part });
     }
   }
   return appearances;
@@ -101,6 +116,7 @@ function measureRange(
   root: Element,
   wrapper: Element,
   selection: Selection,
+  zoom: number,
 ): Measured | null {
   const { document } = controller.value;
   const editable = root.querySelector(`[${Selector.editable}]`);
@@ -123,7 +139,7 @@ function measureRange(
         }
         return { stopTraverse: true };
       }
-      const gapGroup = getGapGroup(element);
+      const gapGroup = getGapGroup(element, zoom);
       const scrollableKey =
         element.hasAttribute(Selector.pluginScrollable) && element.getAttribute(Selector.key);
       return {

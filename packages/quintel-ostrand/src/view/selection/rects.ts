@@ -209,11 +209,11 @@ const isFloating = (element: Element) => {
 };
 
 /** A paragraph, or a floating picture, has lines of its own. */
-export function getGapGroup(element: Element): GapGroup | null {
+export function getGapGroup(element: Element, zoom = 1): GapGroup | null {
   const isBlock = isTrue(element, Selector.leafBlock);
   if (!isBlock && !(element.hasAttribute(Selector.key) && isFloating(element))) return null;
   const { top, bottom } = element.getBoundingClientRect();
-  const lineHeight = Number.parseFloat(getComputedStyle(element).lineHeight) || 0;
+  const lineHeight = (Number.parseFloat(getComputedStyle(element).lineHeight) || 0) * zoom;
   const label = element.getAttribute(Selector.key) ?? DefaultGapLabel;
   return { label, top, bottom, lineHeight };
 }
