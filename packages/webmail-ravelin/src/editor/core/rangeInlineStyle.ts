@@ -36,7 +36,11 @@ export function removeInlineStyle(range: EditorRange, tagNames: string | readonl
     const outermost = domHelper.findParents(marker, false, ({ tagName }) =>
       names.includes(tagName),
     )[0];
-    if (outermost) splitAround(marker, outermost);
+    if (!outermost) continue;
+    domHelper.splitAround(marker, outermost);
+    for (const half of [marker.previousSibling, outermost]) {
+      if (domHelper.isEmptyInlineElement(half)) half?.remove();
+    }
   }
   const inner = range.document.createRange();
   inner.setStartAfter(start);
@@ -45,17 +49,6 @@ export function removeInlineStyle(range: EditorRange, tagNames: string | readonl
   const elements = isElement(root) ? [...root.querySelectorAll<HTMLElement>(names.join())] : [];
   for (const element of elements) if (inner.intersectsNode(element)) remove(element, true);
   range.moveToBookmark(bookmark);
-}
-
-/** Puts the marker, which is inside the element, between two halves of the element. */
-function splitAround(marker: HTMLElement, element: HTMLElement): void {
-  const firstHalf = marker.ownerDocument.createRange();
-  firstHalf.setStartBefore(element);
-  firstHalf.setEndBefore(marker);
-  element.before(firstHalf.extractContents(), marker);
-  for (const half of [marker.previousSibling, element]) {
-    if (domHelper.isEmptyInlineElement(half)) half?.remove();
-  }
 }
 
 /** The covered inline nodes, in runs of siblings. Splits texts that are covered in part. */

@@ -21,6 +21,14 @@ export function split(text: Text, offset: number): Text {
   return text.splitText(offset);
 }
 
+/** Puts the marker, which is inside the element, between two halves of the element. */
+export function splitAround(marker: Element, element: Element): void {
+  const firstHalf = marker.ownerDocument.createRange();
+  firstHalf.setStartBefore(element);
+  firstHalf.setEndBefore(marker);
+  element.before(firstHalf.extractContents(), marker);
+}
+
 /** Removes a property from the inline style. */
 export function removeStyle(element: HTMLElement, property: string): void {
   element.style.removeProperty(hyphenate(property));

@@ -133,10 +133,7 @@ export function splitInlineParents(
     }
     const outermost = inlineParents.findLast(test);
     if (!marker || !outermost) continue;
-    const firstHalf = range.document.createRange();
-    firstHalf.setStartBefore(outermost);
-    firstHalf.setEndBefore(marker);
-    outermost.before(firstHalf.extractContents(), marker);
+    domHelper.splitAround(marker, outermost);
     const outside = marker === bookmark.start ? marker.previousSibling : outermost;
     if (outside && domHelper.isEmptyInlineElement(outside)) outside.remove();
   }
