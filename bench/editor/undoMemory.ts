@@ -1,5 +1,4 @@
 import type { Page } from 'playwright-core';
-import { readPssMegabytes } from '../support/processUsage.ts';
 
 const levels = 100;
 const pictureBytes = 1_000_000;
@@ -23,7 +22,7 @@ export async function measureUndoMemory(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   const readMemory = async () => {
     await session.send('HeapProfiler.collectGarbage');
-    return readPssMegabytes();
+    return (await session.send('Runtime.getHeapUsage')).usedSize / 2 ** 20;
   };
   const toggleBold = async (times: number) => {
     for (let count = 0; count < times; count++) await page.keyboard.press('Control+b');
