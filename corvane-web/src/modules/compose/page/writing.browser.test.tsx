@@ -166,7 +166,7 @@ it('opens an empty mail for a broken mailto link', async () => {
 });
 
 it('switches to plain text after asking, and sends the text as typed', async () => {
-  const { backend, whenClosed } = await startWriting('{Control>}b{/Control}a < b{Enter}c', {
+  const { backend, whenClosed } = await startWriting('{Control>}b{/Control}A < b{Enter}c', {
     defaults: { body: { contentType: 'html', content: '' } },
   });
   await chooseOption('Plain text');
@@ -176,7 +176,7 @@ it('switches to plain text after asking, and sends the text as typed', async () 
 
   await chooseOption('Plain text');
   await button('OK').click();
-  await expect.element(bodyEditor()).toHaveValue('a < b\nc\n');
+  await expect.element(bodyEditor()).toHaveValue('A < b\nc\n');
   await expect.element(dialog()).not.toBeInTheDocument();
   await bodyEditor().fill('a < b\n<i>c</i>');
   await chooseOption('Plain text');
