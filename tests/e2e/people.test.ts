@@ -129,7 +129,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await field('Mobile').click();
   await button('Save').click();
   await heading('Zoë Quist').waitFor();
-  await page.getByText('1990-05-07').waitFor();
+  await page.getByText('May 7, 1990').waitFor();
   const before = await details();
 
   await button(/^Fiona MacLeod/).click();
