@@ -110,13 +110,22 @@ export class RoosterProofreadingTextAdapter implements EditorProofreadingApplyAd
     return { applied: true, textIndex, records };
   }
 
+  /** Whether the latest reading has seen the paragraph of a text. */
+  hasRead(textNode: Text): boolean {
+    return this.findBlocks(textNode).length > 0;
+  }
+
+  private findBlocks(textNode: Text): RoosterTextBlock[] {
+    return this.latestTextBlocks.filter(
+      ({ domOwner }) =>
+        domOwner && getAnchorNodes(domOwner).some((node) => node.contains(textNode)),
+    );
+  }
+
   resolveLiveTextUnit(
     input: EditorProofreadingLiveTextInput,
   ): EditorProofreadingLiveTextUnit | undefined {
-    const [block, ...others] = this.latestTextBlocks.filter(
-      ({ domOwner }) =>
-        domOwner && getAnchorNodes(domOwner).some((node) => node.contains(input.textNode)),
-    );
+    const [block, ...others] = this.findBlocks(input.textNode);
     if (others.length > 0) return undefined;
     const { root, signatureClassName } = this;
     return resolveRoosterLiveTextUnit({ ...input, root, block, signatureClassName });

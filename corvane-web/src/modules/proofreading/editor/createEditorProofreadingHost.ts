@@ -125,7 +125,14 @@ export const createEditorProofreadingHost: CreateEditorProofreadingHost = ({
   return {
     runtime,
     presentationPort,
-    resolveLiveTextUnit: (input) => adapter.resolveLiveTextUnit(input),
+    resolveLiveTextUnit(input) {
+      const unit = adapter.resolveLiveTextUnit(input);
+      const isWordComplete = /[^\p{L}\p{N}]$/u.test(input.inputText);
+      if (unit || !isWordComplete || adapter.hasRead(input.textNode)) return unit;
+      // Who types quickly completes the first word of a paragraph before the next reading.
+      bridge.getTextIndex();
+      return adapter.resolveLiveTextUnit(input);
+    },
     resolveRestoredLiveTextUnit(input) {
       bridge.getTextIndex();
       return adapter.resolveLiveTextUnit(input);
