@@ -182,7 +182,7 @@ export function FileGrid(props: FileGridProps) {
     );
   }
 
-  const columns = `16px minmax(120px, 1fr) ${extraColumn ? '140px' : ''} 80px 172px 28px`;
+  const columns = `16px minmax(120px, 1fr) ${extraColumn ? '140px' : ''} 80px 188px 28px`;
   const setGrid = useCallback(
     (element: HTMLElement | Window | null) => {
       gridRef.current = element instanceof HTMLElement ? element : null;
