@@ -7,9 +7,9 @@ const { Cell } = fieldParts;
 /** The first column is as wide as the longest label. */
 export const FormFields = styled(fieldParts.Fields)`
   display: grid;
-  /* The least width is 80px and the padding of a row. */
-  grid-template-columns: minmax(96px, max-content) minmax(0, 1fr);
-  column-gap: 16px;
+  /* The least width is 88px and the padding of a row. */
+  grid-template-columns: minmax(104px, max-content) minmax(0, 1fr);
+  column-gap: 8px;
 
   > * {
     grid-column: 1 / -1;
@@ -22,7 +22,8 @@ const Row = styled(fieldParts.Row)`
 `;
 
 const Label = styled(fieldParts.Label)`
-  max-width: 140px;
+  max-width: 148px;
+  padding-inline-end: 8px;
 `;
 
 const Content = styled.div`
