@@ -52,8 +52,8 @@ import {
   processAsLastingContainer,
   usableClassNames,
 } from './preservedBlocks.ts';
-
 import { processParagraphElement } from './unchangedContent.ts';
+
 export function createDomToModelOptions(
   preservedBlockClassNames?: readonly string[],
   preserveMailLayout = false,
