@@ -4,6 +4,7 @@ import { expect, it } from 'vitest';
 import { supportedLanguages } from '../../scripts/translations/catalogueSets.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { createFaultFinder } from './support/findTextFaults.ts';
+import { until } from './support/startApplication.ts';
 import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
 
 /**
@@ -27,7 +28,7 @@ it('shows each text whole, apart from others and in the chosen language', option
   await page.getByRole('menuitem', { name: 'Preferences' }).click();
   const preferences = await application.page('preferenceWindow');
 
-  const faults: string[] = [];
+  const allFaults: string[] = [];
   for (const { key, name } of languages) {
     const radio = preferences.getByRole('radio', { name, exact: true });
     // The main window may cover this one, which then doesn't scroll.
@@ -44,10 +45,17 @@ it('shows each text whole, apart from others and in the chosen language', option
         const fileName = `${String(viewCount).padStart(3, '0')} ${view.replace(/[/\n]/g, ' ')}.png`;
         await page.screenshot({ path: join(folder, fileName) });
       }
-      for (const fault of await findFaults()) if (!found.has(fault)) found.set(fault, view);
+      // A panel whose content just arrived may still move to where it has room.
+      let faults: string[] = [];
+      const isFaultless = async () => {
+        faults = await findFaults();
+        return faults.every((fault) => found.has(fault));
+      };
+      await until('a view without faults', isFaultless, 2000).catch(() => undefined);
+      for (const fault of faults) if (!found.has(fault)) found.set(fault, view);
     });
     expect(viewCount).toBeGreaterThan(70);
-    for (const [fault, view] of found) faults.push(`${key}, ${view}: ${fault}`);
+    for (const [fault, view] of found) allFaults.push(`${key}, ${view}: ${fault}`);
   }
-  expect(faults).toEqual([]);
+  expect(allFaults).toEqual([]);
 });

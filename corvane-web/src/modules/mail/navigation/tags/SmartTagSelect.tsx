@@ -30,9 +30,15 @@ export function SmartTagSelect({
     if (await createTag(typed)) onClose();
   });
   const createOnly = () => isCreating || void create();
+  const isLoading = Boolean(enableSmartTags) && recommended.loading && !tagName;
 
   return (
-    <Panel onKeyDown={handlePickerKey}>
+    <Panel
+      aria-busy={isLoading}
+      // The recommended tags find their room, so that the panel needn't move when they arrive.
+      style={{ minHeight: isLoading ? 240 : undefined }}
+      onKeyDown={handlePickerKey}
+    >
       <PanelTitle>{t('mail.tag.create')}</PanelTitle>
       <TagEditInput
         {...typed}
