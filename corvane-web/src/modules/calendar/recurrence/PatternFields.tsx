@@ -1,10 +1,9 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
-import type { TFunction } from 'i18next';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MonthSelect, NthWeekdaySelect, NumberInput, WeekdaySelect } from './controls.tsx';
-import { Alternative, Line } from './formLayout.tsx';
+import { Alternative, Line, Sentence } from './formLayout.tsx';
 import type { DayPattern, DayPatternType } from './ruleForms.ts';
 import type { PartialRule, RecurrenceViewState } from './viewState.ts';
 import { WholeWeekDayList } from './weekdays.ts';
@@ -37,9 +36,9 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
   const { t } = useTranslation();
   const { activeRule, byDay, byWeek, byMonth, byYear } = state;
   const count = state[activeRule].interval;
-  const every = t('calendar.recurrence.every');
-  const interval = (
-    <>
+  const sentence = t(`calendar.recurrence.every.${activeRule}`, { count });
+  const controls = {
+    interval: (
       <NumberInput
         aria-label={t('calendar.recurrence.label.interval')}
         {...{ value: count, min: 1, max: maxInterval }}
@@ -47,9 +46,9 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
           onChange({ interval, ...(activeRule === 'byDay' && { activeByDayType: 'interval' }) })
         }
       />
-      {t(`calendar.recurrence.unit.${activeRule}`, { count })}
-    </>
-  );
+    ),
+    month: <MonthSelect value={byYear.month} onChange={(month) => onChange({ month })} />,
+  };
 
   if (activeRule === 'byDay') {
     const choice = (type: typeof byDay.activeByDayType) => ({
@@ -59,10 +58,11 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
     });
     return (
       <>
-        <Alternative {...choice('interval')} label={every}>
-          {interval}
-        </Alternative>
-        <Alternative {...choice('workingday')} label={t('calendar.recurrence.every.workingday')} />
+        <Alternative {...choice('interval')} {...{ sentence, controls }} />
+        <Alternative
+          {...choice('workingday')}
+          sentence={t('calendar.recurrence.every.workingday')}
+        />
       </>
     );
   }
@@ -70,14 +70,7 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
   return (
     <>
       <Line>
-        {every}
-        {interval}
-        {activeRule === 'byYear' && (
-          <>
-            <span>{t('calendar.recurrence.in.month')}</span>
-            <MonthSelect value={byYear.month} onChange={(month) => onChange({ month })} />
-          </>
-        )}
+        <Sentence text={sentence} controls={controls} />
       </Line>
       {activeRule === 'byWeek' && (
         <Weekdays {...{ weekStart, onChange }} checked={byWeek.checkedWeekdays} />
@@ -128,12 +121,6 @@ function Weekdays({
   );
 }
 
-/** Whether the language says "Monday first" for the first Monday. */
-function isWeekdayFirst(t: TFunction): boolean {
-  const text = t('calendar.recur.pattern.nth.weekday', { nth: '#1', weekday: '#2' });
-  return text.indexOf('#2') < text.indexOf('#1');
-}
-
 function DayOfMonth({
   pattern,
   type: activeType,
@@ -146,36 +133,33 @@ function DayOfMonth({
   const { t } = useTranslation();
   const choice = (type: DayPatternType) => ({
     group: 'dayOfMonth',
-    label: t(`calendar.recurrence.on.${type}`),
+    sentence: t(`calendar.recurrence.on.${type}`),
     isChosen: activeType === type,
     onChoose: () => onChange(type),
   });
+  const day = (
+    <NumberInput
+      aria-label={t('calendar.recurrence.label.monthday')}
+      {...{ value: pattern.monthDay, min: 1, max: 31 }}
+      onChange={(monthDay) => onChange('monthDay', { monthDay })}
+    />
+  );
   const nth = (
     <NthWeekdaySelect
-      key="nth"
       value={pattern.nthWeekday}
       onChange={(nthWeekday) => onChange('weekday', { nthWeekday })}
     />
   );
   const weekday = (
     <WeekdaySelect
-      key="weekday"
       value={pattern.weekday}
       onChange={(weekday) => onChange('weekday', { weekday })}
     />
   );
   return (
     <>
-      <Alternative {...choice('monthDay')}>
-        <NumberInput
-          aria-label={t('calendar.recurrence.label.monthday')}
-          {...{ value: pattern.monthDay, min: 1, max: 31 }}
-          onChange={(monthDay) => onChange('monthDay', { monthDay })}
-        />
-      </Alternative>
-      <Alternative {...choice('weekday')}>
-        {isWeekdayFirst(t) ? [weekday, nth] : [nth, weekday]}
-      </Alternative>
+      <Alternative {...choice('monthDay')} controls={{ day }} />
+      <Alternative {...choice('weekday')} controls={{ nth, weekday }} />
     </>
   );
 }

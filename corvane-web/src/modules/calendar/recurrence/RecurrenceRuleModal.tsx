@@ -74,10 +74,27 @@ export function RecurrenceRuleModal({
 
   const ending = (activeUntilType: CommonRule['activeUntilType']) => ({
     group: 'untilType',
-    label: t(`calendar.recurrence.end.${activeUntilType}`),
+    sentence: t(`calendar.recurrence.end.${activeUntilType}`, { count: form.count }),
     isChosen: form.activeUntilType === activeUntilType,
     onChoose: () => change({ activeUntilType }),
   });
+
+  const count = (
+    <NumberInput
+      aria-label={t('calendar.recurrence.label.count')}
+      {...{ value: form.count, min: 1, max: maxCount }}
+      onChange={(count) => change({ count, activeUntilType: 'count' })}
+    />
+  );
+  const until = (
+    <DateField
+      name={t('calendar.recurrence.label.until')}
+      value={form.until}
+      min={form.startTimestamp}
+      timeZone={timeZone}
+      onChange={(until) => change({ until, activeUntilType: 'untilDate' })}
+    />
+  );
 
   return (
     <CorVaneModal
@@ -124,23 +141,8 @@ export function RecurrenceRuleModal({
       </Section>
       <Section label={t('calendar.recurrence.end')}>
         <Alternative {...ending('none')} />
-        <Alternative {...ending('count')}>
-          <NumberInput
-            aria-label={t('calendar.recurrence.label.count')}
-            {...{ value: form.count, min: 1, max: maxCount }}
-            onChange={(count) => change({ count, activeUntilType: 'count' })}
-          />
-          {t('calendar.recurrence.unit.occurrence', { count: form.count })}
-        </Alternative>
-        <Alternative {...ending('untilDate')}>
-          <DateField
-            name={t('calendar.recurrence.label.until')}
-            value={form.until}
-            min={form.startTimestamp}
-            timeZone={timeZone}
-            onChange={(until) => change({ until, activeUntilType: 'untilDate' })}
-          />
-        </Alternative>
+        <Alternative {...ending('count')} controls={{ count }} />
+        <Alternative {...ending('untilDate')} controls={{ date: until }} />
       </Section>
       <Summary role="status">{getRecurrenceDescription(eventTime, timeZone, t)}</Summary>
     </CorVaneModal>

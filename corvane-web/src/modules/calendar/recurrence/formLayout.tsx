@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { Fragment, type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneRadio } from '#web/components/index.ts';
 
@@ -30,10 +30,10 @@ export const Line = styled.div`
   .ant-radio-wrapper {
     margin: 0;
   }
+`;
 
-  .ant-radio-label {
-    padding-right: 0;
-  }
+const Words = styled.span`
+  display: contents;
 `;
 
 export function Section(props: { label: string; minHeight?: number; children: ReactNode }) {
@@ -46,20 +46,50 @@ export function Section(props: { label: string; minHeight?: number; children: Re
   );
 }
 
+/** By the names of their places in a sentence. */
+type Controls = Readonly<Record<string, ReactNode>>;
+
+/**
+ * Puts controls where a text such as "Every <interval/> days" has their places. Its words are labels of
+ * the control `htmlFor`.
+ */
+export function Sentence(props: { text: string; controls?: Controls; htmlFor?: string }) {
+  const { text, controls = {}, htmlFor } = props;
+  return text.split(/<(\w+)\/>/).map((piece, index) => {
+    const isPlace = index % 2 === 1;
+    if (isPlace) return <Fragment key={piece}>{controls[piece]}</Fragment>;
+    if (!piece.trim()) return null;
+    return htmlFor ? (
+      <label key={piece} htmlFor={htmlFor}>
+        {piece}
+      </label>
+    ) : (
+      <span key={piece}>{piece}</span>
+    );
+  });
+}
+
 /** One alternative with its own fields. Changing a field should select it, too. */
 export function Alternative(props: {
   group: string;
-  label: string;
+  sentence: string;
+  controls?: Controls;
   isChosen: boolean;
   onChoose: () => void;
-  children?: ReactNode;
 }) {
+  const id = useId();
   return (
     <Line>
-      <CorVaneRadio name={props.group} checked={props.isChosen} onChange={props.onChoose}>
-        {props.label}
-      </CorVaneRadio>
-      {props.children}
+      <CorVaneRadio
+        id={id}
+        aria-labelledby={`${id}sentence`}
+        name={props.group}
+        checked={props.isChosen}
+        onChange={props.onChoose}
+      />
+      <Words id={`${id}sentence`}>
+        <Sentence text={props.sentence} controls={props.controls} htmlFor={id} />
+      </Words>
     </Line>
   );
 }
