@@ -5,6 +5,7 @@ export * from './composeMenuSections.tsx';
 export * from './createLazyView.ts';
 export * from './durationTexts.ts';
 export * from './ExclusiveVisibilityManager.ts';
+export * from './formatServiceTime.ts';
 export * from './geometry.ts';
 export * from './getQuotaDisplay.ts';
 export * from './isPrefixAtAccountId.ts';

@@ -9,6 +9,7 @@ import {
   formatCount,
   formatDuration,
   formatRemainTimeToText,
+  formatServiceTime,
   getAttachmentsDownloadProgressTracker,
   getBigAttachExpiryDisplay,
   getQuotaDisplay,
@@ -86,6 +87,12 @@ describe('texts', () => {
       '1 hour left',
       'Expired 2 days ago',
     ]);
+  });
+
+  it('puts times that the service wrote into the form of the language', () => {
+    expect(['2026-01-02 03:04', '2026-01-02 03:04:05', 'yesterday'].map(formatServiceTime)).toEqual(
+      ['Jan 2, 2026, 03:04', 'Jan 2, 2026, 03:04', 'yesterday'],
+    );
   });
 
   const TiB = 1024 ** 4;

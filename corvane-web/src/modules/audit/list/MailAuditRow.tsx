@@ -4,7 +4,7 @@ import type { MailAuditStatus } from 'corvane-request-routes';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { listSeparator } from '#web/utils/strings.ts';
+import { formatServiceTime, listSeparator } from '#web/utils/index.ts';
 
 const Verdict = styled.span<{ $isApproval: boolean }>`
   color: ${({ theme, $isApproval }) =>
@@ -81,11 +81,11 @@ export function MailAuditRow({
       <Cell text={mail.senderDisplayName} />
       <Cell text={mail.recipientDisplayNames.join(listSeparator())} />
       <Cell text={mail.auditType} />
-      <Cell text={mail.sendDisplayTime} title={mail.sendFullDisplayTime} />
+      <Cell text={mail.sendDisplayTime} title={formatServiceTime(mail.sendFullDisplayTime)} />
       {status === 'resolved' && (
         <>
           <Cell text={mail.isAuditorSystem ? t('mail.audit.auditor.system') : mail.auditor} />
-          <Cell text={mail.auditDisplayTime} />
+          <Cell text={formatServiceTime(mail.auditDisplayTime)} />
         </>
       )}
       <td>{status === 'pending' ? operations : result}</td>

@@ -11,7 +11,7 @@ import { decode } from 'html-entities';
 import { type MouseEvent, memo, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { formatRemainTimeToText } from '#web/utils/index.ts';
+import { formatRemainTimeToText, formatServiceTime } from '#web/utils/index.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
 
 export const rowHeight = 40;
@@ -143,7 +143,7 @@ export const FileRow = memo((props: FileRowProps) => {
       )}
       {extraColumn === 'expiry' && <Cell>{getExpiry()}</Cell>}
       <Cell data-size>{file.isDir ? '' : convertFileSizeToDisplayString(file.size)}</Cell>
-      <Cell>{decode(file.updateTime)}</Cell>
+      <Cell>{formatServiceTime(decode(file.updateTime))}</Cell>
       <Cell style={{ display: 'flex' }}>
         {(isHovered || isSelected) && (
           <IconButton

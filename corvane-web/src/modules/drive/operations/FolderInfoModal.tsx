@@ -5,6 +5,7 @@ import { useCallback, useState } from 'react';
 import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatServiceTime } from '#web/utils/index.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
 import { maxNameLength } from './useShowNameError.ts';
 
@@ -92,8 +93,14 @@ function FolderInfoModal({
             value={convertFileSizeToDisplayString(info.sizeByte)}
           />
           <LabeledData label={t('drive.folder.items')} value={info.subItemCount} />
-          <LabeledData label={t('drive.folder.created')} value={info.createTime} />
-          <LabeledData label={t('drive.column.modified')} value={info.updateTime} />
+          <LabeledData
+            label={t('drive.folder.created')}
+            value={formatServiceTime(info.createTime)}
+          />
+          <LabeledData
+            label={t('drive.column.modified')}
+            value={formatServiceTime(info.updateTime)}
+          />
         </Fields>
       )}
     </CorVaneModal>

@@ -11,6 +11,7 @@ import {
   RetryNotice,
 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { formatServiceTime } from '#web/utils/index.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { MailTime } from '../header/MailTime.tsx';
 import { SecondaryText } from '../paneLayout.ts';
@@ -66,7 +67,7 @@ export function MailSendStatusModalContent({
                   {record.actionTimestamp ? (
                     <MailTime timestamp={record.actionTimestamp} />
                   ) : (
-                    record.actionDisplayTime
+                    formatServiceTime(record.actionDisplayTime)
                   )}
                 </SecondaryText>
               </td>
