@@ -1,5 +1,7 @@
 import type { WritingFunction } from 'corvane-interface';
 import { findIssues } from '../proofreading/findIssues.ts';
+import { type Say, sayIn } from '../texts/say.ts';
+import { detectLanguage } from '../translation/translate.ts';
 import { splitSentences } from './readMail.ts';
 
 type Replacements = readonly (readonly [pattern: RegExp, replacement: string])[];
@@ -86,7 +88,7 @@ const additions = [
   'I will keep you posted as soon as there is news.',
 ];
 
-export function rewriteText(fn: WritingFunction, text: string, variant: number): string {
+export function rewriteText(fn: WritingFunction, text: string, variant: number, say: Say): string {
   switch (fn) {
     case 'correct':
       return correct(text);
@@ -95,10 +97,12 @@ export function rewriteText(fn: WritingFunction, text: string, variant: number):
         const sentences = splitSentences(paragraph);
         return sentences.slice(0, Math.ceil(sentences.length / 2)).join(' ');
       });
-    case 'expand':
+    case 'expand': {
+      const sayMore = detectLanguage(text) === 'en' ? sayIn('en') : say;
       return mapParagraphs(text, (paragraph, index) =>
-        [paragraph, additions[(index + variant) % additions.length]].join(' '),
+        [paragraph, sayMore(additions[(index + variant) % additions.length] ?? '')].join(' '),
       );
+    }
     case 'makeFormal':
       return replaceAll(text, formal);
     case 'makeFriendly':

@@ -1,6 +1,7 @@
 import type { ConversationDigest } from 'corvane-interface';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
+import type { Say } from '../texts/say.ts';
 import { findRequests, firstNameOf, outline, readMessage } from './readMail.ts';
 
 const maxMails = 6;
@@ -10,6 +11,7 @@ export function writeDigest(
   mailbox: Mailbox,
   mail: Mail,
   includeSummary: boolean,
+  say: Say,
 ): ConversationDigest {
   const conversation = mailbox.mails
     .ofSession(mail.sessionId)
@@ -26,13 +28,17 @@ export function writeDigest(
   if (!first || !last) return { conversations: [], todoItems: [] };
 
   const latest = outline(last.message, last.name, 240);
-  const beginning = `${firstNameOf(first.name)} began it: ${outline(first.message, first.name, 120)}`;
+  const beginning = outline(first.message, first.name, 120);
   return {
     ...(includeSummary && {
       summary:
         first === last
           ? latest
-          : `${conversation.length} mails. ${beginning} Now ${firstNameOf(last.name)} writes: ${latest}`,
+          : say(
+              '{0} mails. {1} began it: {2} Now {3} writes: {4}',
+              ...[conversation.length, firstNameOf(first.name), beginning],
+              ...[firstNameOf(last.name), latest],
+            ),
     }),
     conversations:
       conversation.length > 1

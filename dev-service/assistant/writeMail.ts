@@ -1,4 +1,9 @@
+import type { Say } from '../texts/say.ts';
+import exampleMails from './exampleMails.json' with { type: 'json' };
 import { capitalise } from './readMail.ts';
+
+/** What the client suggests to write, in the languages that this file doesn't read. */
+const mailsByRequest: ReadonlyMap<string, string> = new Map(Object.entries(exampleMails));
 
 interface Kind {
   pattern: RegExp;
@@ -70,10 +75,17 @@ const kinds: readonly Kind[] = [
 
 const missing = ['', 'you', 'this', 'the end of the week'];
 
-const endSentence = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
+const endSentence = (text: string) =>
+  /[\p{sc=Latin}\p{sc=Cyrillic}\d]$/u.test(text) ? `${text}.` : text;
 
 /** Writes a mail from a short request. The client adds the signature. */
-export function writeMail(prompt: string, variant: number): string {
+export function writeMail(prompt: string, variant: number, say: Say): string {
+  const reword = (text: string) =>
+    variant % 2 === 0
+      ? text
+      : `${text}\n\n${say('If anything is unclear, I am happy to explain it in more detail.')}`;
+  const example = mailsByRequest.get(prompt.trim());
+  if (example) return reword(example);
   const request = prompt
     .replace(/\s+/g, ' ')
     .trim()
@@ -87,6 +99,10 @@ export function writeMail(prompt: string, variant: number): string {
     return filled.replace(/\n\n[a-z]/, (start) => start.toUpperCase());
   }
   if (request === '') return '';
-  const openings = ['I am writing about the following:', 'Here is where we stand:'];
-  return `Hello,\n\n${openings[variant % openings.length]} ${endSentence(capitalise(request))}\n\nPlease let me know what you think.`;
+  return reword(
+    say(
+      'Hello,\n\nI am writing about the following: {0}\n\nPlease let me know what you think.',
+      endSentence(capitalise(request)),
+    ),
+  );
 }

@@ -143,7 +143,7 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
     ({ email }) => !checkRoom(call.calendars, email, proposal).isValid,
   );
   if (taken) {
-    throw new ServiceRefusal('calendar.roomTaken', `${taken.displayName} cannot be booked.`);
+    throw new ServiceRefusal('calendar.roomTaken', '{0} cannot be booked.', taken.displayName);
   }
 
   const instance = saved ?? instanceOf(proposal);

@@ -12,5 +12,5 @@ export function checkSender(
   if ([...senders.alias, ...senders.pop].some(matches)) return { isOnBehalf: false };
   const delegator = senders[`${scope}Behalf`].find(matches);
   if (delegator) return { isOnBehalf: !delegator.sendsAs };
-  throw new ServiceRefusal('mail.senderForbidden', `You may not send mail as ${email}.`);
+  throw new ServiceRefusal('mail.senderForbidden', 'You may not send mail as {0}.', email);
 }

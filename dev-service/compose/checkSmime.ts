@@ -18,6 +18,6 @@ export function checkSmime(
   const readers = smimeConfig.encryptEnabled ? listed : [];
   const lacking = canSign ? readers.find(({ email }) => !hasCertificate(email)) : from;
   if (lacking) {
-    throw new ServiceRefusal('smime.certNotFound', `${lacking.email} has no certificate.`);
+    throw new ServiceRefusal('smime.certNotFound', '{0} has no certificate.', lacking.email);
   }
 }

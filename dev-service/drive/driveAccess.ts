@@ -37,7 +37,7 @@ export function requireReadableItem(mailbox: Mailbox, id: string): DriveItem {
 export function requireWritableItem(mailbox: Mailbox, drive: Drive, id: string): DriveItem {
   const item = requireReadableItem(mailbox, id);
   if (!mayWrite(mailbox, item.owner)) {
-    throw new ServiceRefusal('drive.readOnly', `“${item.name}” is shared with you read-only.`);
+    throw new ServiceRefusal('drive.readOnly', '“{0}” is shared with you read-only.', item.name);
   }
   if (!isInDrive(item, drive)) {
     throw new ServiceRefusal('drive.itemNotFound', 'This item is in another drive.');

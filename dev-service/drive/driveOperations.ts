@@ -79,7 +79,7 @@ function requireSpace(drive: DriveStore, target: Drive, bytes: number): void {
 function requireOutside(drive: DriveStore, item: DriveItem, { parentId }: DriveFolder): void {
   const folder = drive.find(parentId);
   if (!folder || drive.chainOf(folder).every(({ id }) => id !== item.id)) return;
-  throw new ServiceRefusal('drive.intoItself', `“${item.name}” can't be put inside itself.`);
+  throw new ServiceRefusal('drive.intoItself', "“{0}” can't be put inside itself.", item.name);
 }
 
 function requireFreeName(drive: DriveStore, folder: DriveFolder, name: string, ownId?: string) {
@@ -89,7 +89,7 @@ function requireFreeName(drive: DriveStore, folder: DriveFolder, name: string, o
   }
   const holder = drive.findByName(folder, name);
   if (!holder || holder.id === ownId) return;
-  throw new ServiceRefusal('drive.nameTaken', `“${name}” already exists in this folder.`);
+  throw new ServiceRefusal('drive.nameTaken', '“{0}” already exists in this folder.', name);
 }
 
 function findFreeName(drive: DriveStore, folder: DriveFolder, item: NewDriveItem): string {

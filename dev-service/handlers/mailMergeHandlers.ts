@@ -79,14 +79,15 @@ export const mailMergeHandlers: Handlers = {
     },
   ),
 
-  MailMergeCheckSend: handler({ fileId }, ({ fileId }, { mailbox, mailboxOf }) => {
+  MailMergeCheckSend: handler({ fileId }, ({ fileId }, { mailbox, mailboxOf, sampleLanguage }) => {
+    const errorMessage = sampleLanguage.say('Your organisation has no such mailbox.');
     const ownDomain = domainOf(mailbox.account.email).toLowerCase();
     const isUnknown = (email: string) =>
       domainOf(email).toLowerCase() === ownDomain && !mailboxOf(email) && !isInDirectory(email);
     return {
       failedRows: readRows(loadSheet(mailbox, fileId))
         .filter(({ rcpt }) => isUnknown(rcpt))
-        .map(({ rcpt }) => ({ rcpt, errorMessage: 'Your organisation has no such mailbox.' })),
+        .map(({ rcpt }) => ({ rcpt, errorMessage })),
     };
   }),
 };

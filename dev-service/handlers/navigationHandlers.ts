@@ -159,6 +159,10 @@ function refuseTakenName(
 ): void {
   const siblings = mailbox.folders.list().filter(({ parentId }) => parentId === folder.parentId);
   if (siblings.some(({ id, name }) => name === folder.name && id !== folder.id)) {
-    throw new ServiceRefusal('folder.nameTaken', `A folder named “${folder.name}” already exists.`);
+    throw new ServiceRefusal(
+      'folder.nameTaken',
+      'A folder named “{0}” already exists.',
+      folder.name,
+    );
   }
 }

@@ -32,7 +32,9 @@ export const readingHandlers: Handlers = {
 
   MailLoadConfidentialMail: handler({ h: z.string(), c: z.string() }, ({ h, c }, call) => {
     const { data: text } = protectedText.safeParse(call.mailbox.records.read(`confidential:${h}`));
-    if (text?.password !== c) return { errorMessage: 'This password is wrong.' };
+    if (text?.password !== c) {
+      return { errorMessage: call.sampleLanguage.say('The password is not correct.') };
+    }
     const mail = call.mailbox.mails.byId(text.id);
     if (!mail) return {};
     call.mailbox.records.write(`confidential:${h}`, { ...text, isOpened: true });

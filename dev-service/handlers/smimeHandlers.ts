@@ -28,7 +28,7 @@ function requireSender({ accounts, mailbox }: Call, email: string): void {
       (sender) => sender.email.toLowerCase() === email.toLowerCase(),
     )
   ) {
-    throw new ServiceRefusal('mail.senderForbidden', `You may not send mail as ${email}.`);
+    throw new ServiceRefusal('mail.senderForbidden', 'You may not send mail as {0}.', email);
   }
 }
 

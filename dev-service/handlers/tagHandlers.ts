@@ -73,7 +73,7 @@ export function findTag({ tags }: Mailbox, id: string): CountedTag {
 
 function refuseTakenName({ tags }: Mailbox, name: string, ownId?: string): void {
   if (tags.list().some((tag) => tag.name === name && tag.id !== ownId)) {
-    throw new ServiceRefusal('tag.nameTaken', `A tag named “${name}” already exists.`);
+    throw new ServiceRefusal('tag.nameTaken', 'A tag named “{0}” already exists.', name);
   }
 }
 

@@ -11,6 +11,7 @@ import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { type ServiceContext, signedInMailbox } from '../ServiceContext.ts';
+import type { Say } from '../texts/say.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
 const digestRequest = z.object({
@@ -35,12 +36,12 @@ function countAnswer({ records }: Mailbox): number {
   return count;
 }
 
-function write(mailbox: Mailbox, { prompt, context }: WritingCommand): string {
+function write(mailbox: Mailbox, { prompt, context }: WritingCommand, say: Say): string {
   const { fn } = prompt;
   const { quotation, input } = context.user;
   const variant = countAnswer(mailbox);
-  if (fn === 'composeMail') return writeMail(input, variant);
-  if (!fn.startsWith('reply')) return rewriteText(fn, quotation, variant);
+  if (fn === 'composeMail') return writeMail(input, variant, say);
+  if (!fn.startsWith('reply')) return rewriteText(fn, quotation, variant, say);
 
   const mail = context.mail?.mailId ? mailbox.mails.findMoved(context.mail.mailId) : undefined;
   const [subject = '', ...text] = quotation.split('\n');
@@ -54,7 +55,7 @@ function write(mailbox: Mailbox, { prompt, context }: WritingCommand): string {
 /** Checks the token and the parameters before it opens a stream. */
 function respond<Parameters>(
   schema: z.ZodType<Parameters>,
-  answer: (mailbox: Mailbox, parameters: Parameters) => string | undefined,
+  answer: (mailbox: Mailbox, parameters: Parameters, say: Say) => string | undefined,
 ) {
   return (context: ServiceContext) =>
     async (request: ServiceRequest): Promise<ServiceResponse> => {
@@ -62,16 +63,16 @@ function respond<Parameters>(
       if (!mailbox) return json({ message: 'Please sign in again.' }, 401);
       const parsed = schema.safeParse(await request.parameters());
       if (!parsed.success) return json({ developerMessage: parsed.error.message }, 400);
-      const text = answer(mailbox, parsed.data);
+      const text = answer(mailbox, parsed.data, context.sampleLanguage.say);
       if (text === undefined) return json({ message: 'This mail no longer exists.' }, 404);
       return streamAnswer(text, takeAnswerPlan(mailbox));
     };
 }
 
-const respondWithDigest = respond(digestRequest, (mailbox, { mailId, includeSummary }) => {
+const respondWithDigest = respond(digestRequest, (mailbox, { mailId, includeSummary }, say) => {
   const mail = mailbox.mails.findMoved(mailId);
   if (!mail) return undefined;
-  const digest = writeDigest(mailbox, mail, includeSummary === 'true');
+  const digest = writeDigest(mailbox, mail, includeSummary === 'true', say);
   // Models write letters beyond ASCII as escapes now and then, and fence their JSON.
   const text = JSON.stringify(digest, null, 2).replace(
     /[“”’–]/g,

@@ -1,13 +1,12 @@
 import type { ServiceInterfaceName } from 'corvane-interface';
 import { json, type ServiceResponse } from '../http/ServiceResponse.ts';
-import type { ServiceRefusal } from '../ServiceRefusal.ts';
 
 /** How one interface of the service wraps its responses and failures. */
 export interface Envelope {
   success(body: unknown): ServiceResponse;
   notSignedIn(): ServiceResponse;
   wrongParameters(reason: string): ServiceResponse;
-  refused(refusal: ServiceRefusal): ServiceResponse;
+  refused(refusal: { code: string; message: string }): ServiceResponse;
   notImplemented(reason: string): ServiceResponse;
 }
 

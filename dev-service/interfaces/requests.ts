@@ -94,7 +94,10 @@ async function handleRequest(
     return envelope.success(hasOwnTexts ? context.sampleLanguage.translate(body) : body);
   } catch (error) {
     if (error instanceof ZodError) return envelope.wrongParameters(z.prettifyError(error));
-    if (error instanceof ServiceRefusal) return envelope.refused(error);
+    if (error instanceof ServiceRefusal) {
+      const message = error.tell(context.sampleLanguage.say);
+      return envelope.refused({ code: error.code, message });
+    }
     throw error;
   }
 }

@@ -20,6 +20,7 @@ import {
 } from '../settings/security.ts';
 import { Html, html } from '../signIn/html.ts';
 import { signInStyle } from '../signIn/signInStyle.ts';
+import type { Say } from '../texts/say.ts';
 import { fileHeaders } from './files.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
@@ -27,6 +28,7 @@ type OwnerPage = (
   mailbox: Mailbox,
   query: URLSearchParams,
   request: ServiceRequest,
+  say: Say,
 ) => ServiceResponse | Promise<ServiceResponse>;
 
 const formStyle = new Html(`
@@ -46,14 +48,19 @@ const invalidLink = () =>
   page('Invalid link', html`<p>This link is wrong or has expired.</p>`, 404);
 
 /** The service's own pages that settings lead to. A secret in the URL authorises each of them. */
-export const settingsPages: ServiceInterface = ({ mailboxOf, accounts, calendars }) => {
+export const settingsPages: ServiceInterface = ({
+  mailboxOf,
+  accounts,
+  calendars,
+  sampleLanguage,
+}) => {
   const route = (method: string, path: string, render: OwnerPage): Route => ({
     method,
     path,
     handle(request) {
       const query = request.url.searchParams;
       const mailbox = mailboxOf(query.get('owner') ?? '');
-      return mailbox ? render(mailbox, query, request) : invalidLink();
+      return mailbox ? render(mailbox, query, request, sampleLanguage.sayOnPage) : invalidLink();
     },
   });
   const renderPhone = () => {
@@ -112,7 +119,7 @@ const renderVerificationImage: OwnerPage = (mailbox, query) => {
 };
 
 /** The multi-factor page, shown in a frame. It reports to the origin that its redirect URL names. */
-const verifyIdentity: OwnerPage = async (mailbox, query, request) => {
+const verifyIdentity: OwnerPage = async (mailbox, query, request, say) => {
   const run = challenges.read(mailbox).multiFactor;
   const redirectUrl = URL.parse(query.get('redirectURL') ?? '');
   const target = redirectUrl?.searchParams.get('origin');
@@ -139,20 +146,20 @@ const verifyIdentity: OwnerPage = async (mailbox, query, request) => {
       );
     } catch (error) {
       if (!(error instanceof ServiceRefusal)) throw error;
-      problem = error.message;
+      problem = error.tell(say);
     }
   }
   const hint = security.read(mailbox).passwordHash
     ? ''
-    : ` The sample password is “${samplePassword}”.`;
+    : ` ${say('The sample password is “{0}”.', samplePassword)}`;
   return page(
-    isChange ? 'Choose a new password' : 'Confirm that it’s you',
-    html`<p>Enter the password of ${mailbox.account.email}.${hint}</p>
+    say(isChange ? 'Choose a new password' : 'Confirm that it’s you'),
+    html`<p>${say('Enter the password of {0}.', mailbox.account.email)}${hint}</p>
       <form method="post">
-        <label>Password <input name="password" type="password" required autofocus></label>
-        ${isChange ? html`<label>New password <input name="newPassword" type="password" required></label>` : ''}
+        <label>${say('Password')} <input name="password" type="password" required autofocus></label>
+        ${isChange ? html`<label>${say('New password')} <input name="newPassword" type="password" required></label>` : ''}
         ${problem && html`<p role="alert">${problem}</p>`}
-        <button>Continue</button>
+        <button>${say('Continue')}</button>
       </form>`,
   );
 };

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
-import { sampleSurveys } from '../surveys/sampleSurveys.ts';
+import { createSampleSurveys } from '../surveys/sampleSurveys.ts';
 import type { ServiceInterface } from './ServiceInterface.ts';
 
 const uiFolder = '/orvik/tracker-plugin-survey-ui/1.0.0';
@@ -18,14 +18,14 @@ const serveUiFile = (name: string, type: string) => ({
 });
 
 /** The surveys that the client shows, and the script and style sheet that render them. */
-export const surveys: ServiceInterface = () => [
+export const surveys: ServiceInterface = ({ sampleLanguage }) => [
   {
     method: 'GET',
     path: '/orvik-config/{project}/qnrForm/{file}',
     handle: ({ params: { project, file } }) =>
       share(
         project === 'webmail' && file === 'list.json'
-          ? json({ success: true, data: { rows: sampleSurveys } })
+          ? json({ success: true, data: { rows: createSampleSurveys(sampleLanguage.sayOnPage) } })
           : json({ success: false }, 404),
       ),
   },

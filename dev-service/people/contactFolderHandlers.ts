@@ -40,7 +40,8 @@ function requireFreeName(access: ContactAccess, name: string, id?: string): void
   const isTaken = access.folders.some(
     ({ folder }) => folder.id !== id && folder.name.toLowerCase() === name.toLowerCase(),
   );
-  if (isTaken) throw new ServiceRefusal('contact.folderExists', `“${name}” exists already.`);
+  if (isTaken)
+    throw new ServiceRefusal('contact.folderExists', 'A folder named “{0}” already exists.', name);
 }
 
 function requireCustomFolder(access: ContactAccess, id: string): ContactFolder {

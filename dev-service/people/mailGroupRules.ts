@@ -25,10 +25,10 @@ export function requireAdministered(call: Call, address: string): MailGroup {
 export function requireFreeAddress({ mailGroups, accounts, mailbox }: Call, email: string): void {
   const domain = domainOf(mailbox.account.email);
   if (domainOf(email).toLowerCase() !== domain) {
-    throw new ServiceRefusal('mailGroup.foreignDomain', `The address must end in @${domain}.`);
+    throw new ServiceRefusal('mailGroup.foreignDomain', 'The address must end in @{0}.', domain);
   }
   if (mailGroups.find(email) || accounts.find(email) || isInDirectory(email)) {
-    throw new ServiceRefusal('mailGroup.addressTaken', `${email} is in use already.`);
+    throw new ServiceRefusal('mailGroup.addressTaken', '{0} is in use already.', email);
   }
 }
 

@@ -129,9 +129,17 @@ export const contactImportHandlers: Handlers = {
       const { name, email } = card;
       const present = book.findByEmail(email);
       if (email ? !emailAddress.safeParse(email).success : !name) {
-        failedItems.push({ name, email, message: 'The email address is not valid.' });
+        failedItems.push({
+          name,
+          email,
+          message: call.sampleLanguage.say('The email address is not valid.'),
+        });
       } else if (present && (task.repeat === 'skip' || !access.findContact(present.id))) {
-        failedItems.push({ name, email, message: 'This contact exists already.' });
+        failedItems.push({
+          name,
+          email,
+          message: call.sampleLanguage.say('This contact exists already.'),
+        });
       } else {
         const folderIds = new Set([...(present?.folderIds ?? []), folderId].filter(isFilingFolder));
         book.put({ ...card, id: present?.id, folderIds: [...folderIds] });

@@ -74,7 +74,8 @@ export const recipientHandlers: Handlers = {
     { email: z.string() },
     ({ email }, { accounts }) => {
       const account = accounts.find(email);
-      if (!account) throw new ServiceRefusal('smime.certNotFound', `${email} has no certificate.`);
+      if (!account)
+        throw new ServiceRefusal('smime.certNotFound', '{0} has no certificate.', email);
       return { contact: { detail: { subject: account.email } } };
     },
   ),

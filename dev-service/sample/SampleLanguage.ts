@@ -1,5 +1,7 @@
 import type { Database } from 'better-sqlite3';
+import { findRequestLanguage } from '../http/requestLanguage.ts';
 import { openOrganisationRecords } from '../people/organisationRecords.ts';
+import { type Say, sayIn } from '../texts/say.ts';
 import { translateTexts } from './translateTexts.ts';
 
 const record = 'sampleLanguage';
@@ -27,4 +29,10 @@ export class SampleLanguage {
 
   /** Puts the sample's texts in a value into the chosen language. */
   readonly translate = <Value>(value: Value): Value => translateTexts(value, this.chosen ?? 'en');
+
+  /** For pages that a browser requests, which names its own language and not the client's. */
+  readonly sayOnPage: Say = (...text) => sayIn(this.chosen ?? 'en')(...text);
+
+  /** For responses to the client. Only some of its requests name a language. */
+  readonly say: Say = (...text) => sayIn(findRequestLanguage() ?? this.chosen ?? 'en')(...text);
 }

@@ -1,8 +1,9 @@
+import { findTexts } from '../texts/findTexts.ts';
 import sampleTexts from './sampleTexts.json' with { type: 'json' };
 
 type Texts = ReadonlyMap<string, string>;
 
-const textsByLanguage: ReadonlyMap<string, Texts> = new Map(
+const textsByLanguage: Readonly<Record<string, Texts>> = Object.fromEntries(
   Object.entries(sampleTexts).map(([language, texts]) => [
     language,
     new Map(Object.entries(texts)),
@@ -17,7 +18,7 @@ const knownBeginnings = [/^(.+)(\.\w{3})$/, /^(.+?)( [\d(·].*)$/];
  * texts stay as they are.
  */
 export function translateTexts<Value>(value: Value, language: string): Value {
-  const texts = textsByLanguage.get(language) ?? textsByLanguage.get(language.replace(/-.*/, ''));
+  const texts = findTexts(textsByLanguage, language);
   return texts ? (translateAll(value, texts) as Value) : value;
 }
 
@@ -49,7 +50,7 @@ let originals: ReadonlyMap<string, string> | undefined;
 /** The English text of which this is a translation, or else the text itself. */
 export function findOriginal(text: string): string {
   originals ??= new Map(
-    [...textsByLanguage.values()].flatMap((texts) =>
+    Object.values(textsByLanguage).flatMap((texts) =>
       [...texts].map(([original, translated]) => [translated, original]),
     ),
   );

@@ -1,31 +1,40 @@
+import type { Say } from '../texts/say.ts';
+
+const createButtons = (say: Say) => ({
+  submitText: say('Send'),
+  refuseText: say('Not this month'),
+  closeText: say('Close'),
+});
+
 /** The surveys of the project "webmail". The client opens both of them itself. */
-export const sampleSurveys = [
+export const createSampleSurveys = (say: Say) => [
   {
     id: 'mail-translation-feedback',
     status: 'open',
     formSchema: {
-      title: 'What was wrong with the translation?',
-      thanks: 'Thank you. This helps us to improve translations.',
+      ...createButtons(say),
+      title: say('What was wrong with the translation?'),
+      thanks: say('Thank you. This helps us to improve translations.'),
       questions: [
         {
           id: 'problems',
           name: 'tags',
-          title: 'Choose all that apply.',
+          title: say('Choose all that apply.'),
           tags: [
-            'Wrong meaning',
-            'Hard to read',
-            'Names or terms',
-            'Something is missing',
-            'Broken layout',
+            say('Wrong meaning'),
+            say('Hard to read'),
+            say('Names or terms'),
+            say('Something is missing'),
+            say('Broken layout'),
           ],
           required: true,
         },
         {
           id: 'usefulness',
           name: 'rating',
-          title: 'Could you still work with it?',
-          lowest: 'Not at all',
-          highest: 'Without problems',
+          title: say('Could you still work with it?'),
+          lowest: say('Not at all'),
+          highest: say('Without problems'),
         },
       ],
       triggerSetting: { triggerWay: '2', visibleTiming: '1', submitVisibleCycle: '30' },
@@ -35,22 +44,23 @@ export const sampleSurveys = [
     id: 'mail-ai-writing-nps',
     status: 'open',
     formSchema: {
-      title: 'Writing with the assistant',
-      thanks: 'Thank you for your answer.',
+      ...createButtons(say),
+      title: say('Writing with the assistant'),
+      thanks: say('Thank you for your answer.'),
       questions: [
         {
           id: 'recommendation',
           name: 'nps',
-          title: 'How likely are you to recommend it to a colleague?',
-          lowest: 'Not likely',
-          highest: 'Very likely',
+          title: say('How likely are you to recommend it to a colleague?'),
+          lowest: say('Not likely'),
+          highest: say('Very likely'),
           required: true,
         },
         {
           id: 'wishes',
           name: 'tags',
-          title: 'What should get better?',
-          tags: ['Tone', 'Length', 'Facts', 'Speed'],
+          title: say('What should get better?'),
+          tags: [say('Tone'), say('Length'), say('Facts'), say('Speed')],
           logicRules: [
             {
               relyId: 'recommendation',

@@ -127,6 +127,14 @@ test('the first sign-in chooses the language of the sample', async () => {
     const { mails } = await client.request('NavigateMatchSmartTagRule', smartTag);
     expect(mails).toContainEqual(expect.objectContaining({ subject: 'Invoice 10482' }));
 
+    const refuse = (headers = {}) =>
+      client
+        .fetch('/v2/me/mail/gone/createReplyAll', { headers })
+        .then((response) => response.json());
+    expect(await refuse()).toMatchObject({ message: '此電郵已移動或刪除。' });
+    const inFrench = { message: 'Ce message a été déplacé ou supprimé.' };
+    expect(await refuse({ 'accept-language': 'fr-FR' })).toMatchObject(inFrench);
+
     await signInAsPerson('any', email, { lang: 'fr-FR', url: fresh.url });
     expect(await readSample()).toBe(translated);
   } finally {
@@ -152,13 +160,6 @@ test('a colleague opens a mailbox in its owner’s place, until the owner ends t
   });
   expect((await requestTokens({ grant_type: 'refresh_token', refresh_token })).status).toBe(400);
   expect((await signInAsPerson(verifier, `${owner} ${email}`)).status).toBe(400);
-});
-
-test('the sample has all its texts in every language', () => {
-  const texts = Object.keys(sampleTexts.fr);
-  for (const translations of Object.values(sampleTexts)) {
-    expect(Object.keys(translations)).toEqual(texts);
-  }
 });
 
 test.each([

@@ -98,10 +98,11 @@ export const delegationHandlers: Handlers = {
         if (!name || grant.value === userIdOrEmail)
           throw new ServiceRefusal(
             'delegate.invalidMember',
-            `${grant.value} cannot be a delegate.`,
+            '{0} cannot be a delegate.',
+            grant.value,
           );
         if (delegates.some(({ value }) => value === grant.value))
-          throw new ServiceRefusal('delegate.exists', `${name} is a delegate already.`);
+          throw new ServiceRefusal('delegate.exists', '{0} is a delegate already.', name);
         delegates.push({
           ...grant,
           name,

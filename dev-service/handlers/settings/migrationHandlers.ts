@@ -112,7 +112,7 @@ export const migrationHandlers: Handlers = {
   }),
 
   MigrateUpdateMigrationTaskV2: write(
-    'Start a migration',
+    'Start the migration',
     {
       id: z.string(),
       sourceAccount: z.email().optional(),
@@ -123,7 +123,7 @@ export const migrationHandlers: Handlers = {
       if (sourcePassword === refusedPassword) {
         throw new ServiceRefusal(
           'migration.loginFailed',
-          'The other provider refused the user name or password.',
+          'The other server refused the user name or password.',
         );
       }
       startTask(mailbox, changes);

@@ -28,7 +28,12 @@ export function writeHandler(activity: UserActivity, { isForOwner = false } = {}
       } catch (error) {
         if (error instanceof ServiceRefusal) {
           logActivities(call.mailbox, [
-            { activity, summary, isSuccess: false, errorMessage: error.message },
+            {
+              activity,
+              summary,
+              isSuccess: false,
+              errorMessage: error.tell(call.sampleLanguage.say),
+            },
           ]);
         }
         throw error;

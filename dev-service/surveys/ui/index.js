@@ -55,7 +55,7 @@
     }
 
     function loadUI({ formSchema, options }, utils) {
-      const { id, title, thanks, submitText = 'Send', questions = [] } = formSchema;
+      const { id, title, thanks, submitText, refuseText, closeText, questions = [] } = formSchema;
       close(id);
       const answers = questions.map((question) => ({ ...question, score: undefined }));
       const fields = new Map();
@@ -92,9 +92,9 @@
         fields.set(answer.id, create('fieldset', {}, legend, ...choices));
       }
       const closeButton = createButton('×', () => close(id), 'orvik-survey-close');
-      closeButton.setAttribute('aria-label', 'Close');
+      closeButton.setAttribute('aria-label', closeText);
       const refuse = createButton(
-        'Not this month',
+        refuseText,
         () => {
           utils.setFrequency({ id });
           close(id);

@@ -27,7 +27,7 @@ export const edition: CustomConfiguration = {
       configUrl: serviceUrl,
       script: {
         url: `${surveyUiUrl}/index.js`,
-        integrity: 'sha384-O6Oz4LkvhhHIpFOVhp0+V/8FPOBGowcy8mzKKQEJ3pW0f+XtTkFrDoehJ+7uUk7g',
+        integrity: 'sha384-DjqU8FIm2iUNjE7PQ9SzP15IQEnfD4T63MB73Eao3lgqtRp47i1i4Wv6TN/VvRqa',
       },
       style: {
         url: `${surveyUiUrl}/index.css`,

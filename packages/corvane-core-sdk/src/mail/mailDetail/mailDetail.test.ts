@@ -150,7 +150,7 @@ describe('a mail', () => {
     const context = 'salary-review-2';
     expect((await model.decodeByPassword({ context, password: 'guess' })).value).toMatchObject({
       code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR,
-      message: 'This password is wrong.',
+      message: 'The password is not correct.',
     });
     expect(model.value.detail?.body).not.toContain('second round starts');
 
