@@ -49,8 +49,10 @@ function readEverything(): EitherResult<unknown[]> {
       if (page.isErr()) return page;
       for (const mail of page.value.mailList) {
         contents.push(mail.subject, mail.body, mail.readRecipients());
-        if (mail.attachmentCount === 0) continue;
-        contents.push(mail.getAttachment(0).readContent().toString('hex'));
+        if (mail.attachmentCount > 0) {
+          contents.push(mail.getAttachment(0).readContent().toString('hex'));
+        }
+        if (mail.damage) throw mail.damage;
       }
     }
     return ok(contents);
@@ -203,7 +205,11 @@ describe('a damaged file', () => {
     ['random', () => randomBytes(100_000), 'PARSE_PST_NOT_A_PST_FILE'],
     ['cut in its header', (file: Buffer) => file.subarray(0, 100), 'PARSE_PST_FILE_DAMAGED'],
     ['cut at its end', (file: Buffer) => file.subarray(0, -512), 'PARSE_PST_FILE_DAMAGED'],
-    ['zeroed after its header', (file: Buffer) => file.fill(0, 600), 'PARSE_PST_FILE_DAMAGED'],
+    [
+      'zeroed after its header',
+      (file: Buffer) => file.fill(0, 600),
+      'PARSE_PST_GET_SUB_FOLDERS_FAILED',
+    ],
     ['of another version', (file: Buffer) => file.fill(36, 10, 11), 'PARSE_PST_UNSUPPORTED_FORMAT'],
   ])('is refused when it is %s', async (_, damage, code) => {
     writeFileSync(path, damage(readFileSync(await writeSample())));
@@ -265,14 +271,19 @@ describe('a damaged file', () => {
     });
   });
 
-  it('keeps the mail of a folder whose table is unreadable', async () => {
-    await writeTestPst(path, { Inbox: numbered(3) });
-    // The table's row index pairs the id of each message with its position.
-    patchPstData(path, hex('040001000000000024000100'), hex('ffff'), { isDamage: true });
-    expect(
-      open()
-        .readRange('Inbox')
-        .mailList.map(({ subject }) => subject),
-    ).toEqual(['#0', '#1', '#2']);
+  // The row index of a folder's list of mails pairs the id of each with its position.
+  const rowIndex = hex('040001000000000024000100');
+  const name = Buffer.from('Travel', 'utf16le');
+  it.each([
+    ['list of mails', [rowIndex], 'Travel'],
+    ['name', [name], '32930'],
+    ["name and its parent's list of folders", [name, name], '32930'],
+  ])('keeps all mail of a folder without its %s', async (_, needles, expectedName) => {
+    await writeTestPst(path, { A: [], 'A/Travel': numbered(3) });
+    for (const needle of needles) patchPstData(path, needle, hex('ffff'), { isDamage: true });
+    const { folders, readRange } = open();
+    expect(folders.map((folder) => folder.name)).toEqual(['Deleted Items', 'A', expectedName]);
+    const { mailList } = readRange(expectedName);
+    expect(mailList.map(({ subject }) => subject)).toEqual(['#0', '#1', '#2']);
   });
 });

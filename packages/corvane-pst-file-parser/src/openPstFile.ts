@@ -1,9 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NodeDatabase } from './format/NodeDatabase.ts';
+import { isOfType, MESSAGE_NODE_TYPE } from './format/nodeTypes.ts';
 import { isErrnoException, PstFormatError, toError } from './format/PstFormatError.ts';
 import { getMailFolders, type MailFolderRecord } from './mailFolders.ts';
 import { PstFolder } from './objects/PstFolder.ts';
-import { isMessageId, PstMessage } from './objects/PstMessage.ts';
+import { PstMessage } from './objects/PstMessage.ts';
 import { getRootMailFolder } from './rootMailFolder.ts';
 
 const ROOT_FOLDER_NODE_ID = 0x122;
@@ -62,7 +63,7 @@ function findCodePage(file: NodeDatabase): number | undefined {
     ok(
       file
         .listNodes()
-        .filter(({ id }) => isMessageId(id))
+        .filter(({ id }) => isOfType(id, MESSAGE_NODE_TYPE))
         .take(MAX_EXAMINED_MAILS)
         .map(({ id }) => new PstMessage(file, id).codePage)
         .find(Boolean),

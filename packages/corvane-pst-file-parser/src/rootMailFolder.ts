@@ -1,10 +1,11 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { Heap, NODE_TYPE_COUNT } from './format/Heap.ts';
+import { Heap } from './format/Heap.ts';
 import type { NodeDatabase } from './format/NodeDatabase.ts';
+import { isOfType, NORMAL_FOLDER_NODE_TYPE } from './format/nodeTypes.ts';
 import { type Properties, readProperties } from './format/Properties.ts';
 import { toError } from './format/PstFormatError.ts';
 import { getSubFolders } from './mailFolders.ts';
-import { NORMAL_FOLDER_NODE_TYPE, type PstFolder } from './objects/PstFolder.ts';
+import type { PstFolder } from './objects/PstFolder.ts';
 
 const MESSAGE_STORE_NODE_ID = 0x21;
 const IPM_SUBTREE_ENTRY_ID = 0x35e0;
@@ -26,7 +27,7 @@ export class MessageStoreWithIpmSubtree {
     const recordKey = this.#properties.getBytes(RECORD_KEY);
     if (recordKey && !recordKey.equals(entryId.subarray(4, ENTRY_ID_NODE_OFFSET))) return undefined;
     const nodeId = entryId.readUInt32LE(ENTRY_ID_NODE_OFFSET);
-    return nodeId % NODE_TYPE_COUNT === NORMAL_FOLDER_NODE_TYPE ? nodeId : undefined;
+    return isOfType(nodeId, NORMAL_FOLDER_NODE_TYPE) ? nodeId : undefined;
   }
 }
 

@@ -1,12 +1,11 @@
 import type { NodeDatabase, PstNode } from './NodeDatabase.ts';
+import { isOfType } from './nodeTypes.ts';
 import { check } from './PstFormatError.ts';
 
 const HEAP_SIGNATURE = 0xec;
 
-export const NODE_TYPE_COUNT = 32;
-
 /** A value's id names either an item of the heap or, for large values, a subnode. */
-const isHeapId = (valueId: number) => valueId % NODE_TYPE_COUNT === 0;
+const isHeapId = (valueId: number) => isOfType(valueId, 0);
 
 /** The values of one node. Blocks are read on demand: a large folder's table has thousands. */
 export class Heap {
@@ -44,13 +43,13 @@ export class Heap {
     return item;
   }
 
-  findSubnode(id: number): PstNode | undefined {
+  get subnodes(): ReadonlyMap<number, PstNode> {
     this.#subnodes ??= this.database.getSubnodes(this.#node);
-    return this.#subnodes.get(id);
+    return this.#subnodes;
   }
 
   getSubnode(id: number): PstNode {
-    const subnode = this.findSubnode(id);
+    const subnode = this.subnodes.get(id);
     check(subnode, `Subnode ${id} of node ${this.#node.id} is missing`);
     return subnode;
   }

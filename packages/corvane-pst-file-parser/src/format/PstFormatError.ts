@@ -24,3 +24,13 @@ export function isErrnoException(thrown: unknown): thrown is NodeJS.ErrnoExcepti
   const { code, errno }: Partial<NodeJS.ErrnoException> = Object(thrown);
   return typeof code === 'string' && typeof errno === 'number';
 }
+
+/** Reads something, or where the file is damaged, does what `recover` can still do. */
+export function readOrRecover<T>(read: () => T, recover: (damage: Error) => T): T {
+  try {
+    return read();
+  } catch (thrown) {
+    if (isErrnoException(thrown)) throw thrown;
+    return recover(toError(thrown));
+  }
+}

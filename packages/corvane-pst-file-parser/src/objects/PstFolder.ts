@@ -1,13 +1,13 @@
-import { Heap, NODE_TYPE_COUNT } from '../format/Heap.ts';
+import { Heap } from '../format/Heap.ts';
 import type { NodeDatabase } from '../format/NodeDatabase.ts';
+import { isOfType, MESSAGE_NODE_TYPE, NORMAL_FOLDER_NODE_TYPE } from '../format/nodeTypes.ts';
 import { readProperties } from '../format/Properties.ts';
-import { check, isErrnoException } from '../format/PstFormatError.ts';
+import { readOrRecover } from '../format/PstFormatError.ts';
 import { readRowIds } from '../format/table.ts';
-import { isMessageId, PstMessage } from './PstMessage.ts';
+import { PstMessage } from './PstMessage.ts';
 import { FolderProperty } from './propertyIds.ts';
 
-export const NORMAL_FOLDER_NODE_TYPE = 0x02;
-const NodeType = { HierarchyTable: 0x0d, ContentsTable: 0x0e };
+const TableType = { HierarchyTable: 0x0d, ContentsTable: 0x0e };
 
 export class PstFolder {
   readonly nodeId: number;
@@ -16,20 +16,20 @@ export class PstFolder {
   readonly unreadCount: number;
   readonly hasSubfolders: boolean;
   readonly #database: NodeDatabase;
-  readonly #ancestorIds: readonly number[];
   #messageIds: number[] | undefined;
 
-  constructor(database: NodeDatabase, nodeId: number, ancestorIds: readonly number[] = []) {
-    check(!ancestorIds.includes(nodeId), `Folder ${nodeId} contains itself`);
-    const heap = new Heap(database, database.getNode(nodeId));
-    const properties = readProperties(heap, database.codePage);
+  constructor(database: NodeDatabase, nodeId: number) {
+    const description = readOrRecover(
+      () => describeFolder(database, nodeId),
+      // What is in the folder is stored apart from its name.
+      () => ({ displayName: `${nodeId}`, containerClass: '', unreadCount: 0, hasSubfolders: true }),
+    );
     this.nodeId = nodeId;
-    this.displayName = properties.getString(FolderProperty.displayName);
-    this.containerClass = properties.getString(FolderProperty.containerClass);
-    this.unreadCount = properties.getNumber(FolderProperty.unreadCount) ?? 0;
-    this.hasSubfolders = properties.getBoolean(FolderProperty.hasSubfolders);
+    this.displayName = description.displayName;
+    this.containerClass = description.containerClass;
+    this.unreadCount = description.unreadCount;
+    this.hasSubfolders = description.hasSubfolders;
     this.#database = database;
-    this.#ancestorIds = ancestorIds;
   }
 
   /** -1 for a search folder, which only points at the mail of other folders. */
@@ -39,9 +39,8 @@ export class PstFolder {
 
   getSubFolders(): PstFolder[] {
     if (this.#isSearchFolder) return [];
-    const ancestorIds = [...this.#ancestorIds, this.nodeId];
-    return this.#readTable(NodeType.HierarchyTable).map(
-      (id) => new PstFolder(this.#database, id, ancestorIds),
+    return this.#listContents(TableType.HierarchyTable, NORMAL_FOLDER_NODE_TYPE).map(
+      (id) => new PstFolder(this.#database, id),
     );
   }
 
@@ -52,26 +51,39 @@ export class PstFolder {
   }
 
   get #isSearchFolder(): boolean {
-    return this.nodeId % NODE_TYPE_COUNT !== NORMAL_FOLDER_NODE_TYPE;
+    return !isOfType(this.nodeId, NORMAL_FOLDER_NODE_TYPE);
   }
 
   #getMessageIds(): number[] {
-    try {
-      this.#messageIds ??= this.#readTable(NodeType.ContentsTable);
-    } catch (exception) {
-      if (isErrnoException(exception)) throw exception;
-      // Each message also names its folder, so a damaged table loses no mail.
-      this.#messageIds = this.#database
-        .listNodes()
-        .filter(({ id, parentId }) => parentId === this.nodeId && isMessageId(id))
-        .map(({ id }) => id)
-        .toArray();
-    }
+    this.#messageIds ??= this.#listContents(TableType.ContentsTable, MESSAGE_NODE_TYPE);
     return this.#messageIds;
   }
 
-  #readTable(type: number): number[] {
-    const node = this.#database.getNode(this.nodeId - NORMAL_FOLDER_NODE_TYPE + type);
-    return [...new Set(readRowIds(new Heap(this.#database, node)))];
+  #listContents(tableType: number, contentType: number): number[] {
+    const database = this.#database;
+    return readOrRecover(
+      () => {
+        const table = database.getNode(this.nodeId - NORMAL_FOLDER_NODE_TYPE + tableType);
+        return [...new Set(readRowIds(new Heap(database, table)))];
+      },
+      // Each message and folder also names the folder that it is in.
+      () =>
+        database
+          .listNodes()
+          .filter(({ id, parentId }) => parentId === this.nodeId && isOfType(id, contentType))
+          .map(({ id }) => id)
+          .toArray(),
+    );
   }
+}
+
+function describeFolder(database: NodeDatabase, nodeId: number) {
+  const heap = new Heap(database, database.getNode(nodeId));
+  const properties = readProperties(heap, database.codePage);
+  return {
+    displayName: properties.getString(FolderProperty.displayName),
+    containerClass: properties.getString(FolderProperty.containerClass),
+    unreadCount: properties.getNumber(FolderProperty.unreadCount) ?? 0,
+    hasSubfolders: properties.getBoolean(FolderProperty.hasSubfolders),
+  };
 }

@@ -1,8 +1,9 @@
 import type { Person } from 'corvane-spec';
-import { Heap, NODE_TYPE_COUNT } from '../format/Heap.ts';
+import { Heap } from '../format/Heap.ts';
 import type { NodeDatabase } from '../format/NodeDatabase.ts';
+import { ATTACHMENT_NODE_TYPE, isOfType } from '../format/nodeTypes.ts';
 import { type Properties, PropertyType, readProperties } from '../format/Properties.ts';
-import { check } from '../format/PstFormatError.ts';
+import { check, readOrRecover } from '../format/PstFormatError.ts';
 import { readRowIds, readRows } from '../format/table.ts';
 import { convertRtf } from '../rtf/convertRtf.ts';
 import { decompressRtf } from '../rtf/decompressRtf.ts';
@@ -10,19 +11,18 @@ import { findFromHeaderAddress, parseEntryList, readAddress } from './addresses.
 import { PstAttachment } from './PstAttachment.ts';
 import { AddressProperties, MessageProperty as Property, RECIPIENT_TYPE } from './propertyIds.ts';
 
-const MESSAGE_NODE_TYPE = 0x04;
 const RECIPIENT_TABLE_ID = 0x692;
 const ATTACHMENT_TABLE_ID = 0x671;
 const READ_FLAG = 1;
 const RecipientType = { To: 1, Cc: 2, Bcc: 3 };
 
-export const isMessageId = (nodeId: number) => nodeId % NODE_TYPE_COUNT === MESSAGE_NODE_TYPE;
-
 export type PstMessageAttachment = PstAttachment<PstMessage>;
 
-/** A mail in the file. Its members read on demand, and throw where the file is damaged. */
+/** A mail in the file. Its members read on demand, and throw if the file has lost the mail. */
 export class PstMessage {
   readonly nodeId: number;
+  /** Why something that has been read is missing or incomplete. */
+  damage: Error | undefined;
   readonly #readProperties: () => Properties;
   #loadedProperties: Properties | undefined;
   #body: { html: string; text: string } | undefined;
@@ -64,9 +64,8 @@ export class PstMessage {
     if (stored.email) return stored;
     const sender = readAddress(this.#properties, AddressProperties.sender);
     const name = stored.name || sender.name;
-    const email =
-      findFromHeaderAddress(this.#properties.getString(Property.transportHeaders)) ||
-      (name === sender.name ? sender.email : '');
+    const headers = this.#readPart((mail) => mail.getString(Property.transportHeaders), '');
+    const email = findFromHeaderAddress(headers) || (name === sender.name ? sender.email : '');
     return { name, email };
   }
 
@@ -79,18 +78,21 @@ export class PstMessage {
   }
 
   get replyTo(): Person[] {
-    const list = this.#properties.getBytes(Property.replyRecipients);
-    return list ? parseEntryList(list, this.#properties.codePage) : [];
+    const list = this.#readPart((mail) => mail.getBytes(Property.replyRecipients), undefined);
+    return list ? parseEntryList(list, this.codePage) : [];
   }
 
   readRecipients(): Record<'to' | 'cc' | 'bcc', Person[]> {
-    const table = this.#findTable(RECIPIENT_TABLE_ID);
-    const rows = table ? readRows(table, this.#properties.codePage) : [];
-    const ofType = (type: number) =>
-      rows
+    const recipients = this.#readPart(({ heap, codePage }) => {
+      const table = findTable(heap, RECIPIENT_TABLE_ID);
+      return (table ? readRows(table, codePage) : []).map((row) => ({
         // The upper bits are flags of the sending process.
-        .filter((row) => ((row.getNumber(RECIPIENT_TYPE) ?? RecipientType.To) & 0xf) === type)
-        .map((row) => readAddress(row, AddressProperties.recipient));
+        type: (row.getNumber(RECIPIENT_TYPE) ?? RecipientType.To) & 0xf,
+        person: readAddress(row, AddressProperties.recipient),
+      }));
+    }, []);
+    const ofType = (type: number) =>
+      recipients.filter((each) => each.type === type).map(({ person }) => person);
     const { To, Cc, Bcc } = RecipientType;
     return { to: ofType(To), cc: ofType(Cc), bcc: ofType(Bcc) };
   }
@@ -136,34 +138,58 @@ export class PstMessage {
   }
 
   #readBody() {
-    const properties = this.#properties;
-    const text = properties.getString(Property.body);
-    const isBinary = properties.getCell(Property.html)?.type === PropertyType.Binary;
-    const html = properties.getString(
-      Property.html,
-      isBinary ? (properties.getNumber(Property.internetCodePage) ?? 0) : properties.codePage,
-    );
-    const rtf = html ? undefined : properties.getBytes(Property.compressedRtf);
-    if (!rtf?.length) return { html, text };
-    const unpacked = decompressRtf(rtf);
-    properties.heap.database.budget.spend(unpacked.length);
-    const converted = convertRtf(unpacked);
+    const text = this.#readPart((mail) => mail.getString(Property.body), '');
+    const html = this.#readPart(readHtml, '');
+    const converted = html ? { html } : this.#readPart(readRtf, { text: '' });
     return 'html' in converted
       ? { html: converted.html, text }
       : { html, text: text.trim() ? text : converted.text };
   }
 
   #getAttachmentIds(): number[] {
-    if (!this.#attachmentIds) {
-      const table = this.#findTable(ATTACHMENT_TABLE_ID);
-      this.#attachmentIds = table ? [...new Set(readRowIds(table))] : [];
-    }
+    this.#attachmentIds ??= this.#readPart(listAttachmentIds, []);
     return this.#attachmentIds;
   }
 
-  #findTable(id: number): Heap | undefined {
-    const { heap } = this.#properties;
-    const node = heap.findSubnode(id);
-    return node?.dataId ? new Heap(heap.database, node) : undefined;
+  /** Most damage hits one part of a mail, and the rest of it is still worth having. */
+  #readPart<T>(read: (properties: Properties) => T, missing: T): T {
+    const properties = this.#properties;
+    return readOrRecover(
+      () => read(properties),
+      (damage) => {
+        this.damage ??= damage;
+        return missing;
+      },
+    );
   }
+}
+
+function readHtml(mail: Properties): string {
+  const isBinary = mail.getCell(Property.html)?.type === PropertyType.Binary;
+  const codePage = isBinary ? (mail.getNumber(Property.internetCodePage) ?? 0) : mail.codePage;
+  return mail.getString(Property.html, codePage);
+}
+
+function readRtf(mail: Properties): ReturnType<typeof convertRtf> {
+  const stored = mail.getBytes(Property.compressedRtf);
+  if (!stored?.length) return { text: '' };
+  const rtf = decompressRtf(stored);
+  mail.heap.database.budget.spend(rtf.length);
+  return convertRtf(rtf);
+}
+
+function findTable(heap: Heap, id: number): Heap | undefined {
+  const node = heap.subnodes.get(id);
+  return node?.dataId ? new Heap(heap.database, node) : undefined;
+}
+
+function listAttachmentIds({ heap }: Properties): number[] {
+  return readOrRecover(
+    () => {
+      const table = findTable(heap, ATTACHMENT_TABLE_ID);
+      return table ? [...new Set(readRowIds(table))] : [];
+    },
+    // The table only repeats which subnodes there are.
+    () => [...heap.subnodes.keys()].filter((id) => isOfType(id, ATTACHMENT_NODE_TYPE)),
+  );
 }

@@ -22,7 +22,7 @@ export function composeEml(message: PstMessage, nested = { count: 0 }): Readable
   if (++nested.count > MAX_NESTED_MAILS) throw new Error('Too many mails are nested in one mail');
   const { html, text } = message.body;
   const { to, cc, bcc } = message.readRecipients();
-  const { sentAt, internetMessageId } = message.details;
+  const { sentAt, receivedAt, internetMessageId } = message.details;
 
   const attachments = Array.from({ length: message.attachmentCount }, (_, position) =>
     message.getAttachment(position),
@@ -42,6 +42,9 @@ export function composeEml(message: PstMessage, nested = { count: 0 }): Readable
     };
   });
 
+  // An incomplete copy would pass for the whole mail.
+  if (message.damage) throw message.damage;
+
   const mail = new MailComposer({
     subject: message.subject,
     from: toAuthor(message.from),
@@ -49,7 +52,8 @@ export function composeEml(message: PstMessage, nested = { count: 0 }): Readable
     cc: cc.map(toAddress),
     bcc: bcc.map(toAddress),
     replyTo: message.replyTo.map(toAddress),
-    date: sentAt,
+    // Without a date, it would get today's. A draft has at least that of its creation.
+    date: sentAt ?? receivedAt,
     messageId: internetMessageId || undefined,
     text,
     html,

@@ -24,13 +24,19 @@ export function convertPSTMessageToImportMailMessage({
 }: {
   mail: PstMessage;
   folderId: string;
-}): EitherResult<{ importMailMessage: ImportMailMessage; stats: ConversionStats }> {
+}): EitherResult<{
+  importMailMessage: ImportMailMessage;
+  stats: ConversionStats;
+  /** Why the mail is incomplete. */
+  damage?: Error;
+}> {
   return attemptRead(() => {
-    const { from, sender, body, details } = mail;
+    const { from, sender, replyTo, body, details } = mail;
     const startedAt = performance.now();
     const { to, cc, bcc } = mail.readRecipients();
     const recipientsReadAt = performance.now();
     return extractMailAttachments(mail).applyOnOk((attachments) => ({
+      damage: mail.damage,
       stats: {
         recipient: {
           count: to.length + cc.length + bcc.length,
@@ -54,7 +60,7 @@ export function convertPSTMessageToImportMailMessage({
         toRecipients: to,
         ccRecipients: cc,
         bccRecipients: bcc,
-        replyTo: mail.replyTo,
+        replyTo,
         bodyHtml: body.html || null,
         bodyPlain: body.text || null,
         summary: summarize(body),

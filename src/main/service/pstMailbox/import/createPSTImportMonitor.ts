@@ -1,5 +1,3 @@
-import type { BasicError } from 'corvane-err-utils';
-
 export interface OperationRecord {
   op: string;
   count: number;
@@ -10,7 +8,7 @@ export interface OperationRecord {
 export interface PSTImportMonitor {
   recordOperation(record: OperationRecord): void;
   /** Logs why a mail is missing or incomplete. A badly damaged file has thousands of them. */
-  recordDamagedMail(error: BasicError): void;
+  recordDamagedMail(reason: string): void;
   /** Logs the totals of each operation so far. */
   logSummary(): void;
 }
@@ -41,8 +39,8 @@ export function createPSTImportMonitor({ log }: { log(message: string): void }):
       totals.set(op, total);
       if (performance.now() - loggedAt > SUMMARY_INTERVAL_MS) logSummary();
     },
-    recordDamagedMail({ code, reason }) {
-      if (++damagedCount <= MAX_LOGGED_DAMAGES) log(`damaged mail: ${code} ${reason}`);
+    recordDamagedMail(reason) {
+      if (++damagedCount <= MAX_LOGGED_DAMAGES) log(`damaged mail: ${reason}`);
     },
     logSummary,
   };

@@ -70,7 +70,8 @@ async function prepareDamaged(mails: TestPstFolders[string]) {
 }
 
 it.each([
-  ['leaves out a mail with a damaged body', { htmlBody: needle }, 102],
+  ['leaves out a mail with damaged properties', { htmlBody: 'needle' }, 102],
+  ['keeps a mail with a damaged body', { htmlBody: needle }, 103],
   ['keeps a mail with a damaged attachment', withFile(needle), 103],
 ])('%s, counts it, and imports the others', async (_, damaged, mailCount) => {
   const others = Array.from({ length: 101 }, () => withFile('intact'));
@@ -84,18 +85,23 @@ it.each([
 });
 
 it('fails when no mail can be read', async () => {
-  const input = await prepareDamaged([{ htmlBody: needle }]);
+  const input = await prepareDamaged([{ htmlBody: 'needle' }]);
   const code = 'PARSE_PST_MESSAGE_FAILED';
   expect((await runPstImportFlow(input)).value).toMatchObject({ code });
 });
 
-async function writeEml(mail: Partial<PstMessage>) {
-  const parser = unwrap(openPstFile((await prepare({ Inbox: [mail] })).pstFilePath));
+function openFirstMail(path: string) {
+  const parser = unwrap(openPstFile(path));
   onTestFinished(parser.close);
   const folderId = unwrap(parser.getMailFolders()).at(-1)?.id ?? '';
   const [message] = unwrap(parser.getMailList({ folderId, offset: 0, length: 1 })).mailList;
   if (!message) throw new Error('The mail is missing');
-  return buffer(composeEml(message));
+  return message;
+}
+
+async function writeEml(mail: Partial<PstMessage>) {
+  const { pstFilePath } = await prepare({ Inbox: [mail] });
+  return buffer(composeEml(openFirstMail(pstFilePath)));
 }
 
 it('writes a mail as .eml, as it does for attached mails', async () => {
@@ -108,6 +114,15 @@ it('writes a mail as .eml, as it does for attached mails', async () => {
     text: 'Hello\n',
     attachments: [{ filename: 'a.txt', content: 'content' }],
   });
+});
+
+it('dates the .eml of a draft to its creation', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2009, 5, 1) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { pstFilePath } = await prepare({ Inbox: [{ subject: 'Draft' }] });
+  vi.useRealTimers();
+  const eml = await buffer(composeEml(openFirstMail(pstFilePath)));
+  expect(unwrap(await parseMailFile(eml)).date).toBe(Date.UTC(2009, 5, 1));
 });
 
 it('invents no address for the author of an .eml', async () => {

@@ -59,10 +59,10 @@ export async function runPstImportFlow(
   }
 }
 
-interface DamagedMailCounts {
-  missing: number;
-  /** Without an attachment that can't be read. */
-  incomplete: number;
+interface DamagedMails {
+  missingCount: number;
+  /** The ids of mails without something that can't be read. */
+  incomplete: Set<string>;
 }
 
 async function copyMailbox(
@@ -76,7 +76,7 @@ async function copyMailbox(
   });
   if (folders.isErr()) return folders;
   const total = folders.value.reduce((sum, folder) => sum + folder.total, 0);
-  const damaged: DamagedMailCounts = { missing: 0, incomplete: 0 };
+  const damaged: DamagedMails = { missingCount: 0, incomplete: new Set() };
   const imported = await importMails({
     ...createBatchOperations(parser, dataSource, damaged, monitor),
     folders: folders.value,
@@ -84,17 +84,17 @@ async function copyMailbox(
     signal,
   });
   if (imported.isErr()) return imported;
-  if (total > 0 && damaged.missing === total) {
+  if (total > 0 && damaged.missingCount === total) {
     const code = GlobalErrCode.PARSE_PST_MESSAGE_FAILED;
     return err({ code, reason: `None of the ${total} mails can be read` });
   }
-  return ok({ damagedMailCount: damaged.missing + damaged.incomplete });
+  return ok({ damagedMailCount: damaged.missingCount + damaged.incomplete.size });
 }
 
 function createBatchOperations(
   parser: PstFileParser,
   dataSource: PSTDataSource,
-  damaged: DamagedMailCounts,
+  damaged: DamagedMails,
   monitor: PSTImportMonitor | undefined,
 ): BatchOperations {
   const mails = createPSTMailRepository(dataSource.getMailRepo());
@@ -105,6 +105,11 @@ function createBatchOperations(
     const startedAt = performance.now();
     return (count: number) =>
       monitor?.recordOperation({ op, count, durationMs: performance.now() - startedAt });
+  }
+
+  function recordIncompleteMail(mailId: string, reason: string) {
+    damaged.incomplete.add(mailId);
+    monitor?.recordDamagedMail(reason);
   }
 
   return {
@@ -119,12 +124,13 @@ function createBatchOperations(
         const converted = convertPSTMessageToImportMailMessage({ mail, folderId: range.folderId });
         if (converted.isErr()) {
           if (isErrnoException(converted.value.cause)) return converted;
-          damaged.missing++;
-          monitor?.recordDamagedMail(converted.value);
+          damaged.missingCount++;
+          monitor?.recordDamagedMail(converted.value.reason);
           continue;
         }
-        const { importMailMessage, stats } = converted.value;
+        const { importMailMessage, stats, damage } = converted.value;
         mailList.push(importMailMessage);
+        if (damage) recordIncompleteMail(importMailMessage.mailId, damage.message);
         const { recipient, attachment } = stats;
         const { count, cost, totalSize: size } = attachment;
         monitor?.recordOperation({
@@ -158,8 +164,7 @@ function createBatchOperations(
         },
       });
       if (damage) {
-        damaged.incomplete++;
-        monitor?.recordDamagedMail(damage);
+        recordIncompleteMail(mailId, damage.reason);
       }
       stopTimer(attachments.length);
       return saved;
