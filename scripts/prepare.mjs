@@ -27,17 +27,18 @@ installSystemPackages([...forTheApplication, ...(process.argv[2] === 'test' ? fo
 installFonts();
 installNodeModules();
 
-/** Without them, mail in these languages shows boxes. The client runs all the same. */
+/** Without them, text in these languages and emoji show as boxes. The client runs all the same. */
 function installFonts() {
   if (!isOnPath('fc-list')) return;
   const hasFont = (language) => spawnSync('fc-list', [`:lang=${language}`]).stdout?.length > 0;
   const missing = [
     ['ja', 'fonts-noto-cjk'],
     ['th', 'fonts-thai-tlwg'],
+    ['und-zsye', 'fonts-noto-color-emoji'],
   ].flatMap(([language, name]) => (hasFont(language) ? [] : [name]));
   if (missing.length === 0) return;
   if (!canInstallPackages() || !installPackages(missing)) {
-    console.error(`For mail in Asian languages, please install: ${missing.join(' ')}`);
+    console.error(`For mail in Asian languages and for emoji, please install: ${missing.join(' ')}`);
   }
 }
 

@@ -71,7 +71,7 @@ export async function writeDebianPackage({
     `Maintainer: ${productName}`,
     `Installed-Size: ${Number.parseInt(size, 10)}`,
     'Depends: libc6, libstdc++6, chromium | chromium-browser | google-chrome-stable, xdg-utils, zenity',
-    'Recommends: fonts-noto-core, fonts-noto-cjk, chromium-l10n',
+    'Recommends: fonts-noto-core, fonts-noto-cjk, fonts-noto-color-emoji, chromium-l10n',
     'Section: mail',
     'Priority: optional',
     'Description: Mail client for business mailboxes',
