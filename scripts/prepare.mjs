@@ -38,7 +38,9 @@ function installFonts() {
   ].flatMap(([language, name]) => (hasFont(language) ? [] : [name]));
   if (missing.length === 0) return;
   if (!canInstallPackages() || !installPackages(missing)) {
-    console.error(`For mail in Asian languages and for emoji, please install: ${missing.join(' ')}`);
+    console.error(
+      `For mail in Asian languages and for emoji, please install: ${missing.join(' ')}`,
+    );
   }
 }
 
