@@ -136,6 +136,24 @@ it('saves a mail as a template, uploads its picture once, and sends it on', asyn
   ]);
 });
 
+it('creates one template although the response got lost, with what was changed since', async () => {
+  const { backend } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await backend.control.failNext({ request: 'PublishMailTemplate', failure: 'halfJson' });
+  await inWindow('Save').click();
+  await poll(() => findTemplate(backend, sampleEmail, 'Month end')).toBeDefined();
+  const created = await findTemplate(backend, sampleEmail, 'Month end');
+
+  await expect.element(inWindow('Save')).toBeEnabled();
+  await nameInput.fill('Quarter end');
+  await inWindow('Save').click();
+  await expect.element(inWindow('Use template')).toBeVisible();
+  expect(await findTemplate(backend, sampleEmail, 'Quarter end')).toBe(created);
+  expect(await findTemplate(backend, sampleEmail, 'Month end')).toBeUndefined();
+});
+
 it('saves a mail with a long subject and an unfinished address as a template', async () => {
   const cc = [{ email: 'ann@', name: '' }, mei];
   const { backend, sdk } = await startWriting('Hello', {

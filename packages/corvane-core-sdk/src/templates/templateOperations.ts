@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { RequestKey } from 'corvane-interface';
 import { malformedResponse } from '../base/checkResponse.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
@@ -115,6 +115,31 @@ export async function publishTemplateDraft(deps: Deps, { id }: ById) {
     deps.globalEventBus.emit('RecentTemplateListUpdated', {});
   }
   return response;
+}
+
+/**
+ * For a draft whose publishing got no response: resolves to the template that it has become, or to
+ * undefined while it is still a draft. `templateId` is what it was made from, if that is known.
+ */
+export async function findPublishedTemplate(
+  deps: Deps,
+  { id, templateId, name, body }: ById & { templateId?: string; name: string; body: string },
+): Promise<EitherResult<string | undefined>> {
+  const draft = await getTemplateDetail(deps, { id });
+  if (draft.isOk()) return ok(undefined);
+  if (mayHaveArrived(draft.value)) return draft;
+  if (templateId) return ok(templateId);
+  for (const type of ['personal', 'domainShared'] as const) {
+    const query = { type, keyword: name, offset: 0, limit: 100 };
+    const found = await deps.requestClient.request('SearchMailTemplates', query);
+    if (found.isErr()) return found;
+    for (const template of found.value.templates ?? []) {
+      if (!template.id || !template.isOwner || template.name !== name) continue;
+      const detail = await getTemplateDetail(deps, { id: template.id });
+      if (detail.isOk() && detail.value.message.body === body) return ok(template.id);
+    }
+  }
+  return draft;
 }
 
 export async function deleteTemplate(deps: Deps, { id }: ById) {
