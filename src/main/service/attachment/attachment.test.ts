@@ -127,6 +127,9 @@ it('serves inline images and avatars', async () => {
   for (const uri of [uriOf('9', 'x', email), uriOf('1', 'x'), uriOf('1', 'x', colleagueEmail)]) {
     expect(await loadImage(uri)).toMatchObject({ status: 500 });
   }
+  service.control.failNext({ request: '/v1/attachment', failure: 'cutConnection', times: 9 });
+  expect(await loadImage(uriOf('3', 'chart.png', email))).toEqual({ refused: true });
+  service.control.reset({});
 
   const avatar = (address: string, version?: string) =>
     loadImage(getAvatarUri({ accountId: email, address, size: 64, version }));

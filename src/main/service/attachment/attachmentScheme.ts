@@ -1,5 +1,5 @@
 import type { Readable } from 'node:stream';
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, GlobalErrCode, isServiceUnreachable } from 'corvane-err-utils';
 import type { SchemeHandler } from '../../host/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import type { ResolveAttachmentStreamByUri } from './attachmentSource.ts';
@@ -27,6 +27,11 @@ export function createAttachmentSchemeHandler(handle: ProtocolHandler): SchemeHa
     const result = await handle(url);
     if (result.isOk()) return { stream: result.value.stream, contentType: result.value.mimeType };
     logger.error(`[V2] get attachment stream failed. reason: ${result.value.reason}`);
+    const isUnreachable =
+      result.value.code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR ||
+      isServiceUnreachable(result.value);
+    // The page sees what happened: a picture that can't be loaded offline is no fault of the service.
+    if (isUnreachable) return { refused: true };
     return { status: 500, body: '', contentType: 'text/plain' };
   };
 }
