@@ -12,7 +12,6 @@ import type { GlobalData } from './globalConfig/records.ts';
 import { createServerAbilityGetter } from './globalConfig/serverAbility.ts';
 import { createGroupSDK } from './groups/createGroupSDK.ts';
 import { createLogSDK } from './log/createLogSDK.ts';
-import type { DraftStorage } from './mail/compose/drafts/draftStorage.ts';
 import { WebmailDraftSessionService } from './mail/compose/drafts/WebmailDraftSessionService.ts';
 import { createMailSDK } from './mail/createMailSDK.ts';
 import { createRecountQueue } from './mail/mailActions/recountQueue.ts';
@@ -35,7 +34,17 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
   const eventBus = createEventBus();
   const shared = { ...host, ...lifetime, globalEventBus: eventBus };
   const globalConfigSDK = createGlobalConfigSDK(shared);
-  const draftStorageCache = new Map<string, DraftStorage>();
+
+  /** The account's email address can change. */
+  function openForEachEmail<Storage>(open: (email: string) => Storage): () => Promise<Storage> {
+    const opened = new Map<string, Storage>();
+    return async () => {
+      const email = await deps.getUserSettingField('email');
+      const storage = opened.get(email) ?? open(email);
+      opened.set(email, storage);
+      return storage;
+    };
+  }
 
   const deps: SdkDeps = {
     ...shared,
@@ -45,12 +54,8 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     getSystemEnvRM: globalConfigSDK.getSystemEnvRM,
     getUserSettingField: (key) => getUserSettingFieldWithDeps(globalConfigSDK, key),
     getApiHostPrefix: () => host.apiOrigin,
-    async getDraftStorage() {
-      const email = await deps.getUserSettingField('email');
-      const storage = draftStorageCache.get(email) ?? host.getDraftStorage(email);
-      draftStorageCache.set(email, storage);
-      return storage;
-    },
+    getDraftStorage: openForEachEmail(host.getDraftStorage),
+    getEventBackupStorage: openForEachEmail(host.getEventBackupStorage),
     draftSessionService: new WebmailDraftSessionService(),
     getSignatureListRM: () => areas.settingsSDK.getSignatureListRM(),
     getSendersInfoRM: () => areas.settingsSDK.getSendersInfoRM(),

@@ -21,6 +21,7 @@ export async function connectPageSdk(email: string = sampleEmail) {
   onTestFinished(async () => {
     dispose();
     await (await sdk.deps.getDraftStorage()).clear();
+    await (await sdk.deps.getEventBackupStorage()).clear();
   });
   return { ...traffic, sdk };
 }

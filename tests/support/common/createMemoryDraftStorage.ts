@@ -1,9 +1,9 @@
-import type { DraftStorage, LocalDraftItem } from 'corvane-core-sdk';
+import type { BackupStorage, LocalBackupItem } from 'corvane-core-sdk';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 /** Takes the place of IndexedDB where there is none. */
-export function createMemoryDraftStorage(): DraftStorage {
-  const items = new Map<string, LocalDraftItem>();
+export function createMemoryDraftStorage<Item extends LocalBackupItem>(): BackupStorage<Item> {
+  const items = new Map<string, Item>();
   const listeners = new Set<() => void>();
 
   async function change(apply: () => unknown) {

@@ -50,6 +50,7 @@ export async function connectTestSdk(
     accessTokenManager,
     htmlParser,
     getDraftStorage: createMemoryDraftStorage,
+    getEventBackupStorage: createMemoryDraftStorage,
     createUploadFileToTemporaryStorageFn: () => needsBrowser,
     resolveWebMailServerReferenceMailIdsInBody: needsBrowser,
     ...getExternalAttachmentWithHtmlTransformer({ transformerOfApps: new Map(), htmlParser }),

@@ -3,6 +3,7 @@ import type {
   CalendarEventTarget,
   ComposeEventReactiveModel,
   ForwardedNormalAttachment,
+  LocalEventItem,
   MailListQueryParams,
   MailSDK,
   NetDriveAttachment,
@@ -103,6 +104,8 @@ export type CalendarInterface = {
     folderId?: string;
   }) => void;
   openEditEvent?: (event: CalendarEventTarget) => void;
+  /** Goes on with an event that is only on this computer. */
+  openLocalEvent?: (event: LocalEventItem) => void;
   /** Opens a mail to the organizer that carries the response. */
   replyToEventWithMessage?: (request: EventResponseRequest) => void;
   composeEventInPopupWindow?: (model: ComposeEventReactiveModel) => void;

@@ -3,11 +3,13 @@ import type {
   CalendarSDK,
   ComposeEventReactiveModel,
   ComposeEventTime,
+  LocalEventItem,
 } from 'corvane-core-sdk';
 import {
   readAccountPath,
   readSingleParameter,
   TabConfig,
+  type TabLocation,
   writeAccountPath,
   writeQuery,
 } from '#web/service/tabs/index.ts';
@@ -20,6 +22,13 @@ export type ComposeEventTabProps = {
   editEvent?: CalendarEventTarget;
 };
 
+/** Where unsaved changes are found after a restart. */
+export type ComposeEventTabState = { backupId?: string };
+
+const readState = ({ search }: TabLocation): ComposeEventTabState => ({
+  backupId: readSingleParameter(search, 'backupId'),
+});
+
 function readEditedEvent(search: string): CalendarEventTarget | undefined {
   const eventId = readSingleParameter(search, 'eventId');
   if (eventId) return { eventId };
@@ -28,22 +37,27 @@ function readEditedEvent(search: string): CalendarEventTarget | undefined {
 }
 
 /** The editor of one calendar event. */
-export const composeCalendarEventTabConfig = new TabConfig<ComposeEventTabProps>('compose-event', {
-  serialize: ({ accountId, editEvent = {} }) => ({
+export const composeCalendarEventTabConfig = new TabConfig<
+  ComposeEventTabProps,
+  ComposeEventTabState
+>('compose-event', {
+  serialize: ({ accountId, editEvent }, { backupId }) => ({
     pathname: writeAccountPath(accountId),
-    search: writeQuery(editEvent),
+    search: writeQuery({ ...editEvent, backupId }),
   }),
-  resolveProps({ pathname, search }, { getCalendarSDK }) {
-    const { accountId } = readAccountPath(pathname);
-    const editEvent = readEditedEvent(search);
+  deserializeState: readState,
+  resolveProps(location, { getCalendarSDK }) {
+    const { accountId } = readAccountPath(location.pathname);
+    const editEvent = readEditedEvent(location.search);
+    const { backupId } = readState(location);
     // The URL's account, or an event of one account would be saved into another.
-    const composeEventRM = getCalendarSDK(accountId).getComposeEventRM({ editEvent });
+    const composeEventRM = getCalendarSDK(accountId).getComposeEventRM({ editEvent, backupId });
     if (!editEvent) composeEventRM.setEventTime(getDefaultEventTimeFromNow());
     return { composeEventRM, accountId, editEvent };
   },
   generateKey: ({ composeEventRM }) => composeEventRM.composeId,
   canClose: true,
-  canRestore: ({ editEvent }) => editEvent !== undefined,
+  canRestore: ({ editEvent }, { backupId }) => editEvent !== undefined || backupId !== undefined,
 });
 
 interface EventAccount {
@@ -56,7 +70,9 @@ export function openComposeEventTabUsingRM(
   accountId?: string,
 ): void {
   const props = { composeEventRM, accountId, editEvent: composeEventRM.editEvent };
-  composeCalendarEventTabConfig.openTab({ props }).focus();
+  const { composeId, value } = composeEventRM;
+  const initialState = { backupId: value.hasLocalBackup ? composeId : undefined };
+  composeCalendarEventTabConfig.openTab({ props, initialState }).focus();
 }
 
 /** Opens and focuses the editor of a new event. */
@@ -68,6 +84,20 @@ export function openCreateCalendarEventTab(
   composeEventRM.setEventTime(eventTime ?? getDefaultEventTimeFromNow());
   if (folderId) composeEventRM.setFolderId(folderId);
   openComposeEventTabUsingRM(composeEventRM, accountId);
+}
+
+/** Goes on with an event whose editor ended without warning. */
+export function openLocalEventTab(
+  { calendarSDK, accountId }: EventAccount,
+  { id: backupId, event }: LocalEventItem,
+): void {
+  const open = composeCalendarEventTabConfig.findTabByProps(
+    ({ composeEventRM }) => composeEventRM.composeId === backupId,
+  );
+  const model =
+    open?.props.composeEventRM ??
+    calendarSDK.getComposeEventRM({ editEvent: event.target, backupId });
+  openComposeEventTabUsingRM(model, accountId);
 }
 
 /** An event that is being edited already comes to the front, so that two saves can't collide. */

@@ -12,7 +12,8 @@ export interface CoreSdkHostDeps extends ComposeHostDeps {
 }
 
 /** What every operation and model of one SDK instance shares, except the models themselves. */
-export interface BaseDeps extends Omit<CoreSdkHostDeps, 'getDraftStorage'> {
+export interface BaseDeps
+  extends Omit<CoreSdkHostDeps, 'getDraftStorage' | 'getEventBackupStorage'> {
   globalEventBus: EventBus;
   getApiHostPrefix(): string;
   isDisposed(): boolean;

@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { EventBackupStorage } from '../calendar/compose/eventBackup.ts';
 import type { GlobalConfigSDK } from '../globalConfig/createGlobalConfigSDK.ts';
 import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
 import type { UserSetting } from '../globalConfig/records.ts';
@@ -25,6 +26,7 @@ export interface SdkDeps extends BaseDeps {
   getUserSettingField<Key extends keyof UserSetting>(key: Key): Promise<UserSetting[Key]>;
   /** The local draft store of the account's current email address. */
   getDraftStorage(): Promise<DraftStorage>;
+  getEventBackupStorage(): Promise<EventBackupStorage>;
   getMailDetailAsync(params: MailDetailParams): Promise<EitherResult<MailDetail>>;
   getMailNavigationRM(): NavigationReactiveModel;
   getServerTaskListRM(): ServerTaskListReactiveModel;

@@ -1,6 +1,7 @@
 import { bindDeps } from '../base/bindDeps.ts';
 import { keepModel } from '../base/keepModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
+import { LocalDraftListReactiveModel } from '../mail/compose/drafts/LocalDraftListReactiveModel.ts';
 import { cancelMeeting } from './actions/cancelMeeting.ts';
 import { deleteCalendarEvent } from './actions/deleteCalendarEvent.ts';
 import { getCalendarFreeBusyV2 } from './actions/getCalendarFreeBusy.ts';
@@ -88,6 +89,11 @@ export function createCalendarSDK(sdkDeps: SdkDeps) {
     getCalendarEventListRM: () => new CalendarEventListReactiveModel(deps),
     getComposeEventRM: (options?: ComposeEventOptions) =>
       new ComposeEventReactiveModel(deps, options),
+    /** What editors that ended without warning have left. */
+    getLocalEventListRM: keepModel(
+      deps,
+      () => new LocalDraftListReactiveModel(deps.getEventBackupStorage, { onlyEarlier: true }),
+    ),
     getCalendarNotifyEventListRM: keepModel(
       deps,
       () => new CalendarNotifyEventListReactiveModel(deps),

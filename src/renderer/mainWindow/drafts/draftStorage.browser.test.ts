@@ -6,9 +6,9 @@ import {
   buildDownloadAttachmentSchemeUri,
   parseDownloadAttachmentSchemeUri,
 } from '#common/customProtocol/index.ts';
-import { createIndexedDbDraftStorage } from './createIndexedDbDraftStorage.ts';
+import { createIndexedDbBackupStorage } from './createIndexedDbBackupStorage.ts';
 import { repairLegacyDraftItem, withLegacyAttachmentUriRepair } from './legacyDraftRepair.ts';
-import { protectEncryptedDrafts } from './protectEncryptedDrafts.ts';
+import { protectEncryptedDrafts } from './protectBackups.ts';
 
 const createDraft = (content: string, contentType = 'html') =>
   ({
@@ -19,7 +19,7 @@ const createDraft = (content: string, contentType = 'html') =>
 
 it('keeps drafts per email address, with their files, and reports what it cannot store', async () => {
   const email = `${crypto.randomUUID()}@x.example`;
-  const storage = createIndexedDbDraftStorage(email);
+  const storage = createIndexedDbBackupStorage<LocalDraftItem>('drafts', email);
   const onChange = vi.fn();
   storage.subscribe(onChange);
   unwrap(await storage.set(createDraft('Hello')));
@@ -28,14 +28,16 @@ it('keeps drafts per email address, with their files, and reports what it cannot
   expect(onChange).toHaveBeenCalledOnce();
 
   const reopened = withLegacyAttachmentUriRepair(
-    createIndexedDbDraftStorage(email),
+    createIndexedDbBackupStorage<LocalDraftItem>('drafts', email),
     (item) => item,
   );
   expect(unwrap(await reopened.get('draft'))).toMatchObject({
     sendMailData: { body: { content: 'Hello' } },
     localFiles: [{ content: new Uint8Array([0, 200]) }],
   });
-  expect(unwrap(await createIndexedDbDraftStorage(`other-${email}`).list())).toEqual([]);
+  expect(
+    unwrap(await createIndexedDbBackupStorage<LocalDraftItem>('drafts', `other-${email}`).list()),
+  ).toEqual([]);
 
   unwrap(await storage.delete('draft'));
   expect((await reopened.get('draft')).value).toMatchObject({
@@ -56,7 +58,10 @@ it('keeps no text or file of an encrypted mail in the clear, and none at all onc
   Reflect.set(globalThis, 'NorVo', bridge);
   onTestFinished(() => void Reflect.set(globalThis, 'NorVo', original));
 
-  const stored = createIndexedDbDraftStorage(`${crypto.randomUUID()}@x.example`);
+  const stored = createIndexedDbBackupStorage<LocalDraftItem>(
+    'drafts',
+    `${crypto.randomUUID()}@x.example`,
+  );
   const storage = protectEncryptedDrafts('ann@x.example', stored);
   const draft = createDraft('The lease ends in May');
   Object.assign(draft.sendMailData, { endToEndEncrypted: true, attachments: [] });

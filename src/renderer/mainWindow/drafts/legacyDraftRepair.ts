@@ -1,5 +1,4 @@
-import type { DraftStorage, LocalDraftItem, LocalFileSnapshot } from 'corvane-core-sdk';
-import { GlobalErrCode, ok } from 'corvane-err-utils';
+import type { DraftStorage, LocalDraftItem } from 'corvane-core-sdk';
 import { mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 
 const attachmentUriPattern = new RegExp(`${mailAttachmentDownloadProtocol}//[^\\s"'<>)]+`, 'g');
@@ -20,13 +19,7 @@ export function repairLegacyDraftItem(accountId: string, item: LocalDraftItem): 
   return { ...item, sendMailData: { ...item.sendMailData, body: { ...body, content } } };
 }
 
-/** Reads a stored file into memory, so that it outlives the backup that holds it. */
-export async function readStoredFile(file: LocalFileSnapshot): Promise<LocalFileSnapshot> {
-  if (!(file.content instanceof Blob)) return { ...file };
-  return { ...file, content: new Uint8Array(await file.content.arrayBuffer()) };
-}
-
-/** Repairs drafts as they are read. Only `get` loads the files, since a list doesn't need them. */
+/** Repairs drafts as they are read. */
 export function withLegacyAttachmentUriRepair(
   storage: DraftStorage,
   repair: (item: LocalDraftItem) => LocalDraftItem,
@@ -34,24 +27,6 @@ export function withLegacyAttachmentUriRepair(
   return {
     ...storage,
     list: async () => (await storage.list()).applyOnOk((items) => items.map(repair)),
-    async get(id) {
-      const item = await storage.get(id);
-      if (item.isErr()) return item;
-      const localFiles = await Promise.all(item.value.localFiles.map(readFileOrRecordError));
-      return ok({ ...repair(item.value), localFiles });
-    },
+    get: async (id) => (await storage.get(id)).applyOnOk(repair),
   };
-}
-
-/** One unreadable file must not cost the user the rest of the draft. */
-function readFileOrRecordError(file: LocalFileSnapshot): Promise<LocalFileSnapshot> {
-  return readStoredFile(file).catch((cause) => ({
-    ...file,
-    content: undefined,
-    error: {
-      code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED,
-      reason: 'Cannot read stored attachment.',
-      cause,
-    },
-  }));
 }

@@ -15,7 +15,7 @@ export function createCoreSDKs({
   ...account
 }: Pick<
   CoreSdkHostDeps,
-  'apiOrigin' | 'accessTokenManager' | 'requestClient' | 'getDraftStorage'
+  'apiOrigin' | 'accessTokenManager' | 'requestClient' | 'getDraftStorage' | 'getEventBackupStorage'
 > & { allExtensions?: readonly ExternalAttachmentExtensionEntry[] }) {
   const transformerOfApps = getExternalAttachmentEmbedToMailBodyTransformerFromExtensions(
     allExtensions,

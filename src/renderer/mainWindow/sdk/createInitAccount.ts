@@ -1,14 +1,14 @@
-import type { CoreSdkInstance } from 'corvane-core-sdk';
+import type { CoreSdkInstance, LocalEventItem } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
 import { encryptAttachment } from '../../requestClient/index.ts';
-import { createIndexedDbDraftStorage } from '../drafts/createIndexedDbDraftStorage.ts';
+import { createIndexedDbBackupStorage } from '../drafts/createIndexedDbBackupStorage.ts';
 import {
   repairLegacyDraftItem,
   withLegacyAttachmentUriRepair,
 } from '../drafts/legacyDraftRepair.ts';
-import { protectEncryptedDrafts } from '../drafts/protectEncryptedDrafts.ts';
+import { protectEncryptedDrafts, protectEvents } from '../drafts/protectBackups.ts';
 import { createCoreSDKs } from './createCoreSDKs.ts';
 
 export interface AccountStartupDeps {
@@ -53,9 +53,14 @@ export function createInitAccount(deps: AccountStartupDeps) {
       requestClient,
       getDraftStorage: (email) =>
         withLegacyAttachmentUriRepair(
-          protectEncryptedDrafts(accountId, createIndexedDbDraftStorage(email)),
+          protectEncryptedDrafts(accountId, createIndexedDbBackupStorage('drafts', email)),
           (item) => repairLegacyDraftItem(accountId, item),
         ),
+      getEventBackupStorage(email) {
+        const storage = createIndexedDbBackupStorage<LocalEventItem>('events', email);
+        const { canEncryptMail } = startup.value.uiFeatures;
+        return canEncryptMail ? protectEvents(accountId, storage) : storage;
+      },
     });
     const { cleanup, applyFreshGlobalData } = sdkInstance.init(
       { globalData: startup.value.startupData },

@@ -1,4 +1,5 @@
 import { type Ref, useImperativeHandle } from 'react';
+import { useBeforeQuit } from '#web/hooks/index.ts';
 import { EventEditorLayout } from './EventEditorLayout.tsx';
 import { type EventEditorOptions, useEventEditor } from './useEventEditor.ts';
 
@@ -13,6 +14,7 @@ export function CompactEventPage({
   ...options
 }: Required<EventEditorOptions> & { ref?: Ref<CompactEventPageHandle> }) {
   const editor = useEventEditor(options);
+  useBeforeQuit(editor.backUp);
   useImperativeHandle(ref, () => ({ requestClose: editor.requestClose }));
   return <EventEditorLayout editor={editor} />;
 }

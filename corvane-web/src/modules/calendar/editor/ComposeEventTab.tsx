@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useCurrentTab } from '#web/hooks/index.ts';
+import { useBeforeQuit, useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
@@ -15,20 +15,32 @@ export function ComposeEventTab({
   tabProps: { composeEventRM },
 }: TabViewProps<ComposeEventTabProps>) {
   const { t } = useTranslation();
-  const { close } = useCurrentTab();
+  const { close, replaceState } = useCurrentTab();
   const editor = useEventEditor({
     composeEventRM,
-    onComposeEventFinish: () => close({ force: true }),
+    onComposeEventFinish() {
+      // Back must not lead to a backup that no longer exists.
+      replaceState({});
+      close({ force: true });
+    },
   });
-  const { eventData, isNew } = editor.value;
+  const { eventData, isNew, hasLocalBackup } = editor.value;
   const defaultTitle = t(isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
   useTabTitle({ iconType: 'calendar', text: eventData.subject.trim() || defaultTitle });
+
+  const backupId = hasLocalBackup ? composeEventRM.composeId : undefined;
+  useEffect(() => replaceState({ backupId }), [backupId, replaceState]);
+  useBeforeQuit(async () => {
+    if (await editor.backUp()) replaceState({ backupId: composeEventRM.composeId });
+  });
 
   useTabRemoveListener(({ tryPrevent }) => {
     if (!editor.hasUnsavedChanges()) return;
     tryPrevent(async ({ focus, forceRemove }) => {
       focus();
-      if (await editor.requestClose()) forceRemove();
+      if (!(await editor.requestClose())) return;
+      replaceState({});
+      forceRemove();
     });
   });
 

@@ -1,9 +1,11 @@
 import { loadComposeViews } from '#web/modules/compose/index.ts';
 
 export const {
+  autoSaveIntervalMs,
   ComposeAttachmentEntry,
   ComposeAttachments,
   ComposeSenderInfo,
+  createTypingPause,
   fieldParts,
   pageParts,
   RecipientField,

@@ -3,7 +3,7 @@ import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-t
 import { setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   composeCalendarEventTabConfig,
@@ -128,6 +128,38 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   expect(optional).toMatchObject([{ displayName: 'mei.tanaka' }, { displayName: 'o.benali' }]);
   expect(body.content).toContain('Bring the tables');
   expect(body.content).not.toContain('Meeting ID');
+});
+
+it('brings an event back whose window is gone without warning', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { create, at, backend, close } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  await combobox('Required').fill('Jonas Adeyemi');
+  await textbox('Description').click();
+  await userEvent.keyboard('Bring the tables');
+  await expect
+    .poll(() => {
+      vi.advanceTimersByTime(5000);
+      return findModel()?.value;
+    })
+    .toMatchObject({
+      hasLocalBackup: true,
+      eventData: { body: expect.stringContaining('Bring the tables') },
+    });
+  // The page stores its tabs soon after each change.
+  await expect.poll(() => JSON.stringify(localStorage)).toContain('backupId');
+  close();
+
+  const { save } = await setUp({ backend });
+  await expect.element(textbox('Title')).toHaveValue('Tide review');
+  await expect.element(textbox('Description')).toMatchTextContent('Bring the tables');
+  expect(await save('Send invitation')).toMatchObject({
+    ...{ subject: 'Tide review', start: at('2031-03-04 10:00') },
+    required: [{ email: colleagueEmail }],
+  });
+  await setUp({ backend });
+  await expect.element(textbox('Title')).not.toBeInTheDocument();
 });
 
 it('makes an event weekly, and changes nothing when the series is confirmed again', async () => {

@@ -12,6 +12,7 @@ function createEventBody(model: ComposeEventReactiveModel) {
   const editorRef = createRef<ComposeEditorHandle>();
   /** Whether the editor holds edits that the model lacks. */
   const isDirty = observable(false);
+  let lastEditTime = Number.NEGATIVE_INFINITY;
 
   /** An untouched body is left alone: the editor would write it differently. */
   function sync(editor = editorRef.current): void {
@@ -25,11 +26,16 @@ function createEventBody(model: ComposeEventReactiveModel) {
     editorRef,
     isDirty,
     sync,
-    markEdited: () => isDirty.setValue(true),
+    getLastEditTime: () => lastEditTime,
+
+    markEdited(): void {
+      lastEditTime = performance.now();
+      isDirty.setValue(true);
+    },
 
     /** Waits for pending cuts and image uploads, and then writes the body. */
-    async flush(): Promise<void> {
-      await waitForPendingEditorChanges(editorRef);
+    async flush({ timeoutMs }: { timeoutMs?: number } = {}): Promise<void> {
+      await waitForPendingEditorChanges(editorRef, timeoutMs);
       sync();
     },
 

@@ -4,6 +4,7 @@ import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } fr
 import { useConfirmDiscard, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
+import { useEventBackup } from './useEventBackup.ts';
 import { useEventBody } from './useEventBody.ts';
 import { useHasMeetingRooms, usePeoplePickers } from './usePeoplePickers.ts';
 import { useSendEvent } from './useSendEvent.ts';
@@ -70,6 +71,7 @@ export function useEventEditor(options: EventEditorOptions) {
 
   const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges;
   useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
+  const backUp = useEventBackup(model, body, isUnsaved);
   const isAsking = useRef(false);
   const hasUnsavedChanges = () =>
     body.isDirty.getValue() || model.value.hasUnsavedChanges || model.value.isSending;
@@ -81,12 +83,13 @@ export function useEventEditor(options: EventEditorOptions) {
     isAsking.current = true;
     const canClose = await confirmDiscard();
     isAsking.current = false;
+    if (canClose) void model.discardChanges();
     return canClose;
   }
 
   return {
     ...{ model, value, body, drop, attachmentTarget, participantFields, commitParticipants },
-    ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, onComposeEventFinish },
+    ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, backUp, onComposeEventFinish },
     ...sending,
     isCompact: compact !== undefined,
     expand: () => setIsCollapsed(false),

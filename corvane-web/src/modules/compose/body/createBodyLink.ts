@@ -36,10 +36,7 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
 
   /** Waits for pending cuts and image uploads, and then writes an edited body. */
   async function flush({ timeoutMs }: { timeoutMs?: number } = {}): Promise<void> {
-    const timeout = Promise.withResolvers<void>();
-    const timer = timeoutMs === undefined ? undefined : setTimeout(timeout.resolve, timeoutMs);
-    await Promise.race([waitForPendingEditorChanges(editorRef), timeout.promise]);
-    clearTimeout(timer);
+    await waitForPendingEditorChanges(editorRef, timeoutMs);
     syncIfEdited();
   }
 

@@ -4,7 +4,19 @@ import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 export type EditorRef = RefObject<ComposeEditorHandle | null>;
 
 /** Resolves to false if a cut failed, which the editor has then reported already. */
-export async function waitForPendingEditorChanges(editorRef: EditorRef): Promise<boolean> {
+export async function waitForPendingEditorChanges(
+  editorRef: EditorRef,
+  timeoutMs?: number,
+): Promise<boolean> {
+  if (timeoutMs === undefined) return waitForCutsAndUploads(editorRef);
+  const timeout = Promise.withResolvers<boolean>();
+  const timer = setTimeout(() => timeout.resolve(true), timeoutMs);
+  const isCutDone = await Promise.race([waitForCutsAndUploads(editorRef), timeout.promise]);
+  clearTimeout(timer);
+  return isCutDone;
+}
+
+async function waitForCutsAndUploads(editorRef: EditorRef): Promise<boolean> {
   const [isCutDone] = await Promise.all([
     editorRef.current?.waitForPendingCut?.(),
     editorRef.current?.waitForPendingImageUpload?.(),

@@ -1,19 +1,16 @@
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { createTypingPause, longestGapMs } from './createTypingPause.ts';
 
 export const autoSaveIntervalMs = 5000;
 
-/** Reading the body blocks the page, so a save waits for a pause in typing. */
-const typingPauseMs = 700;
-/** How long typing without a pause may go unsaved, and how soon the same content is saved again. */
-const longestGapMs = 30_000;
 /** A slow image upload must not keep the text from being saved. */
 const editorWaitMs = 3000;
 
 /** Decides when a compose saves itself. */
 export function createAutoSaver(composer: Composer, body: BodyLink) {
   let isPreparing = false;
-  let lastReadAt = performance.now();
+  const typingPause = createTypingPause(body.getLastEditTime);
   let lastAttempt: { at: number; content: unknown[] } | undefined;
 
   function describeContent(): unknown[] {
@@ -26,9 +23,7 @@ export function createAutoSaver(composer: Composer, body: BodyLink) {
     applies(): boolean {
       if (isPreparing || !composer.isActive) return false;
       if (composer.checkSetMailFieldStatus('body').isErr()) return false;
-      const now = performance.now();
-      const isTyping = now - body.getLastEditTime() < typingPauseMs;
-      return !isTyping || now - lastReadAt > longestGapMs;
+      return typingPause.isOver();
     },
 
     /** Lets the next save through, though nothing has changed since the last one failed. */
@@ -44,11 +39,11 @@ export function createAutoSaver(composer: Composer, body: BodyLink) {
       } finally {
         isPreparing = false;
       }
-      const now = performance.now();
-      lastReadAt = now;
+      typingPause.restart();
       if (!composer.hasUnsavedChanges()) return false;
 
       // While offline or uploading, a compose stays unsaved however often it is saved.
+      const now = performance.now();
       const content = describeContent();
       const isRepeat =
         lastAttempt !== undefined &&

@@ -6,7 +6,7 @@ import {
   textEllipsisCss,
   useReactiveValue,
 } from 'corvane-component';
-import type { LocalDraftItem } from 'corvane-core-sdk';
+import type { EitherResult } from 'corvane-err-utils';
 import { styled } from 'styled-components';
 import {
   CorVaneModal,
@@ -15,7 +15,7 @@ import {
   RetryNotice,
   SpinLoading,
 } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
@@ -67,21 +67,70 @@ const OpenButton = styled.button`
   }
 `;
 
+interface LocalDraft {
+  id: string;
+  savedTime: number;
+  subject: string;
+  people: readonly string[];
+  open: () => void;
+  remove: () => Promise<EitherResult<undefined>>;
+}
+
+/** The mails and events that are only on this computer, the latest first. */
+function useLocalDrafts() {
+  const sdk = useCoreSDK();
+  const { openLocalEvent } = useApp().calendar;
+  const mailModel = sdk.mailSDK.getLocalDraftListReactiveModel();
+  const eventModel = sdk.calendarSDK.getLocalEventListRM();
+  const mails = useReactiveValue(mailModel).value;
+  const events = useReactiveValue(eventModel).value;
+
+  const drafts: LocalDraft[] = [
+    ...mails.drafts.map((draft) => ({
+      id: draft.id,
+      savedTime: draft.savedTime,
+      subject: draft.sendMailData.subject,
+      people: getAllRecipients(draft.sendMailData).map(({ name, email }) => name || email),
+      open: () => openLocalDraftInItsTab(sdk, draft),
+      remove: () => mailModel.deleteDraft(draft.id),
+    })),
+    ...events.drafts.map((draft) => {
+      const { subject, requiredParticipants, optionalParticipants } = draft.event.eventData;
+      const participants = [...requiredParticipants, ...optionalParticipants];
+      return {
+        id: draft.id,
+        savedTime: draft.savedTime,
+        subject,
+        people: participants.map(({ displayName, email }) => displayName || email),
+        open: () => openLocalEvent?.(draft),
+        remove: () => eventModel.deleteDraft(draft.id),
+      };
+    }),
+  ];
+  return {
+    drafts: drafts.toSorted((a, b) => b.savedTime - a.savedTime),
+    isLoading: mails.isLoading || events.isLoading,
+    error: mails.error ?? events.error,
+    reload() {
+      void mailModel.loadDrafts();
+      void eventModel.loadDrafts();
+    },
+  };
+}
+
 export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useTranslation();
-  const sdk = useCoreSDK();
   const { confirm } = useUserAgent();
   const showError = useShowError();
   const { timeZone, utcOffsetMinutes } = useTimeZone();
-  const model = sdk.mailSDK.getLocalDraftListReactiveModel();
-  const { drafts, isLoading, error } = useReactiveValue(model).value;
+  const { drafts, isLoading, error, reload } = useLocalDrafts();
 
-  function openDraft(draft: LocalDraftItem) {
+  function openDraft(draft: LocalDraft) {
     onClose();
-    openLocalDraftInItsTab(sdk, draft);
+    draft.open();
   }
 
-  async function deleteDraft(id: string) {
+  async function deleteDraft({ remove }: LocalDraft) {
     const { isConfirmed } = await confirm({
       title: t('compose.local.delete.title'),
       content: t('compose.local.delete'),
@@ -89,21 +138,17 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
       isDestructive: true,
     });
     if (!isConfirmed) return;
-    const deleted = await model.deleteDraft(id);
+    const deleted = await remove();
     if (deleted.isErr()) showError(deleted.value, 'misctext.operate.fail');
   }
 
-  const renderDraft = (draft: LocalDraftItem) => {
-    const { id, savedTime, sendMailData: mail } = draft;
+  const renderDraft = (draft: LocalDraft) => {
+    const { id, savedTime, subject, people } = draft;
     return (
       <li key={id}>
         <OpenButton type="button" onClick={() => openDraft(draft)}>
-          <strong title={mail.subject}>{mail.subject || t('misctext.subject.none')}</strong>
-          <span>
-            {getAllRecipients(mail)
-              .map(({ name, email }) => name || email)
-              .join(listSeparator())}
-          </span>
+          <strong title={subject}>{subject || t('misctext.subject.none')}</strong>
+          <span>{people.join(listSeparator())}</span>
         </OpenButton>
         <DateTimeDisplay
           timestamp={savedTime}
@@ -113,14 +158,13 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
         <IconButton
           title={t('misctext.delete')}
           icon={<DeleteLOutlinedIcon size={16} />}
-          onClick={() => deleteDraft(id)}
+          onClick={() => deleteDraft(draft)}
         />
       </li>
     );
   };
 
   function renderContent() {
-    const reload = () => void model.loadDrafts();
     if (drafts.length === 0) {
       if (isLoading) return <SpinLoading />;
       if (error) return <ErrorResult noImage errorCode={error.code} reload={reload} />;
@@ -130,7 +174,7 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
       <>
         {error && <RetryNotice onRetry={reload} />}
         <Note>{t('compose.local.intro')}</Note>
-        <List>{drafts.toSorted((a, b) => b.savedTime - a.savedTime).map(renderDraft)}</List>
+        <List>{drafts.map(renderDraft)}</List>
       </>
     );
   }

@@ -3,6 +3,7 @@ import {
   createComposeEventRMFromMail,
   openCreateCalendarEventTab,
   openEditCalendarEventTab,
+  openLocalEventTab,
 } from '#web/modules/calendar/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { openComposeEventInPopupWindow } from '../popups/openComposeEventInPopupWindow.tsx';
@@ -28,6 +29,8 @@ export function createEventOperations({
       ),
     openEditEvent: (event) =>
       withSdk(({ calendarSDK }) => openEditCalendarEventTab({ calendarSDK, accountId }, event)),
+    openLocalEvent: (event) =>
+      withSdk(({ calendarSDK }) => openLocalEventTab({ calendarSDK, accountId }, event)),
     composeEventInPopupWindow: (model) =>
       openComposeEventInPopupWindow(popupWindowApi, model, { accountId }),
     createEventFromMail: (source) =>

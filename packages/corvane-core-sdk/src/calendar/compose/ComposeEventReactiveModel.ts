@@ -1,4 +1,11 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  type Err,
+  err,
+  GlobalErrCode,
+  ok,
+} from 'corvane-err-utils';
 import { resolveSafeTimeZoneByCorvaneTimeZone, type SafeTimeZoneInfo } from 'corvane-utils';
 import { transformUploaderAttachment } from '../../mail/compose/attachments/attachmentView.ts';
 import {
@@ -13,6 +20,11 @@ import {
 } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { getUploaderConfigFromSystemEnv } from '../../mail/compose/attachments/uploaderPolicy.ts';
+import { LocalBackup } from '../../mail/compose/drafts/LocalBackup.ts';
+import {
+  restoreLocalFiles,
+  splitAttachments,
+} from '../../mail/compose/drafts/restoreAttachments.ts';
 import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
 import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
@@ -21,7 +33,14 @@ import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
 import { beforeCanEdit, isMeeting, type PreparedEvent, toEditedFields } from './beforeCanEdit.ts';
 import type { ComposeEventData, ComposeEventOptions } from './composeEventData.ts';
-import { EventFieldsModel } from './EventFieldsModel.ts';
+import { type ComposeEventValue, EventFieldsModel } from './EventFieldsModel.ts';
+import {
+  fromStoredEventData,
+  type LocalEventContent,
+  type LocalEventItem,
+  type OpenedEvent,
+  toStoredEventData,
+} from './eventBackup.ts';
 import { mergeEventChanges } from './mergeEventChanges.ts';
 import { type SaveEventError, saveEvent } from './saveEvent.ts';
 
@@ -40,7 +59,8 @@ const describeFile = (file: AttachmentPayload) =>
 export class ComposeEventReactiveModel extends EventFieldsModel {
   // The editor may move between a pop-up and a tab, with no listener in between.
   override isDropFromCache = false;
-  readonly composeId = crypto.randomUUID();
+  /** Also names the local backup. A reopened backup keeps the id of the editor that wrote it. */
+  readonly composeId: string;
 
   private readonly deps: EventDetailDeps;
   private readonly options: ComposeEventOptions;
@@ -49,26 +69,31 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   /** What `send` updates: the edited event, or a new one after its first save. */
   private target: CalendarEventTarget | undefined;
   /** The saved event as it was when the editor opened, until it is saved again. */
-  private opened:
-    | {
-        eventData: ComposeEventData;
-        attachments: readonly AttachmentPayload[];
-        userZone: SafeTimeZoneInfo;
-      }
+  private opened: OpenedEvent | undefined;
+  private readonly localBackup: LocalBackup<LocalEventContent>;
+  private lastBackup:
+    | { eventData: ComposeEventData; files: string; writing: Promise<void> }
     | undefined;
   private initialization: Promise<EitherResult<undefined>> | undefined;
   private sending: Promise<SendEventResult> | undefined;
+  private isDiscarded = false;
   private isDisposed = false;
 
   constructor(deps: EventDetailDeps, options: ComposeEventOptions = {}) {
     super(options);
     this.deps = deps;
     this.options = options;
+    this.composeId = options.backupId ?? crypto.randomUUID();
     this.target = options.editEvent;
     this.uploader = new MailAttachmentUploader(deps, () =>
       getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
     );
     this.subscriptions = [this.uploader.subscribe(() => this.publishAttachments())];
+    this.localBackup = new LocalBackup<LocalEventContent>(deps.getEventBackupStorage, {
+      id: this.composeId,
+      exists: options.backupId !== undefined,
+      onResult: (error) => this.reportBackup(error),
+    });
   }
 
   get isInitialized(): boolean {
@@ -138,7 +163,30 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return this.sending;
   }
 
+  /** Writes unsaved changes to this computer. Resolves to whether there are any. */
+  async backUp(): Promise<boolean> {
+    const { eventData, attachments, hasUnsavedChanges } = this.value;
+    if (!hasUnsavedChanges || this.isDiscarded || this.isDisposed) return false;
+    const files = attachments.map(({ id, status }) => id + status).join();
+    let backup = this.lastBackup;
+    if (backup?.eventData !== eventData || backup.files !== files) {
+      const writing = this.localBackup.save(this.readBackupContent(), this.uploader);
+      backup = { eventData, files, writing };
+      this.lastBackup = backup;
+    }
+    await backup.writing;
+    return true;
+  }
+
+  /** For a user who doesn't want to keep the changes. */
+  async discardChanges(): Promise<void> {
+    this.isDiscarded = true;
+    await this.removeBackup();
+  }
+
+  /** Ends the editor. Changes that were neither saved nor discarded stay on this computer. */
   dispose(): void {
+    void this.backUp();
     this.isDisposed = true;
     this.uploader.cancelPendingUploads();
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
@@ -149,23 +197,85 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   private async start(timeZone: SafeTimeZoneInfo | undefined): Promise<EitherResult<undefined>> {
-    const { deps } = this;
+    const { deps, options } = this;
     await getSystemEnv(deps);
     const userZone =
       timeZone ?? resolveSafeTimeZoneByCorvaneTimeZone(await deps.getUserSettingField('timeZone'));
-    const prepared = await beforeCanEdit(deps, this.options, userZone);
-    if (prepared.isErr()) {
-      this.update({ error: prepared.value });
-      return prepared;
-    }
+    const backup = await this.loadBackup();
+    if (backup.isErr()) return this.failToStart(backup);
+    // A backup has the whole event, which may be out of reach by now.
+    const source = backup.value ? { initialValue: { body: '' } } : options;
+    const prepared = await beforeCanEdit(deps, source, userZone);
+    if (prepared.isErr()) return this.failToStart(prepared);
     if (this.isDisposed) return ok();
     const { attachments, saved } = prepared.value;
-    this.applyPrepared(prepared.value);
+    this.applyPrepared(prepared.value, backup.value && this.restoreBackup(backup.value));
     if (saved) this.opened = { eventData: this.value.eventData, attachments, userZone };
     return ok();
   }
 
-  private applyPrepared({ eventData, attachments, organizers, saved }: PreparedEvent): void {
+  private failToStart(failure: Err): Err {
+    this.update({ error: failure.value });
+    return failure;
+  }
+
+  private async loadBackup(): Promise<EitherResult<LocalEventItem | undefined>> {
+    const { backupId } = this.options;
+    if (!backupId) return ok(undefined);
+    const backup = await (await this.deps.getEventBackupStorage()).get(backupId);
+    if (backup.isErr() && backup.value.code === GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND) {
+      this.update({ hasLocalBackup: false });
+      return ok(undefined);
+    }
+    return backup;
+  }
+
+  private restoreBackup({ event, localFiles: stored }: LocalEventItem): Partial<ComposeEventValue> {
+    const { opened, target, state } = event;
+    this.target = target;
+    this.opened = opened && { ...opened, eventData: fromStoredEventData(opened.eventData) };
+    const { attachments, localFiles } = splitAttachments(event.attachments, stored);
+    this.appendStoredAttachments(attachments);
+    restoreLocalFiles(localFiles, this.uploader, (file, options) =>
+      this.uploader.appendAttachment(file, options),
+    );
+    return { ...state, eventData: fromStoredEventData(event.eventData), hasUnsavedChanges: true };
+  }
+
+  private readBackupContent(): LocalEventContent {
+    const { opened, target } = this;
+    const { eventData, isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } =
+      this.value;
+    return {
+      event: {
+        eventData: toStoredEventData(eventData),
+        attachments: this.uploader.getAttachmentsPayload(),
+        target,
+        opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
+        state: { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent },
+      },
+    };
+  }
+
+  private reportBackup(error: BasicError | undefined): void {
+    if (error) {
+      console.error('Failed to write a local backup of an event.', error);
+      this.lastBackup = undefined;
+    }
+    const hasLocalBackup = this.localBackup.exists && !error;
+    if (hasLocalBackup !== this.value.hasLocalBackup) this.update({ hasLocalBackup });
+  }
+
+  private async removeBackup(): Promise<void> {
+    this.lastBackup = undefined;
+    await this.localBackup.remove();
+    this.update({ hasLocalBackup: this.localBackup.exists });
+  }
+
+  private applyPrepared(
+    { eventData, attachments, organizers, saved }: PreparedEvent,
+    restored?: Partial<ComposeEventValue>,
+  ): void {
     this.appendStoredAttachments(attachments);
     this.subscriptions.push(
       organizers.subscribe(() => this.update({ organizerOptions: organizers.get() })),
@@ -180,6 +290,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       }),
       isDefaultContentReady: true,
       sendEventStatus: Ready,
+      ...restored,
     });
   }
 
@@ -273,6 +384,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       canUpdateEventType: !invites,
       hasUnsavedChanges: current !== edited || attachments !== listed,
     });
+    if (!this.value.hasUnsavedChanges) await this.removeBackup();
     // Naming the calendar as well reaches the lists into whose range an edit has moved the event.
     if (target) announceEventUpdate(deps, target, [folderId]);
     else deps.globalEventBus.emit('CalendarEventUpdate', { affectedFolderIds: [folderId] });

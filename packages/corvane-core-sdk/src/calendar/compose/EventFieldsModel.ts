@@ -27,6 +27,8 @@ export interface ComposeEventValue {
   isDefaultContentReady: boolean;
   /** Whether the user has changed anything since the editor opened or the event was saved. */
   hasUnsavedChanges: boolean;
+  /** Whether the changes are also kept on this computer, until they are saved. */
+  hasLocalBackup: boolean;
   isNew: boolean;
   /** One occurrence of a series is being edited; it cannot recur or change its calendar. */
   isOccurrence: boolean;
@@ -41,7 +43,11 @@ export interface ComposeEventValue {
 
 export const CalendarEventFolderIdDefault = DefaultCalendarFolderId;
 
-function getInitialValue({ editEvent, initialValue = {} }: ComposeEventOptions): ComposeEventValue {
+function getInitialValue({
+  editEvent,
+  initialValue = {},
+  backupId,
+}: ComposeEventOptions): ComposeEventValue {
   const { attachments: _, ...initialData } = initialValue;
   const now = Date.now();
   return {
@@ -57,6 +63,7 @@ function getInitialValue({ editEvent, initialValue = {} }: ComposeEventOptions):
     isSending: false,
     isDefaultContentReady: false,
     hasUnsavedChanges: false,
+    hasLocalBackup: backupId !== undefined,
     isNew: !editEvent,
     isOccurrence: false,
     eventType: 'meeting',

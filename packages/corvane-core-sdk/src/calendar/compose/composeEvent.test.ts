@@ -129,6 +129,77 @@ it('keeps the dates and the rule of an event that is edited from another zone', 
   expect(await load()).toMatchObject({ start, end, recurrenceRule: rule });
 });
 
+describe('after its editor ended without warning', () => {
+  const listBackups = async ({ deps }: Awaited<ReturnType<typeof setUp>>) =>
+    unwrap(await (await deps.getEventBackupStorage()).list());
+
+  it('goes on with a new event, and creates it once although the first response was lost', async () => {
+    const test = await setUp();
+    const { calendarSDK, composer, saved, interceptNext, client } = test;
+    composer.setEventTime({ ...time, recurrenceRule });
+    composer.setEventTime(time);
+    composer.setRequiredParticipants([jonas]);
+    composer.setBody('<p>Bring the tables</p>');
+    const input = unwrap(composer.beginOnlineMeetingCreation());
+    composer.finishOnlineMeetingCreation(
+      unwrap(await client.request('OnlineMeetingCreate', input)),
+    );
+    interceptNext('CalendarSaveCalendarEvent', async (send) => {
+      await send();
+      return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' });
+    });
+    expect((await composer.send()).isErr()).toBe(true);
+    expect(await composer.backUp()).toBe(true);
+
+    const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
+    const { isOnlineMeetingCreating: _, ...written } = composer.value;
+    expect(reopened.value).toEqual(written);
+    unwrap(await reopened.send());
+    expect(await saved()).toMatchObject([{ start: time.startTimestamp, required: [jonas] }]);
+    expect(await listBackups(test)).toEqual([]);
+  });
+
+  it('still keeps what another device has changed meanwhile', async () => {
+    const test = await setUp();
+    const { service, calendarSDK } = test;
+    const primaryId = await createTestEvent(calendarSDK, { subject: 'Draught' });
+    const composer = await openEventComposer(calendarSDK, { editEvent: { primaryId } });
+    composer.setSubject('Draught survey');
+    composer.dispose();
+    await expect.poll(() => listBackups(test)).toHaveLength(1);
+
+    const phone = await connectTestSdk(service, sampleEmail);
+    onTestFinished(phone.dispose);
+    const onPhone = await openEventComposer(phone.sdk.calendarSDK, { editEvent: { primaryId } });
+    onPhone.setLocation('Pier 2');
+    unwrap(await onPhone.send());
+
+    const reopened = await openEventComposer(calendarSDK, {
+      editEvent: { primaryId },
+      backupId: composer.composeId,
+    });
+    unwrap(await reopened.send());
+    const event = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(primaryId));
+    expect(event).toMatchObject({ subject: 'Draught survey', location: 'Pier 2' });
+  });
+
+  it('keeps nothing of changes that were discarded, and opens the saved event without a backup', async () => {
+    const test = await setUp();
+    const { calendarSDK, composer } = test;
+    composer.setLocation('Pier 1');
+    await composer.backUp();
+    await composer.discardChanges();
+    composer.dispose();
+    expect(await listBackups(test)).toEqual([]);
+
+    const primaryId = await createTestEvent(calendarSDK, { subject: 'Draught' });
+    const options = { editEvent: { primaryId }, backupId: composer.composeId };
+    const reopened = await openEventComposer(calendarSDK, options);
+    expect(reopened.value).toMatchObject({ hasLocalBackup: false, hasUnsavedChanges: false });
+    expect(reopened.value.eventData.subject).toBe('Draught');
+  });
+});
+
 it('keeps what another device has changed while the editor was open', async () => {
   const { service, calendarSDK, interceptNext } = await setUp();
   const primaryId = await createTestEvent(calendarSDK, { subject: 'Draught', location: 'Pier 1' });

@@ -52,6 +52,8 @@ export interface ComposeEventOptions {
   editEvent?: CalendarEventTarget;
   /** What a new event starts with. */
   initialValue?: Partial<ComposeEventData> & { attachments?: readonly AttachmentPayload[] };
+  /** The local backup to go on with, as long as it exists. */
+  backupId?: string;
 }
 
 export function toEventParticipant({ email, displayName }: EventParticipant): EventParticipant {

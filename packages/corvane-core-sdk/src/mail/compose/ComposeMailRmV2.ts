@@ -10,7 +10,6 @@ import {
   type DraftAttachmentInfo,
   transformUploaderAttachment,
 } from './attachments/attachmentView.ts';
-import { restoreFile } from './attachments/fileSnapshots.ts';
 import {
   type AppendAttachmentOptions,
   MailAttachmentUploader,
@@ -31,8 +30,10 @@ import type {
   ComposePreparation,
   PrepareCompose,
 } from './composePreparation.ts';
+import type { LocalDraftContent } from './drafts/draftStorage.ts';
 import { LocalBackup } from './drafts/LocalBackup.ts';
 import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
+import { restoreLocalFiles } from './drafts/restoreAttachments.ts';
 import type { SavedDraft } from './drafts/saveRemoteDraft.ts';
 import { getSendMailData } from './send/getSendMailData.ts';
 import { recallDelayedMail, type SendMailResult } from './send/sendMail.ts';
@@ -341,7 +342,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const uploader = new MailAttachmentUploader(deps, () =>
       getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
     );
-    const backup = new LocalBackup(deps, {
+    const backup = new LocalBackup<LocalDraftContent>(deps.getDraftStorage, {
       id: this.composeKey,
       exists: this.composeKey !== this.composeId,
       onResult: (localDraftError) => {
@@ -382,12 +383,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
     const newFiles = attachments.flatMap((each) => ('file' in each ? [each.file] : []));
     for (const file of newFiles) this.upload(session, file, {});
-    for (const snapshot of localFiles) {
-      const { id: taskId, forceAsBigAttachment } = snapshot;
-      const file = restoreFile(snapshot);
-      if (file) this.upload(session, file, { taskId, forceAsBigAttachment });
-      else uploader.appendUnavailableFile(snapshot);
-    }
+    restoreLocalFiles(localFiles, uploader, (file, options) => this.upload(session, file, options));
     for (const file of missingFiles) uploader.appendMissingFile(file);
     // The service has neither of these yet.
     if (preparation.localDraftId || newFiles.length > 0) this.unsavedChangesHelper.markChanged();

@@ -2,9 +2,11 @@ import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corva
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import { writeMissingFiles } from './drafts/draftHeaders.ts';
+import type { LocalDraftContent } from './drafts/draftStorage.ts';
 import type { LocalBackup } from './drafts/LocalBackup.ts';
 import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
 import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
+import { withoutPassword } from './send/getSendMailData.ts';
 import { type SendMailResult, sendMail } from './send/sendMail.ts';
 import type { SendMailArgs } from './send/sendMailPayload.ts';
 
@@ -13,7 +15,7 @@ export type SendExtras = Pick<SendMailArgs, 'customExtendHeaders' | 'smimeConfig
 export interface ComposeWriterOptions {
   deps: SdkDeps;
   uploader: MailAttachmentUploader;
-  backup: LocalBackup;
+  backup: LocalBackup<LocalDraftContent>;
   unsavedChanges: UnsavedChangesHelper;
   /** Reads the mail as it is right now. */
   readMail(): EitherResult<SendMailArgs>;
@@ -153,7 +155,7 @@ export class ComposeWriter {
   private async backUp(): Promise<void> {
     const { backup, uploader, readMail } = this.options;
     const mail = readMail();
-    if (!this.isSent && mail.isOk()) await backup.save(mail.value, uploader);
+    if (!this.isSent && mail.isOk()) await backup.save(toLocalDraft(mail.value), uploader);
   }
 
   private readMail(): EitherResult<SendMailArgs> {
@@ -176,6 +178,15 @@ export class ComposeWriter {
     this.queue = Promise.allSettled([result]);
     return result;
   }
+}
+
+function toLocalDraft(mail: SendMailArgs): LocalDraftContent {
+  return {
+    sendMailData: withoutPassword(mail.sendMailData),
+    sendMailOption: mail.sendMailOption,
+    mailTrackingConfig: mail.mailTrackingConfig,
+    isMailMerge: mail.mailMergeFileId !== undefined,
+  };
 }
 
 export function invalidStatus(reason: string) {

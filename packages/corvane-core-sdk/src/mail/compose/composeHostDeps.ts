@@ -1,4 +1,5 @@
 import type { CreateUploadFileToTemporaryStorageFn } from '../../attachment/temporaryUpload.ts';
+import type { EventBackupStorage } from '../../calendar/compose/eventBackup.ts';
 import type { HtmlParser } from './body/htmlParser.ts';
 import type { DraftStorage } from './drafts/draftStorage.ts';
 import type {
@@ -10,6 +11,8 @@ import type {
 export interface ComposeHostDeps {
   /** Opens the local backups of an email address. */
   getDraftStorage: (email: string) => DraftStorage;
+  /** The same for the events that are being written. */
+  getEventBackupStorage: (email: string) => EventBackupStorage;
   createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn;
   htmlParser: HtmlParser;
   embedExternalAttachmentsInMailBody: EmbedExternalAttachmentsInMailBody;

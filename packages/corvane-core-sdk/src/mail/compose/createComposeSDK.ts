@@ -49,7 +49,10 @@ export function createComposeSDK(deps: SdkDeps) {
     }),
     createLocalDraftComposeRM: (localDraftId: string) =>
       createLocalDraftComposeMailReactiveModel(deps, { localDraftId }),
-    getLocalDraftListReactiveModel: keepModel(deps, () => new LocalDraftListReactiveModel(deps)),
+    getLocalDraftListReactiveModel: keepModel(
+      deps,
+      () => new LocalDraftListReactiveModel(deps.getDraftStorage),
+    ),
     getDraftSessionService: () => deps.draftSessionService,
     queryMailContactListByKeywordRM: (query: MailContactQuery) =>
       new QueryMailContactListByKeywordReactiveModel(deps, query),

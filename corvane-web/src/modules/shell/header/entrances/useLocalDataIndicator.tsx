@@ -6,29 +6,34 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useLocalDraftListModal } from '#web/modules/compose/index.ts';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 
-/** Whether drafts exist only on this computer; undefined until that is known. */
+/** Whether mails or events exist only on this computer; undefined until that is known. */
 export function useHasUnsavedLocalData(): boolean | undefined {
-  const { mailSDK } = useCoreSDK();
+  const { mailSDK, calendarSDK } = useCoreSDK();
   const email = useUserSetting('email');
   const [hasData, setHasData] = useState<boolean>();
 
   useEffect(() => {
     if (!email) return;
-    let unsubscribe: (() => void) | undefined;
+    let unsubscribes: (() => void)[] = [];
     // The account's draft storage is attached after the first render.
     const timer = setTimeout(() => {
-      const model = mailSDK.getLocalDraftListReactiveModel();
+      const mails = mailSDK.getLocalDraftListReactiveModel();
+      const events = calendarSDK.getLocalEventListRM();
       const update = () =>
-        setHasData(model.value.isLoading ? undefined : model.value.drafts.length > 0);
-      unsubscribe = model.onUpdate(update);
+        setHasData(
+          mails.value.isLoading || events.value.isLoading
+            ? undefined
+            : mails.value.drafts.length + events.value.drafts.length > 0,
+        );
+      unsubscribes = [mails.onUpdate(update), events.onUpdate(update)];
       update();
     }, 1);
     return () => {
       clearTimeout(timer);
-      unsubscribe?.();
+      for (const unsubscribe of unsubscribes) unsubscribe();
       setHasData(undefined);
     };
-  }, [mailSDK, email]);
+  }, [mailSDK, calendarSDK, email]);
 
   return hasData;
 }

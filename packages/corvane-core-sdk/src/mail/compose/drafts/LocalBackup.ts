@@ -1,11 +1,8 @@
 import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
-import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { unavailableFileError } from '../attachments/fileSnapshots.ts';
 import type { MailAttachmentUploader } from '../attachments/MailAttachmentUploader.ts';
-import { withoutPassword } from '../send/getSendMailData.ts';
-import type { SendMailArgs } from '../send/sendMailPayload.ts';
-import type { LocalDraftItem, LocalFileSnapshot } from './draftStorage.ts';
+import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from './draftStorage.ts';
 import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
 
 /** The second attempt leaves out the files that can't be read any more, and the last one all. */
@@ -16,41 +13,41 @@ const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalF
   error: snapshot.error ?? unavailableFileError,
 });
 
-/** The local backup of one compose. Of overlapping writes and removals, only the latest counts. */
-export class LocalBackup {
+/**
+ * The local backup of one mail or event that is being written. Of overlapping writes and removals,
+ * only the latest counts.
+ */
+export class LocalBackup<Content extends object> {
   /** Whether the store may hold a backup under this id. */
   exists: boolean;
 
-  private readonly deps: Pick<SdkDeps, 'getDraftStorage'>;
+  private readonly getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>;
   private readonly id: string;
   private readonly onResult: (error: BasicError | undefined) => void;
   private readonly mutex = new VersionMutex();
 
   constructor(
-    deps: Pick<SdkDeps, 'getDraftStorage'>,
+    getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>,
     options: { id: string; exists: boolean; onResult: (error: BasicError | undefined) => void },
   ) {
-    this.deps = deps;
+    this.getStorage = getStorage;
     this.id = options.id;
     this.exists = options.exists;
     this.onResult = options.onResult;
   }
 
-  async save(mail: SendMailArgs, uploader: MailAttachmentUploader, attempt = 1): Promise<void> {
+  async save(content: Content, uploader: MailAttachmentUploader, attempt = 1): Promise<void> {
     const ticket = this.mutex.update();
     const snapshots = await uploader.getFileSnapshots();
-    const storage = await this.deps.getDraftStorage();
+    const storage = await this.getStorage();
     const localFiles = snapshots.isOk() ? await this.keepEarlierCopies(snapshots.value) : snapshots;
     if (ticket.isExpired()) return;
     if (localFiles.isErr()) return this.onResult(localFiles.value);
 
-    const item: LocalDraftItem = {
+    const item = {
+      ...content,
       id: this.id,
       savedTime: Date.now(),
-      sendMailData: withoutPassword(mail.sendMailData),
-      sendMailOption: mail.sendMailOption,
-      mailTrackingConfig: mail.mailTrackingConfig,
-      isMailMerge: mail.mailMergeFileId !== undefined,
       localFiles: attempt < lastAttempt ? localFiles.value : localFiles.value.map(leaveOutContent),
     };
     this.exists = true;
@@ -58,8 +55,8 @@ export class LocalBackup {
     if (ticket.isExpired()) return;
     // A file may have vanished before its bytes were copied, or be too large for the disk. That must
     // not cost the text its backup.
-    const hasContent = item.localFiles.some(({ content }) => content);
-    if (written.isErr() && hasContent) return this.save(mail, uploader, attempt + 1);
+    const hasContent = item.localFiles.some((file) => file.content);
+    if (written.isErr() && hasContent) return this.save(content, uploader, attempt + 1);
     this.onResult(written.isErr() ? written.value : undefined);
   }
 
@@ -68,7 +65,7 @@ export class LocalBackup {
     const ticket = this.mutex.update();
     this.onResult(undefined);
     if (!this.exists) return;
-    const storage = await this.deps.getDraftStorage();
+    const storage = await this.getStorage();
     if (ticket.isExpired()) return;
     const removed = await storage.delete(this.id);
     if (removed.isErr()) console.error('Failed to remove a local backup.', removed.value);
@@ -80,7 +77,7 @@ export class LocalBackup {
     snapshots: LocalFileSnapshot[],
   ): Promise<EitherResult<LocalFileSnapshot[]>> {
     if (!this.exists || snapshots.every(({ content }) => content)) return ok(snapshots);
-    const earlier = await readAvailableLocalFiles(await this.deps.getDraftStorage(), this.id);
+    const earlier = await readAvailableLocalFiles(await this.getStorage(), this.id);
     return earlier.applyOnOk((files) =>
       snapshots.map((snapshot) => {
         const content = snapshot.content ?? files.get(snapshot.id)?.content;

@@ -1,25 +1,32 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { QueryReactiveModel, type QueryValue } from '../../../base/QueryReactiveModel.ts';
-import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import type { LocalDraftItem } from './draftStorage.ts';
+import type { BackupStorage, LocalBackupItem, LocalDraftItem } from './draftStorage.ts';
 
-export type LocalDraftListValue = QueryValue<{ drafts: LocalDraftItem[] }>;
+export type LocalDraftListValue<Item = LocalDraftItem> = QueryValue<{ drafts: Item[] }>;
 
-/** The account's local backups, following every change of their store. */
-export class LocalDraftListReactiveModel extends QueryReactiveModel<{ drafts: LocalDraftItem[] }> {
+/** The account's local backups of one kind, following every change of their store. */
+export class LocalDraftListReactiveModel<
+  Item extends LocalBackupItem = LocalDraftItem,
+> extends QueryReactiveModel<{ drafts: Item[] }> {
   override isDropFromCache = false;
 
-  private readonly deps: Pick<SdkDeps, 'getDraftStorage'>;
+  private readonly getStorage: () => Promise<BackupStorage<Item>>;
 
-  constructor(deps: Pick<SdkDeps, 'getDraftStorage'>) {
+  /** With `onlyEarlier`, lists the backups that were there first: later ones have an open editor. */
+  constructor(getStorage: () => Promise<BackupStorage<Item>>, { onlyEarlier = false } = {}) {
+    let earlierIds: ReadonlySet<string> | undefined;
     super({
       empty: { drafts: [] },
       async fetch() {
-        const listed = await (await deps.getDraftStorage()).list();
-        return listed.applyOnOk((drafts) => ({ drafts }));
+        const listed = await (await getStorage()).list();
+        return listed.applyOnOk((drafts) => {
+          if (!onlyEarlier) return { drafts };
+          earlierIds ??= new Set(drafts.map(({ id }) => id));
+          return { drafts: drafts.filter(({ id }) => earlierIds?.has(id)) };
+        });
       },
     });
-    this.deps = deps;
+    this.getStorage = getStorage;
     void this.followStorage();
   }
 
@@ -28,15 +35,15 @@ export class LocalDraftListReactiveModel extends QueryReactiveModel<{ drafts: Lo
   }
 
   async deleteDraft(localDraftId: string): Promise<EitherResult<undefined>> {
-    return (await this.deps.getDraftStorage()).delete(localDraftId);
+    return (await this.getStorage()).delete(localDraftId);
   }
 
   async clearDrafts(): Promise<EitherResult<undefined>> {
-    return (await this.deps.getDraftStorage()).clear();
+    return (await this.getStorage()).clear();
   }
 
   private async followStorage(): Promise<void> {
-    const storage = await this.deps.getDraftStorage();
+    const storage = await this.getStorage();
     this.addCleanup(storage.subscribe(() => void this.loadDrafts({ silence: true })));
   }
 }

@@ -18,28 +18,36 @@ export interface LocalFileSnapshot {
   uploadedAttachmentId?: string;
 }
 
-/** The local backup of a compose whose draft the service could not take. */
-export interface LocalDraftItem {
+/** What every local backup has, whatever the user is writing. */
+export interface LocalBackupItem {
   id: string;
   /** Milliseconds since the epoch. */
   savedTime: number;
+  localFiles: LocalFileSnapshot[];
+}
+
+export interface LocalDraftContent {
   sendMailData: SendMailData;
   sendMailOption: SendMailOption;
   mailTrackingConfig?: MailTrackingConfig;
   isMailMerge?: boolean;
-  localFiles: LocalFileSnapshot[];
 }
 
-/** The local backups of one email address. */
-export interface DraftStorage {
+/** The local backup of a compose whose draft the service could not take. */
+export interface LocalDraftItem extends LocalBackupItem, LocalDraftContent {}
+
+/** The local backups of one kind that belong to one email address. */
+export interface BackupStorage<Item extends LocalBackupItem> {
   /** Fails with `INDEXEDDB_DRAFT_STORAGE_NOT_FOUND` for an unknown id. */
-  get(id: string): Promise<EitherResult<LocalDraftItem>>;
-  list(): Promise<EitherResult<LocalDraftItem[]>>;
+  get(id: string): Promise<EitherResult<Item>>;
+  list(): Promise<EitherResult<Item[]>>;
   /** Adds the backup, or replaces the one with the same id. */
-  set(item: LocalDraftItem): Promise<EitherResult<undefined>>;
+  set(item: Item): Promise<EitherResult<undefined>>;
   /** Succeeds for an unknown id, too. */
   delete(id: string): Promise<EitherResult<undefined>>;
   clear(): Promise<EitherResult<undefined>>;
   /** Calls the listener after every change. Returns an unsubscribe function. */
   subscribe(listener: () => void): () => void;
 }
+
+export type DraftStorage = BackupStorage<LocalDraftItem>;

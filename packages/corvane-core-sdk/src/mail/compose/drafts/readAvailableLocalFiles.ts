@@ -1,9 +1,9 @@
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { DraftStorage, LocalFileSnapshot } from './draftStorage.ts';
+import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from './draftStorage.ts';
 
 /** The files of a backup whose bytes are stored, by id. A missing backup has none. */
 export async function readAvailableLocalFiles(
-  storage: DraftStorage,
+  storage: Pick<BackupStorage<LocalBackupItem>, 'get'>,
   localDraftId: string,
 ): Promise<EitherResult<Map<string, LocalFileSnapshot>>> {
   const files = new Map<string, LocalFileSnapshot>();

@@ -1,8 +1,7 @@
 import { ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import { type AttachmentPayload, MailAttachmentType } from '../attachments/mailAttachment.ts';
 import { ComposeMailRmV2, findPendingDraftComposer } from '../ComposeMailRmV2.ts';
-import type { LocalDraftItem, LocalFileSnapshot } from '../drafts/draftStorage.ts';
+import { splitAttachments } from '../drafts/restoreAttachments.ts';
 import { prepareDefaults } from './createCompose.ts';
 
 /** Reopens a local backup, or returns the compose that is still open on it with newer edits. */
@@ -22,7 +21,10 @@ export function createLocalDraftComposeMailReactiveModel(
       const backup = await (await deps.getDraftStorage()).get(localDraftId);
       if (backup.isErr()) return backup;
       const { sendMailData, sendMailOption, mailTrackingConfig, isMailMerge } = backup.value;
-      const { attachments, localFiles } = splitAttachments(backup.value);
+      const { attachments, localFiles } = splitAttachments(
+        sendMailData.attachments,
+        backup.value.localFiles,
+      );
       return ok({
         ...(await prepareDefaults(deps, sendMailOption)),
         defaultValue: { ...sendMailData, attachments },
@@ -34,35 +36,4 @@ export function createLocalDraftComposeMailReactiveModel(
       });
     },
   });
-}
-
-/**
- * Stored bytes are uploaded again, since temporary uploads expire. A file without stored bytes is
- * kept if the server has a lasting copy, and otherwise shows up as a failed attachment.
- */
-function splitAttachments({ sendMailData: { attachments }, localFiles: stored }: LocalDraftItem) {
-  const files = stored.filter(
-    (file) =>
-      file.content || !attachments.some((each) => isCopyOf(file, each) && hasServerCopy(each)),
-  );
-  return {
-    localFiles: files,
-    attachments: attachments.filter((each) => !files.some((file) => isCopyOf(file, each))),
-  };
-}
-
-function isCopyOf(file: LocalFileSnapshot, attachment: AttachmentPayload): boolean {
-  return (
-    ('clientId' in attachment && attachment.clientId === file.id) ||
-    ('attachmentId' in attachment &&
-      attachment.attachmentId === file.uploadedAttachmentId &&
-      attachment.filename === file.filename)
-  );
-}
-
-function hasServerCopy({ type }: AttachmentPayload): boolean {
-  return (
-    type === MailAttachmentType.ForwardedNormalAttachment ||
-    type === MailAttachmentType.NetDriveAttachment
-  );
 }

@@ -1,22 +1,45 @@
-import type { DraftStorage, LocalDraftItem } from 'corvane-core-sdk';
+import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 const storeName = 'drafts';
 
+export type BackupKind = 'drafts' | 'events';
+
 /** The database outlives a logout, so its name must not tell who was signed in. */
-async function getDatabaseName(email: string): Promise<string> {
+async function getDatabaseName(kind: BackupKind, email: string): Promise<string> {
   const address = new TextEncoder().encode(email.toLowerCase());
   const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', address));
-  return `corvane-drafts:${btoa(String.fromCharCode(...digest))}`;
+  return `corvane-${kind}:${btoa(String.fromCharCode(...digest))}`;
 }
 
-/** The local backups of one email address. The database opens on first use. */
-export function createIndexedDbDraftStorage(email: string): DraftStorage {
+/**
+ * Reads a stored file into memory, so that it outlives the backup that holds it. One unreadable file
+ * must not cost the user the rest.
+ */
+async function readStoredFile(file: LocalFileSnapshot): Promise<LocalFileSnapshot> {
+  if (!(file.content instanceof Blob)) return file;
+  try {
+    return { ...file, content: new Uint8Array(await file.content.arrayBuffer()) };
+  } catch (cause) {
+    const code = GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED;
+    const error = { code, reason: 'Cannot read stored attachment.', cause };
+    return { ...file, content: undefined, error };
+  }
+}
+
+/**
+ * The local backups of one kind and email address. The database opens on first use. Only `get` loads
+ * the files, since a list doesn't need them.
+ */
+export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
+  kind: BackupKind,
+  email: string,
+): BackupStorage<Item> {
   const listeners = new Set<() => void>();
   let connection: Promise<IDBDatabase> | undefined;
 
   function connect(): Promise<IDBDatabase> {
-    connection ??= getDatabaseName(email).then(open);
+    connection ??= getDatabaseName(kind, email).then(open);
     return connection;
   }
 
@@ -72,15 +95,18 @@ export function createIndexedDbDraftStorage(email: string): DraftStorage {
 
   return {
     async get(id) {
-      const item = await run<LocalDraftItem | undefined>('readonly', (store) => store.get(id));
+      const item = await run<Item | undefined>('readonly', (store) => store.get(id));
       if (item.isErr()) return item;
-      if (item.value) return ok(item.value);
+      if (item.value) {
+        const localFiles = await Promise.all(item.value.localFiles.map(readStoredFile));
+        return ok({ ...item.value, localFiles });
+      }
       return err({
         code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND,
         reason: `No local draft has the id ${id}.`,
       });
     },
-    list: () => run<LocalDraftItem[]>('readonly', (store) => store.getAll()),
+    list: () => run<Item[]>('readonly', (store) => store.getAll()),
     set: (item) => write((store) => store.put(item)),
     delete: (id) => write((store) => store.delete(id)),
     clear: () => write((store) => store.clear()),

@@ -1,0 +1,47 @@
+import { deserializeResult, type SerializedResult, serializeResult } from 'corvane-err-utils';
+import type { OnlineMeetingMeta } from 'corvane-request-routes';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
+import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
+import type { BackupStorage, LocalBackupItem } from '../../mail/compose/drafts/draftStorage.ts';
+import type { CalendarEventTarget } from '../records.ts';
+import type { ComposeEventData } from './composeEventData.ts';
+import type { ComposeEventValue } from './EventFieldsModel.ts';
+
+/** A saved event as it was when its editor opened. */
+export interface OpenedEvent<Data = ComposeEventData> {
+  eventData: Data;
+  attachments: readonly AttachmentPayload[];
+  userZone: SafeTimeZoneInfo;
+}
+
+/** A storage takes plain data only. */
+type StoredEventData = Omit<ComposeEventData, 'onlineMeeting'> & {
+  onlineMeeting?: SerializedResult<OnlineMeetingMeta> | null;
+};
+
+export interface LocalEventContent {
+  event: {
+    eventData: StoredEventData;
+    attachments: readonly AttachmentPayload[];
+    /** What saving updates; absent for a new event. */
+    target?: CalendarEventTarget;
+    opened?: OpenedEvent<StoredEventData>;
+    state: Pick<
+      ComposeEventValue,
+      'isNew' | 'isOccurrence' | 'eventType' | 'canUpdateEventType' | 'onlineMeetingContent'
+    >;
+  };
+}
+
+/** The local backup of an event that is being written. */
+export interface LocalEventItem extends LocalBackupItem, LocalEventContent {}
+
+export type EventBackupStorage = BackupStorage<LocalEventItem>;
+
+export function toStoredEventData({ onlineMeeting, ...data }: ComposeEventData): StoredEventData {
+  return { ...data, onlineMeeting: onlineMeeting && serializeResult(onlineMeeting) };
+}
+
+export function fromStoredEventData({ onlineMeeting, ...data }: StoredEventData): ComposeEventData {
+  return { ...data, onlineMeeting: onlineMeeting && deserializeResult(onlineMeeting) };
+}

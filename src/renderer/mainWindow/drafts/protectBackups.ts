@@ -1,0 +1,110 @@
+import type {
+  AttachmentPayload,
+  BackupStorage,
+  LocalBackupItem,
+  LocalDraftItem,
+  LocalEventItem,
+} from 'corvane-core-sdk';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { jsonParse } from 'corvane-spec';
+import { createSerialQueue } from 'corvane-utils';
+import { callBridge } from '#common/bridge/callBridge.ts';
+import { norvo } from '../../norvo.ts';
+
+/** Which part of a backup is encrypted, and what a list still shows of it. */
+interface Protection<Item, Text> {
+  isNeeded(item: Item): boolean;
+  getText(item: Item): Text;
+  withText(item: Item, text: Text): Item;
+  redact(text: Text): Text;
+}
+
+const draftProtection: Protection<LocalDraftItem, LocalDraftItem['sendMailData']> = {
+  isNeeded: ({ sendMailData }) => Boolean(sendMailData.endToEndEncrypted),
+  getText: ({ sendMailData }) => sendMailData,
+  withText: (item, sendMailData) => ({ ...item, sendMailData }),
+  redact: (mail) => ({ ...mail, attachments: [], body: { ...mail.body, content: '' } }),
+};
+
+/** An event can hold the text of an encrypted mail, whether it was created from it or pasted. */
+const eventProtection: Protection<LocalEventItem, LocalEventItem['event']> = {
+  isNeeded: () => true,
+  getText: ({ event }) => event,
+  withText: (item, event) => ({ ...item, event }),
+  redact: ({ opened: _, ...event }) => ({
+    ...event,
+    attachments: [],
+    eventData: { ...event.eventData, body: '', location: '' },
+  }),
+};
+
+type Protected<Item> = Item & { protectedMail?: string };
+
+const unreadableError = {
+  code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED,
+  reason: 'The key of the stored text is gone.',
+};
+
+/** Keeps the text and the files of encrypted mails from lying on the disk in the clear. */
+export const protectEncryptedDrafts = (accountId: string, storage: BackupStorage<LocalDraftItem>) =>
+  protectBackups(accountId, storage, draftProtection);
+
+/** For accounts that can read encrypted mail. */
+export const protectEvents = (accountId: string, storage: BackupStorage<LocalEventItem>) =>
+  protectBackups(accountId, storage, eventProtection);
+
+function protectBackups<
+  Item extends LocalBackupItem,
+  Text extends { attachments: readonly AttachmentPayload[] },
+>(
+  accountId: string,
+  storage: BackupStorage<Item>,
+  { isNeeded, getText, withText, redact }: Protection<Item, Text>,
+): BackupStorage<Item> {
+  /** Encrypting takes a while, after which a backup must not replace a newer one or undo a removal. */
+  const inOrder = createSerialQueue();
+
+  async function protect(item: Item): Promise<EitherResult<Protected<Item>>> {
+    if (!isNeeded(item)) return ok(item);
+    const text = getText(item);
+    const encrypted = await callBridge(
+      norvo.mailCrypto.protectText(accountId, JSON.stringify(text)),
+    );
+    const uploaded = new Set(
+      text.attachments.map((each) => ('clientId' in each ? each.clientId : undefined)),
+    );
+    return encrypted.applyOnOk((protectedMail) => ({
+      ...withText(item, redact(text)),
+      protectedMail,
+      // The service has a copy of an uploaded file. Of others, only the name is kept.
+      localFiles: item.localFiles
+        .filter(({ id }) => !uploaded.has(id))
+        .map(({ content: _, ...file }) => ({ ...file, error: file.error ?? unreadableError })),
+    }));
+  }
+
+  async function unprotect(item: Protected<Item>): Promise<EitherResult<Item>> {
+    if (item.protectedMail === undefined) return ok(item);
+    const text = await callBridge(norvo.mailCrypto.unprotectText(accountId, item.protectedMail));
+    if (text.isErr()) return text;
+    const parsed = jsonParse(text.value ?? '');
+    return parsed.isErr()
+      ? err(unreadableError)
+      : ok({ ...withText(item, parsed.value as Text), protectedMail: undefined });
+  }
+
+  return {
+    ...storage,
+    async get(id) {
+      const item = await storage.get(id);
+      return item.isErr() ? item : unprotect(item.value);
+    },
+    set: (item) =>
+      inOrder(async () => {
+        const stored = await protect(item);
+        return stored.isErr() ? stored : storage.set(stored.value);
+      }),
+    delete: (id) => inOrder(() => storage.delete(id)),
+    clear: () => inOrder(storage.clear),
+  };
+}
