@@ -24,6 +24,11 @@ import { ToolbarButton } from './ToolbarButton.tsx';
 import { SPLIT_POPOVER_KEYS_BY_ITEM, TOOLBAR_SEPARATOR } from './toolbarConfig.ts';
 import { useFoldedItems } from './useFoldedItems.ts';
 
+/** When the row gets narrower, its items fold a frame later, and would make the text scroll. */
+const Toolbar = styled.div`
+  overflow-x: clip;
+`;
+
 const Row = styled.fieldset`
   position: relative;
   display: flex;
@@ -173,7 +178,11 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
 
   return (
     // A fieldset disables all controls at once, but cannot have this role itself.
-    <div role="toolbar" aria-label={t('editor.rooster.toolbar.label')} aria-keyshortcuts="Alt+F10">
+    <Toolbar
+      role="toolbar"
+      aria-label={t('editor.rooster.toolbar.label')}
+      aria-keyshortcuts="Alt+F10"
+    >
       <Row
         ref={row}
         disabled={view.source !== undefined}
@@ -198,6 +207,6 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
           </>
         )}
       </Row>
-    </div>
+    </Toolbar>
   );
 });

@@ -179,6 +179,10 @@ it('folds in a narrow window and works by keyboard alone', async () => {
 
   await rerender({ width: 1400 });
   await expect.element(button('More')).not.toBeInTheDocument();
+  // The items fold only a frame later, and until then nothing may scroll.
+  const frame = toolbar.parentElement as HTMLElement;
+  frame.style.width = '420px';
+  expect(frame.scrollWidth).toBe(420);
 });
 
 it('rotates the numbering style on Tab, within the same undo step', async () => {
