@@ -58,9 +58,19 @@ export function MailMergeStepsModal({
 }) {
   const { t } = useTranslation();
   const content = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step replaces the focused button.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step replaces or disables the focused button.
   useEffect(() => {
-    if (document.activeElement === document.body) content.current?.focus();
+    function keepFocus() {
+      const { activeElement } = document;
+      const isLost = activeElement === document.body || activeElement?.matches(':disabled');
+      if (isLost) content.current?.focus();
+    }
+    keepFocus();
+    // The browser takes the focus from a hidden element only as it renders.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(keepFocus);
+    });
+    return () => cancelAnimationFrame(frame);
   }, [currentStep]);
   const previous = currentStep > 0 &&
     onPrevious && {
