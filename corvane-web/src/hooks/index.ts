@@ -49,5 +49,6 @@ export * from './settings/useSendersInfo.ts';
 export * from './timeZone/useDayChange.ts';
 export * from './timeZone/useTimeZone.ts';
 export * from './timeZone/useUpdateTimeZone.ts';
+export * from './unsavedEdits/useFormBackup.ts';
 export * from './unsavedEdits/useTabEdits.ts';
 export * from './unsavedEdits/useUnsavedEdits.ts';

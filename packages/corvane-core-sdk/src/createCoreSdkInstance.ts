@@ -56,6 +56,7 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     getApiHostPrefix: () => host.apiOrigin,
     getDraftStorage: openForEachEmail(host.getDraftStorage),
     getEventBackupStorage: openForEachEmail(host.getEventBackupStorage),
+    getFormBackupStorage: openForEachEmail(host.getFormBackupStorage),
     draftSessionService: new WebmailDraftSessionService(),
     getSignatureListRM: () => areas.settingsSDK.getSignatureListRM(),
     getSendersInfoRM: () => areas.settingsSDK.getSendersInfoRM(),

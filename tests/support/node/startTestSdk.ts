@@ -51,6 +51,7 @@ export async function connectTestSdk(
     htmlParser,
     getDraftStorage: createMemoryDraftStorage,
     getEventBackupStorage: createMemoryDraftStorage,
+    getFormBackupStorage: createMemoryDraftStorage,
     createUploadFileToTemporaryStorageFn: () => needsBrowser,
     resolveWebMailServerReferenceMailIdsInBody: needsBrowser,
     ...getExternalAttachmentWithHtmlTransformer({ transformerOfApps: new Map(), htmlParser }),

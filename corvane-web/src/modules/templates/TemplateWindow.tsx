@@ -1,15 +1,23 @@
 import type { TemplateScope, TemplateType } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneFreeFormModal } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFormBackup,
+  useFormBackups,
+  useShowError,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { OverallTemplateView } from './browse/OverallTemplateView.tsx';
 import { OverallTemplateEditor } from './edit/OverallTemplateEditor.tsx';
 import {
   createPrepareTemplateContentForEditingByEmptyContent,
   createPrepareTemplateContentForEditingByTemplateId,
+  type KeptTemplate,
   type PrepareTemplateContent,
   type TemplateContent,
 } from './edit/templateContent.ts';
@@ -42,11 +50,13 @@ type EditorPage = {
   type: TemplateType;
   isNew: boolean;
   prepare: PrepareTemplateContent;
+  /** Absent for a template that is made from a mail, which is still there. */
+  backupId?: string;
 };
 type Page =
   | { name: 'view' }
   | EditorPage
-  | { name: 'newScope'; edited: TemplateContent }
+  | { name: 'newScope'; edited: TemplateContent; backupId?: string }
   | { name: 'scope'; templateId: string; scope: TemplateScope };
 
 function getFirstPage(content: TemplateDialogContent): Page {
@@ -74,6 +84,13 @@ export function TemplateWindow({
   /** Survives going back to the editor. */
   const [newScope, setNewScope] = useState<ScopeChoice>();
   const edits = useUnsavedEdits();
+  const backups = useFormBackups();
+  const contentReader = useRef<() => KeptTemplate>(null);
+  useFormBackup({
+    id: 'backupId' in page ? page.backupId : undefined,
+    edits,
+    readContent: () => contentReader.current?.(),
+  });
 
   function showView() {
     edits.clear();
@@ -84,16 +101,30 @@ export function TemplateWindow({
   const close = () => edits.confirmLeave(onFinish);
   const backToView = () => edits.confirmLeave(showView);
 
+  /** Goes on with what was typed before the window ended without warning. */
+  function openEditor(editor: EditorPage & { backupId: string }) {
+    async function prepare(type: TemplateType) {
+      const kept = backups.read<KeptTemplate>(editor.backupId);
+      const prepared = await editor.prepare(type);
+      const changes = await kept;
+      if (changes) edits.mark();
+      return prepared.applyOnOk((content) => ({ ...content, ...changes }));
+    }
+    setPage({ ...editor, prepare });
+  }
+
   function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
     const source = { templateSDK, apiOrigin: accountEndpoint.apiOrigin, templateId, asCopy };
     const prepare = createPrepareTemplateContentForEditingByTemplateId(source);
-    setPage({ name: 'editor', type, isNew: asCopy, prepare });
+    const backupId = `template:${asCopy ? 'copy:' : ''}${templateId}`;
+    openEditor({ name: 'editor', type, isNew: asCopy, prepare, backupId });
   }
 
   async function save(type: TemplateType, edited: TemplateContent) {
     const saved = await saveTemplate(edited);
     if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
     void message.success(t('template.saved'));
+    edits.clear();
     if (!hasView) return onFinish();
     setActive({ type, id: saved.value });
     showView();
@@ -106,7 +137,7 @@ export function TemplateWindow({
     showView();
   }
 
-  function renderEditor({ type, isNew, prepare }: EditorPage) {
+  function renderEditor({ type, isNew, prepare, backupId }: EditorPage) {
     const needsScope = isNew && type === 'public';
     return (
       <OverallTemplateEditor
@@ -115,8 +146,9 @@ export function TemplateWindow({
         prepareTemplateContentForEditing={prepare}
         submitText={t(needsScope ? 'misctext.next.item' : 'misctext.save')}
         onChange={edits.mark}
+        contentReader={contentReader}
         onSubmit={async (edited) =>
-          needsScope ? setPage({ name: 'newScope', edited }) : save(type, edited)
+          needsScope ? setPage({ name: 'newScope', edited, backupId }) : save(type, edited)
         }
         onBack={hasView ? backToView : undefined}
         onClose={close}
@@ -129,13 +161,16 @@ export function TemplateWindow({
       case 'editor':
         return renderEditor(page);
       case 'newScope': {
-        const prepare = async () => ok(page.edited);
+        const { edited, backupId } = page;
+        const prepare = async () => ok(edited);
         return (
           <TemplatePermission
             choice={newScope}
             onChoiceChange={setNewScope}
-            onSave={(scope) => save('public', { ...page.edited, scope })}
-            onBack={() => setPage({ name: 'editor', type: 'public', isNew: true, prepare })}
+            onSave={(scope) => save('public', { ...edited, scope })}
+            onBack={() =>
+              setPage({ name: 'editor', type: 'public', isNew: true, prepare, backupId })
+            }
             onClose={close}
           />
         );
@@ -162,7 +197,8 @@ export function TemplateWindow({
             }}
             onNewTemplate={(type) => {
               const prepare = createPrepareTemplateContentForEditingByEmptyContent(templateSDK);
-              setPage({ name: 'editor', type, isNew: true, prepare });
+              const backupId = `template:new:${type}`;
+              openEditor({ name: 'editor', type, isNew: true, prepare, backupId });
             }}
             onEdit={(id, type) => editStored(id, type, false)}
             onCopyToPublicTemplate={(id) => editStored(id, 'public', true)}

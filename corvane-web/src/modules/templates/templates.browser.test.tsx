@@ -1,5 +1,5 @@
 import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -134,6 +134,27 @@ it('saves a mail as a template, uploads its picture once, and sends it on', asyn
   await poll(() => findReceived(backend)).toMatchObject([
     { body: expect.stringMatching(/downloadex\?n=image\.svg.*e=jonas/) },
   ]);
+});
+
+it('brings back a template whose window ended without warning, until it is discarded', async () => {
+  const { backend, sdk, close } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await templateText.click();
+  await userEvent.keyboard('The figures are attached.');
+  const content = expect.stringContaining('The figures');
+  await whenFormsKept(sdk, [{ templateName: 'Month end', content }]);
+  close();
+
+  const next = await startWriting('', { backend });
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await expect.element(nameInput).toHaveValue('Month end');
+  await expect.element(templateText).toMatchTextContent('The figures are attached.');
+  await inWindow('Close').click();
+  await dialogWith('Discard your changes?').getByRole('button', { name: 'Discard' }).click();
+  await whenFormsKept(next.sdk, []);
 });
 
 it('creates one template although the response got lost, with what was changed since', async () => {

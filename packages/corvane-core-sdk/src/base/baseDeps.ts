@@ -13,7 +13,10 @@ export interface CoreSdkHostDeps extends ComposeHostDeps {
 
 /** What every operation and model of one SDK instance shares, except the models themselves. */
 export interface BaseDeps
-  extends Omit<CoreSdkHostDeps, 'getDraftStorage' | 'getEventBackupStorage'> {
+  extends Omit<
+    CoreSdkHostDeps,
+    'getDraftStorage' | 'getEventBackupStorage' | 'getFormBackupStorage'
+  > {
   globalEventBus: EventBus;
   getApiHostPrefix(): string;
   isDisposed(): boolean;

@@ -3,7 +3,7 @@ import type { EventBackupStorage } from '../calendar/compose/eventBackup.ts';
 import type { GlobalConfigSDK } from '../globalConfig/createGlobalConfigSDK.ts';
 import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
 import type { UserSetting } from '../globalConfig/records.ts';
-import type { DraftStorage } from '../mail/compose/drafts/draftStorage.ts';
+import type { DraftStorage, FormBackupStorage } from '../mail/compose/drafts/draftStorage.ts';
 import type { WebmailDraftSessionService } from '../mail/compose/drafts/WebmailDraftSessionService.ts';
 import type { RecountQueue } from '../mail/mailActions/recountQueue.ts';
 import type { MailDetail, MailDetailParams } from '../mail/mailDetail/index.ts';
@@ -27,6 +27,7 @@ export interface SdkDeps extends BaseDeps {
   /** The local draft store of the account's current email address. */
   getDraftStorage(): Promise<DraftStorage>;
   getEventBackupStorage(): Promise<EventBackupStorage>;
+  getFormBackupStorage(): Promise<FormBackupStorage>;
   getMailDetailAsync(params: MailDetailParams): Promise<EitherResult<MailDetail>>;
   getMailNavigationRM(): NavigationReactiveModel;
   getServerTaskListRM(): ServerTaskListReactiveModel;

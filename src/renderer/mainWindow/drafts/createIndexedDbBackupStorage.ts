@@ -3,7 +3,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 const storeName = 'drafts';
 
-export type BackupKind = 'drafts' | 'events';
+export type BackupKind = 'drafts' | 'events' | 'forms';
 
 /** The database outlives a logout, so its name must not tell who was signed in. */
 async function getDatabaseName(kind: BackupKind, email: string): Promise<string> {

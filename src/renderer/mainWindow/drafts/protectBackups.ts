@@ -4,6 +4,7 @@ import type {
   LocalBackupItem,
   LocalDraftItem,
   LocalEventItem,
+  LocalFormItem,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { jsonParse } from 'corvane-spec';
@@ -38,6 +39,13 @@ const eventProtection: Protection<LocalEventItem, LocalEventItem['event']> = {
   }),
 };
 
+const formProtection: Protection<LocalFormItem, { form: string; attachments?: undefined }> = {
+  isNeeded: () => true,
+  getText: ({ form }) => ({ form }),
+  withText: (item, { form }) => ({ ...item, form }),
+  redact: () => ({ form: '' }),
+};
+
 type Protected<Item> = Item & { protectedMail?: string };
 
 const unreadableError = {
@@ -53,9 +61,12 @@ export const protectEncryptedDrafts = (accountId: string, storage: BackupStorage
 export const protectEvents = (accountId: string, storage: BackupStorage<LocalEventItem>) =>
   protectBackups(accountId, storage, eventProtection);
 
+export const protectForms = (accountId: string, storage: BackupStorage<LocalFormItem>) =>
+  protectBackups(accountId, storage, formProtection);
+
 function protectBackups<
   Item extends LocalBackupItem,
-  Text extends { attachments: readonly AttachmentPayload[] },
+  Text extends { attachments?: readonly AttachmentPayload[] },
 >(
   accountId: string,
   storage: BackupStorage<Item>,
@@ -71,7 +82,7 @@ function protectBackups<
       norvo.mailCrypto.protectText(accountId, JSON.stringify(text)),
     );
     const uploaded = new Set(
-      text.attachments.map((each) => ('clientId' in each ? each.clientId : undefined)),
+      text.attachments?.map((each) => ('clientId' in each ? each.clientId : undefined)),
     );
     return encrypted.applyOnOk((protectedMail) => ({
       ...withText(item, redact(text)),

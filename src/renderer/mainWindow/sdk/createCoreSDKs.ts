@@ -15,7 +15,12 @@ export function createCoreSDKs({
   ...account
 }: Pick<
   CoreSdkHostDeps,
-  'apiOrigin' | 'accessTokenManager' | 'requestClient' | 'getDraftStorage' | 'getEventBackupStorage'
+  | 'apiOrigin'
+  | 'accessTokenManager'
+  | 'requestClient'
+  | 'getDraftStorage'
+  | 'getEventBackupStorage'
+  | 'getFormBackupStorage'
 > & { allExtensions?: readonly ExternalAttachmentExtensionEntry[] }) {
   const transformerOfApps = getExternalAttachmentEmbedToMailBodyTransformerFromExtensions(
     allExtensions,

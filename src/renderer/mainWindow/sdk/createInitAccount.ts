@@ -1,4 +1,4 @@
-import type { CoreSdkInstance, LocalEventItem } from 'corvane-core-sdk';
+import type { CoreSdkInstance, LocalEventItem, LocalFormItem } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
@@ -8,7 +8,7 @@ import {
   repairLegacyDraftItem,
   withLegacyAttachmentUriRepair,
 } from '../drafts/legacyDraftRepair.ts';
-import { protectEncryptedDrafts, protectEvents } from '../drafts/protectBackups.ts';
+import { protectEncryptedDrafts, protectEvents, protectForms } from '../drafts/protectBackups.ts';
 import { createCoreSDKs } from './createCoreSDKs.ts';
 
 export interface AccountStartupDeps {
@@ -40,9 +40,10 @@ export function createInitAccount(deps: AccountStartupDeps) {
     if (endpoint.isErr()) return endpoint;
     if (startup.isErr()) return startup;
 
+    const { canEncryptMail } = startup.value.uiFeatures;
     const requestClient: CoreSDK['requestClient'] = {
       ...deps.createRequestClient(accountId),
-      ...(startup.value.uiFeatures.canEncryptMail && {
+      ...(canEncryptMail && {
         encryptMailAttachmentBeforeUpload: () => encryptAttachment(accountId),
       }),
     };
@@ -58,8 +59,11 @@ export function createInitAccount(deps: AccountStartupDeps) {
         ),
       getEventBackupStorage(email) {
         const storage = createIndexedDbBackupStorage<LocalEventItem>('events', email);
-        const { canEncryptMail } = startup.value.uiFeatures;
         return canEncryptMail ? protectEvents(accountId, storage) : storage;
+      },
+      getFormBackupStorage(email) {
+        const storage = createIndexedDbBackupStorage<LocalFormItem>('forms', email);
+        return canEncryptMail ? protectForms(accountId, storage) : storage;
       },
     });
     const { cleanup, applyFreshGlobalData } = sdkInstance.init(

@@ -1,11 +1,16 @@
 import { DatePicker, Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
 import { RetryNotice, Select, useFocusReturn } from '#web/components/index.ts';
-import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
+import {
+  UnsavedEditsContext,
+  useFormBackup,
+  useFormBackups,
+  useTrackUnsavedEdits,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
@@ -15,8 +20,10 @@ import {
   type ContactFormValues,
   contactFieldTitles,
   dateFieldNames,
+  fromStoredFormValues,
   getUsualOptionIndex,
   isFamilyNameFirst,
+  type StoredFormValues,
   textFieldNames,
 } from './contactFormValues.ts';
 import { isFilingFolder } from './storedContact.ts';
@@ -43,10 +50,13 @@ function followNames(
 }
 
 export function ContactEditForm({
+  backupId,
   defaultValues = {},
   onSubmit,
   onCancel,
 }: {
+  /** Names the form in the backups on this computer. */
+  backupId: string;
   defaultValues?: ContactFormValues;
   onSubmit: (values: ContactFormValues) => Promise<void>;
   onCancel: () => void;
@@ -57,6 +67,8 @@ export function ContactEditForm({
   const [form] = Form.useForm<ContactFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
+  const readContent = () => form.getFieldsValue(true);
+  useFormBackup({ id: backupId, edits: use(UnsavedEditsContext), readContent });
   useTrackUnsavedEdits(isChanged, { isSaving });
   const folders = useContactsFoldersInfo({ scenario: 'read-write' });
   const toOptions = ({ firstName, lastName }: ContactFormValues) =>
@@ -66,6 +78,23 @@ export function ContactEditForm({
     lastName: Form.useWatch('lastName', form),
   });
   const previousOptions = useRef(toOptions(defaultValues));
+
+  const backups = useFormBackups();
+  const restore = useEffectEvent(async (isCurrent: () => boolean) => {
+    const kept = await backups.read<StoredFormValues>(backupId);
+    if (!kept || !isCurrent() || form.isFieldsTouched()) return;
+    const values = fromStoredFormValues(kept);
+    form.setFieldsValue(values);
+    previousOptions.current = toOptions(values);
+    setIsChanged(true);
+  });
+  useEffect(() => {
+    let isMounted = true;
+    void restore(() => isMounted);
+    return () => {
+      isMounted = false;
+    };
+  }, []);
 
   function handleChange(changed: ContactFormValues, values: ContactFormValues) {
     setIsChanged(true);

@@ -53,6 +53,7 @@ function NewContact({ onOk, ...form }: FormPageProps & { defaultValues: ContactF
       <h2>{t('people.contacts.addContact')}</h2>
       <ContactEditForm
         {...form}
+        backupId={`contact:new:${form.defaultValues.email ?? ''}`}
         onSubmit={(values) => save(convertFormValuesToSaveContactParams(values))}
       />
     </DetailPane>
@@ -82,6 +83,7 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
       <h2>{t('people.card.editContact')}</h2>
       <ContactEditForm
         key={JSON.stringify(values)}
+        backupId={`contact:${id}`}
         defaultValues={values}
         onSubmit={(edited) => save(toEditedContact(info.data ?? data, edited))}
         onCancel={onCancel}

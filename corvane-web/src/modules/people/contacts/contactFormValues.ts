@@ -1,7 +1,7 @@
 import type { ContactToSave, ICorvaneDate } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import type { Dayjs } from 'dayjs';
+import dayjs, { type Dayjs } from 'dayjs';
 import type { ParseKeys } from 'i18next';
 
 export const textFieldNames = [
@@ -27,6 +27,22 @@ export type ContactFormValues = Partial<
   Record<'name' | 'firstName' | 'lastName' | 'email' | TextField, string> &
     Record<DateField, Dayjs> & { tagIds: string[] }
 >;
+
+/** What JSON makes of them. */
+export type StoredFormValues = Omit<ContactFormValues, DateField> &
+  Partial<Record<DateField, string>>;
+
+export function fromStoredFormValues({
+  birthday,
+  anniversary,
+  ...values
+}: StoredFormValues): ContactFormValues {
+  return {
+    ...values,
+    birthday: birthday ? dayjs(birthday) : undefined,
+    anniversary: anniversary ? dayjs(anniversary) : undefined,
+  };
+}
 
 export const contactFieldTitles: Record<TextField | DateField, ParseKeys> = {
   mobilePhone: 'contact.person.info.title.mobilephone',

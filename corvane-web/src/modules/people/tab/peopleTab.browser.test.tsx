@@ -1,6 +1,6 @@
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   button,
@@ -87,6 +87,25 @@ it('searches each address book, and clears the recent recipients', async () => {
   await button('Clear the list').click();
   await see('The people you write to appear here.');
   await expect.element(button('Clear the list')).not.toBeInTheDocument();
+});
+
+it('brings back a contact whose form ended without warning, until it is discarded', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { backend, sdk, close } = await openPeople('navType=contacts');
+  await button('New contact').click();
+  await field('First name').fill('Ann');
+  await field('Note').fill('Met at the harbour');
+  await whenFormsKept(sdk, [{ firstName: 'Ann', note: 'Met at the harbour' }]);
+  close();
+
+  const next = await openPeople('navType=contacts', { backend });
+  await button('New contact').click();
+  await expect.element(field('First name')).toHaveValue('Ann');
+  await expect.element(field('Note')).toHaveValue('Met at the harbour');
+  await button('Cancel').click();
+  await button('Discard').click();
+  await whenFormsKept(next.sdk, []);
 });
 
 it('adds a contact to the open folder, edits it and deletes it', async () => {

@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
+import { useEffect } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useCoreSDK, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useFormBackups, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
 import {
@@ -8,21 +9,35 @@ import {
   WebmailPersonalSignatureEditor,
 } from './WebmailPersonalSignatureEditor.tsx';
 
-type Existing = { existing?: { id: string; signature: SignatureSubmission } };
+type Existing = {
+  existing?: { id: string; signature: SignatureSubmission };
+  /** What was typed before the dialog ended without warning. */
+  kept?: SignatureSubmission;
+};
+
+const getBackupId = (id = 'new') => `signature:${id}`;
 
 /** Creates a signature, or edits an existing one. */
-function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () => void }) {
+function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinish: () => void }) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const edits = useUnsavedEdits();
+  useEffect(() => {
+    if (kept) edits.mark();
+  }, [kept, edits]);
   const { checkAction } = useSettingsFeedback();
   const titleKey = existing ? 'setting.signature.edit.label' : 'setting.signature.create.label';
+
+  function finish() {
+    edits.clear();
+    onFinish();
+  }
 
   async function save(submission: SignatureSubmission) {
     const subject = submission.subject.trim();
     if (!subject) return void message.error(t('setting.signature.create.subject.empty.tip'));
-    if (JSON.stringify(submission) === JSON.stringify(existing?.signature)) return onFinish();
+    if (JSON.stringify(submission) === JSON.stringify(existing?.signature)) return finish();
     const saved = await settingsSDK.savePersonalSignature({
       id: existing?.id,
       subject,
@@ -30,7 +45,7 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
       content: submission.htmlContent,
       ...submission.defaultApplyToType,
     });
-    if (checkAction(saved, titleKey)) onFinish();
+    if (checkAction(saved, titleKey)) finish();
   }
 
   const cancel = () => edits.confirmLeave(onFinish);
@@ -44,10 +59,11 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
       onCancel={cancel}
     >
       <WebmailPersonalSignatureEditor
-        initial={existing?.signature}
+        initial={kept ?? existing?.signature}
+        backupId={getBackupId(existing?.id)}
+        edits={edits}
         submitLabel={t('settings.copy.mail.mail051043')}
         onOk={save}
-        onEdit={edits.mark}
         onCancel={cancel}
       />
     </CorVaneModal>
@@ -57,10 +73,12 @@ function CreateSignatureModal({ existing, onFinish }: Existing & { onFinish: () 
 /** Both openers resolve when the dialog closes. */
 export function useCreateSignatureModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI<Existing>(CreateSignatureModal);
+  const backups = useFormBackups();
+  const open = async (existing?: Existing['existing']) =>
+    show({ existing, kept: await backups.read<SignatureSubmission>(getBackupId(existing?.id)) });
   return {
     contextHolder: ctxHolder,
-    createSignature: () => show({}),
-    editSignature: (id: string, signature: SignatureSubmission) =>
-      show({ existing: { id, signature } }),
+    createSignature: () => open(),
+    editSignature: (id: string, signature: SignatureSubmission) => open({ id, signature }),
   };
 }

@@ -2,7 +2,7 @@ import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component'
 import { Suspense, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { type UnsavedEdits, useCoreSDK, useFeatureSet, useFormBackup } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import {
@@ -73,15 +73,17 @@ function useSourceImages(transformer: ImageSrcTransformer | undefined) {
 
 export function WebmailPersonalSignatureEditor({
   initial,
+  backupId,
+  edits,
   submitLabel,
-  onEdit,
   onOk,
   onCancel,
 }: {
   initial?: SignatureSubmission;
+  /** Names the form in the backups on this computer. */
+  backupId: string;
+  edits: UnsavedEdits;
   submitLabel: string;
-  /** Called on every change that the user makes. */
-  onEdit: () => void;
   onOk: (submission: SignatureSubmission) => Promise<unknown>;
   onCancel: () => void;
 }) {
@@ -96,12 +98,19 @@ export function WebmailPersonalSignatureEditor({
     initial?.defaultApplyToType ?? { isNewDefault: false, isResponseDefault: false },
   );
 
-  const [submitting, submit] = useRunningFn(async () => {
-    await editor.current?.waitForPendingUploads();
+  const { mark: onEdit } = edits;
+
+  function readSubmission(): SignatureSubmission {
     // The editor rewrites markup, so an untouched body is handed back as it came.
     const edited = isBodyEdited.current ? editor.current?.getContent() : undefined;
     const htmlContent = sourceImages.restore(edited ?? initial?.htmlContent ?? '');
-    await onOk({ subject, htmlContent, defaultApplyToType: defaults });
+    return { subject, htmlContent, defaultApplyToType: defaults };
+  }
+  useFormBackup({ id: backupId, edits, readContent: readSubmission });
+
+  const [submitting, submit] = useRunningFn(async () => {
+    await editor.current?.waitForPendingUploads();
+    await onOk(readSubmission());
   });
 
   const renderDefault = (flag: keyof typeof defaults) => (

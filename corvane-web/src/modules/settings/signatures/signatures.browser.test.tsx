@@ -1,8 +1,8 @@
 import { err, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
-import { expect, it, vi } from 'vitest';
+import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   button,
@@ -69,6 +69,28 @@ it('shows the personal signatures when those of the organisation fail to load', 
   await button('Retry').click();
   await shown(organisationRow);
   await gone(button('Retry'));
+});
+
+it('brings back a signature whose dialog ended without warning, until it is saved', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { sdk, backend, close } = await renderSettings('signature');
+  await button('Create a signature').click();
+  await textbox('Name').fill('Harbour');
+  await editor().click();
+  await userEvent.keyboard('Fair winds');
+  await whenFormsKept(sdk, [
+    { subject: 'Harbour', htmlContent: expect.stringContaining('Fair winds') },
+  ]);
+  close();
+
+  const next = await renderSettings('signature', { backend });
+  await button('Create a signature').click();
+  await expect.element(textbox('Name')).toHaveValue('Harbour');
+  await expect.element(editor()).toMatchTextContent('Fair winds');
+  await button('Save', dialog()).click();
+  await shown(row('Harbour'));
+  await whenFormsKept(next.sdk, []);
 });
 
 it('creates the default for new mail, keeping the input through a refusal', async () => {

@@ -76,7 +76,7 @@ export async function renderSettings(
     ...options
   }: RenderFeatureOptions & { prepare?: (backend: TestBackend) => Promise<unknown> } = {},
 ) {
-  const backend = await connectTestBackend({ accounts: options.accounts });
+  const backend = options.backend ?? (await connectTestBackend({ accounts: options.accounts }));
   const { control } = backend;
   await prepare?.(backend);
   const rendered = await renderFeature(<Tab />, { ...options, backend, tabState: { menuId } });

@@ -2,7 +2,7 @@ import { Input, type InputRef } from 'antd';
 import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { mailBoxToPerson, personToMailBox } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { Suspense, useId, useRef, useState } from 'react';
+import { type Ref, Suspense, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, SpinLoading } from '#web/components/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
@@ -11,7 +11,7 @@ import { type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.
 import { ContactSelectInput } from '#web/modules/people/index.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
 import { Footer, listNames, PageBody, Secondary } from '../pageParts.tsx';
-import type { RecipientLists, TemplateContent } from './templateContent.ts';
+import type { KeptTemplate, RecipientLists, TemplateContent } from './templateContent.ts';
 
 const maxNameLength = 100;
 const labelKeys = {
@@ -41,6 +41,8 @@ export interface TemplateEditorProps {
   onSubmit: (edited: TemplateContent) => Promise<unknown>;
   /** Called at every edit. */
   onChange: () => void;
+  /** Gets the function that reads the template as it is right now. */
+  contentReader: Ref<() => KeptTemplate>;
   onClose: () => void;
 }
 
@@ -54,6 +56,12 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   const [form, setForm] = useState(templateContent);
   const { recipientList, files = [] } = form;
   const isSeparated = form.extensions?.separatedSend === true;
+
+  useImperativeHandle(props.contentReader, () => () => {
+    const { templateName, subject, recipientList, extensions } = form;
+    const content = editor.current?.getContent() ?? initialContent;
+    return { templateName, subject, recipientList, extensions, content };
+  });
 
   function change(changes: Partial<TemplateContent>) {
     setForm((previous) => ({ ...previous, ...changes }));

@@ -31,6 +31,12 @@ export interface TemplateContent {
   scope?: TemplateScope;
 }
 
+/** What a template's backup on this computer has of it. */
+export type KeptTemplate = Pick<
+  TemplateContent,
+  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content'
+>;
+
 /** Creates a draft on the service, and resolves to its content. */
 export type PrepareTemplateContent = (type: TemplateType) => Promise<EitherResult<TemplateContent>>;
 
@@ -43,7 +49,7 @@ const keepAddresses = (recipients: RecipientLists['to']) =>
 
 type Service = { templateSDK: TemplateSDK; apiOrigin: string };
 
-function toDraftId(draft: EitherResult<{ id?: string }>): EitherResult<string> {
+export function toDraftId(draft: EitherResult<{ id?: string }>): EitherResult<string> {
   if (draft.isErr()) return draft;
   if (draft.value.id) return ok(draft.value.id);
   return err({

@@ -2,7 +2,7 @@ import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import { useRef } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { uploadAttachmentsResolver } from '../images/uploadAttachmentsResolver.ts';
-import type { TemplateContent } from './templateContent.ts';
+import { type TemplateContent, toDraftId } from './templateContent.ts';
 
 /** `templateId` is what publishing replaces, if that is known. */
 type Draft = { id: string; templateId?: string };
@@ -20,8 +20,8 @@ export function useSaveTemplate() {
     if (published.isErr()) return published;
     const templateId = published.value;
     if (!templateId) return ok({ id: last.id, templateId: last.templateId });
-    const draft = await templateSDK.createTemplateDraftByTemplateId({ templateId });
-    return draft.applyOnOk(({ id }) => ({ id, templateId }));
+    const draft = toDraftId(await templateSDK.createTemplateDraftByTemplateId({ templateId }));
+    return draft.applyOnOk((id) => ({ id, templateId }));
   }
 
   /** Resolves to the id of the published template. Stops at the first step that fails. */

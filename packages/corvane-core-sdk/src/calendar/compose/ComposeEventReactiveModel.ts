@@ -231,7 +231,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   private restoreBackup({ event, localFiles: stored }: LocalEventItem): Partial<ComposeEventValue> {
-    const { opened, target, state } = event;
+    const { opened, target, status } = event;
     this.target = target;
     this.opened = opened && { ...opened, eventData: fromStoredEventData(opened.eventData) };
     const { attachments, localFiles } = splitAttachments(event.attachments, stored);
@@ -239,7 +239,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     restoreLocalFiles(localFiles, this.uploader, (file, options) =>
       this.uploader.appendAttachment(file, options),
     );
-    return { ...state, eventData: fromStoredEventData(event.eventData), hasUnsavedChanges: true };
+    return { ...status, eventData: fromStoredEventData(event.eventData), hasUnsavedChanges: true };
   }
 
   private readBackupContent(): LocalEventContent {
@@ -252,7 +252,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
         attachments: this.uploader.getAttachmentsPayload(),
         target,
         opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
-        state: { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent },
+        status: { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent },
       },
     };
   }

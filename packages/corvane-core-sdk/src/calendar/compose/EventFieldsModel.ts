@@ -13,13 +13,14 @@ import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.
 import {
   type ComposeEventData,
   type ComposeEventOptions,
+  type ComposeEventStatus,
   type ComposeEventTime,
   type ComposeEventType,
   type EventParticipant,
   toEventParticipant,
 } from './composeEventData.ts';
 
-export interface ComposeEventValue {
+export interface ComposeEventValue extends ComposeEventStatus {
   eventData: ComposeEventData;
   attachments: readonly ComposeAttachment[];
   sendEventStatus: ComposeMailModelSendMailStatus;
@@ -29,16 +30,10 @@ export interface ComposeEventValue {
   hasUnsavedChanges: boolean;
   /** Whether the changes are also kept on this computer, until they are saved. */
   hasLocalBackup: boolean;
-  isNew: boolean;
-  /** One occurrence of a series is being edited; it cannot recur or change its calendar. */
-  isOccurrence: boolean;
-  eventType: ComposeEventType;
-  canUpdateEventType: boolean;
   organizerOptions: readonly SenderOption[];
   /** Why `init` failed. */
   error?: BasicError;
   isOnlineMeetingCreating?: boolean;
-  onlineMeetingContent?: Pick<CreatedOnlineMeeting, 'bodyHtml' | 'joinUrl'>;
 }
 
 export const CalendarEventFolderIdDefault = DefaultCalendarFolderId;

@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import type { OnlineMeetingMeta } from 'corvane-request-routes';
+import type { CreatedOnlineMeeting, OnlineMeetingMeta } from 'corvane-request-routes';
 import type { Person } from 'corvane-spec';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
@@ -45,6 +45,16 @@ export interface ComposeEventData {
   sender?: Person;
   /** Null once the user has removed it. */
   onlineMeeting?: EitherResult<OnlineMeetingMeta> | null;
+}
+
+/** What the editor knows about the event besides its fields. */
+export interface ComposeEventStatus {
+  isNew: boolean;
+  /** One occurrence of a series is being edited; it cannot recur or change its calendar. */
+  isOccurrence: boolean;
+  eventType: ComposeEventType;
+  canUpdateEventType: boolean;
+  onlineMeetingContent?: Pick<CreatedOnlineMeeting, 'bodyHtml' | 'joinUrl'>;
 }
 
 export interface ComposeEventOptions {

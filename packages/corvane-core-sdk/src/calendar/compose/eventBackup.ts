@@ -4,8 +4,7 @@ import type { SafeTimeZoneInfo } from 'corvane-utils';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import type { BackupStorage, LocalBackupItem } from '../../mail/compose/drafts/draftStorage.ts';
 import type { CalendarEventTarget } from '../records.ts';
-import type { ComposeEventData } from './composeEventData.ts';
-import type { ComposeEventValue } from './EventFieldsModel.ts';
+import type { ComposeEventData, ComposeEventStatus } from './composeEventData.ts';
 
 /** A saved event as it was when its editor opened. */
 export interface OpenedEvent<Data = ComposeEventData> {
@@ -26,10 +25,7 @@ export interface LocalEventContent {
     /** What saving updates; absent for a new event. */
     target?: CalendarEventTarget;
     opened?: OpenedEvent<StoredEventData>;
-    state: Pick<
-      ComposeEventValue,
-      'isNew' | 'isOccurrence' | 'eventType' | 'canUpdateEventType' | 'onlineMeetingContent'
-    >;
+    status: ComposeEventStatus;
   };
 }
 

@@ -1,7 +1,7 @@
 import type { CreateUploadFileToTemporaryStorageFn } from '../../attachment/temporaryUpload.ts';
 import type { EventBackupStorage } from '../../calendar/compose/eventBackup.ts';
 import type { HtmlParser } from './body/htmlParser.ts';
-import type { DraftStorage } from './drafts/draftStorage.ts';
+import type { DraftStorage, FormBackupStorage } from './drafts/draftStorage.ts';
 import type {
   EmbedExternalAttachmentsInMailBody,
   ExtractExternalAttachmentsFromMailBody,
@@ -11,8 +11,9 @@ import type {
 export interface ComposeHostDeps {
   /** Opens the local backups of an email address. */
   getDraftStorage: (email: string) => DraftStorage;
-  /** The same for the events that are being written. */
+  /** The same for the events and the forms that are being written. */
   getEventBackupStorage: (email: string) => EventBackupStorage;
+  getFormBackupStorage: (email: string) => FormBackupStorage;
   createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn;
   htmlParser: HtmlParser;
   embedExternalAttachmentsInMailBody: EmbedExternalAttachmentsInMailBody;

@@ -51,3 +51,11 @@ export interface BackupStorage<Item extends LocalBackupItem> {
 }
 
 export type DraftStorage = BackupStorage<LocalDraftItem>;
+
+/** The local backup of a form, such as a contact's. */
+export interface LocalFormItem extends LocalBackupItem {
+  /** What the user has typed, as JSON. */
+  form: string;
+}
+
+export type FormBackupStorage = BackupStorage<LocalFormItem>;

@@ -1,0 +1,69 @@
+import { useObservable } from 'corvane-component';
+import { jsonParse } from 'corvane-spec';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useBeforeQuit, useCoreSDK } from '../host/index.ts';
+import type { UnsavedEdits } from './useUnsavedEdits.ts';
+
+const backupIntervalMs = 5000;
+
+/** Reads and removes what forms that ended without warning have left on this computer. */
+export function useFormBackups() {
+  const { deps } = useCoreSDK();
+  return useMemo(
+    () => ({
+      async read<Content>(id: string): Promise<Content | undefined> {
+        const backup = await (await deps.getFormBackupStorage()).get(id);
+        const content = backup.isOk() ? jsonParse(backup.value.form) : backup;
+        return content.isOk() ? (content.value as Content) : undefined;
+      },
+      async remove(id: string): Promise<void> {
+        const removed = await (await deps.getFormBackupStorage()).delete(id);
+        if (removed.isErr()) console.error('Failed to remove the backup of a form.', removed.value);
+      },
+    }),
+    [deps],
+  );
+}
+
+/**
+ * Keeps a form on this computer while it has edits that are neither saved nor discarded. Call it
+ * before `useTrackUnsavedEdits`, which forgets the edits of a form that goes.
+ */
+export function useFormBackup({
+  id,
+  edits: { exist },
+  readContent,
+}: {
+  /** Names the form, such as "contact:new". Without it, nothing is kept. */
+  id: string | undefined;
+  edits: Pick<UnsavedEdits, 'exist'>;
+  /** Returns what JSON can hold, or undefined while the form isn't there. */
+  readContent: () => unknown;
+}): void {
+  const { deps } = useCoreSDK();
+  const { remove } = useFormBackups();
+  const hasEdits = useObservable(exist);
+  const lastForm = useRef('');
+
+  const backUp = useEffectEvent(async () => {
+    if (!id || !exist.getValue()) return;
+    const content = readContent();
+    const form = JSON.stringify(content);
+    if (content === undefined || form === lastForm.current) return;
+    lastForm.current = form;
+    const storage = await deps.getFormBackupStorage();
+    const written = await storage.set({ id, form, savedTime: Date.now(), localFiles: [] });
+    if (written.isErr()) console.error('Failed to back up a form.', written.value);
+  });
+  useBeforeQuit(() => backUp());
+
+  useEffect(() => {
+    if (!id || !hasEdits) return;
+    const timer = setInterval(() => void backUp(), backupIntervalMs);
+    return () => {
+      clearInterval(timer);
+      // A form that goes with its edits, as after an error, leaves them to the next one.
+      if (!exist.getValue()) void remove(id);
+    };
+  }, [id, hasEdits, exist, remove]);
+}
