@@ -14,6 +14,7 @@ import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
 import { isInDevEnv } from './utils/environment.ts';
 import { messageOf } from './utils/exceptions.ts';
 import { ensureDir } from './utils/fileOperations/index.ts';
+import { homePageSize } from './window/homePageSize.ts';
 
 const applicationPath = join(import.meta.dirname, '../..');
 const application = {
@@ -51,6 +52,7 @@ export async function runApplication(): Promise<void> {
   const hostOptions = {
     ...application,
     userDataPath,
+    firstWindowSize: homePageSize,
     browserSwitches: dev?.debuggingPort
       ? [`--remote-debugging-port=${dev.debuggingPort}`]
       : process.argv.filter((argument) => argument.startsWith('--remote-debugging-port=')),

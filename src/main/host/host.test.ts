@@ -34,6 +34,7 @@ let program: string;
 let display: Display;
 let host: DesktopHost;
 let firstWindow: HostWindow;
+let firstProcesses: string[];
 let web: string;
 const pages = new Map<string, SchemeResponse>();
 
@@ -73,6 +74,7 @@ beforeAll(async () => {
   web = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   // A hidden window keeps the application running, as its main window would.
   firstWindow = await host.createWindow({ width: 100, height: 100, title: 'Main' });
+  firstProcesses = await listPageProcesses();
   for (const scheme of ['testres', 'testattachment']) {
     host.session().handleScheme(scheme, ({ url }) => pages.get(url) ?? { refused: true });
   }
@@ -86,6 +88,12 @@ afterAll(async () => {
   await display.stop();
   await rm(folder, { recursive: true, force: true });
 });
+
+async function listPageProcesses(): Promise<string[]> {
+  const { stdout } = await run('ps', ['-eo', 'pid,args']);
+  const isOurs = (line: string) => line.includes('--type=renderer') && line.includes(folder);
+  return stdout.split('\n').filter(isOurs);
+}
 
 /** Opens a window on a page with this body, whose script reports through "report". */
 async function open(
@@ -479,18 +487,13 @@ it('reads and writes the clipboard in several formats together', async () => {
   await window.destroy();
 });
 
-it('loads the first page in the process that the browser started with', async () => {
-  const listProcesses = async () => {
-    const { stdout } = await run('ps', ['-eo', 'pid,args']);
-    const isOurs = (line: string) => line.includes('--type=renderer') && line.includes(folder);
-    return stdout.split('\n').filter(isOurs);
-  };
-  const processes = await listProcesses();
+it('starts with a single page process, in which the first page loads', async () => {
+  expect(firstProcesses).toHaveLength(1);
+  const processes = await listPageProcesses();
   pages.set('testres://dist/first.html', { body: 'Hello', contentType: 'text/html' });
   await firstWindow.loadUrl('testres://dist/first.html');
-  expect(processes).not.toEqual([]);
   // Those of earlier windows may still be ending.
-  expect(processes).toEqual(expect.arrayContaining(await listProcesses()));
+  expect(processes).toEqual(expect.arrayContaining(await listPageProcesses()));
 });
 
 it('underlines a misspelled word, from the first start on', async () => {

@@ -9,6 +9,7 @@ import { findBrowserLanguage } from './browser/browserLanguage.ts';
 import { BrowserProcess } from './browser/browserProcess.ts';
 import { findChromium } from './browser/findChromium.ts';
 import { firstProfile } from './browser/profile.ts';
+import { listenSilently } from './browser/silentPort.ts';
 import { prepareSpellCheck } from './browser/spellCheck.ts';
 import { holdDataFolder } from './dataFolder.ts';
 import type { DesktopHost } from './hostTypes.ts';
@@ -50,6 +51,8 @@ export interface HostOptions {
   schemes?: readonly string[];
   /** The scheme of the application's pages, which open faster when the browser knows it. */
   pageScheme?: string;
+  /** The size that the first window will probably have, which saves the browser a new layout. */
+  firstWindowSize?: { width: number; height: number };
   /** Further switches for Chromium, such as "--remote-debugging-port=9222". */
   browserSwitches?: readonly string[];
 }
@@ -110,12 +113,17 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     languages: findSystemLanguages(environment),
     ownFolder: join(options.applicationPath, 'resources/common/dictionaries'),
   });
+  const silentPort = await listenSilently();
+  const { firstWindowSize } = options;
   const browser = new BrowserProcess({
     program,
     dataFolder,
     switches: [
       `--enable-features=${enabledFeatures.join()}`,
       `--js-flags=${scriptFlags.join(' ')}`,
+      ...(firstWindowSize
+        ? [`--window-size=${firstWindowSize.width},${firstWindowSize.height}`]
+        : []),
       ...(options.browserSwitches ?? []),
     ],
     disabledFeatures,
@@ -126,6 +134,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     },
     schemes: ['mailto', ...(options.schemes ?? [])],
     pageScheme: options.pageScheme,
+    silentPort,
   });
   return {
     async connect() {

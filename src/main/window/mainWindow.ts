@@ -3,6 +3,7 @@ import { customConfiguration } from '#common/customConfig/index.ts';
 import type { HostSession, HostWindow, SpellCheckSettings } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from './createSecureWindow.ts';
+import { homePageSize } from './homePageSize.ts';
 import { getPageUrl, type PageName } from './pageUrl.ts';
 
 /** What the main window shows. */
@@ -20,7 +21,6 @@ export interface WindowSize {
   height: number;
 }
 
-const homePageSize: WindowSize = { width: 1280, height: 1024 };
 /** Also that of other windows in which a user signs in. */
 export const loginWindowSize: WindowSize = customConfiguration.loginWindowSize ?? {
   width: 400,
@@ -65,10 +65,10 @@ export class MainWindow {
     this.#title = options.title;
   }
 
-  /** Creates the window, hidden. */
+  /** Creates the window, hidden, and as large as most starts need it. */
   async init(): Promise<void> {
     const window = await this.#createWindow(
-      { ...loginWindowSize, title: this.#title, frame: false },
+      { ...homePageSize, title: this.#title, frame: false },
       { bridge: true },
     );
     window.on('readyToShow', () => {

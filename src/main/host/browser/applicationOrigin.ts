@@ -9,15 +9,15 @@ export function originOfScheme(scheme: string): string {
 
 /**
  * The URL of a window that has not got its page yet. It belongs to the same site as the pages of the
- * given scheme, so that the first of them loads in the process that the browser starts with. No
- * browser connects to this port.
+ * given scheme, so that the first of them loads in the process that the browser starts with. By
+ * default it has a port that no browser connects to.
  */
-export function getBlankPage(name: string, pageScheme: string | undefined): string {
-  return pageScheme ? `${originOfScheme(pageScheme)}:1/${name}` : `data:text/html,${name}`;
+export function getBlankPage(name: string, pageScheme: string | undefined, port = 1): string {
+  return pageScheme ? `${originOfScheme(pageScheme)}:${port}/${name}` : `data:text/html,${name}`;
 }
 
 export function isBlankPage(url: string): boolean {
-  return /^(https:\/\/[^/]+\.localhost:1\/|data:text\/html,)/.test(url);
+  return /^(https:\/\/[^/]+\.localhost:\d+\/|data:text\/html,)/.test(url);
 }
 
 interface Schemes {

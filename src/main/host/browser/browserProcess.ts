@@ -73,6 +73,8 @@ export interface BrowserProcessOptions {
   schemes: readonly string[];
   /** The scheme of the application's pages, if it has any. */
   pageScheme?: string | undefined;
+  /** Where the first window requests its blank page, see `listenSilently`. */
+  silentPort?: number | undefined;
 }
 
 /** The browser behind all windows. */
@@ -143,7 +145,8 @@ export class BrowserProcess {
   }
 
   getBlankPage(name: string): string {
-    return getBlankPage(name, this.#options.pageScheme);
+    const { pageScheme, silentPort } = this.#options;
+    return getBlankPage(name, pageScheme, name === this.firstWindow ? silentPort : undefined);
   }
 
   /** Ends the browser in good order, or by force when it takes too long. */

@@ -105,11 +105,6 @@ export class PageNavigation implements NavigationGuard {
     });
   }
 
-  /** Nobody waits for it: the window's first page takes its place at any time. */
-  loadBlankPage(url: string): void {
-    this.#session.send('Page.navigate', { url }).catch(() => undefined);
-  }
-
   /** The main process itself is about to send the page away. */
   expectToLeave(): void {
     this.#isLeavingPage = true;

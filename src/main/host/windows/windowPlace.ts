@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Protocol } from 'devtools-protocol';
 import type { DebuggingSession } from '../browser/debuggingPipe.ts';
 
@@ -46,7 +47,7 @@ export class WindowPlace {
     if (present.windowState !== 'normal') {
       const normal = { windowState: 'normal' } as const;
       await this.#session.send('Browser.setWindowBounds', { windowId, bounds: normal });
-    }
+    } else if (isDeepStrictEqual({ ...present, ...bounds }, present)) return;
     await this.#session.send('Browser.setWindowBounds', { windowId, bounds });
   }
 }

@@ -12,8 +12,6 @@ import { ChromiumWindow } from './chromiumWindow.ts';
 interface AttachedPage {
   targetId: string;
   session: DebuggingSession;
-  /** It requests nothing until it is told to run. */
-  isPaused: boolean;
 }
 
 /** The part of a storage partition that its windows use. */
@@ -53,12 +51,12 @@ export class Windows {
     this.#xWindows = xWindows;
     this.#transfer = transfer;
     const { pipe } = browser;
-    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
+    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const { targetId, type, url, openerId } = targetInfo;
       const session = pipe.session(sessionId);
       const expected = this.#expected.get(url);
       this.#expected.delete(url);
-      if (expected) expected({ targetId, session, isPaused: waitingForDebugger });
+      if (expected) expected({ targetId, session });
       else if (type === 'page') {
         void this.#refuse(targetId, session, openerId !== undefined);
       } else void letRun(session);
@@ -94,7 +92,7 @@ export class Windows {
     const blankWindow = this.#prepareSpare(profile);
     this.#spare.delete(profile);
     this.#opening.set(profile, blankWindow);
-    const [{ targetId, session, isPaused }, xWindow] = await blankWindow;
+    const [{ targetId, session }, xWindow] = await blankWindow;
     const window = new ChromiumWindow({
       id: ++this.#lastId,
       profile,
@@ -110,10 +108,7 @@ export class Windows {
     this.#open.set(targetId, window);
     this.#opening.delete(profile);
     this.#followFrames(session, targetId, window, interception);
-    const prepared = Promise.all([window.init(options), followTargets(session)]);
-    // The browser's first window requested its page before anyone could serve it.
-    if (!isPaused) window.navigation.loadBlankPage(this.#browser.getBlankPage(''));
-    await prepared;
+    await Promise.all([window.init(options), followTargets(session)]);
     void letRun(session);
     return window;
   }
