@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
-import { participantToPerson } from 'corvane-spec';
+import { domainOf, participantToPerson } from 'corvane-spec';
 import { encode } from 'html-entities';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';

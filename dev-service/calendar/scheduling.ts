@@ -1,7 +1,7 @@
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import { DefaultCalendarFolderId } from 'corvane-interface';
+import { domainOf } from 'corvane-spec';
 import { findByEmail, meetingRooms, staff } from '../directory/directory.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { aliasesOf } from '../settings/senders.ts';

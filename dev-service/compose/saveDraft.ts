@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { domainOf } from '../mailbox/domainOf.ts';
+import { domainOf } from 'corvane-spec';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';

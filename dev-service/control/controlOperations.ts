@@ -1,12 +1,12 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { type RequestKey, requestKeys } from 'corvane-interface';
+import { domainOf } from 'corvane-spec';
 import { z } from 'zod';
 import { answerPlan, planAnswer } from '../assistant/nextAnswer.ts';
 import { countRunningAnswers } from '../assistant/streamAnswer.ts';
 import { plainEvents, replaceEvents } from '../calendar/replaceEvents.ts';
 import { fillDrive } from '../drive/fillDrive.ts';
 import { accountPolicy, changeAccountPolicy } from '../mailbox/accountPolicy.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import { changeUserNotices, userNotices } from '../mailbox/userNotices.ts';

@@ -5,11 +5,10 @@ import {
   type RuleFlowStage,
   SpamAction,
 } from 'corvane-interface';
-import type { Person } from 'corvane-spec';
+import { domainOf, type Person } from 'corvane-spec';
 import { withSummary } from '../assistant/readMail.ts';
 import { addLockedMail } from '../compose/addLockedMail.ts';
 import { isInDirectory } from '../directory/directory.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';

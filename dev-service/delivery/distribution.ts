@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { CorvaneMailSendStatus } from 'corvane-interface';
-import type { Person } from 'corvane-spec';
+import { domainOf, type Person } from 'corvane-spec';
 import { findByEmail, isInDirectory } from '../directory/directory.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import type { Delivery, MailContent, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -47,7 +46,7 @@ export function planDeliveries(
   return [...recipients.values()].map(({ needsReview, ...recipient }) => {
     if (needsReview) return { recipient, time, status: WaitApproval };
     const { email } = recipient;
-    const isOwnDomain = domainOf(email).toLowerCase() === domainOf(from.email).toLowerCase();
+    const isOwnDomain = domainOf(email) === domainOf(from.email);
     const isKnown = mailboxOf(email) !== undefined || isInDirectory(email);
     const status = isKnown ? DeliveriedInside : isOwnDomain ? Rejected : DeliveriedOutside;
     return { recipient, time, status };

@@ -1,5 +1,5 @@
 import { AntiSpamLevel } from 'corvane-interface';
-import { domainOf } from '../mailbox/domainOf.ts';
+import { domainOf } from 'corvane-spec';
 import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { antiSpam } from '../settings/mailSettings.ts';

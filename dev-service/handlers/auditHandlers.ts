@@ -4,11 +4,10 @@ import {
   RpcMailOperation,
 } from 'corvane-interface';
 import type { MailAuditItem } from 'corvane-request-routes';
-import { personToProfile } from 'corvane-spec';
+import { domainOf, personToProfile } from 'corvane-spec';
 import { z } from 'zod';
 import { finishGroupReview } from '../delivery/distribution.ts';
 import { getRequestLanguage } from '../http/requestLanguage.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { type HeldMail, readHeldMails, writeHeldMails } from '../mailbox/heldMails.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toDisplayTime } from '../wire/toDisplayTime.ts';

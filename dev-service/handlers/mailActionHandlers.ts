@@ -1,6 +1,6 @@
 import { RpcMailOperation } from 'corvane-interface';
+import { domainOf } from 'corvane-spec';
 import { z } from 'zod';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';

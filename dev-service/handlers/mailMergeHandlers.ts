@@ -1,3 +1,4 @@
+import { domainOf } from 'corvane-spec';
 import { encode } from 'html-entities';
 import { z } from 'zod';
 import {
@@ -10,7 +11,6 @@ import {
   takeSheet,
 } from '../compose/mailMerge.ts';
 import { isInDirectory } from '../directory/directory.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { listedAttachments, toAttachmentEntry } from '../wire/webMailRecords.ts';
 import { type Handlers, handler, number } from './Handler.ts';
@@ -81,9 +81,9 @@ export const mailMergeHandlers: Handlers = {
 
   MailMergeCheckSend: handler({ fileId }, ({ fileId }, { mailbox, mailboxOf, sampleLanguage }) => {
     const errorMessage = sampleLanguage.say('Your organisation has no such mailbox.');
-    const ownDomain = domainOf(mailbox.account.email).toLowerCase();
+    const ownDomain = domainOf(mailbox.account.email);
     const isUnknown = (email: string) =>
-      domainOf(email).toLowerCase() === ownDomain && !mailboxOf(email) && !isInDirectory(email);
+      domainOf(email) === ownDomain && !mailboxOf(email) && !isInDirectory(email);
     return {
       failedRows: readRows(loadSheet(mailbox, fileId))
         .filter(({ rcpt }) => isUnknown(rcpt))

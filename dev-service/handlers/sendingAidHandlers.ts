@@ -1,5 +1,5 @@
+import { domainOf } from 'corvane-spec';
 import { z } from 'zod';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { toAttachmentEntry } from '../wire/webMailRecords.ts';
@@ -24,7 +24,7 @@ export const sendingAidHandlers: Handlers = {
       const texts = [subject, bodyHtml, bodyPlain, ...attachments.map(({ filename }) => filename)];
       const isSensitive = sensitiveWords.test(texts.join(' '));
       const dispositions = recipients.map((email) => {
-        const isOutside = domainOf(email).toLowerCase() !== domainOf(sender).toLowerCase();
+        const isOutside = domainOf(email) !== domainOf(sender);
         return isSensitive && isOutside
           ? { notification: { policyTipEnabled: true, policyTip } }
           : {};

@@ -1,8 +1,7 @@
 import type { Database } from 'better-sqlite3';
 import { MailGroupAuthority, MailGroupType } from 'corvane-interface';
-import type { Person } from 'corvane-spec';
+import { domainOf, type Person } from 'corvane-spec';
 import { findByEmail } from '../directory/directory.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import type { RecordStore } from '../mailbox/RecordStore.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { openOrganisationRecords } from './organisationRecords.ts';
@@ -130,7 +129,7 @@ function acceptsSender(group: MailGroup, sender: string): boolean {
     case MailGroupAuthority.ALL:
       return true;
     case MailGroupAuthority.DOMAIN:
-      return domainOf(sender).toLowerCase() === domainOf(group.email);
+      return domainOf(sender) === domainOf(group.email);
     case MailGroupAuthority.MAILGROUP:
       return Boolean(findByEmail(group.members, sender));
     case MailGroupAuthority.WIHTELIST:

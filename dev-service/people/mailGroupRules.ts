@@ -1,8 +1,7 @@
-import type { Person } from 'corvane-spec';
+import { domainOf, type Person } from 'corvane-spec';
 import { z } from 'zod';
 import { findByEmail, isInDirectory } from '../directory/directory.ts';
 import { type Call, jsonText } from '../handlers/Handler.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import type { MailGroup, Member } from './MailGroupStore.ts';
 import { sendSystemMail } from './sendSystemMail.ts';
@@ -24,7 +23,7 @@ export function requireAdministered(call: Call, address: string): MailGroup {
 
 export function requireFreeAddress({ mailGroups, accounts, mailbox }: Call, email: string): void {
   const domain = domainOf(mailbox.account.email);
-  if (domainOf(email).toLowerCase() !== domain) {
+  if (domainOf(email) !== domain) {
     throw new ServiceRefusal('mailGroup.foreignDomain', 'The address must end in @{0}.', domain);
   }
   if (mailGroups.find(email) || accounts.find(email) || isInDirectory(email)) {

@@ -1,6 +1,5 @@
-import type { Person } from 'corvane-spec';
+import { domainOf, type Person } from 'corvane-spec';
 import { withSummary } from '../assistant/readMail.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import type { Mail, NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 

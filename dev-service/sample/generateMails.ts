@@ -1,5 +1,4 @@
-import type { Person } from 'corvane-spec';
-import { domainOf } from '../mailbox/domainOf.ts';
+import { domainOf, type Person } from 'corvane-spec';
 import { FolderType, SystemFolder } from '../mailbox/folders.ts';
 import type { NewMail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';

@@ -1,7 +1,7 @@
+import { domainOf } from 'corvane-spec';
 import { readSettingsV2 } from '../handlers/settingsV2Handlers.ts';
 import { getRequestLanguage } from '../http/requestLanguage.ts';
 import { readAccountPolicy } from '../mailbox/accountPolicy.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { translateTexts } from '../sample/translateTexts.ts';
 import type { Account } from '../state/AccountStore.ts';

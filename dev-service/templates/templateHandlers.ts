@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { domainOf } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { z } from 'zod';
 import { type Call, type Handlers, handler } from '../handlers/Handler.ts';
-import { domainOf } from '../mailbox/domainOf.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { userIdOf } from '../people/peopleRecords.ts';

@@ -17,6 +17,9 @@ export const formatCount = (count: number): string =>
 /** Stands between names in a row, in the page's language. */
 export const listSeparator = (): string => (/^(ja|zh)/.test(i18next.language) ? '、' : ', ');
 
+export const listNames = (named: readonly { name: string; email?: string }[]): string =>
+  named.map(({ name, email }) => name || email || '').join(listSeparator());
+
 /** Stands between the start and the end of a period, in the page's language. */
 export function rangeSeparator(): string {
   if (i18next.language === 'ja_JP') return '～';

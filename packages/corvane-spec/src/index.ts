@@ -1,5 +1,6 @@
 export * from './compareIPv6.ts';
 export * from './convertToRFC5646LanguageFormat.ts';
+export * from './domainOf.ts';
 export * from './fileExtension.ts';
 export * from './foldText.ts';
 export * from './isSubdomain.ts';

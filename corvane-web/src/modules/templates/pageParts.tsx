@@ -1,9 +1,7 @@
 import { CloseIcon, IconButton, LeftArrowIcon, textEllipsisCss } from 'corvane-component';
-import type { Person } from 'corvane-spec';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { listSeparator } from '#web/utils/strings.ts';
 
 const Bar = styled.div`
   display: flex;
@@ -72,6 +70,3 @@ export const Footer = styled.div`
 export const Secondary = styled.span`
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
-
-export const listNames = (named: readonly (Person | { name: string })[]) =>
-  named.map((each) => each.name || ('email' in each ? each.email : '')).join(listSeparator());

@@ -1,12 +1,10 @@
-import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 interface Usage {
   /** Absent until the first successful load. */
   storageInfo?: { capacityByte: number; usedByte: number };
 }
-
-export type NetDriveStorageInfoValue = QueryValue<Usage>;
 
 type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
 

@@ -1,10 +1,8 @@
 import type { RequestClient } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
-import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 import type { SwitchValues } from './records.ts';
-
-export type FeaturesValue = QueryValue<{ features: SwitchValues }>;
 
 const retryDelayMs = 10_000;
 

@@ -1,9 +1,7 @@
 import type { OrganizationSettings, RequestClient } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
-import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
-
-export type OrganizationSettingsValue = QueryValue<{ settings: OrganizationSettings }>;
+import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 
 export class OrganizationSettingsReactiveModel extends QueryReactiveModel<{
   settings: OrganizationSettings;

@@ -1,7 +1,7 @@
 import { deserializeResult, type EitherResult, ok } from 'corvane-err-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
-import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 export interface QuarantineAccount {
@@ -11,8 +11,6 @@ export interface QuarantineAccount {
   /** Absent when the mail could not be counted. */
   mailNumber?: number;
 }
-
-export type QuarantineAccountsValue = QueryValue<{ accounts: readonly QuarantineAccount[] }>;
 
 const responseSchema = z.object({ accounts: z.array(z.object({ email: z.string() })) });
 

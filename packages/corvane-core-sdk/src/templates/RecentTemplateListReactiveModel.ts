@@ -1,12 +1,10 @@
-import { QueryReactiveModel, type QueryValue } from '../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 interface RecentTemplates {
   /** Absent before the first response. */
   templates?: readonly { id: string; name: string }[];
 }
-
-export type RecentTemplateListValue = QueryValue<RecentTemplates>;
 
 export class RecentTemplateListReactiveModel extends QueryReactiveModel<RecentTemplates> {
   constructor({

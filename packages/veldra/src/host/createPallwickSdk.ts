@@ -74,5 +74,3 @@ export function createPallwickSdk({
     },
   };
 }
-
-export type PallwickSdk = ReturnType<typeof createPallwickSdk>;

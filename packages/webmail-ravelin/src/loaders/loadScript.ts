@@ -41,12 +41,3 @@ export function loadScript(address: string, options: LoadScriptOptions = {}): De
   }
   return load;
 }
-
-export function loadStyle(address: string, { doc = document }: { doc?: Document } = {}): void {
-  if (!address) return;
-  const link = doc.createElement('link');
-  link.rel = 'stylesheet';
-  link.type = 'text/css';
-  link.href = address;
-  doc.head.append(link);
-}

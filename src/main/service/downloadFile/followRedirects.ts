@@ -1,9 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { redirectStatuses } from '../../utils/redirectStatuses.ts';
 import { rejectBlockPage } from './rejectBlockPage.ts';
 import type { DownloadResponse } from './requestGzipDownloadStream.ts';
 
 const maxRedirects = 10;
-const redirectStatuses = new Set([301, 302, 303, 307, 308]);
 
 export function downloadRequestError(reason: string, cause?: unknown) {
   const code = GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR;

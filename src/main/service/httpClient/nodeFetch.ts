@@ -5,6 +5,7 @@ import { networkInterfaces } from 'node:os';
 import { promisify } from 'node:util';
 import { constants, gunzip, type ZlibOptions } from 'node:zlib';
 import type { HttpFetch, HttpFetchInit, HttpResponseHeaders } from 'corvane-httpclient';
+import { redirectStatuses } from '../../utils/redirectStatuses.ts';
 import { requestStatus } from './requestStatus.ts';
 
 /** Shorter than servers keep a connection, or a request could meet one that is just being closed. */
@@ -124,8 +125,6 @@ const toHeaders = ({ headersDistinct }: http.IncomingMessage): HttpResponseHeade
   get: (name) => headersDistinct[name.toLowerCase()]?.join(', ') ?? null,
   getSetCookie: () => headersDistinct['set-cookie'] ?? [],
 });
-
-const redirectStatuses: ReadonlySet<number> = new Set([301, 302, 303, 307, 308]);
 
 const maxRedirects = 20;
 

@@ -9,12 +9,16 @@ import type {
   SessionDetail,
   SessionListItem,
 } from 'corvane-request-routes';
-import { toHonestFileName } from 'corvane-spec';
+import { domainOf, toHonestFileName } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { z } from 'zod';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { buildAttachmentUrl } from '../attachment/buildAttachmentUrl.ts';
-import { confidentialIdentityHeader, isMailBodySmimeEncrypted } from '../mailCache/index.ts';
+import {
+  attachmentCryptoKeyHeader,
+  confidentialIdentityHeader,
+  isMailBodySmimeEncrypted,
+} from '../mailCache/index.ts';
 import { resolveCorvaneSpecialParams } from './actionMailBodies.ts';
 import { convertCalendar, convertToTimingSendTime } from './convertCalendar.ts';
 import {
@@ -34,7 +38,6 @@ import {
 } from './rewriteImageSources.ts';
 
 const avatarSize = 300;
-const attachmentKeyIdHeader = 'x-tervix-attachment-crypto-key-id';
 
 const receiptList = z.array(z.object({ alias: z.string().optional(), address: z.string() }));
 const timingSend = z.object({ dateTime: z.union([z.number(), z.string()]), timezone: z.string() });
@@ -90,7 +93,7 @@ export class CoreApiMailUtils {
     { includeAttachmentEncryptKey = false } = {},
   ): Promise<IMailData> {
     const attachments = mail.attachList ?? [];
-    const needsKeys = attachments.some(({ extHeaders }) => extHeaders?.[attachmentKeyIdHeader]);
+    const needsKeys = attachments.some(({ extHeaders }) => extHeaders?.[attachmentCryptoKeyHeader]);
     const keys =
       includeAttachmentEncryptKey && needsKeys
         ? await this.context.getAttachmentKeyMap?.(mail)
@@ -200,7 +203,7 @@ export class CoreApiMailUtils {
     const { accountId, owner } = this.context;
     const mailId = mail.itemId;
     const name = toHonestFileName(receivedName);
-    const keyId = extHeaders?.[attachmentKeyIdHeader];
+    const keyId = extHeaders?.[attachmentCryptoKeyHeader];
     const entry = {
       ...{ attachmentId, size, owner, fileName: name, objectId: mailId, objectType: 'mail' },
       tempUrl: '',
@@ -249,8 +252,6 @@ export class CoreApiMailUtils {
     return { ...profile, avatarAddr };
   }
 }
-
-const domainOf = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
 
 function toProfiles(recipients: CoreApiRecipient[] = []): IUserProfile[] {
   return recipients.map(transformRcp);

@@ -30,8 +30,6 @@ export interface OfflineCacheStorage
   cacheNextMailInlineResources(target: CacheTarget, isDisposed: () => boolean): Step;
 }
 
-export type AccountOfflineCache = ReturnType<typeof startAccountOfflineCache>;
-
 /** Fills the cache with what the settings cover: first the lists, then bodies, then their images. */
 export function startAccountOfflineCache({
   accountId,

@@ -15,8 +15,6 @@ import { getDatabasePaths, isMailboxDirectoryName } from './utils/mailboxDirecto
 
 const logger = getLogger('main.service.pstMailbox');
 
-export type PstMailboxService = ReturnType<typeof createPstMailboxService>;
-
 /** Owns the imported mailboxes, from the start of an import to their removal. */
 export function createPstMailboxService({
   stores: { accountRepository, accountDataCleanup },

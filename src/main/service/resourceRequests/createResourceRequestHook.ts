@@ -1,3 +1,4 @@
+import { domainOf } from 'corvane-spec';
 import type { RequestHook } from '../../host/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { type AccountInstancesController, getAccountInstance } from '../accountInstance/index.ts';
@@ -13,7 +14,6 @@ import { createPrivateHostCheck } from './privateNetwork.ts';
 const logger = getLogger('main.service.resourceRequests');
 
 const hostOf = (url: string) => URL.parse(url)?.host;
-const domainOf = (email: string) => email.slice(email.lastIndexOf('@') + 1).toLowerCase();
 
 const accountRequest = /\/attachment\/download|\/corvane\/internalLinks\//;
 

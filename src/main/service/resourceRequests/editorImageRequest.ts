@@ -1,9 +1,9 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { readEditorAccount } from '#common/editorAccountField.ts';
 import type { HookedResponseHeaders, ResponseDecision } from '../../host/index.ts';
 import type { AccountInstance } from '../accountInstance/index.ts';
 
 const editorAttachmentPath = /^\/attachment\/download(?:ex)?(?:\/|$)/;
-const displayField = /^\?__corvane_editor=(?:v1|[\da-f-]{36})\.[^&#]+(?:&|$)/;
 
 type RequestHeaders = Record<string, string>;
 
@@ -22,11 +22,9 @@ export type GetResourceAccount = (accountId: string) => Promise<EitherResult<Res
 /** The account that the editor has named in the URL of an attachment image. */
 export function getEditorAccount({ url, method, resourceType }: PageRequest): string | undefined {
   const parsed = resourceType === 'image' && method === 'GET' ? URL.parse(url) : null;
-  if (!parsed || !editorAttachmentPath.test(parsed.pathname) || !displayField.test(parsed.search)) {
-    return undefined;
-  }
-  const field = parsed.searchParams.get('__corvane_editor') ?? '';
-  return field.slice(field.indexOf('.') + 1);
+  return parsed && editorAttachmentPath.test(parsed.pathname)
+    ? readEditorAccount(parsed)
+    : undefined;
 }
 
 export function buildAccountResourceRequestHeaders(

@@ -12,6 +12,7 @@ import { styled } from 'styled-components';
 import { AiTrialIndicator, useFocusReturn } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { HiddenStatus } from '../panel/panelStyles.ts';
 import { DeclinedCode, describeAssistantError } from '../streams/assistantErrors.ts';
 import type { MailSummaryData } from './conversationDigest.ts';
 import { GeneratingDancingDotLoading } from './GeneratingDancingDotLoading.tsx';
@@ -101,14 +102,6 @@ const Failure = styled.p`
   }
 
   color: ${({ theme }) => theme.colorTextError};
-`;
-
-const HiddenStatus = styled.div`
-  position: absolute;
-  width: 1px;
-  height: 1px;
-  overflow: hidden;
-  clip-path: inset(50%);
 `;
 
 export interface MailDigestProps {

@@ -90,8 +90,6 @@ function takeStep(
   };
 }
 
-export type TextStreamController = ReturnType<typeof createTextStreamController>;
-
 /** Reveals a growing text step by step, at the pace at which it arrives. */
 export function createTextStreamController(options: TextStreamOptions) {
   const published = observable({ content: '', isStreaming: false });

@@ -1,6 +1,7 @@
 import { resolveEditorAttachmentUrl } from 'corvane-core-sdk';
 import { transformSourceSetUrls } from 'corvane-utils';
 import { parseInertHtml } from 'corvane-utils/dom';
+import { addEditorAccount, removeEditorAccount } from '#common/editorAccountField.ts';
 
 type TransformSrc = (src: string) => string;
 type OnImageChanged = (image: HTMLImageElement) => void;
@@ -11,7 +12,6 @@ export interface ImageSrcTransformer {
   toExportSrc: TransformSrc;
 }
 
-const displayField = /^\?__corvane_editor=(?:v1|[\da-f-]{36})\.[^&#]+(?:&|$)/;
 const documentMarkup = /<!doctype\b|<(?:html|head|body)[\s/>]/i;
 const documentStart = /^(?:\s|<!--(?:(?!-->)[\s\S])*-->)*<(?:html|head|body)[\s/>]/i;
 
@@ -39,15 +39,14 @@ export function createDesktopEditorImageTransformer(
   const { origin } = new URL(apiUrl);
   const resolve = (src: string) => {
     const url = resolveEditorAttachmentUrl(src, origin);
-    if (url) url.search = url.search.replace(displayField, '');
+    if (url) removeEditorAccount(url);
     return url;
   };
   return {
     toDisplaySrc(src) {
       const url = resolve(src);
       if (!url) return src;
-      const rest = url.search && `&${url.search.slice(1)}`;
-      url.search = `?__corvane_editor=v1.${encodeURIComponent(accountId)}${rest}`;
+      addEditorAccount(url, accountId);
       return url.href;
     },
     toExportSrc(src) {

@@ -12,9 +12,10 @@ import isEmail from 'validator/lib/isEmail.js';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
+import { listNames } from '#web/utils/strings.ts';
 import type { Group } from '../groupHooks.ts';
 import { useRecipientInput } from '../lazyParts.ts';
-import { listNames, SettingItem } from './SettingItem.tsx';
+import { SettingItem } from './SettingItem.tsx';
 
 const Line = styled.div`
   display: grid;

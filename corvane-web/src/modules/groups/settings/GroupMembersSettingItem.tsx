@@ -2,11 +2,12 @@ import { CorVaneButton } from 'corvane-component';
 import type { Person } from 'corvane-spec';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listNames } from '#web/utils/strings.ts';
 import { createMemberUpdater } from '../editing/createMemberUpdater.ts';
 import type { EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
 import { useMemberPicker } from '../editing/useMemberPicker.ts';
 import type { Group } from '../groupHooks.ts';
-import { listNames, SettingItem } from './SettingItem.tsx';
+import { SettingItem } from './SettingItem.tsx';
 
 const emailsOf = (members: readonly Person[]) => members.map(({ email }) => email);
 

@@ -1,7 +1,5 @@
-import type { Person } from 'corvane-spec';
 import { type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
-import { listSeparator } from '#web/utils/strings.ts';
 
 const Row = styled.div`
   display: grid;
@@ -29,6 +27,3 @@ export function SettingItem(props: { label: string; actions?: ReactNode; childre
     </Row>
   );
 }
-
-export const listNames = (people: readonly Person[]) =>
-  people.map(({ name, email }) => name || email).join(listSeparator());

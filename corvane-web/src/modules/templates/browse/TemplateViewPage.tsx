@@ -18,7 +18,8 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { Footer, listNames, PageBody } from '../pageParts.tsx';
+import { listNames } from '#web/utils/strings.ts';
+import { Footer, PageBody } from '../pageParts.tsx';
 import { usePublicTemplateRights } from '../templateHooks.ts';
 import { PermissionSummary } from './PermissionSummary.tsx';
 import { TemplateList } from './TemplateList.tsx';

@@ -9,8 +9,9 @@ import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
+import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
-import { Footer, listNames, PageBody, Secondary } from '../pageParts.tsx';
+import { Footer, PageBody, Secondary } from '../pageParts.tsx';
 import type { KeptTemplate, RecipientLists, TemplateContent } from './templateContent.ts';
 
 const maxNameLength = 100;

@@ -10,7 +10,8 @@ import { CorVaneButton } from '#web/components/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleNavKey, usePeopleSelectModal } from '#web/modules/people/index.ts';
-import { listNames, Secondary } from '../pageParts.tsx';
+import { listNames } from '#web/utils/strings.ts';
+import { Secondary } from '../pageParts.tsx';
 import { keyOf, type PermissionItem } from './scopes.ts';
 
 const List = styled.ul`

@@ -7,7 +7,6 @@ import {
 import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { createKeyedQueue } from 'corvane-utils';
 import { LoadingModel } from '../../base/LoadingModel.ts';
-import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';
@@ -18,8 +17,6 @@ interface Folders {
   /** Absent before the first load. */
   folders?: readonly CalendarFolder[];
 }
-
-export type CalendarFolderValue = QueryValue<Folders>;
 
 export type CalendarFolderUpdate = Pick<CalendarFolder, 'id'> &
   Partial<Pick<CalendarFolder, 'selected' | 'name' | 'color' | 'defaultSharePermission'>>;

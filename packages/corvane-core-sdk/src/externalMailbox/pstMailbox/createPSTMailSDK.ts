@@ -22,8 +22,6 @@ export function createPSTMailSDK(accountId: string, requestClient: PstRequestCli
   };
 }
 
-export type PstMailboxSDKManager = ReturnType<typeof createPstMailboxSDKManager>;
-
 export function createPstMailboxSDKManager(requestClient: PstRequestClient) {
   const sdks = new Map<string, PSTMailSDK>();
   return {

@@ -1,4 +1,3 @@
 export * from './createPSTMailSDK.ts';
-export type { PstMailDetailValue } from './mailDetail.ts';
 export type { PstMailListValue } from './maillist.ts';
 export type * from './pstRequests.ts';

@@ -1,7 +1,5 @@
-import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import type { PstMailboxDeps, PstMailDetail } from './pstRequests.ts';
-
-export type PstMailDetailValue = QueryValue<{ detail?: PstMailDetail }>;
 
 export class ExternalMailboxMailDetailReactiveModel extends QueryReactiveModel<{
   detail?: PstMailDetail;

@@ -10,7 +10,6 @@ export const SystemFolderIds = {
   hidden: '8',
 } as const;
 export type SystemFolderId = ValueOf<typeof SystemFolderIds>;
-export type SystemFolderName = keyof typeof SystemFolderIds;
 
 export const allMailSystemFolderIds: readonly string[] = Object.values(SystemFolderIds);
 
@@ -26,15 +25,12 @@ export const NotEffectiveFolderIds: readonly string[] = [
 /** Flags are ordinary tags on the wire. */
 export const SystemFlagIds = { followUp: '1', complete: '2', star: '3' } as const;
 export type SystemFlagId = ValueOf<typeof SystemFlagIds>;
-export type SystemFlagName = keyof typeof SystemFlagIds;
 
 export const SystemTagIds = { important: '11' } as const;
 export type SystemTagId = ValueOf<typeof SystemTagIds>;
-export type SystemTagName = keyof typeof SystemTagIds;
 
 export const SystemSearchIds = { unread: '0' } as const;
 export type SystemSearchId = ValueOf<typeof SystemSearchIds>;
-export type SystemSearchName = keyof typeof SystemSearchIds;
 
 /** The query behind each built-in search. */
 export const SystemSearchConfigs = {
@@ -61,8 +57,6 @@ export const isSystemFolderId = (id: string): id is SystemFolderId =>
   getSysFolderNameById(id) !== undefined;
 export const isSystemFlagIdType = (id: string): id is SystemFlagId =>
   getSysFlagNameById(id) !== undefined;
-export const isSystemTagIdType = (id: string): id is SystemTagId =>
-  getSysTagNameById(id) !== undefined;
 export const isSystemSearchIdType = (id: string): id is SystemSearchId =>
   getSysSearchNameById(id) !== undefined;
 

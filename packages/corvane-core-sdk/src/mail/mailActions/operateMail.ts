@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { MailItemType, NumericBoolean, type RpcMailOperation } from 'corvane-interface';
+import { MailItemType, type RpcMailOperation, toNumericBoolean } from 'corvane-interface';
 import type { MailRecounts } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -21,8 +21,6 @@ const counts = z.optional(
 const recountedSchema = z.object({
   extend: z.object({ mailNav: z.object({ folders: counts, tags: counts }) }),
 });
-
-const toNumericBoolean = (value: boolean) => (value ? NumericBoolean.True : NumericBoolean.False);
 
 /** Resolves to the new counts. Unreadable ones are dropped: the operation itself succeeded. */
 export async function requestMailOperation(

@@ -3,7 +3,6 @@ import { MailItemType } from 'corvane-interface';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { isMalformedResponse } from '../../base/checkResponse.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
-import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type {
   MailIncrementUpdatePayload,
   MailReadStatusUpdatePayload,
@@ -18,8 +17,6 @@ import {
   type SessionDetailData,
   type SessionMail,
 } from './loadSession.ts';
-
-export type SessionDetailValue = QueryValue<{ detail?: SessionDetailData }>;
 
 /** One conversation with all its mails. It tells the conversation lists what it derives from them. */
 export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionDetailData }> {

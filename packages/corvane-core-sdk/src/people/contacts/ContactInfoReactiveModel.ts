@@ -4,7 +4,6 @@ import { startTimer } from 'corvane-utils';
 import isEmail from 'validator/lib/isEmail.js';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
-import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getContactStorage } from '../contactStore.ts';
 import { CacheMaxLength, MaxCacheAge } from '../lookupCache.ts';
@@ -27,8 +26,6 @@ interface Data {
   data?: ContactInfo;
   isVip: boolean;
 }
-
-export type ContactInfoValue = QueryValue<Data>;
 
 async function loadByAddress(deps: SdkDeps, address: string): Promise<EitherResult<ContactInfo>> {
   const response = await deps.requestClient.request('ContactsGetContactInfoByEmailAddress', {

@@ -1,7 +1,6 @@
 import type { MailGroupInfo } from 'corvane-request-routes';
 import { createModelCache } from '../../base/createModelCache.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
-import type { QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { VipContactListReactiveModel } from '../contacts/vipContacts.ts';
@@ -15,8 +14,6 @@ interface Data {
   /** The account's login address, primary address and aliases. */
   myAddresses: readonly string[];
 }
-
-export type MailGroupInfoValue = QueryValue<Data>;
 
 export function isMailGroupIdentifier(
   address: string,

@@ -1,4 +1,4 @@
-import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import {
   type BlackWhiteListDeps,
   BlackWhiteListEventName,
@@ -10,8 +10,6 @@ interface Senders {
   /** Email addresses and domains, newest first. */
   datalist: readonly string[];
 }
-
-export type BlackWhiteListValue = QueryValue<Senders>;
 
 export class BlackWhiteListReactiveModel extends QueryReactiveModel<Senders> {
   override isDropFromCache = false;

@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { PagedListReactiveModel, type PagedListValue } from '../../base/PagedListReactiveModel.ts';
+import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
 
 export const UserReportListPageSize = 50;
 
@@ -7,8 +7,6 @@ type Query<Row> = (page: {
   offset: number;
   length: number;
 }) => Promise<EitherResult<{ entries: readonly Row[]; hasMore: boolean }>>;
-
-export type UserReportListValue<Row> = PagedListValue<Row>;
 
 /** One report, page by page. It never refreshes; a new view takes a new model. */
 export class UserReportListReactiveModel<Row> extends PagedListReactiveModel<Row> {

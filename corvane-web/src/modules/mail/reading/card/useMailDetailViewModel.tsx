@@ -70,5 +70,3 @@ export function useMailDetailViewModel(mail: MailDetail, recallDetail: RecallDet
     recallRows: getRecallResultRows(mail, recallDetail, t),
   };
 }
-
-export type MailDetailViewModel = ReturnType<typeof useMailDetailViewModel>;
