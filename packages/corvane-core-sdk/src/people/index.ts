@@ -1,6 +1,6 @@
 export type { PagedListReactiveModel, PagedListValue } from '../base/PagedListReactiveModel.ts';
 export * from './constants.ts';
-export type { ContactInfo, ContactInfoValue } from './contacts/ContactInfoReactiveModel.ts';
+export type { ContactInfo } from './contacts/ContactInfoReactiveModel.ts';
 export type { ContactToSave } from './contacts/contactOperations.ts';
 export type {
   ContactImportParams,
@@ -22,7 +22,6 @@ export type {
 } from './folders/ContactsFoldersReactiveModel.ts';
 export type { ContactFolderShareError } from './folders/folderOperations.ts';
 export * from './getUserDisplayName.ts';
-export type { MailGroupInfoValue } from './mailGroups/MailGroupInfoReactiveModel.ts';
 export type { MailGroupSettingsParams } from './mailGroups/mailGroupOperations.ts';
 export * from './recipients/filterHollburnRecipients.ts';
 export type { SearchPeopleParams, SearchPeopleType } from './search/peopleSearches.ts';

@@ -12,10 +12,7 @@ export { BlackWhiteListType } from './blackWhiteList/blackWhiteListOperations.ts
 export { type PopReceiveConfig, PopReceiveSetting } from './clientAccess/clientAccess.ts';
 export type { SettingsSDK } from './createSettingsSDK.ts';
 export type * from './internetCalendar/InternetCalendarSettingsReactiveModel.ts';
-export type {
-  UserReportListReactiveModel,
-  UserReportListValue,
-} from './logs/UserReportListReactiveModel.ts';
+export type { UserReportListReactiveModel } from './logs/UserReportListReactiveModel.ts';
 export type * from './mailFilterRules/MailFilterRule.ts';
 export type { MigrateProcessData } from './migration/migrationOperations.ts';
 export type * from './popAccounts/PopAccountsReactiveModel.ts';
