@@ -62,7 +62,7 @@ it('files a mail in a new folder, which is open again after a restart', async ()
 
   await row('Pilotage').click();
   await page.getByRole('region', { name: 'Pilotage' }).getByText('Tide table').waitFor();
-  expect(page.url()).toContain('folder-');
+  await page.waitForURL(/folder-/);
   await application.quit();
 
   const restarted = await desktop.start().page('index');

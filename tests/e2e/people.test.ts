@@ -135,6 +135,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await button(/^Fiona MacLeod/).click();
   await heading('Fiona MacLeod').waitFor();
   await page.goBack();
+  await heading('Zoë Quist').waitFor();
   await reloadPage(page);
   await heading('Zoë Quist').waitFor();
 

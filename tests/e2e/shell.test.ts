@@ -60,12 +60,12 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
   const { application, page } = await desktop.startSignedIn();
   await waitForMail(page);
   await poll(() => getTabNames(page)).toEqual(['Mail', 'Calendar', 'People']);
-  expect(await getTabUrl(page)).toBe('/mail/inbox/all');
+  await poll(() => getTabUrl(page)).toBe('/mail/inbox/all');
 
   await page.getByRole('button', { name: 'Apps' }).click();
   await page.getByRole('button', { name: 'Unpin People' }).click();
   await page.getByRole('menuitem', { name: 'Drive' }).click();
-  expect(await getTabUrl(page)).toBe('/drive?driveType=NetDisk');
+  await poll(() => getTabUrl(page)).toBe('/drive?driveType=NetDisk');
   await tab(page, 'People').click();
   await page.keyboard.press('Delete');
   await tab(page, 'Calendar').click();
@@ -79,7 +79,7 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
   const later = await desktop.start().page('index');
   await poll(() => getTabNames(later)).toEqual(['Mail', 'Calendar', 'Drive']);
   expect(await getFocusedTab(later)).toBe('Drive');
-  expect(await getTabUrl(later)).toBe('/drive?driveType=NetDisk');
+  await poll(() => getTabUrl(later)).toBe('/drive?driveType=NetDisk');
 
   // The first tab is where Back ends: it must not lead to the pages before the sign-in.
   expect(await later.evaluate(() => history.length)).toBe(1);
@@ -108,7 +108,7 @@ it('starts in spite of damaged stored tabs and a damaged URL', async () => {
     'People',
   ]);
   await waitForMail(page);
-  expect(await getTabUrl(page)).toBe('/mail/inbox/all');
+  await poll(() => getTabUrl(page)).toBe('/mail/inbox/all');
 });
 
 it('confines a crash to its tab, and Retry recovers it', async () => {

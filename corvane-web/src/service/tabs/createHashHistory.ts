@@ -1,20 +1,46 @@
 import type { TabHistory, TabHistoryEntry } from './tabHistory.ts';
 import { toTabLocation } from './tabLocation.ts';
 
-/** Keeps the tab's location in the URL's fragment, since path and query belong to the page itself. */
+/** By then, the page has usually painted what the user opened. */
+const writeDelayMs = 100;
+
+/**
+ * Keeps the tab's location in the URL's fragment, since path and query belong to the page itself.
+ * The browser's process works about as long on a new entry as the page works on showing a mail, so
+ * it gets the entry a little later.
+ */
 export function createHashHistory(): TabHistory {
   const listeners = new Set<(entry: TabHistoryEntry) => void>();
   let location = readEntry();
+  let waiting: { method: 'pushState' | 'replaceState'; entry: TabHistoryEntry }[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
   function announce(entry: TabHistoryEntry) {
     location = entry;
     for (const listener of listeners) listener(entry);
   }
+  function flush() {
+    clearTimeout(timer);
+    timer = undefined;
+    for (const { method, entry } of waiting.splice(0)) {
+      history[method](entry.state, '', `#${entry.pathname}${entry.search}${entry.hash}`);
+    }
+  }
   const write = (method: 'pushState' | 'replaceState') => (entry: TabHistoryEntry) => {
-    history[method](entry.state, '', `#${entry.pathname}${entry.search}${entry.hash}`);
+    const last = waiting.at(-1);
+    if (last && method === 'replaceState') last.entry = entry;
+    else waiting.push({ method, entry });
+    timer ??= setTimeout(flush, writeDelayMs);
     announce(entry);
   };
-  const onPopState = () => announce(readEntry());
+  function onPopState() {
+    const entry = readEntry();
+    const hasUnwrittenEntry = waiting.some(({ method }) => method === 'pushState');
+    waiting = [];
+    // Back from an entry that the browser didn't have yet has gone one entry too far.
+    if (hasUnwrittenEntry && entry.state) history.forward();
+    else announce(entry);
+  }
 
   return {
     get location() {
@@ -25,9 +51,12 @@ export function createHashHistory(): TabHistory {
     listen(listener) {
       listeners.add(listener);
       window.addEventListener('popstate', onPopState);
+      window.addEventListener('pagehide', flush);
       return () => {
         listeners.delete(listener);
-        if (listeners.size === 0) window.removeEventListener('popstate', onPopState);
+        if (listeners.size > 0) return;
+        window.removeEventListener('popstate', onPopState);
+        window.removeEventListener('pagehide', flush);
       };
     },
   };

@@ -222,13 +222,14 @@ describe('rows', () => {
     expect(tab.getOpenItem()).toMatchObject({ type: 'mail', id: tab.mailIds[1] });
   });
 
-  it('loads an opened mail once, and those next to it ahead', async () => {
+  it('loads an opened mail once, and ahead the first one and those next to the open one', async () => {
     const { control } = await renderMailTab({ mails: 9 });
-    await row('Mail 4').click();
     const countLoads = async () => (await control.countRequests({}))['/v1/mail/detail'];
-    await waitFor(countLoads).toBe(3);
-    await row('Mail 5').click();
+    await waitFor(countLoads).toBe(1);
+    await row('Mail 4').click();
     await waitFor(countLoads).toBe(4);
+    await row('Mail 5').click();
+    await waitFor(countLoads).toBe(5);
   });
 });
 

@@ -5,10 +5,13 @@ import { getItemId, isMailRow, type ListItem } from './data/listItems.ts';
 
 /** Mail that flashes by under a held arrow key preloads nothing. */
 const dwellMs = 250;
+/** Leaves the start of the window, and a folder's first frames, to the list. */
+const firstMailDelayMs = 1000;
 
 /**
- * Loads what the user is about to open into the SDK's cache, where the reading pane finds it: the
- * mails next to the open one by itself, and a row when the returned function is called.
+ * Loads what the user is about to open into the SDK's cache, where the reading pane finds it: by
+ * itself the mails next to the open one, or the first mail while none is open, and a row when the
+ * returned function is called.
  */
 export function usePreloadDetails(items: readonly ListItem[], openId: string | undefined) {
   const { mailSDK } = useCoreSDK();
@@ -21,17 +24,20 @@ export function usePreloadDetails(items: readonly ListItem[], openId: string | u
 
   const preloadNeighbours = useEffectEvent(() => {
     const index = items.findIndex((item) => getItemId(item) === openId);
-    if (index < 0) return;
+    if (openId && index < 0) return;
     for (const neighbour of [items[index + 1], items[index - 1]]) {
       // The cache drops a conversation before the user could get to it.
       if (neighbour && isMailRow(neighbour)) preload(neighbour);
     }
   });
+  const [firstItem] = items;
+  const centreId = openId ?? (firstItem && getItemId(firstItem));
   useEffect(() => {
-    if (!openId) return;
-    const timer = setTimeout(() => preloadNeighbours(), dwellMs);
+    if (!centreId) return;
+    const delayMs = openId ? dwellMs : firstMailDelayMs;
+    const timer = setTimeout(() => preloadNeighbours(), delayMs);
     return () => clearTimeout(timer);
-  }, [openId]);
+  }, [openId, centreId]);
 
   return (id: string) => preload(items.find((item) => getItemId(item) === id));
 }

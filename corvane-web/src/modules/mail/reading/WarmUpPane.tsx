@@ -7,7 +7,8 @@ import { useBodySourceOptions } from '../body/useBodySourceOptions.ts';
 import type { MailSubscription } from './detailHooks.ts';
 import { SingleMailPane } from './MailDetailV2.tsx';
 
-const nobody = { email: '', name: '', displayEmail: '', displayName: '' };
+const email = 'nobody@warm-up.invalid';
+const nobody = { email, name: 'Nobody', displayEmail: email, displayName: 'Nobody' };
 
 const blankMail: MailDetail = {
   id: '',
