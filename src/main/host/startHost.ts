@@ -26,11 +26,14 @@ const disabledFeatures = ['SpareRendererForSitePerProcess'];
  */
 const enabledFeatures = ['NetworkServiceInProcess2'];
 
-/**
- * By default, a page keeps the garbage of an action until eight seconds have passed without another,
- * which is longer than users take to read most mails.
- */
-const scriptFlags = ['--gc-memory-reducer-start-delay-ms=2000'];
+const scriptFlags = [
+  // By default, a page keeps the garbage of an action until eight seconds have passed without
+  // another, which is longer than users take to read most mails.
+  '--gc-memory-reducer-start-delay-ms=2000',
+  // By default, V8 optimises functions after 400 calls. What a view calls as it first opens reaches
+  // that all at once, and on two cores the compiler then takes the page's time.
+  '--invocation-count-for-maglev=1500',
+];
 
 export interface HostOptions {
   /** The application's own folder, which holds `dist` and `resources`. */

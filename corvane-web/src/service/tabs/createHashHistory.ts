@@ -2,7 +2,7 @@ import type { TabHistory, TabHistoryEntry } from './tabHistory.ts';
 import { toTabLocation } from './tabLocation.ts';
 
 /** By then, the page has usually painted what the user opened. */
-const writeDelayMs = 100;
+const writeDelayMs = 250;
 
 /**
  * Keeps the tab's location in the URL's fragment, since path and query belong to the page itself.
