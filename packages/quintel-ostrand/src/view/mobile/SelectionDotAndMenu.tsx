@@ -5,6 +5,7 @@ import { useStore } from '../../engine/useStore.ts';
 import type { AnyPoint } from '../../model/index.ts';
 import type { Appearances } from '../caret/appearances.ts';
 import { ScrollableContainerContext } from '../content/scrollContexts.ts';
+import { measureZoom } from '../content/useZoom.ts';
 import type { MenuEntry } from '../contextMenu/contextMenu.ts';
 import { useEveryChange } from '../controllerContext.ts';
 import { Selector } from '../dom/Selector.ts';
@@ -63,11 +64,12 @@ function measureDot(
 }
 
 /** The user's own selection, without those of others. */
-function getLocalOutline(appearances: Appearances): Outline | null {
+function getLocalOutline(appearances: Appearances, content: Element): Outline | null {
   const own = new Map(
     Array.from(appearances, ([slot, records]) => [slot, records.filter((each) => !each.isRemote)]),
   );
-  const outline = getSelectionOutline(own);
+  const zoomer = content.querySelector<HTMLElement>(`[${Selector.zoomer}]`);
+  const outline = getSelectionOutline(own, measureZoom(zoomer));
   return Number.isFinite(outline.top) ? outline : null;
 }
 
@@ -93,7 +95,7 @@ function useMeasured(
       setMeasured({
         start: measureEnd('start'),
         end: measureEnd('end'),
-        outline: getLocalOutline(selection.appearances),
+        outline: getLocalOutline(selection.appearances, content),
       });
     };
     const throttled = throttle(() => {

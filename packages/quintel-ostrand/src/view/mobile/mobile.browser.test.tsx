@@ -140,6 +140,8 @@ it('measures what is painted, and what of it a phone shows', () => {
   const painted = [{ appearance: [rect(0, 0), rect(5, 10)] }, { appearance: [rect(-5, 20)] }];
   const outline = { left: 5, top: 20, right: 45, bottom: 50, width: 40, height: 30 };
   expect(getSelectionOutline(new Map([[slot, painted]]))).toEqual(outline);
+  const zoomed = { left: 0, top: 20, right: 80, bottom: 80, width: 80, height: 60 };
+  expect(getSelectionOutline(new Map([[slot, painted]]), 2)).toEqual(zoomed);
   expect(getSelectionOutline(new Map()).top).toBe(Infinity);
   slot.remove();
   const { bottom, top } = adjustWithViewport({ left: 0, top: -50, width: 10, height: 1e6 });

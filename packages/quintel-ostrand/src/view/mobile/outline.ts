@@ -11,18 +11,21 @@ export interface Outline extends PlainRect {
 
 type Painted = Pick<AppearanceRecord, 'appearance'>;
 
-/** Around everything that is painted, in pixels of the page's view. */
-export function getSelectionOutline(slots: ReadonlyMap<Element, readonly Painted[]>): Outline {
+/** Around everything that is painted, in pixels of the page's view, in which a host may zoom it. */
+export function getSelectionOutline(
+  slots: ReadonlyMap<Element, readonly Painted[]>,
+  zoom = 1,
+): Outline {
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const [slot, items] of slots) {
     const base = slot.getBoundingClientRect();
     const rects = items.flatMap<CaretPosition & { width?: number }>(({ appearance }) => appearance);
     for (const rect of rects) {
       const { width = 0 } = rect;
-      left = Math.min(left, base.left + rect.left);
-      top = Math.min(top, base.top + rect.top);
-      right = Math.max(right, base.left + rect.left + width);
-      bottom = Math.max(bottom, base.top + rect.top + rect.height);
+      left = Math.min(left, base.left + rect.left * zoom);
+      top = Math.min(top, base.top + rect.top * zoom);
+      right = Math.max(right, base.left + (rect.left + width) * zoom);
+      bottom = Math.max(bottom, base.top + (rect.top + rect.height) * zoom);
     }
   }
   return { left, top, right, bottom, width: right - left, height: bottom - top };
