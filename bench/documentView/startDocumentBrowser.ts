@@ -22,7 +22,7 @@ const richText = fileURLToPath(
 );
 
 const entrySource = `
-  import { createHistoryPlugin, createRenderNodePlugin } from 'quintel-ostrand/engine';
+  import { createHistoryPlugin, createRenderNodePlugin, createVirtualizeManager } from 'quintel-ostrand/engine';
   import { Selection, TextPoint, Value, addMark, select } from 'quintel-ostrand/model';
   import { Content, DomParser, Provider, createHtmlClipboardPlugin } from 'quintel-ostrand/view';
   import { createRichText } from '${richText}';
@@ -89,7 +89,7 @@ const entrySource = `
         return;
       }
       createRoot(host).render(
-        <Provider value={Value.fromJSON(json)} plugins={plugins} serializer={createRichText(new DomParser())} enableVirtualize controllerRef={(created) => { controller = created; }}>
+        <Provider value={Value.fromJSON(json)} plugins={plugins} serializer={createRichText(new DomParser())} enableVirtualize={createVirtualizeManager} controllerRef={(created) => { controller = created; }}>
           <Content aria-label="Text" getScrollableContainer={() => host} />
         </Provider>,
       );

@@ -1,6 +1,7 @@
 import {
   createHistoryPlugin,
   createRenderNodePlugin,
+  createVirtualizeManager,
   type EngineController,
   type Plugin,
 } from 'quintel-ostrand/engine';
@@ -130,7 +131,7 @@ function LongText() {
   const [long] = useState(createLongText);
   return (
     <ScrollingPage ref={page}>
-      <Provider value={long} plugins={plugins} enableVirtualize>
+      <Provider value={long} plugins={plugins} enableVirtualize={createVirtualizeManager}>
         <Content aria-label="Long text" getScrollableContainer={() => page.current ?? window} />
       </Provider>
     </ScrollingPage>

@@ -10,6 +10,7 @@ import {
   Value,
 } from '../model/index.ts';
 import { type Change, Controller, type ControllerOptions } from './Controller.ts';
+import { createHistoryPlugin } from './historyPlugin.ts';
 import type { Plugin } from './Plugin.ts';
 
 const paragraph = (text: string) => Block.create({ nodes: [Text.create(text)] });
@@ -203,6 +204,41 @@ describe('plug-ins', () => {
     controller.command(insert, 'abc');
     expect(read(controller.value)).toEqual(['ABCone', 'two']);
     expect(seen).toEqual(['insert_text']);
+  });
+
+  it('see each of the siblings that are inserted at once, as do those who follow the value', () => {
+    const seen: string[] = [];
+    const lengths: number[] = [];
+    const spy: Plugin = {
+      onBeforeApplyOperation: (operation, _, next) => {
+        seen.push(operation.type);
+        return next();
+      },
+    };
+    const insertThree = (plugins: Plugin[], isFollowed = false) => {
+      const repair: Plugin = { normalizeNode: exclaim };
+      const { controller } = start({ plugins: [createHistoryPlugin(), repair, ...plugins] });
+      if (isFollowed) {
+        const follow = ({ document }: Value) => lengths.push(document.nodes.length);
+        controller.subscribe(({ value$ }) => value$, follow);
+      }
+      controller.command(() => controller.insertSiblings([1], ['a', 'b?', 'c'].map(paragraph)));
+      const steps = controller.operationWithValues.map(({ newValue }) => read(newValue));
+      const paths = controller.operations.map((each) => 'path' in each && each.path);
+      const [undone, redone] = ['undo', 'redo'].map((name) => read(controller.command(name).value));
+      return { steps, paths, undone, redone };
+    };
+    const atOnce = insertThree([]);
+    expect(atOnce.steps.slice(0, 2)).toEqual([
+      ['one', 'a', 'two'],
+      ['one', 'a', 'b?', 'two'],
+    ]);
+    expect(atOnce.undone).toEqual(['one', 'two']);
+    expect(atOnce.redone).toEqual(['one', 'a', 'b!', 'c', 'two']);
+    expect(insertThree([spy])).toEqual(atOnce);
+    expect(insertThree([], true)).toEqual(atOnce);
+    expect(seen.slice(0, 3)).toEqual(['insert_node', 'insert_node', 'insert_node']);
+    expect(lengths.slice(0, 3)).toEqual([3, 4, 5]);
   });
 
   it('answer by name, the first one first', () => {

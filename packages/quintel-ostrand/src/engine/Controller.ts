@@ -4,8 +4,10 @@ import {
   type Document,
   EventSubject,
   type Injection,
+  type Insertion,
   matchUserData,
   type Node,
+  type NodePath,
   type Operation,
   Path,
   type SetValueOptions,
@@ -16,7 +18,7 @@ import {
 } from '../model/index.ts';
 import { type Debounced, debounce } from './debounce.ts';
 import { isDevelopment } from './debug.ts';
-import { getDefaultPlugins } from './defaultPlugins.ts';
+import { getDefaultPlugins, operationHooks } from './defaultPlugins.ts';
 import { addDirtyKeys, getDirtyKeysFromElementDiff } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
 import { GroupManager } from './GroupManager.ts';
@@ -46,12 +48,12 @@ import {
   shouldDebounceFlush,
   shouldSuppressFlush,
 } from './pending.ts';
-import { createRecord, type OperationWithValue } from './records.ts';
+import { createRecord, createRecordsOfStep, type OperationWithValue } from './records.ts';
 import { type ControllerState, type SetState, StateMachine } from './StateMachine.ts';
 import { UserDataManager } from './UserDataManager.ts';
 import { type ViewOfNode, ViewTree } from './ViewTree.ts';
 import { Visibility, type VisibilityOptions } from './Visibility.ts';
-import { VirtualizeManager } from './virtualize/VirtualizeManager.ts';
+import type { VirtualizeManager } from './virtualize/VirtualizeManager.ts';
 
 export interface Change {
   value: Value;
@@ -179,7 +181,7 @@ export class Controller implements EngineController {
     this.onBusyStateChange = options.onBusyStateChange;
     this.#flushType = options.flushType;
     this.visibility = new Visibility(this, options);
-    this.isVirtualizeActive = options.enableVirtualize ?? false;
+    this.isVirtualizeActive = Boolean(options.enableVirtualize);
 
     for (const { key, commands, actions, isActions } of plugins) {
       this.registerCommands(key, commands);
@@ -195,7 +197,7 @@ export class Controller implements EngineController {
     this.subject = new Subject<ControllerData>({ value$: value, visibles$: [], domVisibles$: [] });
     this.setValue(value);
     if (options.enableVirtualize) {
-      this.virtualizeManager = new VirtualizeManager(this, options.virtualizeOptions);
+      this.virtualizeManager = options.enableVirtualize(this, options.virtualizeOptions);
     }
     this.run('onConstruct');
   }
@@ -430,6 +432,57 @@ export class Controller implements EngineController {
     this.subject.setData({ value$: newValue });
     this.userData.flush([mapped]);
     return this;
+  }
+
+  insertSiblings(path: NodePath, nodes: readonly Node[]): this {
+    const parentPath = Path.parent(path);
+    const index = path.at(-1) ?? 0;
+    const operations = nodes.map((node, offset) => ({
+      type: 'insert_node' as const,
+      path: [...parentPath, index + offset],
+      node,
+    }));
+    if (nodes.length > 1 && this.#canInsertAtOnce(path)) {
+      this.#insertAtOnce(path, nodes, operations);
+    } else {
+      for (const operation of operations) this.applyOperation(operation);
+    }
+    return this;
+  }
+
+  /** Whether nobody can tell one step from many. */
+  #canInsertAtOnce(path: NodePath): boolean {
+    const parent = this.value.document.getParentByPath(path);
+    const { onApplyOperation, mapOperation } = operationHooks;
+    return (
+      parent !== undefined &&
+      (path.at(-1) ?? 0) <= parent.children.length &&
+      (!this.#flags.tracking ||
+        this.#getChain('onApplyOperation')[0]?.onApplyOperation === onApplyOperation) &&
+      this.#getChain('mapOperation')[0]?.mapOperation === mapOperation &&
+      this.#getChain('onBeforeApplyOperation').every((plugin) => plugin.onBeforeInsertSiblings) &&
+      !this.hasHook('generateGroup') &&
+      !this.subject.isFollowed('value$')
+    );
+  }
+
+  #insertAtOnce(path: NodePath, nodes: readonly Node[], given: readonly Insertion[]): void {
+    const operations = given.map((operation) => this.#stamp(operation));
+    this.run('onBeforeInsertSiblings', given);
+    const { value } = this;
+    const newValue = value.withDocument(value.document.insertNodes(path, nodes));
+    this.#value = newValue;
+    for (const record of createRecordsOfStep(operations, { value, newValue })) {
+      this.#records.push(record);
+    }
+    this.#recordedValue = newValue;
+    for (const operation of operations) this.#operations.push(operation);
+    if (this.hasHook('normalizeNode')) {
+      const documents = { before: value.document, after: newValue.document };
+      for (const operation of operations) addDirtyKeys(operation, documents, this.#dirtyKeys);
+    }
+    this.scheduleFlush();
+    this.subject.setData({ value$: newValue });
   }
 
   addNodeKeysToBeCleared(key: string): void {

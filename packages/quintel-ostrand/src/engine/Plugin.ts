@@ -14,6 +14,7 @@ import type {
   Element,
   EventSubject,
   Injection,
+  Insertion,
   Mark,
   Node,
   Operation,
@@ -248,6 +249,11 @@ export interface Hooks {
   /** Returns the operation to apply. */
   mapOperation: Hook<[operation: Operation], Operation>;
   onBeforeApplyOperation: Hook<[operation: Operation]>;
+  /**
+   * The same for siblings that are inserted in one step. They only are if every plug-in with the hook
+   * above has this one, too.
+   */
+  onBeforeInsertSiblings: Hook<[operations: readonly Insertion[]]>;
   /** Returns a repair, or nothing for a valid node. */
   normalizeNode: Hook<[node: Node], Normalizer>;
 

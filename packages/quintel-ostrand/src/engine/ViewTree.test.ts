@@ -15,6 +15,7 @@ import { insertComposingIntoLeaves } from './composingLeaf.ts';
 import { deleteInjection, setInjection } from './injectionData.ts';
 import type { ChildRange, Plugin } from './Plugin.ts';
 import { getChildrenDecorations, getChildrenIsSelected } from './viewInputs.ts';
+import { createVirtualizeManager } from './virtualize/VirtualizeManager.ts';
 
 const bold = Mark.create('bold');
 const found = Mark.create('found');
@@ -231,7 +232,7 @@ describe('views on demand', () => {
 
 it('builds the whole view while the whole document is in the page', () => {
   const texts = Array.from({ length: 100 }, (_, index) => `${index}`);
-  const { controller, decorate } = start(texts, { enableVirtualize: true });
+  const { controller, decorate } = start(texts, { enableVirtualize: createVirtualizeManager });
   decorate(0, 99);
   const countDecorated = () => read(controller.view).filter((text) => text.includes('*')).length;
   expect(countDecorated()).toBe(controller.visibles.length);

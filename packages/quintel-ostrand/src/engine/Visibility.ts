@@ -3,7 +3,10 @@ import { Element, type Node } from '../model/index.ts';
 import { type Debounced, debounce } from './debounce.ts';
 import type { EngineController } from './Plugin.ts';
 import { getInsivibleNodes } from './virtualize/invisibleNodes.ts';
-import type { VirtualizeManagerOptions } from './virtualize/VirtualizeManager.ts';
+import type {
+  CreateVirtualizeManager,
+  VirtualizeManagerOptions,
+} from './virtualize/VirtualizeManager.ts';
 
 declare module './Plugin.ts' {
   interface EngineController {
@@ -14,8 +17,11 @@ declare module './Plugin.ts' {
 }
 
 export interface VisibilityOptions {
-  /** Keeps only the blocks near the visible part in the page. */
-  enableVirtualize?: boolean;
+  /**
+   * With `createVirtualizeManager`, only the blocks near the visible part are in the page. Editors for
+   * short texts leave that code out of their bundle.
+   */
+  enableVirtualize?: CreateVirtualizeManager | false | undefined;
   /**
    * Builds the views of blocks when they come into sight, not when the document opens. By default,
    * this goes with `enableVirtualize`.
@@ -48,7 +54,7 @@ export class Visibility {
 
   constructor(controller: EngineController, options: VisibilityOptions) {
     this.#controller = controller;
-    this.#isOnDemand = options.enableOnDemandViewCalculation ?? options.enableVirtualize ?? false;
+    this.#isOnDemand = options.enableOnDemandViewCalculation ?? Boolean(options.enableVirtualize);
     this.#debounceTime = options.virtualizeOptions?.invisibleCalculationDebounceTime ?? 0;
     this.debouncedStartInvisibleCalculationScheduler = debounce(
       () => this.startInvisibleCalculationScheduler(),

@@ -5,6 +5,12 @@ import type { Plugin, PluginCommand, Table } from './Plugin.ts';
 import { createCommandsPlugin, createQueriesPlugin } from './pluginFactories.ts';
 import { createSchemaPlugin } from './schemaPlugin.ts';
 
+/** Applies each operation as it is. */
+export const operationHooks = {
+  onApplyOperation: (operation, controller) => controller.privateApplyOperation(operation),
+  mapOperation: (operation) => operation,
+} satisfies Plugin;
+
 /**
  * The end of every hook chain: what the plug-ins' tables answer, and what happens when no plug-in
  * decides otherwise. Their commands take the place of the library's.
@@ -22,9 +28,6 @@ export function getDefaultPlugins(
     createCommandsPlugin({ ...Commands, ...commands }),
     createNodeStateMachinePlugin(),
     createFoldingPlugin(),
-    {
-      onApplyOperation: (operation, controller) => controller.privateApplyOperation(operation),
-      mapOperation: (operation) => operation,
-    },
+    operationHooks,
   ];
 }

@@ -22,9 +22,7 @@ export function addDirtyKeys(
       return;
     case 'insert_node':
       addPath(operation.path);
-      if (operation.node instanceof Element) {
-        operation.node.forEachDescendant(({ key }) => keys.add(key));
-      }
+      addKeysOf(operation.node, keys);
       return;
     case 'remove_node':
       addPath(Path.parent(operation.path));
@@ -47,6 +45,12 @@ export function addDirtyKeys(
       // A document has no rule about its characters: typing must not check all of its blocks.
       addPath(operation.path, { hasRoot: false });
   }
+}
+
+/** The node's own key, and then those below it. */
+export function addKeysOf(node: Node, keys: Set<string>): void {
+  keys.add(node.key);
+  if (node instanceof Element) node.forEachDescendant(({ key }) => keys.add(key));
 }
 
 /** The element's key and those of its descendants that changed since the previous version. */

@@ -70,6 +70,32 @@ export function deserializeOperation(document: Document, operation: StoredOperat
   };
 }
 
+/** Without its context, undoing a change of user data would change nothing. */
+function withUserContext<Given extends Operation>({ opContext }: EngineController, given: Given) {
+  return matchUserData(opContext).isMatch ? { ...given, context: opContext } : given;
+}
+
+function record(controller: EngineController, operation: Operation): void {
+  const { history, update } = getHistory(controller);
+  const recording = getRecording(controller);
+  const { operations, operationWithValues, value } = controller;
+  if (operations.length === 0) {
+    recording.histories.set(operationWithValues[0]?.value ?? value, history);
+  }
+  if (!controller.opSaving) return;
+  if (recording.cycle !== operations) recording.leadingCount = 0;
+  recording.cycle = operations;
+  const { leadingCount } = recording;
+  const isSelection = operation.type === 'set_selection';
+  const changed = history.mergeToLastUndoIfNeed(
+    storeOperation(value.document, withUserContext(controller, operation)),
+    leadingCount === null || (isSelection && leadingCount > 0),
+    isSelection ? 0 : (leadingCount ?? 0),
+  );
+  recording.leadingCount = isSelection && leadingCount !== null ? leadingCount + 1 : null;
+  if (changed !== history) update(changed);
+}
+
 /**
  * Applies a batch without recording it. If that fails, the text is what it was before, and `forget`
  * drops what can't be applied.
@@ -163,27 +189,17 @@ export function createHistoryPlugin(configs?: HistoryConfigs): Plugin {
     },
 
     onBeforeApplyOperation(operation, controller, next) {
-      const { history, update } = getHistory(controller);
-      const recording = getRecording(controller);
-      const { operations, operationWithValues, opContext, value } = controller;
-      if (operations.length === 0) {
-        recording.histories.set(operationWithValues[0]?.value ?? value, history);
-      }
-      if (controller.opSaving) {
-        // Without its context, undoing a change of user data would change nothing.
-        const isUserData = matchUserData(opContext).isMatch;
-        const stamped = isUserData ? { ...operation, context: opContext } : operation;
-        if (recording.cycle !== operations) recording.leadingCount = 0;
-        recording.cycle = operations;
-        const { leadingCount } = recording;
-        const isSelection = operation.type === 'set_selection';
-        const changed = history.mergeToLastUndoIfNeed(
-          storeOperation(value.document, stamped),
-          leadingCount === null || (isSelection && leadingCount > 0),
-          isSelection ? 0 : (leadingCount ?? 0),
-        );
-        recording.leadingCount = isSelection && leadingCount !== null ? leadingCount + 1 : null;
-        if (changed !== history) update(changed);
+      record(controller, operation);
+      return next();
+    },
+
+    onBeforeInsertSiblings([first, ...others], controller, next) {
+      if (first) record(controller, first);
+      if (!controller.opSaving) return next();
+      const batch = getHistory(controller).history.undos.at(-1);
+      const isForUser = matchUserData(controller.opContext).isMatch;
+      for (const operation of others) {
+        batch?.ops.push(isForUser ? withUserContext(controller, operation) : operation);
       }
       return next();
     },

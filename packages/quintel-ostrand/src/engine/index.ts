@@ -5,6 +5,7 @@ export * from './composingLeaf.ts';
 export * from './debounce.ts';
 
 export * from './debug.ts';
+export { operationHooks } from './defaultPlugins.ts';
 export * from './dirtyKeys.ts';
 export * from './FlushTask.ts';
 export * from './folding.ts';

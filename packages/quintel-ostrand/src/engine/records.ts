@@ -13,12 +13,13 @@ const KEPT_RECORDS = 64;
 class ReplayedRecord {
   readonly type = 'op';
   readonly operation: Operation;
-  readonly #previous: OperationWithValue;
+  readonly #previous: { readonly newValue: Value };
   #newValue: Value | undefined;
 
-  constructor(operation: Operation, previous: OperationWithValue) {
+  constructor(operation: Operation, previous: { readonly newValue: Value }, newValue?: Value) {
     this.operation = operation;
     this.#previous = previous;
+    this.#newValue = newValue;
   }
 
   get value(): Value {
@@ -26,9 +27,35 @@ class ReplayedRecord {
   }
 
   get newValue(): Value {
-    this.#newValue ??= this.value.applyOperation(this.operation);
-    return this.#newValue;
+    if (this.#newValue) return this.#newValue;
+    // Thousands of them can follow each other.
+    const open: ReplayedRecord[] = [];
+    let record: { readonly newValue: Value } = this;
+    while (record instanceof ReplayedRecord && !record.#newValue) {
+      open.push(record);
+      record = record.#previous;
+    }
+    let value = record.newValue;
+    for (const each of open.reverse()) {
+      value = value.applyOperation(each.operation);
+      each.#newValue = value;
+    }
+    return value;
   }
+}
+
+/** For operations that were applied in one step. */
+export function createRecordsOfStep(
+  operations: readonly Operation[],
+  { value, newValue }: { value: Value; newValue: Value },
+): OperationWithValue[] {
+  let previous: { readonly newValue: Value } = { newValue: value };
+  return operations.map((operation, index) => {
+    const isLast = index === operations.length - 1;
+    const record = new ReplayedRecord(operation, previous, isLast ? newValue : undefined);
+    previous = record;
+    return record;
+  });
 }
 
 /**

@@ -1,6 +1,8 @@
+import type { Node } from './Element.ts';
 import type { NodeQueries } from './nodeEdges.ts';
 import type { Operation } from './Operation.ts';
 import type { Decoration } from './overlays.ts';
+import type { NodePath } from './Path.ts';
 import type { Value } from './Value.ts';
 
 export type Query<Args extends unknown[], Result> = (
@@ -32,6 +34,11 @@ export interface EditorController extends NodeQueries {
   command(name: string, ...args: unknown[]): this;
 
   applyOperation(operation: Operation): this;
+  /**
+   * Inserts nodes, the first one at the path: the same as an operation for each of them, but quicker
+   * for the thousands of a long paste.
+   */
+  insertSiblings(path: NodePath, nodes: readonly Node[]): this;
   setValue(value: Value, options?: SetValueOptions): this;
   setIsFocused(isFocused: boolean): this;
   setDecorations(decorations: readonly Decoration[]): this;

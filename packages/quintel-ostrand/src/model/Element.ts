@@ -462,12 +462,17 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   }
 
   insertNode(path: NodePath, node: Node): this {
-    return this.#spliceChildren('Element.insertNode', path, 0, node);
+    return this.#spliceChildren('Element.insertNode', path, 0, [node]);
+  }
+
+  /** Inserts siblings, the first one at the path. */
+  insertNodes(path: NodePath, nodes: readonly Node[]): this {
+    return this.#spliceChildren('Element.insertNodes', path, 0, nodes);
   }
 
   removeNode(path: NodePath): this {
     assertIsNode(path.length > 0 && this.getNodeByPath(path), 'Element.removeNode', path);
-    return this.#spliceChildren('Element.removeNode', path, 1);
+    return this.#spliceChildren('Element.removeNode', path, 1, []);
   }
 
   /** Joins a node onto the end of its previous sibling. */
@@ -493,7 +498,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
       previous instanceof Text
         ? previous.mergeText(node as Text)
         : previous.set('nodes', [...previous.nodes, ...(node as Element).nodes]);
-    return this.#spliceChildren('Element.mergeNode', Path.decrement(path), 2, joined);
+    return this.#spliceChildren('Element.mergeNode', Path.decrement(path), 2, [joined]);
   }
 
   /** `position` is an offset in a text and an index in an element. */
@@ -506,7 +511,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     const parts = node instanceof Text ? node.splitText(position) : splitElement(node, position);
     const [first, second] = parts;
     const changed = properties && second instanceof Element ? second.merge(properties) : second;
-    return this.#spliceChildren('Element.splitNode', path, 1, first, changed);
+    return this.#spliceChildren('Element.splitNode', path, 1, [first, changed]);
   }
 
   /** Between siblings, the new place is counted without the moved node. */
@@ -523,7 +528,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   }
 
   /** Replaces siblings from the path on. */
-  #spliceChildren(method: string, path: NodePath, count: number, ...added: Node[]): this {
+  #spliceChildren(method: string, path: NodePath, count: number, added: readonly Node[]): this {
     const parent = assertIsElement(this.getParentByPath(path), method, path);
     const index = path.at(-1) ?? 0;
     const removed: Node[] = [];
@@ -531,7 +536,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
       const node = parent.getChild(place);
       if (node) removed.push(node);
     }
-    const nodes = splice(parent.children, index, count, ...added);
+    const nodes = splice(parent.children, index, count, added);
     const root = replaceNodeIn(this, Path.parent(path), parent.withChildren(nodes)) as this;
     this.#passPlaces(root, {
       parentKey: parent.key,

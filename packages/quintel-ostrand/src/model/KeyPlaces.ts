@@ -37,6 +37,8 @@ export class KeyPlaces {
   #owner: Parent;
   /** How many of the owner's children the table has. A search goes on from there. */
   #known = 0;
+  /** How far the last long paste or cut moved what stands behind it. */
+  #shift = 0;
 
   constructor(root: Parent) {
     this.#owner = root;
@@ -54,6 +56,8 @@ export class KeyPlaces {
         this.#add(node, change.parentKey, change.index + offset);
       }
       this.#known = Infinity;
+      const shift = change.added.length - change.removed.length;
+      if (Math.abs(shift) > nearby) this.#shift = shift;
     }
     this.#owner = root;
   }
@@ -109,6 +113,10 @@ export class KeyPlaces {
   #findIndex(parent: Parent, key: string, place: Place): number {
     const { index } = place;
     if (parent.getChild(index)?.key === key) return index;
+    if (parent.getChild(index + this.#shift)?.key === key) {
+      place.index = index + this.#shift;
+      return place.index;
+    }
     for (let distance = 1; distance <= nearby; distance += 1) {
       for (const candidate of [index - distance, index + distance]) {
         if (parent.getChild(candidate)?.key !== key) continue;

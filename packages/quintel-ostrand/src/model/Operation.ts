@@ -76,6 +76,8 @@ export type Operation = Stamps &
     | { type: 'noop' }
   );
 
+export type Insertion = Operation & { type: 'insert_node' };
+
 export type OperationOf<Type extends Operation['type']> = Extract<Operation, { type: Type }>;
 
 export const Operation = {

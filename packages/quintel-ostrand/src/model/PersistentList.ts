@@ -78,9 +78,9 @@ export class PersistentList<Item> {
     return new PersistentList(setIn(this.tree, index, item));
   }
 
-  splice(start: number, deleteCount: number, ...items: readonly Item[]): PersistentList<Item> {
+  splice(start: number, deleteCount: number, items: readonly Item[] = []): PersistentList<Item> {
     if (deleteCount + items.length > maxWidth) {
-      return PersistentList.from(this.toArray().toSpliced(start, deleteCount, ...items));
+      return PersistentList.from(spliceArray(this.toArray(), start, deleteCount, items));
     }
     let list: PersistentList<Item> = this;
     for (let count = Math.min(deleteCount, this.length - start); count > 0; count -= 1) {
@@ -192,11 +192,28 @@ export const splice = <Item>(
   list: List<Item>,
   start: number,
   deleteCount: number,
-  ...items: readonly Item[]
+  items: readonly Item[],
 ): List<Item> =>
   list instanceof PersistentList
-    ? list.splice(start, deleteCount, ...items)
-    : list.toSpliced(start, deleteCount, ...items);
+    ? list.splice(start, deleteCount, items)
+    : spliceArray(list, start, deleteCount, items);
+
+/** Unlike `toSpliced`, it takes any number of items, and isn't slower with frozen arrays. */
+function spliceArray<Item>(
+  array: readonly Item[],
+  start: number,
+  deleteCount: number,
+  items: readonly Item[],
+): readonly Item[] {
+  const result: Item[] = [];
+  const end = Math.min(start, array.length);
+  for (let index = 0; index < end; index += 1) result.push(array[index] as Item);
+  for (const item of items) result.push(item);
+  for (let index = end + deleteCount; index < array.length; index += 1) {
+    result.push(array[index] as Item);
+  }
+  return result;
+}
 
 /** In how many items at the start, and then at the end, two lists are the same. */
 export function countCommonItems<Item>(

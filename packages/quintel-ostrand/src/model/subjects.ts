@@ -71,7 +71,8 @@ export interface SubscribeOptions<Part> {
 /** A state whose subscribers hear only of the part that they select. */
 export class Subject<State extends object> {
   #data: State;
-  readonly #listeners = new Set<(state: State) => void>();
+  /** With what each of them selects. */
+  readonly #listeners = new Map<(state: State) => void, (state: State) => unknown>();
 
   constructor(initialState: State) {
     this.#data = initialState;
@@ -84,7 +85,20 @@ export class Subject<State extends object> {
   setData(partial: Partial<State>, replace = false): void {
     this.#data = replace ? (partial as State) : { ...this.#data, ...partial };
     if (this.#listeners.size === 0) return;
-    for (const listener of [...this.#listeners]) listener(this.#data);
+    for (const listener of [...this.#listeners.keys()]) listener(this.#data);
+  }
+
+  /** Whether what a subscriber selects depends on this part of the state. */
+  isFollowed(name: keyof State): boolean {
+    let isRead = false;
+    const probe = new Proxy(this.#data, {
+      get: (state, key) => {
+        isRead ||= key === name;
+        return Reflect.get(state, key);
+      },
+    });
+    for (const select of this.#listeners.values()) select(probe);
+    return isRead;
   }
 
   subscribe<Part>(
@@ -100,7 +114,7 @@ export class Subject<State extends object> {
       current = part;
       listener(part, previous);
     };
-    this.#listeners.add(update);
+    this.#listeners.set(update, selector);
     if (fireImmediately) listener(current, current);
     return () => {
       this.#listeners.delete(update);

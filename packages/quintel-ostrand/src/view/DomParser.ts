@@ -85,7 +85,8 @@ export class DomParser implements HtmlParser {
     // Most elements have none.
     const given = element.hasAttributes() ? readAttributes(element) : {};
     const attributes = { ...given, styleObj };
-    const id = createUuid();
+    // Thousands of random ids take time, and the library's own reader has no use for them.
+    const id = callbacks.readsIds === false ? '' : createUuid();
     this.#state.currentDom = element;
     callbacks.onOpenTag(name, attributes, id);
     this.#visitChildren(element, view);

@@ -17,10 +17,17 @@ function createController({ children: _, controllerRef: __, ...options }: Provid
   const subject = new ChangeNotifier();
   const plugins = [createHighPriorityCorePlugin(), ...(options.plugins ?? []), createCorePlugin()];
   const controller = new Controller({ ...options, plugins });
+  let shown = controller.value;
+  subject.subscribe(() => {
+    shown = controller.value;
+  });
   controller.unsubs.push(
+    // Selecting the value would mean to hear of each step that led to it.
     controller.subscribe(
-      ({ value$ }) => value$,
-      () => subject.schedule(),
+      (data) => data,
+      () => {
+        if (controller.value !== shown) subject.schedule();
+      },
     ),
   );
   return { controller, subject };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { mouse, pointIn } from '../../../../tests/support/browser/device.ts';
-import { createHistoryPlugin } from '../engine/index.ts';
+import { createHistoryPlugin, createVirtualizeManager } from '../engine/index.ts';
 import {
   createValue,
   inputMethod,
@@ -100,7 +100,8 @@ it('hands over the last letters when it closes', async () => {
   });
   await placeCaret(0, 1);
   await press('bc');
-  expect(reported()).toEqual(['a']);
+  // From here on, only closing can hand them over.
+  controller.debouncedFlush.cancel();
   await unmount();
   expect(reported()).toEqual(['abc']);
   await settle();
@@ -144,7 +145,7 @@ it('keeps only what is near the visible part of a long document in the page', as
   scroller.style.cssText = 'height: 300px; overflow: auto';
   document.body.append(scroller);
   const { root, shown, placeCaret, reported } = await renderOstrand(lines, {
-    enableVirtualize: true,
+    enableVirtualize: createVirtualizeManager,
     container: scroller,
   });
   expect(shown().length).toBeLessThan(100);

@@ -1,5 +1,6 @@
 import {
   createHistoryPlugin,
+  createVirtualizeManager,
   type EngineController,
   IS_TOUCH_DEVICE,
   type Plugin,
@@ -93,7 +94,7 @@ export function OstrandEditor({
       plugins={allPlugins}
       configs={configs}
       // Only where the host says what scrolls is it known which blocks are in sight.
-      enableVirtualize={content.getScrollableContainer !== undefined}
+      enableVirtualize={content.getScrollableContainer !== undefined && createVirtualizeManager}
     >
       <Frame>
         <Content {...content} style={style} />

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { Block, Document, type Node, Text, Value } from '../../model/index.ts';
 import { Controller } from '../Controller.ts';
+import { createVirtualizeManager } from './VirtualizeManager.ts';
 
 let disposals: (() => void)[] = [];
 afterEach(() => {
@@ -20,7 +21,7 @@ function openEditor(
   const nodes = Array.from({ length: count }, (_, index) => createBlock(`${index}`));
   const controller = Controller.create({
     value: Value.create({ document: Document.create({ nodes }) }),
-    enableVirtualize: true,
+    enableVirtualize: createVirtualizeManager,
   });
   const manager = controller.virtualizeManager;
   if (!manager) throw new Error('The editor keeps the whole document in the page.');

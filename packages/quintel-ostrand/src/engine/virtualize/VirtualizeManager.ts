@@ -35,6 +35,11 @@ const JUMP_PAUSE = 100;
 /** In how many frames new blocks are looked for: the view may take a while to render them. */
 const MAX_MEASURE_ATTEMPTS = 10;
 
+export type CreateVirtualizeManager = (
+  controller: EngineController,
+  options?: VirtualizeManagerOptions,
+) => VirtualizeManager;
+
 interface WorkflowOptions {
   /** Keeps the blocks in the page if fewer would do. */
   preventPureShrinking?: boolean;
@@ -249,14 +254,20 @@ export class VirtualizeManager {
     this.#follow(result);
   };
 
+  get #isJumping(): boolean {
+    return this.#jumpTimer !== undefined && this.#scrollTarget === undefined;
+  }
+
   get #currentRange(): number {
-    const isJumping = this.#jumpTimer !== undefined && this.#scrollTarget === undefined;
-    return isJumping ? Math.min(JUMP_BUFFER_RANGE, this.bufferRange) : this.bufferRange;
+    return this.#isJumping ? Math.min(JUMP_BUFFER_RANGE, this.bufferRange) : this.bufferRange;
   }
 
   #calculateNeeded(viewManager: ViewManager, range: number): LayoutInfo {
     const { view } = this.controller;
-    if (this.#scrollTarget === undefined) return viewManager.calculateLikelyLayoutInfo(view, range);
+    if (this.#scrollTarget === undefined) {
+      // The visible part begins where the layout says. Only its end depends on unknown heights.
+      return viewManager.calculateLikelyLayoutInfo(view, range, this.#isJumping ? 0 : range);
+    }
     // The target lies where the layout has it, which may be further down than the likely heights reach.
     const { viewPortStartY, viewPortEndY } = viewManager;
     const bufferStartY = Math.max(0, viewPortStartY - range);
@@ -395,3 +406,6 @@ export class VirtualizeManager {
     this.controller.visibility.setVirtualize('visibles', this.outputManager.getBlockKeys());
   }
 }
+
+export const createVirtualizeManager: CreateVirtualizeManager = (controller, options) =>
+  new VirtualizeManager(controller, options);

@@ -26,7 +26,6 @@ import {
 } from './fragmentPlaces.ts';
 import { leaveLink, leaveVoid, splitBlockAt, tidyLine } from './lines.ts';
 import {
-  insertNodeByPath,
   mergeNodeByPath,
   removeNodeByKey,
   splitDescendantsByKey,
@@ -35,16 +34,12 @@ import {
 
 // Inserting a cut-out piece of a document.
 
-function insertNodesAt(
+const insertNodesAt = (
   controller: EditorController,
   nodes: readonly Node[],
   parentPath: NodePath,
   index: number,
-): void {
-  for (const [place, node] of nodes.entries()) {
-    insertNodeByPath(controller, parentPath, index + place, node);
-  }
-}
+) => controller.insertSiblings([...parentPath, index], nodes);
 
 /** Puts the children of one block in front of or behind those of another. */
 export function mergeBlockToAnother(

@@ -28,6 +28,8 @@ export type ParsedAttributes = Readonly<Record<string, string | StyleObject>> & 
 };
 
 export interface HtmlCallbacks {
+  /** False for a reader that needs no ids of the elements. */
+  readonly readsIds?: boolean;
   onOpenTag(name: string, attributes: ParsedAttributes, id: string): void;
   onText(text: string): void;
   onCloseTag(name: string, attributes: ParsedAttributes, id: string): void;
@@ -93,6 +95,7 @@ const blockNames = new Set(
 
 /** Builds the tree from a stream of HTML. */
 class Deserializer implements HtmlCallbacks {
+  readonly readsIds = false;
   readonly #rules: readonly HtmlToJsonMLRule[];
   readonly #toAttributes: (element: HtmlElement) => Attributes | undefined;
   readonly #htmlFrom: HtmlSource;

@@ -1,4 +1,4 @@
-import type { ActionTest, Plugin } from '../../engine/index.ts';
+import { type ActionTest, operationHooks, type Plugin } from '../../engine/index.ts';
 import {
   EdgePoint,
   Inline,
@@ -32,8 +32,7 @@ export function createCorePlugin(): Plugin {
     actions: { selectAll: { action: selectAll.createAction } },
     isActions: { isSelectAll: { isAction: selectAll.isAction } },
 
-    onApplyOperation: (operation, controller) => controller.privateApplyOperation(operation),
-    mapOperation: (operation) => operation,
+    ...operationHooks,
 
     onOstrandFocus: (controller) =>
       controller.value.isFocused ? controller : controller.setIsFocused(true),

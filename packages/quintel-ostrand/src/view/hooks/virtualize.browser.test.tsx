@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { createVirtualizeManager } from '../../engine/index.ts';
 import { scrollToNodeByKey } from '../dom/scrolling.ts';
 import { createValue, press, readText, renderOstrand, settle } from '../testing/renderOstrand.tsx';
 
@@ -15,7 +16,7 @@ afterEach(() => container.remove());
 async function openLong(texts = paragraphs, style: CSSProperties = {}) {
   container.style.cssText = 'height: 300px; width: 420px; overflow: auto';
   document.body.append(container);
-  const settings = { enableVirtualize: true, container, style };
+  const settings = { enableVirtualize: createVirtualizeManager, container, style };
   const editor = await renderOstrand(createValue(texts), settings);
   await settle();
   await settle();

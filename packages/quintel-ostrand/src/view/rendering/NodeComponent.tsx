@@ -49,7 +49,7 @@ export function renderNode(
 ): NodeElement {
   const { composing } = value;
   const props = { controller, value, document, parent, node, path, composing, isSelected };
-  const Component = node instanceof Text ? TextComponent : NodeComponent;
+  const Component = getComponent(controller, node);
   return <Component key={node.key} {...props} visible={visible} prevValue={prevValue} />;
 }
 
@@ -82,14 +82,27 @@ const TextComponent = memo(function TextView(props: NodeComponentProps): ReactNo
 }, isSameNode);
 
 /** A keystroke renders the blocks above the text and the text; everything else is the same node. */
-export const NodeComponent = memo(NodeView, isSameNode);
-
-function NodeView(props: NodeComponentProps): ReactNode {
-  const { controller, value, path, isSelected, prevValue, virtualize } = props;
-  const isFolded = useIsFolded(controller, props.node);
-  const visible = (props.visible ?? true) && !isFolded;
+export const NodeComponent = memo(function NodeView(props: NodeComponentProps): ReactNode {
+  const { controller, node, visible = true } = props;
+  const isFolded = useIsFolded(controller, node);
   const [version, rerender] = useReducer((count: number) => count + 1, 0);
-  useHot(controller, props.node, rerender);
+  useHot(controller, node, rerender);
+  return useRenderedNode(props, visible && !isFolded, version);
+}, isSameNode);
+
+const PlainNodeComponent = memo(function PlainNodeView(props: NodeComponentProps): ReactNode {
+  return useRenderedNode(props, props.visible ?? true, 0);
+}, isSameNode);
+
+/** In most editors nothing can fold a block, nor change it alone while typing is held. */
+function getComponent(controller: EngineController, node: Node) {
+  if (node instanceof Text) return TextComponent;
+  const isListening = controller.enableHots || controller.hasHook('generateGroup');
+  return isListening ? NodeComponent : PlainNodeComponent;
+}
+
+function useRenderedNode(props: NodeComponentProps, visible: boolean, version: number): ReactNode {
+  const { controller, value, path, isSelected, prevValue, virtualize } = props;
   const { node, document } = useMemo(
     () => controller.getView(props.node, props.document, version > 0 && controller.hasHots()),
     [controller, props.node, props.document, version],
