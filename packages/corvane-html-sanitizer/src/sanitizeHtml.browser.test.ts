@@ -6,7 +6,7 @@ import {
   mailDocumentProfile,
   printProfile,
 } from './profiles.ts';
-import { sanitizeHtml, sanitizeHtmlToDocument } from './sanitizeHtml.ts';
+import { sanitizeHtml, sanitizeHtmlToDocument, sanitizeHtmlToFragment } from './sanitizeHtml.ts';
 import { sanitizeHtmlInSteps } from './sanitizeHtmlInSteps.ts';
 
 const attacks = [
@@ -78,6 +78,33 @@ it('drops what can make an inline SVG take minutes to paint', () => {
   const content = '<g id="costly"><rect fill="url(#b)"></rect></g>';
   const html = `<svg>${costly.map((name) => `<${name} id="a">${content}</${name}>`).join('')}<rect width="9"></rect></svg>`;
   expect(sanitizeHtml(html, mailDocumentProfile)).toContain('<svg><rect width="9"></rect></svg>');
+});
+
+const plainContent = [
+  ' \n text <!-- note --><!--[if mso]><b>one</b><![endif]--><b>two</b><br>',
+  '<p class=MsoNormal style=" margin:0 " lang=DE onclick="attack()">one<o:p>&nbsp;</o:p></p>',
+  '<a href=" jAva\tscript:attack()" id=cookie name=forms target=_blank>link</a>',
+  '<a href=" https://a.test " rel=x ping="https://attack.test" data-a="1" aria-label="a">link</a>',
+  '<a href="data:text/html,a">link</a><a href="own:a">link</a><a href="blob:a">link</a>',
+  '<img src="blob:a" alt="</style>"><img src="blob:</style>"><img src="data:image/png;base64,AA">',
+  '<img src=x onerror="attack()"><td background="blob:a" title="-->">',
+  `<table width=9 border=0 background="blob:a"><tr><td ${'x=y '.repeat(99)}height="20">1</table>`,
+  '<font color="red" face="a:b"><u>one</u></font><p is="x-a" contenteditable="false" _quote="1">',
+  '',
+];
+
+it.each(plainContent)('gives plain content the result of the full sanitiser: %j', (html) => {
+  const toHtml = (fragment: DocumentFragment) => {
+    const holder = document.createElement('div');
+    holder.append(fragment);
+    return holder.innerHTML;
+  };
+  for (const profile of [editorProfile, fragmentProfile, answerProfile]) {
+    // This element is not plain.
+    const full = toHtml(sanitizeHtmlToFragment(`${html}<label></label>`, profile));
+    const result = toHtml(sanitizeHtmlToFragment(html, profile));
+    expect(result).toBe(full.replace('<label></label>', ''));
+  }
 });
 
 it('sanitises a large body in steps to the same result', () => {

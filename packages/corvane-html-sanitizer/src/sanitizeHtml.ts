@@ -1,6 +1,7 @@
 import { withoutNestedStyles } from 'corvane-utils';
 import createDOMPurify, { type Config, type DOMPurify } from 'dompurify';
 import type { SanitizerProfile } from './profiles.ts';
+import { sanitizePlainContent } from './sanitizePlainContent.ts';
 
 /** Elements that run or load active content, navigate, or change the page around them. */
 const activeTags = [
@@ -94,10 +95,31 @@ export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
   );
 }
 
+/** Sanitises the content of an inert element in place. Returns false if that is not plain enough. */
+function sanitizeIfPlain(root: Element, profile: SanitizerProfile): boolean {
+  sharedPurifier ??= createDOMPurify(window);
+  const purifier = sharedPurifier;
+  purifier.setConfig(toConfig(profile));
+  try {
+    return sanitizePlainContent(root, purifier, profile);
+  } finally {
+    purifier.clearConfig();
+  }
+}
+
 /** Like `sanitizeHtml`, but returns inert nodes, which saves parsing a large body again. */
 export function sanitizeHtmlToFragment(html: string, profile: SanitizerProfile): DocumentFragment {
   const config = { ...toConfig(profile), RETURN_DOM_FRAGMENT: true } as const;
   const safe = withoutNestedStyles(html);
+  const { body } = new DOMParser().parseFromString(safe, 'text/html');
+  if (!profile.wholeDocument && sanitizeIfPlain(body, profile)) {
+    const fragment = body.ownerDocument.createDocumentFragment();
+    // The parser drops it.
+    const [leadingWhitespace] = /^[\r\n\t ]+/.exec(safe) ?? [];
+    if (leadingWhitespace) fragment.append(leadingWhitespace);
+    fragment.append(...body.childNodes);
+    return fragment;
+  }
   return (
     withPurifier(profile, (purifier) => purifier.sanitize(safe, config)) ??
     document.createDocumentFragment()
@@ -123,7 +145,8 @@ export function sanitizeHtmlToDocument(
 /** Returns sanitised copies of nodes that an inert document holds. */
 export function sanitizeNodes(nodes: readonly Node[], profile: SanitizerProfile): ChildNode[] {
   const holder = document.implementation.createHTMLDocument().createElement('div');
-  for (const node of nodes) holder.append(node);
+  holder.append(...nodes);
+  if (sanitizeIfPlain(holder, profile)) return [...holder.childNodes];
   const config = { ...toConfig({ ...profile, wholeDocument: false }), RETURN_DOM: true } as const;
   const root = withPurifier(profile, (purifier) => purifier.sanitize(holder, config));
   return [...(root?.firstElementChild?.childNodes ?? [])];

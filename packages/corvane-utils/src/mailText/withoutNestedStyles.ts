@@ -12,8 +12,19 @@ const maxStyleDepth = 8;
  * would crash or freeze the page.
  */
 export function withoutNestedStyles(html: string): string {
-  if (!readHtmlTags(html).some(hasNestedStyles)) return html;
+  if (!mayNestStyles(html) || !readHtmlTags(html).some(hasNestedStyles)) return html;
   return html.replace(invisibleMarkup, '').replace(markupTag, ' ').replaceAll('<', '&lt;');
+}
+
+/** An attribute with the character that ends most tags. */
+const quotedTagEnd = /=\s*(?:"[^">]*>|'[^'>]*>)/;
+
+/**
+ * Whether there is a style sheet, or a tag that can have many brackets. Takes a fraction of the time
+ * that reading all tags takes.
+ */
+function mayNestStyles(html: string): boolean {
+  return /<style/i.test(html) || manyBracketsBetweenTags.test(html) || quotedTagEnd.test(html);
 }
 
 const attribute = /(?<![^\s"'/])([^\s"'/=]+)\s*=\s*(?:"([^"]*)|'([^']*)|(\S+))/g;
@@ -53,6 +64,8 @@ const decodeBrackets = (text: string) =>
 
 /** Enough brackets, plain or encoded, to nest too deep. Nearly all tags have fewer. */
 const hasManyBrackets = new RegExp(`^(?:[^({&]*[({&]){${maxStyleDepth + 1}}`);
+
+const manyBracketsBetweenTags = new RegExp(`(?:[({&][^({&>]*){${maxStyleDepth + 1}}`);
 
 /** Brackets, and what hides them: comments, strings, unquoted URLs and escaped characters. */
 const cssToken =

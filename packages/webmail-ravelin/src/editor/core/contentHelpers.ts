@@ -87,7 +87,8 @@ export function isRemovableNode(node: Node): boolean {
   const isUnseen =
     REMOVE_TAG.has(tagName) ||
     (EMPTY_INLINE_TAG.has(tagName) && !node.firstChild) ||
-    node.style.position === 'fixed';
+    // Reading each style takes a while, and few elements set the position.
+    (/position/i.test(node.getAttribute('style') ?? '') && node.style.position === 'fixed');
   return isUnseen && ['', 'none'].includes(getComputedStyleOf(node).backgroundImage);
 }
 

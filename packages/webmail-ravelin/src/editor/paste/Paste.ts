@@ -84,10 +84,7 @@ export class Paste extends BaseObject implements EditorPlugin {
       execCommand: () => void this.replacePasteByBookmark('matchStyle'),
     };
     editor.on('paste', (event) => this.handlePaste(event));
-    editor.on('AfterPaste', () => {
-      this.appendEmptyBlockWhenTable(false);
-      this.appendEmptyBlockWhenTable(true);
-    });
+    editor.on('AfterPaste', () => this.addLinesBesideTables());
     const reposition = () => this.repositionPasteOption();
     editor.on('AfterScrollIntoView', reposition);
     editor.getDoc().addEventListener('scroll', reposition, { capture: true, passive: true });
@@ -285,16 +282,25 @@ export class Paste extends BaseObject implements EditorPlugin {
   }
 
   /** Nobody can write beside a table at the start or the end of the text. */
-  appendEmptyBlockWhenTable(atEnd: boolean): void {
-    const { editor } = this;
-    const body = editor.getBody();
-    const find = atEnd ? domHelper.findLastDeepChild : domHelper.findFirstDeepChild;
-    if (!domHelper.findParentByTagName(find(body), 'table', true)) return;
-    const range = editor.selection.getRange();
+  private addLinesBesideTables(): void {
+    if (![false, true].some((atEnd) => this.hasTableAt(atEnd))) return;
+    const range = this.editor.selection.getRange();
     const bookmark = range.createBookmark();
-    if (atEnd) body.append(editor.getEmptyBlock());
-    else body.prepend(editor.getEmptyBlock());
+    this.appendEmptyBlockWhenTable(false);
+    this.appendEmptyBlockWhenTable(true);
     range.moveToBookmark(bookmark).select(true);
+  }
+
+  private appendEmptyBlockWhenTable(atEnd: boolean): void {
+    if (!this.hasTableAt(atEnd)) return;
+    const body = this.editor.getBody();
+    if (atEnd) body.append(this.editor.getEmptyBlock());
+    else body.prepend(this.editor.getEmptyBlock());
+  }
+
+  private hasTableAt(atEnd: boolean): boolean {
+    const find = atEnd ? domHelper.findLastDeepChild : domHelper.findFirstDeepChild;
+    return !!domHelper.findParentByTagName(find(this.editor.getBody()), 'table', true);
   }
 }
 

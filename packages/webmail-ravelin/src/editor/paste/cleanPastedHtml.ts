@@ -6,6 +6,7 @@ import { processLists } from '../dom/lists.ts';
 import { processColGroups, processTables } from '../dom/tables.ts';
 import type { Editor } from '../types.ts';
 import {
+  addDefaultTableBorder,
   cleanTableCellWhiteSpace,
   detectWordOrExcel,
   removeRedundantNode,
@@ -40,7 +41,7 @@ export function* cleanPastedHtml(
   yield;
 
   const wordLists = takeWordLists(body);
-  if (view) mergeStyle(view);
+  if (view) mergeStyle(view, undefined, isExcel ? addDefaultTableBorder : undefined);
   yield;
   removeRedundantNode(body, isFromOffice);
   buildWordLists(wordLists);

@@ -1,6 +1,6 @@
 import * as domUtils from '../../dom/domUtils.ts';
 import * as domHelper from '../dom/domHelper.ts';
-import { applyTable, getAllCellsInTable } from '../table/tableOperations.ts';
+import { applyTable, getAllCellsInTable, setBorder } from '../table/tableOperations.ts';
 
 export interface OfficeOrigin {
   isWord: boolean;
@@ -19,14 +19,17 @@ export function detectWordOrExcel(document: Document): OfficeOrigin {
 }
 
 /** A sheet's grid lines are not among its borders. */
+const gridLines = { borderSize: 1, borderColor: '666666', cellSpacing: 0 };
+
 export function setDefaultTableBorder(body: HTMLElement): void {
   for (const table of domUtils.find(body, '> table', true)) {
-    applyTable(table as HTMLTableElement, {
-      borderSize: 1,
-      borderColor: '666666',
-      cellSpacing: 0,
-    });
+    applyTable(table as HTMLTableElement, gridLines);
   }
+}
+
+/** Adds the same borders to a style before it is written to thousands of cells. */
+export function addDefaultTableBorder(element: HTMLElement, style: CSSStyleDeclaration): void {
+  if (element.matches('body > table, body > table > * > tr > *')) setBorder(style, gridLines);
 }
 
 /** Removes style elements, comments and, from Office, the line breaks between the blocks. */

@@ -26,6 +26,8 @@ export interface StyleTarget {
 export function mergeStyle(
   view: Window & typeof globalThis,
   filter: (target: StyleTarget) => boolean = () => true,
+  /** Changes a style before it is written to all elements with the same look as this one. */
+  change?: (element: HTMLElement, style: CSSStyleDeclaration) => void,
 ): void {
   const { document } = view;
   const allTargets = collectTargetNodesByStyleMap(document.body, parseInlineStyle(document));
@@ -49,6 +51,7 @@ export function mergeStyle(
       .map(([name, value]) => `${name}:${value}`);
     // Not every mail client knows the longhands, so the browser joins them.
     scratch.cssText = `${mergedCssText.join(';')};${node.style.cssText}`;
+    change?.(node, scratch);
     styleTexts.set(group, scratch.cssText);
   }
   for (const { node } of targets) {

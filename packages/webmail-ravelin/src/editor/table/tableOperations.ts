@@ -134,15 +134,8 @@ export function applyTable(
   settings: TableSettings | null | undefined,
 ): void {
   if (!table || !settings) return;
-  const borderSize = toText(settings.borderSize);
-  const borderColor = settings.borderColor && formatColor(settings.borderColor);
-  changeStyles([table, ...getAllCellsInTable(table)], (style) => {
-    if (borderColor) style.borderColor = borderColor;
-    if (!borderSize) return;
-    style.borderWidth = `${borderSize}px`;
-    style.borderStyle = 'solid';
-  });
-  if (borderSize) table.removeAttribute('border');
+  changeStyles([table, ...getAllCellsInTable(table)], (style) => setBorder(style, settings));
+  if (toText(settings.borderSize)) table.removeAttribute('border');
 
   const cellSpacing = Number.parseInt(toText(settings.cellSpacing), 10);
   if (cellSpacing === 0) {
@@ -152,6 +145,15 @@ export function applyTable(
     table.style.borderCollapse = 'separate';
     table.setAttribute('cellspacing', String(cellSpacing));
   }
+}
+
+/** The borders of a table are those of its cells, too. */
+export function setBorder(style: CSSStyleDeclaration, settings: TableSettings): void {
+  if (settings.borderColor) style.borderColor = formatColor(settings.borderColor);
+  const borderSize = toText(settings.borderSize);
+  if (!borderSize) return;
+  style.borderWidth = `${borderSize}px`;
+  style.borderStyle = 'solid';
 }
 
 /** Many cells share the same few styles, each of which is changed once. */
