@@ -17,7 +17,8 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
 const timeouts = {
   testTimeout: 120_000,
   hookTimeout: 120_000,
-  expect: { poll: { timeout: 20_000 } },
+  expect: { poll: { timeout: 60_000 } },
+  setupFiles: 'tests/support/common/waitLonger.ts',
   retry: 2,
 };
 
@@ -56,6 +57,9 @@ export default defineConfig({
             connectTimeout: 240_000,
             headless: true,
             screenshotFailures: false,
+            // Those of antd and its icons have 11 MB, which is too much for the browser's cache: every test
+            // file would load them again.
+            dependencySourcemaps: false,
             provider: playwright({ launchOptions: { executablePath: findChromium() } }),
             instances: [{ browser: 'chromium' }],
             commands: { ...clipboardTurns, ...backendCommands, ...sampleCommands },
@@ -69,7 +73,6 @@ export default defineConfig({
           globalSetup: 'tests/e2e/support/buildOnce.ts',
           ...timeouts,
           testTimeout: 240_000,
-          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

@@ -23,14 +23,21 @@ export function drawPicture(
   return Buffer.concat([signature, ...parts]);
 }
 
-/** Draws bars of the given heights, from 0 to 1. */
+const drawnBars = new Map<string, Buffer>();
+
+/** Draws bars of the given heights, from 0 to 1. Tests fill hundreds of samples with the same ones. */
 export function drawBars(heights: number[]): Buffer {
-  return drawPicture(480, 200, (x, y) => {
+  const key = heights.join();
+  const drawn = drawnBars.get(key);
+  if (drawn) return drawn;
+  const picture = drawPicture(480, 200, (x, y) => {
     const place = x * heights.length;
     const isBar = place % 1 > 0.15 && place % 1 < 0.85;
     const isFilled = isBar && 1 - y < (heights[Math.floor(place)] ?? 0);
     return isFilled ? [57, 84, 228] : [240, 243, 250];
   });
+  drawnBars.set(key, picture);
+  return picture;
 }
 
 function chunk(type: string, data = Buffer.alloc(0)): Buffer {

@@ -24,13 +24,11 @@ it('copies an attachment image to the system clipboard, unless the user has copi
     });
   // Only a focused window may use the clipboard, and this one is just being shown.
   const readClipboard = (type: string) =>
-    vi.waitFor(
-      () =>
-        page.evaluate(
-          async (wanted) => (await (await navigator.clipboard.read())[0]?.getType(wanted))?.text(),
-          type,
-        ),
-      60_000,
+    vi.waitFor(() =>
+      page.evaluate(
+        async (wanted) => (await (await navigator.clipboard.read())[0]?.getType(wanted))?.text(),
+        type,
+      ),
     );
 
   const param = { query: '{"keyword":"berth times fall"}', offset: 0, length: 1 };
@@ -63,7 +61,7 @@ it('copies an attachment image to the system clipboard, unless the user has copi
 
   const overtaken = await call('editorClipboard', 'begin');
   const copy = () => page.evaluate(() => navigator.clipboard.writeText('copied meanwhile'));
-  await vi.waitFor(copy, 60_000);
+  await vi.waitFor(copy);
   expect(await call('editorClipboard', 'write', overtaken, '<b>late</b>', 'late')).toMatchObject({
     value: { code: 'EDITOR_COPY_SUPERSEDED' },
   });

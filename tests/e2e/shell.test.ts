@@ -78,7 +78,7 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
 
   const later = await desktop.start().page('index');
   await poll(() => getTabNames(later)).toEqual(['Mail', 'Calendar', 'Drive']);
-  expect(await getFocusedTab(later)).toBe('Drive');
+  await poll(() => getFocusedTab(later)).toBe('Drive');
   await poll(() => getTabUrl(later)).toBe('/drive?driveType=NetDisk');
 
   // The first tab is where Back ends: it must not lead to the pages before the sign-in.
@@ -194,5 +194,5 @@ it('drags a compose tab out into a pop-up window that keeps the text', async () 
 
   const popup = page.getByRole('dialog', { name: 'Berth 12' });
   await popup.getByText('Two cranes, please.').waitFor();
-  expect(await getTabNames(page)).not.toContain('Berth 12');
+  await poll(() => getTabNames(page)).not.toContain('Berth 12');
 });

@@ -3,12 +3,15 @@ import { drawPicture } from '../drawPicture.ts';
 import { clara, portline } from '../people.ts';
 import type { SampleMail } from '../SampleMail.ts';
 
+let harbour: Buffer | undefined;
+
 function drawHarbour(): Buffer {
-  return drawPicture(600, 180, (x, y) => {
+  harbour ??= drawPicture(600, 180, (x, y) => {
     const isSea = y > 0.62 + Math.sin(x * 30) * 0.01;
     const isCrane = !isSea && y > 0.2 && (x * 8) % 1 < 0.06;
     return isCrane ? [214, 90, 49] : isSea ? [24, 76, 120] : [250, 214 - y * 60, 165 + y * 40];
   });
+  return harbour;
 }
 
 /** Many columns, and pictures of all three kinds: in the mail, on the service, on a stranger's server. */

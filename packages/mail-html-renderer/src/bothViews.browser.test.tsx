@@ -183,10 +183,10 @@ describe.each([
       `${'<p>A line of the report.</p>'.repeat(12_000)}<p>The end</p>`,
       { onRendered },
     );
-    await expect.poll(() => onRendered, { timeout: 20_000 }).toHaveBeenCalledOnce();
+    await expect.poll(() => onRendered).toHaveBeenCalledOnce();
     const end = doc().body.lastElementChild as HTMLElement;
     expect(end.textContent).toBe('The end');
-    await expect.poll(() => end.offsetTop, { timeout: 20_000 }).toBeGreaterThan(200_000);
+    await expect.poll(() => end.offsetTop).toBeGreaterThan(200_000);
     expect(frame().offsetHeight).toBeGreaterThan(end.offsetTop);
   });
 
@@ -197,7 +197,7 @@ describe.each([
     );
     const table = () => doc().querySelector('table') as HTMLTableElement;
     const isShown = () => table().rows[3999]?.offsetHeight;
-    await expect.poll(isShown, { timeout: 20_000 }).toBeGreaterThan(0);
+    await expect.poll(isShown).toBeGreaterThan(0);
     expect([...table().rows].map(({ cells }) => cells[1]?.textContent)).toEqual(
       rows.map((_, row) => `${row}`),
     );

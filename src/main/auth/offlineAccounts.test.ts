@@ -135,7 +135,7 @@ it('keeps no login that is renewed only after its user has logged out', async ()
   service.control.reset({});
   service.control.hold({ request });
   const resumed = savedLogin.run(saved);
-  await expect.poll(() => service.control.countRequests({})[request], { timeout: 20_000 }).toBe(1);
+  await expect.poll(() => service.control.countRequests({})[request]).toBe(1);
   await deleteAccountRefreshToken(stores, sampleEmail);
   service.control.release({ request });
   await resumed;

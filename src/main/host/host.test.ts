@@ -118,7 +118,7 @@ async function open(
   await window.loadUrl('testres://dist/page.html?x=1#part');
   let seen = 0;
   const report = async () => {
-    await vi.waitFor(() => expect(reports.length).toBeGreaterThan(seen), 20_000);
+    await vi.waitFor(() => expect(reports.length).toBeGreaterThan(seen));
     return reports[seen++];
   };
   return { window, reports, report };
@@ -272,7 +272,7 @@ it("gives a page's file input what the desktop's dialog returns", async () => {
   );
   await report();
   await window.show();
-  await vi.waitFor(() => expect(window.isFocused()).toBe(true), 20_000);
+  await vi.waitFor(() => expect(window.isFocused()).toBe(true));
   const id = await xdotool('getactivewindow');
   const click = () => xdotool('mousemove', '--window', id, '40', '150', 'click', '1');
   await click();
@@ -296,7 +296,7 @@ it('saves a file under any name, although the locale is not installed', async ()
     link.click();`,
   );
   const listDownloads = () => readdir(join(folder, 'Downloads'));
-  await vi.waitFor(async () => expect(await listDownloads()).toEqual(['通讯录 Zoë.csv']), 20_000);
+  await vi.waitFor(async () => expect(await listDownloads()).toEqual(['通讯录 Zoë.csv']));
   await window.destroy();
 });
 
@@ -330,12 +330,12 @@ it('checks navigations, and opens no window by itself', async () => {
   ] as const) {
     requested.length = 0;
     window.messages.send(channel, value);
-    await vi.waitFor(() => expect(requested).toEqual(expected), 20_000);
+    await vi.waitFor(() => expect(requested).toEqual(expected));
   }
   // Its handler heard of what was allowed, and the page is still there.
   expect(ownAddresses).toEqual(['testapp://code?code=5', 'testapp://open?id=1']);
   window.messages.send('click', 'mail');
-  await vi.waitFor(() => expect(requested.at(-1)).toBe('mailto:a@b.example'), 20_000);
+  await vi.waitFor(() => expect(requested.at(-1)).toBe('mailto:a@b.example'));
   await window.destroy();
 });
 
@@ -352,12 +352,12 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   expect(await find()).toBe('');
   await window.center();
   await window.show();
-  await vi.waitFor(() => expect(events).toEqual(['focus']), 20_000);
+  await vi.waitFor(() => expect(events).toEqual(['focus']));
   expect(await readGeometry(await find())).toBe('Untitled 600,450 400x300');
   await window.maximize();
-  await vi.waitFor(async () => expect(await window.isMaximized()).toBe(true), 20_000);
+  await vi.waitFor(async () => expect(await window.isMaximized()).toBe(true));
   await window.setSize(500, 200);
-  await vi.waitFor(() => expect(events).toEqual(['focus', 'maximize', 'unmaximize']), 20_000);
+  await vi.waitFor(() => expect(events).toEqual(['focus', 'maximize', 'unmaximize']));
 
   let mayClose = false;
   const close = vi.fn(() => mayClose);
@@ -367,12 +367,12 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   window.messages.send('go', 'mailto:a@b.example');
   await wait(200);
   await xdotool('key', 'alt+F4');
-  await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1), 20_000);
+  await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1));
   await wait(200);
   expect(window.isDestroyed).toBe(false);
   mayClose = true;
   await xdotool('key', 'alt+F4');
-  await vi.waitFor(() => expect(events.at(-1)).toBe('closed'), 20_000);
+  await vi.waitFor(() => expect(events.at(-1)).toBe('closed'));
   expect(close).toHaveBeenCalledTimes(2);
 });
 
@@ -383,7 +383,7 @@ it('lets a window without a frame be moved and resized', async () => {
     { frame: false },
   );
   await window.show();
-  await vi.waitFor(() => expect(window.isFocused()).toBe(true), 20_000);
+  await vi.waitFor(() => expect(window.isFocused()).toBe(true));
   const id = await xdotool('getactivewindow');
   const pull = async (x: number, y: number, distanceX: number, distanceY: number) => {
     const step = async (...args: string[]) => {
@@ -397,15 +397,9 @@ it('lets a window without a frame be moved and resized', async () => {
     await xdotool('mouseup', '1');
   };
   await pull(200, 15, 100, -60);
-  await vi.waitFor(
-    async () => expect(await readGeometry(id)).toBe('Untitled 700,390 400x300'),
-    20_000,
-  );
+  await vi.waitFor(async () => expect(await readGeometry(id)).toBe('Untitled 700,390 400x300'));
   await pull(398, 150, 50, 0);
-  await vi.waitFor(
-    async () => expect(await readGeometry(id)).toBe('Untitled 700,390 450x300'),
-    20_000,
-  );
+  await vi.waitFor(async () => expect(await readGeometry(id)).toBe('Untitled 700,390 450x300'));
   await window.destroy();
 });
 
@@ -512,7 +506,7 @@ it('underlines a misspelled word, from the first start on', async () => {
     }
     return count;
   };
-  await expect.poll(countRedPixels, { timeout: 20_000 }).toBeGreaterThan(5);
+  await expect.poll(countRedPixels).toBeGreaterThan(5);
   await window.destroy();
 });
 
@@ -545,9 +539,7 @@ it('says in its own words that a web page did not load, and loads it at a retry'
   const evaluate = async (expression: string) =>
     (await window.session.send('Runtime.evaluate', { expression })).result.value;
   const seesText = (text: string) =>
-    expect
-      .poll(() => evaluate('document.title + ": " + document.body.innerText'), { timeout: 20_000 })
-      .toContain(text);
+    expect.poll(() => evaluate('document.title + ": " + document.body.innerText')).toContain(text);
 
   await expect(window.loadUrl(`http://127.0.0.1:${port}/`)).rejects.toThrow('ERR_');
   await seesText("Terms: The page can't be loaded");

@@ -64,7 +64,7 @@ async function findBrowsers(): Promise<string[]> {
 
 it('hands a later start over, and a crash blocks no new one', async () => {
   const first = start();
-  await vi.waitFor(() => expect(first.output.text).toContain('ready'), 20_000);
+  await vi.waitFor(() => expect(first.output.text).toContain('ready'));
   const profile = join(folder, '.config/test-process');
   expect((await stat(profile)).mode & 0o777).toBe(0o700);
   expect((await stat(join(profile, 'browser'))).mode & 0o777).toBe(0o700);
@@ -75,7 +75,7 @@ it('hands a later start over, and a crash blocks no new one', async () => {
 
   first.child.kill('SIGKILL');
   const third = start();
-  await vi.waitFor(() => expect(third.output.text).toContain('ready'), 20_000);
+  await vi.waitFor(() => expect(third.output.text).toContain('ready'));
   third.child.kill('SIGTERM');
   expect([await third.ended, third.output.text]).toEqual([0, 'ready []\nquit\n']);
   expect(await findBrowsers()).toEqual([]);
@@ -86,27 +86,27 @@ it('hands a later start over, and a crash blocks no new one', async () => {
 it('loses no start that comes while another begins or ends', async () => {
   const starts = [start(['1']), start(['2'])];
   const outputs = () => starts.map(({ output }) => output.text).join('');
-  await vi.waitFor(() => expect(outputs()).toMatch(/later \[\["[12]"\]/), 20_000);
+  await vi.waitFor(() => expect(outputs()).toMatch(/later \[\["[12]"\]/));
 
   const first = starts.find(({ output }) => output.text.includes('ready'));
   first?.child.kill('SIGTERM');
   const next = start(['3']);
-  await vi.waitFor(() => expect(next.output.text).toContain('ready ["3"]'), 20_000);
+  await vi.waitFor(() => expect(next.output.text).toContain('ready ["3"]'));
   next.child.kill('SIGTERM');
   await next.ended;
 }, 30_000);
 
 it('quits in good order when its browser dies, and starts again when told to', async () => {
   const first = start();
-  await vi.waitFor(() => expect(first.output.text).toContain('ready'), 20_000);
+  await vi.waitFor(() => expect(first.output.text).toContain('ready'));
   const lock = await run('readlink', [join(folder, '.config/test-process/browser/SingletonLock')]);
   process.kill(Number(lock.stdout.trim().split('-').at(-1)), 'SIGKILL');
   expect([await first.ended, first.output.text]).toEqual([0, 'ready []\nquit\n']);
 
   const second = start(['mailto:ann@x.example', '--new']);
-  await vi.waitFor(() => expect(second.output.text).toContain('ready'), 20_000);
+  await vi.waitFor(() => expect(second.output.text).toContain('ready'));
   second.child.send([]);
-  await vi.waitFor(() => expect(second.output.text).toContain('ready ["--new"]'), 20_000);
+  await vi.waitFor(() => expect(second.output.text).toContain('ready ["--new"]'));
   const { stdout } = await run('ps', ['-eo', 'pid,args']);
   const again = stdout.split('\n').find((line) => line.includes(`${folder}/application.ts --new`));
   process.kill(Number.parseInt(again ?? '', 10), 'SIGINT');
@@ -114,7 +114,7 @@ it('quits in good order when its browser dies, and starts again when told to', a
   expect(second.output.text).toBe(
     'ready ["mailto:ann@x.example","--new"]\nquit\nready ["--new"]\nquit\n',
   );
-  await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]), 20_000);
+  await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]));
 }, 30_000);
 
 it.each([

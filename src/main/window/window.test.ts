@@ -169,7 +169,7 @@ it('shows the main window no sooner than there is something in it', async () => 
   await mainWindow.show();
   expect(show).not.toHaveBeenCalled();
   render();
-  await vi.waitFor(() => expect(show).toHaveBeenCalledOnce(), 20_000);
+  await vi.waitFor(() => expect(show).toHaveBeenCalledOnce());
 });
 
 describe('on a desktop without a program for message boxes', () => {
@@ -201,7 +201,7 @@ describe('on a desktop without a program for message boxes', () => {
     });
     guard.setUnsavedDraftCount(1);
     expect(close()).toBe(false);
-    await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce(), 20_000);
+    await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce());
     expect(close()).toBe(true);
   });
 
@@ -218,7 +218,7 @@ describe('on a desktop without a program for message boxes', () => {
     };
     recoverFromCrashes(window as unknown as HostWindow, async () => (await showMessageBox()) === 0);
     for (const reason of ['first', 'second', 'third']) crash(reason);
-    await vi.waitFor(() => expect(window.destroy).toHaveBeenCalledOnce(), 20_000);
+    await vi.waitFor(() => expect(window.destroy).toHaveBeenCalledOnce());
     expect(window.reload).toHaveBeenCalledTimes(2);
   });
 });

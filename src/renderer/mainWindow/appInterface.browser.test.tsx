@@ -31,7 +31,7 @@ const getComposeTabs = ({ tabInfos }: TabController) =>
     .map(({ props }) => props as ComposeTabProps);
 
 async function readNewCompose(tabController: TabController) {
-  const { composer } = await vi.waitUntil(() => getComposeTabs(tabController)[0], 20_000);
+  const { composer } = await vi.waitUntil(() => getComposeTabs(tabController)[0]);
   unwrap(await composer.init());
   return composer.value;
 }
@@ -110,7 +110,7 @@ describe('the application interface', () => {
     // The colleague's policy is still loading.
     await other.mail.printMail?.({ mailId: '2_1' });
     await expect
-      .poll(() => sdk.globalConfigSDK.getAccessPolicyRM().value.mailPrint, { timeout: 10_000 })
+      .poll(() => sdk.globalConfigSDK.getAccessPolicyRM().value.mailPrint)
       .toBe('allowed');
     await own.mail.printMail?.({ mailId: '2_2' });
     const { apiOrigin } = sdk.accountEndpoint;

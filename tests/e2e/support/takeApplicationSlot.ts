@@ -1,8 +1,9 @@
 import { createServer, type Server } from 'node:net';
+import { availableParallelism } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** More whole applications than this at once slow each other down several times over. */
-const slotCount = 3;
+/** A whole application keeps one to two cores busy. */
+const slotCount = Math.max(1, Math.floor(availableParallelism() / 2));
 
 /**
  * Waits for one of the machine's slots and returns a function that releases it. A slot is an

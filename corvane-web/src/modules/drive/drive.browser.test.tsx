@@ -4,7 +4,6 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getProgressStrokeColor } from './page/StorageInfo.tsx';
 
-const slow = { timeout: 20_000 };
 const grid = page.getByRole('grid', { name: 'Files' });
 const row = (name: string) => grid.getByRole('row').filter({ has: page.getByText(name) });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -43,8 +42,8 @@ async function dropOnDialog(files: File[]) {
 it("opens the transfer station in its own tab from mail's sidebar", async () => {
   await page.viewport(1280, 720);
   await renderMainWindow();
-  await page.getByRole('treeitem', { name: 'Large attachments' }).click(slow);
-  await expect.element(grid.getByRole('row').nth(1), slow).toBeVisible();
+  await page.getByRole('treeitem', { name: 'Large attachments' }).click();
+  await expect.element(grid.getByRole('row').nth(1)).toBeVisible();
   await expect.element(page.getByRole('tab', { name: 'Transfer station' })).toBeVisible();
   expect(page.getByRole('navigation', { name: 'Drives' }).element().textContent).toBe(
     'Transfer station',
@@ -95,7 +94,7 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
   await dropOnDialog([new File(['slow'], 'Cancelled.txt')]);
   await expect.element(page.getByRole('progressbar', { name: 'Cancelled.txt' })).toBeVisible();
   await expect
-    .poll(async () => (await backend.control.countRequests({})).AttachmentUploadChunk, slow)
+    .poll(async () => (await backend.control.countRequests({})).AttachmentUploadChunk)
     .toBe(1);
   await backend.control.delay({ request: 'AttachmentUploadChunk', milliseconds: 0 });
   await dropOnDialog([
@@ -283,7 +282,7 @@ it('loads further pages while scrolling', async () => {
     .poll(() => {
       grid.element().scrollBy(0, 5000);
       return row('Log 00250.txt').query();
-    }, slow)
+    })
     .not.toBeNull();
 });
 

@@ -3,7 +3,6 @@ import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const slow = { timeout: 30_000 };
 
 it("marks an invitation's conversation, responds from the mail and shows its event", async () => {
   const { backend, sdk } = await renderMainWindow();
@@ -12,7 +11,7 @@ it("marks an invitation's conversation, responds from the mail and shows its eve
     [...document.querySelectorAll('[data-session-id]')].find(({ textContent }) =>
       textContent.includes('Planning for quay 4'),
     );
-  await expect.poll(findRow, slow).toBeDefined();
+  await expect.poll(findRow).toBeDefined();
   const row = page.elementLocator(findRow() as Element);
   await expect.element(row.getByRole('img', { name: 'Invitation' })).toBeInTheDocument();
 
@@ -26,6 +25,6 @@ it("marks an invitation's conversation, responds from the mail and shows its eve
   expect(page.getByText(/response couldn't be sent/).query()).toBeNull();
   await button('View event').click();
   await expect
-    .element(page.getByRole('heading', { name: 'Declined: Planning for quay 4' }), slow)
+    .element(page.getByRole('heading', { name: 'Declined: Planning for quay 4' }))
     .toBeVisible();
 });

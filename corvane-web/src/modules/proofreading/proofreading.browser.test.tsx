@@ -14,7 +14,7 @@ const panel = () => page.getByRole('complementary', { name: 'Proofreading' });
 /** The first paragraph, which stands before the signature. */
 const readText = () =>
   body().element().querySelector('div')?.textContent.replaceAll('\u00A0', ' ').trim();
-const text = () => expect.poll(readText, { timeout: 10_000 });
+const text = () => expect.poll(readText);
 
 /** The underlined words, found by what stands above each underline. */
 function readUnderlined(): string[] {
@@ -30,7 +30,7 @@ function readUnderlined(): string[] {
     return range.toString();
   });
 }
-const underlined = () => expect.poll(readUnderlined, { timeout: 10_000 });
+const underlined = () => expect.poll(readUnderlined);
 
 async function startWriting(settings?: object, html = '') {
   const feature = await renderFeature(<div />, { features: { enableEditorProofreading: true } });

@@ -7,7 +7,7 @@ import { searchTab } from './index.ts';
 
 await Promise.all([searchTab.preload(), import('./box/suggestions/SuggestionDropdown.tsx')]);
 
-const poll = <Value,>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+const poll = <Value,>(read: () => Value) => expect.poll(read);
 const box = () => page.getByRole('searchbox');
 const dropdown = () => page.elementLocator(box().element().closest('search') ?? document.body);
 const filters = () => page.getByRole('region', { name: 'Search filters' });

@@ -14,7 +14,7 @@ it('waits for the pushes of two accounts at once', async () => {
   }
   const polls = [sampleEmail, colleagueEmail].map(poll);
   const countPolls = async () => (await control.countRequests({}))['/push/v2/wait'];
-  await expect.poll(countPolls, { timeout: 10_000 }).toBe(2);
+  await expect.poll(countPolls).toBe(2);
 
   for (const email of [sampleEmail, colleagueEmail]) {
     await control.pushEvent({ email, event: 'CalendarChanged' });

@@ -86,7 +86,7 @@ describe('the loop', () => {
       },
     });
     onTestFinished(stop);
-    const poll = (index: number) => vi.waitUntil(() => polls[index], { timeout: 20_000 });
+    const poll = (index: number) => vi.waitUntil(() => polls[index]);
     return { ...spies, refresh, stop, poll };
   }
 

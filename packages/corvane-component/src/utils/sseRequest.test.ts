@@ -27,7 +27,7 @@ async function openStream(options: Partial<SseRequest<string>> = {}) {
     ...options,
   });
   const expectValue = (value: object) =>
-    vi.waitFor(() => expect(source.getValue()).toMatchObject(value), 20_000);
+    vi.waitFor(() => expect(source.getValue()).toMatchObject(value));
   return { source, expectValue, incoming: incoming.promise };
 }
 

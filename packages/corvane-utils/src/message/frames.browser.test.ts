@@ -42,7 +42,7 @@ async function openFrame(): Promise<FramePage> {
     const page: FramePage | null = frame.contentWindow;
     if (!page?.client) throw new Error('The frame has not loaded');
     return page;
-  }, 20_000);
+  });
 }
 
 afterEach(() => {

@@ -62,7 +62,7 @@ it('handles requests from trusted senders', async () => {
   page.post({ data: request, source });
   page.post({ data: { ...request, id: '2', body: '' }, source });
   page.post({ data: { ...request, id: '3', func: 'c' }, source });
-  await vi.waitFor(() => expect(postMessage).toHaveBeenCalledTimes(3), 20_000);
+  await vi.waitFor(() => expect(postMessage).toHaveBeenCalledTimes(3));
   const responses = new Map(postMessage.mock.calls.map(([response]) => [response.id, response]));
   expect(responses.get('1')).toEqual({ id: '1', type: 'response', func: 'a', body: 'TEXT' });
   expect(responses.get('2')).toEqual({ id: '2', type: 'response', func: 'a', error: failure });

@@ -212,10 +212,10 @@ describe('getProgressiveLoadModel', () => {
     });
     load();
     load();
-    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].isLoading).toBe(false), 20_000);
+    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].isLoading).toBe(false));
     expect(onUpdate.mock.calls.map(([{ list }]) => list.length)).toEqual([0, 20, 40, 60]);
     load();
-    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].hasMore).toBe(false), 20_000);
+    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].hasMore).toBe(false));
     load();
     expect(fetchOnce.mock.calls).toEqual([[1], [2], [3], [4]]);
   });
@@ -229,12 +229,9 @@ describe('getProgressiveLoadModel', () => {
     const options = { fetchOnce, initCursor: 1, onUpdate, targetLoadSize: 1 };
     const { load, deactivate } = getProgressiveLoadModel(options);
     load();
-    await vi.waitFor(
-      () => expect(onUpdate.mock.lastCall?.[0].error).toEqual(failure.value),
-      20_000,
-    );
+    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].error).toEqual(failure.value));
     load();
-    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].list).toHaveLength(20), 20_000);
+    await vi.waitFor(() => expect(onUpdate.mock.lastCall?.[0].list).toHaveLength(20));
     expect(onUpdate.mock.lastCall?.[0].error).toBeUndefined();
 
     load();

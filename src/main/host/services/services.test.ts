@@ -73,7 +73,7 @@ it('shows texts as they are and reports clicks to the notification they belong t
   ]);
   service.emit.ActionInvoked?.(1, 'delay');
   service.emit.ActionInvoked?.(1, 'default');
-  await vi.waitFor(() => expect(onClick).toHaveBeenCalledTimes(1), 20_000);
+  await vi.waitFor(() => expect(onClick).toHaveBeenCalledTimes(1));
   expect(onAction.mock.calls).toEqual([['delay']]);
   expect(onOtherClick).not.toHaveBeenCalled();
 });
@@ -97,11 +97,11 @@ it('follows sleep and network as the system reports them', async () => {
   network.onChange((online) => seen.push(online));
   power.onSuspend(() => seen.push('sleep'));
   power.onResume(() => seen.push('awake'));
-  await vi.waitFor(() => expect(network.isOnline()).toBe(false), 20_000);
+  await vi.waitFor(() => expect(network.isOnline()).toBe(false));
   manager.emit.StateChanged?.(70);
   login.emit.PrepareForSleep?.(true);
   login.emit.PrepareForSleep?.(false);
-  await vi.waitFor(() => expect(seen).toEqual([false, true, 'sleep', 'awake']), 20_000);
+  await vi.waitFor(() => expect(seen).toEqual([false, true, 'sleep', 'awake']));
   expect(new Network(new MessageBuses({})).isOnline()).toBe(true);
 });
 

@@ -29,6 +29,6 @@ it('fails the call whose response gets lost, and still delivers the next push', 
   page.messages.on('news', listener);
   page.fetchFrom('broken');
   page.fetchFrom('whole');
-  await vi.waitFor(() => expect(listener).toHaveBeenCalledWith(2), 20_000);
+  await vi.waitFor(() => expect(listener).toHaveBeenCalledWith(2));
   expect(reported).toHaveBeenCalledOnce();
 });

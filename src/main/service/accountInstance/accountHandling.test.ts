@@ -85,7 +85,7 @@ it('follows the primary account, and says when there is none', async () => {
   const late = Promise.withResolvers<{ email: string; serviceVersion: string }>();
   resolveUserContext.mockReturnValueOnce(late.promise);
   const earlier = sync();
-  await vi.waitFor(() => expect(resolveUserContext).toHaveBeenCalled(), 20_000);
+  await vi.waitFor(() => expect(resolveUserContext).toHaveBeenCalled());
   await sync();
   late.resolve({ email: 'late', serviceVersion: '0' });
   await earlier;

@@ -220,7 +220,7 @@ it('frees the account for the next sign-in as soon as one is cancelled', async (
   service.control.hold({ request });
   const user = new AbortController();
   const cancelled = signIn(user.signal);
-  await vi.waitFor(() => expect(service.control.countRequests({})[request]).toBe(1), 20_000);
+  await vi.waitFor(() => expect(service.control.countRequests({})[request]).toBe(1));
   user.abort();
   const timeout = wait(10_000, 'still waiting', { ref: false });
   await expect(Promise.race([cancelled, timeout])).rejects.toThrow('cancelled');
@@ -241,7 +241,7 @@ it('starts again from its snapshot, and then catches up', async () => {
   expect(instance.getRuntimeStartupData().userProfile).toMatchObject({ email: clara });
 
   instance.triggerStartupConfigRecovery();
-  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true), 20_000);
+  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
   expect(onRuntimeStartupDataChanged.mock.calls).toEqual([[clara]]);
   expect(dispatchRuntimeGlobalDataAvailable.mock.calls).toEqual([[clara]]);
   expect(service.control.countRequests({})['/corvane/getStartupInfo']).toBe(1);
@@ -255,12 +255,12 @@ it('starts without its service, and finds it when it comes back', async () => {
 
   const { instance } = unwrap(await resume());
   instance.triggerStartupConfigRecovery();
-  await vi.waitFor(() => expect(refreshFailures.length).toBeGreaterThan(1), 20_000);
+  await vi.waitFor(() => expect(refreshFailures.length).toBeGreaterThan(1));
   expect(new Set(refreshFailures)).toEqual(new Set(['network']));
   expect(hasCurrentData(instance)).toBe(false);
 
   service = await startService(Number(new URL(service.url).port));
-  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true), 20_000);
+  await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
   expect((await send(instance)).isOk()).toBe(true);
 
   await accounts.disposeInstance(clara);

@@ -68,7 +68,7 @@ it('lets lookups wait for an account that is just starting', async () => {
   const started = Promise.withResolvers<EitherResult<AccountInstance>>();
   createInstance.mockReturnValueOnce(started.promise);
   const ensured = ensure(clara);
-  await vi.waitFor(() => expect(createInstance).toHaveBeenCalled(), 20_000);
+  await vi.waitFor(() => expect(createInstance).toHaveBeenCalled());
   const entry = accounts.getInstance(clara.toUpperCase());
   started.resolve(ok(fakeInstance(clara)));
   expect(await entry).toEqual(ok(running[0]));

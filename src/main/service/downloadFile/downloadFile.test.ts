@@ -159,10 +159,8 @@ it('writes two downloads to the same target one after the other', async () => {
   );
   first.write('aaaaaaaa');
   second.end('bb');
-  await vi.waitFor(
-    async () =>
-      expect(await readFile(`${finalFilePath}.corvanedownloading`, 'utf8')).toBe('aaaaaaaa'),
-    20_000,
+  await vi.waitFor(async () =>
+    expect(await readFile(`${finalFilePath}.corvanedownloading`, 'utf8')).toBe('aaaaaaaa'),
   );
   first.end('aaaa');
   for (const write of writes) unwrap(await write);
@@ -178,7 +176,7 @@ it('leaves nothing behind when the user cancels a download', async () => {
     getStream: async () => ok(stream),
     control: { signal: control.signal, onStart: () => stream.write('half') },
   });
-  await vi.waitFor(async () => expect(await readdir(folder)).toHaveLength(1), 20_000);
+  await vi.waitFor(async () => expect(await readdir(folder)).toHaveLength(1));
   control.abort();
   expect((await saving).value).toMatchObject({
     code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE,

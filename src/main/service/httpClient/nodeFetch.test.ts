@@ -130,13 +130,13 @@ async function sendToSlowServer(body: string, readBody = true) {
   const onFailure = vi.fn();
   const sent = nodeFetch(url, { method: 'POST', body, credentials: 'omit', signal });
   const end = sent.catch(onFailure);
-  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(0), 20_000);
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(0));
   return { slow, requests, onFailure, end };
 }
 
 it('waits for a slow response, but not for one from a server that is gone', async () => {
   const { slow, requests, onFailure, end } = await sendToSlowServer('a mail');
-  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(3), 20_000);
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(3));
   expect(onFailure).not.toHaveBeenCalled();
 
   // Its open connection stays, and tells nothing.

@@ -40,8 +40,7 @@ describe('the subscription', () => {
   const onDisconnect = vi.fn();
   const refreshAccessToken = vi.fn(async () => ok('token'));
 
-  const connection = (index: number) =>
-    vi.waitUntil(() => responses[index], { timeout: 10_000, interval: 20 });
+  const connection = (index: number) => vi.waitUntil(() => responses[index], { interval: 20 });
   const noticeTypes = () => onDataChange.mock.calls.map(([{ type }]) => type);
 
   beforeEach(async () => {
@@ -79,7 +78,7 @@ describe('the subscription', () => {
       pushFrame(BusinessMessage),
     ];
     (await connection(0)).write(Buffer.concat([notice('a'), ...harmless, notice('b')]));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['a', 'b']), 20_000);
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['a', 'b']));
     expect(onError.mock.calls).toMatchObject([[{ source: 'connectAck', action: 'ignore' }]]);
   });
 
@@ -92,14 +91,14 @@ describe('the subscription', () => {
   ])('reconnects after an error from %s and reads no further', async (source, bytes, status) => {
     (await connection(0)).writeHead(status).write(Buffer.concat([bytes, notice('dropped')]));
     (await connection(1)).write(notice('next'));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['next']), 20_000);
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['next']));
     expect(onError.mock.calls).toMatchObject([[{ source, action: 'restart' }]]);
   });
 
   it('does not carry half a frame into the next connection', async () => {
     (await connection(0)).end(notice('cut off').subarray(0, 6));
     (await connection(1)).write(notice('whole'));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['whole']), 20_000);
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['whole']));
   });
 
   it('refreshes a rejected token before it reconnects', async () => {
@@ -110,7 +109,7 @@ describe('the subscription', () => {
 
   it('replaces a connection after five silent minutes, and generates a tag notice', async () => {
     (await connection(0)).write(notice('last'));
-    await vi.waitFor(() => expect(noticeTypes()).toEqual(['last']), 20_000);
+    await vi.waitFor(() => expect(noticeTypes()).toEqual(['last']));
     vi.advanceTimersByTime(300_000);
     await connection(1);
     expect(onError.mock.calls).toMatchObject([[{ source: 'messageTimeout' }]]);
@@ -119,7 +118,7 @@ describe('the subscription', () => {
 
   it('does not reconnect once disposed', async () => {
     (await connection(0)).end();
-    await vi.waitFor(() => expect(onDisconnect).toHaveBeenCalled(), 20_000);
+    await vi.waitFor(() => expect(onDisconnect).toHaveBeenCalled());
     stop();
     await vi.advanceTimersByTimeAsync(600_000);
     expect([responses.length, onDataChange.mock.calls.length, onError.mock.calls.length]).toEqual([

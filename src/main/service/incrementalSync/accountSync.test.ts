@@ -2,7 +2,6 @@ import { listMail, type SyncedAccount, startSyncedAccount, unwrap } from 'corvan
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { readMailbox, readNavigation } from './testing/mailboxState.ts';
 
-const eventually = { timeout: 15_000 };
 const from = { name: 'Ada Lindqvist', email: 'ada@harbour.example' };
 
 let account: SyncedAccount;
@@ -22,9 +21,7 @@ const isCached = (mailId: string) =>
   unwrap(account.instance.mailClient.findLocalOneByItemId(mailId)) !== undefined;
 
 const expectNavigationToMatch = async () =>
-  expect
-    .poll(() => readNavigation(account.client), eventually)
-    .toEqual(await readNavigation(account.remote));
+  expect.poll(() => readNavigation(account.client)).toEqual(await readNavigation(account.remote));
 
 it('pushes folder and tag changes of another device to the pages', async () => {
   const folderId = await createFolder('Tenders');
@@ -33,13 +30,13 @@ it('pushes folder and tag changes of another device to the pages', async () => {
 
   const updates = () => account.eventsOf('MailNavigationUpdate');
   await expect
-    .poll(() => updates().flatMap(({ updateFolders = [] }) => updateFolders), eventually)
+    .poll(() => updates().flatMap(({ updateFolders = [] }) => updateFolders))
     .toContainEqual(expect.objectContaining({ id: folderId, name: 'Tenders 2027', notify: true }));
   await expectNavigationToMatch();
 
   await account.remote.request('NavigateRemoveTag', { tagId: tag.id });
   await expect
-    .poll(() => updates().flatMap(({ deleteTagIds = [] }) => deleteTagIds), eventually)
+    .poll(() => updates().flatMap(({ deleteTagIds = [] }) => deleteTagIds))
     .toContain(tag.id);
   expect(requestCount('/ajax/navigate/refreshContext.txt')).toBe(1);
 });
@@ -50,7 +47,7 @@ it('counts every one of several mails that arrive together', async () => {
   for (const subject of ['First', 'Second', 'Third']) receiveMail(subject);
   const countAnnounced = () =>
     onNewMail.mock.calls.reduce((sum, [{ mail }]) => sum + 1 + mail.otherCount, 0);
-  await expect.poll(countAnnounced, eventually).toBe(3);
+  await expect.poll(countAnnounced).toBe(3);
   expect(onNewMail.mock.calls.length).toBeLessThan(3);
 });
 
@@ -60,7 +57,7 @@ it('announces new mail once, and does not take a moved mail for a new one', asyn
   const increments = () => account.eventsOf('MailIncrementUpdate');
   const mailId = receiveMail('Berth 7 is free');
   await expect
-    .poll(() => onNewMail.mock.calls, eventually)
+    .poll(() => onNewMail.mock.calls)
     .toMatchObject([
       [{ accountId: account.email, mail: { mailId, subject: 'Berth 7 is free', from } }],
     ]);
@@ -75,7 +72,7 @@ it('announces new mail once, and does not take a moved mail for a new one', asyn
     increments()
       .filter(({ updatedStableIds }) => updatedStableIds?.includes(mail?.id ?? ''))
       .map(({ affectedFolders }) => affectedFolders?.[0]?.id);
-  await expect.poll(updatedIn, eventually).toContain('101');
+  await expect.poll(updatedIn).toContain('101');
   expect(onNewMail).toHaveBeenCalledOnce();
   // A page that still shows the mail knows only its old id.
   const { data } = unwrap(await account.client.request('MailLoadMail', { mailId }));
@@ -90,7 +87,7 @@ it('reconnects after a cut connection and fetches what it missed, even with an e
   account.service.control.dropPush({ email: account.email });
   account.service.control.expireTokens({ email: account.email });
   const mailId = receiveMail('Sent while the line was down');
-  await expect.poll(() => isCached(mailId), { timeout: 25_000 }).toBe(true);
+  await expect.poll(() => isCached(mailId)).toBe(true);
 }, 30_000);
 
 it('catches up with all quiet folders in one request', async () => {
@@ -105,14 +102,14 @@ it('catches up with all quiet folders in one request', async () => {
 
 it('does not hang on connections that died while the machine slept', async () => {
   const { control } = account.service;
-  await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(1);
+  await expect.poll(() => requestCount('/subscribe/v1')).toBe(1);
   control.freezeConnections({});
   const mailId = receiveMail('Sent overnight');
 
   account.runtime.system.resume();
 
-  await expect.poll(() => isCached(mailId), eventually).toBe(true);
-  await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(2);
+  await expect.poll(() => isCached(mailId)).toBe(true);
+  await expect.poll(() => requestCount('/subscribe/v1')).toBe(2);
 });
 
 it('shows a sent mail in its folder, also while no push connection is up', async () => {
@@ -130,7 +127,7 @@ it('shows a sent mail in its folder, also while no push connection is up', async
   const to = [{ email: 'ada@harbour.example', name: '' }];
   const mail = { from: { email: account.email }, to, subject: 'After the sleep' };
   unwrap(await account.client.request('MailSendMail', { mailJsonData: JSON.stringify(mail) }));
-  await expect.poll(changesOfSent, eventually).toBeGreaterThan(before);
+  await expect.poll(changesOfSent).toBeGreaterThan(before);
 });
 
 it('does not hang on requests that were in flight when the machine went to sleep', async () => {
@@ -139,16 +136,14 @@ it('does not hang on requests that were in flight when the machine went to sleep
   const before = requestCount('/v1/items/sync');
   const mailId = receiveMail('Sent overnight');
   // The inbox and the tags.
-  await expect
-    .poll(() => requestCount('/v1/items/sync'), eventually)
-    .toBeGreaterThanOrEqual(before + 2);
+  await expect.poll(() => requestCount('/v1/items/sync')).toBeGreaterThanOrEqual(before + 2);
   control.delay({ request: '/v1/items/sync', milliseconds: 0 });
   expect(isCached(mailId)).toBe(false);
 
   account.runtime.system.resume();
 
-  await expect.poll(() => isCached(mailId), eventually).toBe(true);
-  await expect.poll(() => requestCount('/subscribe/v1'), eventually).toBe(2);
+  await expect.poll(() => isCached(mailId)).toBe(true);
+  await expect.poll(() => requestCount('/subscribe/v1')).toBe(2);
 });
 
 it('repeats the reads that a sleep has cut off, but no changes', async () => {
@@ -179,7 +174,7 @@ it('continues an upload that a sleep has cut off', async () => {
     data: new Uint8Array(1),
     partition: { start: 0, end: 1 },
   });
-  await expect.poll(() => requestCount(request), eventually).toBe(1);
+  await expect.poll(() => requestCount(request)).toBe(1);
   control.delay({ request, milliseconds: 0 });
   control.freezeConnections({});
 
@@ -194,13 +189,13 @@ it('fetches the favourites after an offline start, without a page that requests 
   account.service.control.reset({});
   account.service.control.failNext({ request, failure: 'cutConnection' });
   await account.restartClient();
-  await expect.poll(() => requestCount(request), eventually).toBe(1);
+  await expect.poll(() => requestCount(request)).toBe(1);
   // By its response, the cut connection has been noticed, so that nothing is in flight to be resent.
   await readNavigation(account.remote);
 
   account.runtime.system.resume();
 
-  await expect.poll(() => requestCount(request), eventually).toBe(2);
+  await expect.poll(() => requestCount(request)).toBe(2);
 });
 
 it('marks a whole conversation later, also the mails that were not cached', async () => {
@@ -220,7 +215,7 @@ it('marks a whole conversation later, also the mails that were not cached', asyn
 
   await account.startService();
   account.runtime.system.resume();
-  await expect.poll(() => readMarks(account.remote), eventually).not.toContain(false);
+  await expect.poll(() => readMarks(account.remote)).not.toContain(false);
   expect((await readMarks(account.remote)).length).toBeGreaterThan(cached.length);
 });
 
@@ -248,8 +243,8 @@ it('tells the service later what the user read without it', async () => {
 
   const isReadAtService = async (folderId: string) =>
     (await listMail(account.remote, { folderId })).dataList[0]?.read;
-  await expect.poll(() => isReadAtService('2'), eventually).toBe(true);
-  await expect.poll(() => isReadAtService('101'), eventually).toBe(true);
+  await expect.poll(() => isReadAtService('2')).toBe(true);
+  await expect.poll(() => isReadAtService('101')).toBe(true);
   await expectNavigationToMatch();
 });
 
@@ -269,7 +264,7 @@ it('repeats a mark that a sleep has cut off, as it does no harm twice', async ()
 it('retries a failed synchronisation without a further notice', async () => {
   account.service.control.failNext({ request: '/v1/items/sync', failure: 'halfJson', times: 2 });
   const mailId = receiveMail('Second attempt');
-  await expect.poll(() => isCached(mailId), eventually).toBe(true);
+  await expect.poll(() => isCached(mailId)).toBe(true);
 });
 
 it('reports what vanished in a forced full synchronisation, and drops its mail', async () => {

@@ -100,7 +100,7 @@ it('goes on reading online while the disk is full, and resumes caching afterward
     account
       .eventsOf('MailIncrementUpdate')
       .flatMap(({ newStableIds }) => newStableIds?.['2'] ?? []);
-  await expect.poll(readNews, { timeout: 15_000 }).toHaveLength(1);
+  await expect.poll(readNews).toHaveLength(1);
   await instance.sync.catchUp();
   expect(await listMail(client, { folderId: '2' }, { length: 1 })).toMatchObject({
     dataList: [{ mailId }],
@@ -110,7 +110,7 @@ it('goes on reading online while the disk is full, and resumes caching afterward
 
   connection?.exec('PRAGMA max_page_count = 1000000');
   await expect
-    .poll(() => listMail(client, { folderId: '2' }, { length: 1 }), { timeout: 15_000 })
+    .poll(() => listMail(client, { folderId: '2' }, { length: 1 }))
     .toMatchObject({ dataList: [{ mailId }], mailSearchResultMeta: { source: 'cache' } });
   expect(onNewMail).toHaveBeenCalledTimes(1);
   expect(readNews()).toHaveLength(1);

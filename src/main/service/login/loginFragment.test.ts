@@ -96,6 +96,6 @@ it.each([
   await attempt.ends[way]();
   expect(await attempt.response).toMatchObject({ value: false });
   attempt.goOn();
-  await vi.waitFor(() => expect(attempt.view.destroy).toHaveBeenCalled(), 20_000);
+  await vi.waitFor(() => expect(attempt.view.destroy).toHaveBeenCalled());
   expect(attempt.lastStep()).toBe(lastStep);
 });

@@ -115,8 +115,8 @@ it('completes a conversation whose older mails lie beyond the cached part of a f
     account.eventsOf('MailIncrementUpdate').flatMap((each) => each.affectedSessionIds);
 
   expect(await countMails()).toBeLessThan(totalCount);
-  await expect.poll(announced, { timeout: 15_000 }).toContain(sessionId);
-  await expect.poll(countMails, { timeout: 15_000 }).toBe(totalCount);
+  await expect.poll(announced).toContain(sessionId);
+  await expect.poll(countMails).toBe(totalCount);
 });
 
 it('shows a conversation without waiting for its bodies, and fetches each of them once', async () => {

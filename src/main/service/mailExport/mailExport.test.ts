@@ -332,9 +332,7 @@ describe('an export that does not finish leaves no file', () => {
       control.reset({});
       control.delay({ request, milliseconds: 600_000 });
       const { taskId } = await start();
-      await expect
-        .poll(() => control.countRequests({})[request], { timeout: 30_000 })
-        .toBeDefined();
+      await expect.poll(() => control.countRequests({})[request]).toBeDefined();
       expect((await client().create()).value).toMatchObject({
         reason: 'Only one export task can run at a time',
       });

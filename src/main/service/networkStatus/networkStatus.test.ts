@@ -62,23 +62,23 @@ it('follows the requests of accounts, and finds the service again by itself', as
 
   responses = [500, 500];
   connection.onRequestError({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: '' });
-  await vi.waitFor(() => expect(seen).toEqual(['normal', 'abnormal', 'normal']), 20_000);
+  await vi.waitFor(() => expect(seen).toEqual(['normal', 'abnormal', 'normal']));
   expect(requests).toEqual(Array(3).fill('/status.vantrel'));
 
   responses = [500, 500];
   connection.onPushError({ code: GlobalErrCode.REQUEST_NOT_AUTH });
   connection.onPushError({ code: GlobalErrCode.REQUEST_TIMEOUT });
-  await vi.waitFor(() => expect(seen.slice(3)).toEqual(['abnormal', 'normal']), 20_000);
+  await vi.waitFor(() => expect(seen.slice(3)).toEqual(['abnormal', 'normal']));
 
   responses = [503, 503];
   connection.onRequestError({ code: 'http:503', httpStatus: 503, reason: '' });
-  await vi.waitFor(() => expect(seen.slice(5)).toEqual(['abnormal', 'normal']), 20_000);
+  await vi.waitFor(() => expect(seen.slice(5)).toEqual(['abnormal', 'normal']));
 
   server.closeAllConnections();
   server.close();
   isOnline = false;
   tellNetworkChange?.();
-  await vi.waitFor(() => expect(manager.getNetworkStatus()).toBe('abnormal'), 20_000);
+  await vi.waitFor(() => expect(manager.getNetworkStatus()).toBe('abnormal'));
   connection.onRequestError({ code: requestCancelledCode, reason: '' });
   expect(manager.getNetworkStatus()).toBe('abnormal');
   connection.dispose();
@@ -93,7 +93,7 @@ it('lists the accounts that are out of reach while another one works', async () 
   const manager = createConnectionStatusManager(network, { retryInterval: 60_000, timeout: 1000 });
   const working = manager.createAccountConnection({ accountId: 'ann', apiHost });
   const lost = manager.createAccountConnection({ accountId: 'bo', apiHost: 'http://127.0.0.1:2' });
-  await vi.waitFor(() => expect(manager.unreachableAccountIds.getValue()).toEqual(['bo']), 20_000);
+  await vi.waitFor(() => expect(manager.unreachableAccountIds.getValue()).toEqual(['bo']));
   expect(manager.getNetworkStatus()).toBe('normal');
   const [ann, bo] = [manager.ofAccount('ann'), manager.ofAccount('bo')];
   expect([ann.getNetworkStatus(), bo.getNetworkStatus()]).toEqual(['normal', 'abnormal']);

@@ -16,8 +16,6 @@ import { getDesktopOfflineModeGrayStorageKey } from '../storage/index.ts';
 import { millisecondsPerDay } from './cacheRange.ts';
 import { defaultOfflineCacheSettings } from './settingsStore.ts';
 
-const eventually = { timeout: 20_000 };
-
 async function setUp() {
   const account = await startSyncedAccount();
   const { email, service } = account;
@@ -73,9 +71,9 @@ it('opens a mail with its picture and its saved attachment after a restart witho
   });
   await account.runPass();
   unwrap(await account.download(mailId, '1'));
-  await expect.poll(() => account.isStored(mailId, '1'), eventually).toBe(true);
+  await expect.poll(() => account.isStored(mailId, '1')).toBe(true);
   const later = await account.receive({ pictureNames: ['later.png'] });
-  await expect.poll(() => account.isStored(later, '1'), eventually).toBe(true);
+  await expect.poll(() => account.isStored(later, '1')).toBe(true);
   await account.stopService();
   await account.restartClient();
 
@@ -102,7 +100,7 @@ it('keeps text, pictures and attachments of mail that was moved or listed anew',
   const other = await account.receive(content);
   await account.runPass();
   unwrap(await account.download(mailId, '1'));
-  await expect.poll(() => account.isStored(mailId, '1'), eventually).toBe(true);
+  await expect.poll(() => account.isStored(mailId, '1')).toBe(true);
 
   const move = { op: 'move', mails: JSON.stringify([mailId]), argument: '1' } as const;
   unwrap(await account.remote.request('MailOperateMails', move));
@@ -110,13 +108,13 @@ it('keeps text, pictures and attachments of mail that was moved or listed anew',
   const sent = await listMail(account.client, { folderId: '1' });
   const moved = sent.dataList.find(({ subject }) => subject === 'Survey')?.mailId ?? '';
   expect(moved).not.toBe(mailId);
-  await expect.poll(() => account.cachedBody(moved), eventually).toContain('Silt');
-  await expect.poll(() => account.isStored(moved, '1'), eventually).toBe(true);
+  await expect.poll(() => account.cachedBody(moved)).toContain('Silt');
+  await expect.poll(() => account.isStored(moved, '1')).toBe(true);
   expect(await account.isStored(moved, '2')).toBe(true);
 
   account.service.control.forceFullSync({ email: account.email });
   await account.instance.sync.catchUp();
-  await expect.poll(() => account.cachedBody(other), eventually).toContain('Silt');
+  await expect.poll(() => account.cachedBody(other)).toContain('Silt');
 });
 
 it('follows the settings: fetches what they cover, and drops bodies and files but never rows', async () => {
@@ -129,7 +127,7 @@ it('follows the settings: fetches what they cover, and drops bodies and files bu
   expect([cachedBody(old), cachedBody(recent)]).toEqual([undefined, '<p>Silt</p>']);
 
   await replaceSettings({ timeRange: 60 });
-  await expect.poll(() => isStored(old, '1'), eventually).toBe(true);
+  await expect.poll(() => isStored(old, '1')).toBe(true);
   await runPass();
   const listInbox = async () =>
     (await listMail(account.client, { folderId: '2' }, { length: 500 })).dataList.length;
@@ -170,7 +168,7 @@ it('stores neither oversized nor protected content, and goes past a missing pict
   ).toEqual(ok({ status: 'skipped' }));
 
   unwrap(await account.download(mailId, '1'));
-  await expect.poll(() => account.isStored(mailId, '1'), eventually).toBe(true);
+  await expect.poll(() => account.isStored(mailId, '1')).toBe(true);
   const confidential = { ...mail, extendHeaders: { 'x-tervix-confidentiality-mail': '1' } };
   const encrypted = { ...attachment, extHeaders: { 'x-tervix-attachment-crypto-key-id': 'k' } };
   for (const changes of [{ mail: confidential }, { attachment: encrypted }]) {
@@ -233,10 +231,10 @@ it('tries a missing picture again in the next full pass, not at every change', a
   const before = countRequests();
   control.failNext({ request: '/v1/attachment', failure: { status: 404 } });
   const missing = await account.receive({ pictureNames: ['a.png'] });
-  await expect.poll(countRequests, eventually).toBe(before + 1);
+  await expect.poll(countRequests).toBe(before + 1);
   for (const name of ['b.png', 'c.png']) {
     const later = await account.receive({ pictureNames: [name] });
-    await expect.poll(() => account.isStored(later, '1'), eventually).toBe(true);
+    await expect.poll(() => account.isStored(later, '1')).toBe(true);
   }
   expect(await account.isStored(missing, '1')).toBe(false);
   unwrap(await account.instance.offlineCache.run());
@@ -259,7 +257,7 @@ it('pauses its writes on a full disk while reading goes on, and resumes when the
   const { scheduler } = account.runtime;
   const pass = account.runPass();
   const paused = { running: [], pausedScopes: [{ reason: 'storage-space-exhausted' }] };
-  await expect.poll(scheduler.getSnapshot, eventually).toMatchObject(paused);
+  await expect.poll(scheduler.getSnapshot).toMatchObject(paused);
   expect(unwrap(await account.client.request('MailLoadMail', { mailId })).data?.body).toBe(body);
   expect(await account.runtime.system.loadImage(account.uriOf(mailId, '1'))).toHaveProperty(
     'stream',

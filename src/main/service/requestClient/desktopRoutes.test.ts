@@ -212,7 +212,7 @@ describe('the favourites', () => {
     const { request, source } = createShortcuts(ok(JSON.stringify([inbox])));
     expect(await request()).toEqual(responseOf(inbox));
     service.resolve(responseOf(inbox, unread));
-    await vi.waitFor(() => expect(source.replaceCache).toHaveBeenCalled(), 20_000);
+    await vi.waitFor(() => expect(source.replaceCache).toHaveBeenCalled());
     expect(await request()).toEqual(responseOf(inbox, unread));
     expect(source.replaceCache.mock.calls).toEqual([[JSON.stringify([inbox, unread])]]);
     expect(post).toHaveBeenCalledTimes(1);
@@ -225,7 +225,7 @@ describe('the favourites', () => {
       code: 'MAIL_MOVE_SHORTCUT_LOCAL_SHORTCUT_LIST_NOT_READY',
     });
     post.mockResolvedValue(responseOf(inbox));
-    await vi.waitFor(async () => expect(await request()).toEqual(responseOf(inbox)), 20_000);
+    await vi.waitFor(async () => expect(await request()).toEqual(responseOf(inbox)));
   });
 
   it('keep what was saved while the service still tells the older list', async () => {

@@ -84,7 +84,7 @@ it('retries at the time of the latest pause only', async () => {
   await settle();
   expect(started).toEqual([]);
   scheduler.pauseScope({ scope, reason: 'third', retryAt: 0 });
-  await vi.waitFor(() => expect(started).toEqual(['a']), 20_000);
+  await vi.waitFor(() => expect(started).toEqual(['a']));
 });
 
 it('starts nothing during a suspension, which a failure ends too', async () => {

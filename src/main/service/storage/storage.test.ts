@@ -211,12 +211,8 @@ describe('the account list', () => {
     await stores.accountRepository.addPendingCleanup({ accountEmail: 'x', relativeDataPath: '..' });
     expect(await stores.accountList.remove('Clara@northmere.example')).toEqual(ok());
     await reopen();
-    await vi.waitFor(
-      async () =>
-        expect(await readdir(join(root, 'accounts'))).toEqual([
-          kept.relativeDataPath.split('/')[1],
-        ]),
-      20_000,
+    await vi.waitFor(async () =>
+      expect(await readdir(join(root, 'accounts'))).toEqual([kept.relativeDataPath.split('/')[1]]),
     );
     expect(await stores.accountRepository.findByEmail(clara)).toEqual(ok(undefined));
     expect(stores.systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser)).toEqual(ok());

@@ -16,7 +16,7 @@ async function connect(options?: RenderFeatureOptions) {
   }
   const { backend } = await renderFeature(<Probe />, options);
   const isOff = options?.features?.enableAiWriting === false;
-  await vi.waitFor(() => expect(aiPower === undefined).toBe(isOff), 20_000);
+  await vi.waitFor(() => expect(aiPower === undefined).toBe(isOff));
   const compose = (prompt = 'Ask a supplier for a quote by Friday') => {
     if (!aiPower) throw new Error('The assistant is off.');
     return aiPower.compose({ prompt });
@@ -29,7 +29,7 @@ const settle = (feed: ReturnType<AiPower['compose']>) =>
     const value = feed.getValue();
     if (value.isGenerating) throw new Error('The answer still grows.');
     return value;
-  }, 20_000);
+  });
 
 it('reveals the answer while it arrives, and words the next one differently', async () => {
   const { compose } = await connect();
@@ -50,7 +50,7 @@ it('stops at once, and ends the request', async () => {
   const { backend, compose } = await connect();
   await backend.control.planAnswer({ email, content: 'One two three four', fault: 'stall' });
   const feed = compose();
-  await vi.waitFor(() => expect(feed.getValue().answer).toBe('One two t'), 10_000);
+  await vi.waitFor(() => expect(feed.getValue().answer).toBe('One two t'));
   feed.stop();
   expect(feed.getValue()).toMatchObject({ shownText: 'One two t', isGenerating: false });
   expect(feed.getValue().error).toBeUndefined();

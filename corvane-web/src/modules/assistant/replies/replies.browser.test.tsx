@@ -26,7 +26,7 @@ it('keeps the answer when it can’t be sent, and sends it on the next click', a
   await openMail('August figures', { backend });
   await button('Thank').click();
   // The first use loads the panel with its editor, module by module in a test.
-  await expect.element(send, { timeout: 60_000 }).toBeVisible();
+  await expect.element(send).toBeVisible();
   const suggestions = page.getByRole('group', { name: 'Suggested replies' });
   for (const part of [suggestions, panel]) {
     expect(await findAccessibilityFaults(part.element())).toEqual([]);

@@ -19,9 +19,7 @@ it('joins an online meeting, downloads an attachment and previews it in a tab', 
   await button('1 attachment').click();
   await page.getByText('Agenda.txt').hover();
   await button('Download').click();
-  await expect
-    .poll(() => document.body.textContent, { timeout: 20_000 })
-    .toContain('Saved Agenda.txt');
+  await expect.poll(() => document.body.textContent).toContain('Saved Agenda.txt');
 
   const [attachment] = sdk.calendarSDK.getEventDetailRM(eventId).value.detail?.attachList ?? [];
   const { attachmentId = '' } = attachment ?? {};
@@ -34,12 +32,12 @@ it('forwards a meeting, and writes to its participants', async () => {
   await renderCalendar({ url: '/calendar?eventId=crane-delivery' });
   const subject = () => page.getByRole('textbox', { name: 'Subject' });
   await page.getByRole('button', { name: /^Forward/ }).click();
-  await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Fw.*crane/i);
+  await expect.element(subject()).toHaveDisplayValue(/^Fw.*crane/i);
 
   openCalendarTab({ eventId: 'crane-delivery' });
   await button('Write to attendees').click();
   await page.getByRole('menuitem').first().click();
-  await expect.element(subject(), { timeout: 20_000 }).toHaveDisplayValue(/^Re.*crane/i);
+  await expect.element(subject()).toHaveDisplayValue(/^Re.*crane/i);
 });
 
 it('leaves the whole label of a field readable', async () => {

@@ -8,7 +8,7 @@ async function print() {
   onTestFinished(() => systemPrint.mockRestore());
   systemPrint.mockClear();
   await button('Print').click();
-  await expect.poll(() => systemPrint.mock.calls, { timeout: 20_000 }).toHaveLength(1);
+  await expect.poll(() => systemPrint.mock.calls).toHaveLength(1);
 }
 
 async function finishPrinting() {
@@ -33,7 +33,7 @@ it("prints a week in which the device's clock changes, for an account in another
   await addEvent('Late', '2027-03-17 04:00', '2027-03-17 05:00');
   await addEvent('Early', '2027-03-18 05:00', '2027-03-18 05:30');
   await addEvent('Night shift', '2027-03-19 03:00', '2027-03-19 11:00');
-  await expect.poll(() => boxesOf('Early'), { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(() => boxesOf('Early')).toHaveLength(1);
   expect(boxesOf('Late')).toHaveLength(1);
 
   await print();
@@ -62,7 +62,7 @@ it("lists every day whose events don't fit into the printed month", async () => 
     await addEvent('Talk', `2027-03-09 ${hour}:00`, `2027-03-09 ${hour}:30`);
   }
   await addEvent('Night shift', '2027-03-09 22:00', '2027-03-10 06:00');
-  await expect.poll(() => boxesOf('Night shift').length, { timeout: 10_000 }).toBeGreaterThan(0);
+  await expect.poll(() => boxesOf('Night shift').length).toBeGreaterThan(0);
   await button('Month').click();
   await print();
   expect(readDayList().map((day) => [day[0], day.length - 1])).toEqual([
@@ -86,5 +86,5 @@ it('downloads the list view as the PDF of its month', async () => {
   await expect
     .poll(() => backend.callsOf('downloadFile.downloadAttachment'))
     .toEqual([[sampleEmail, url, 'calendar.pdf', expect.any(String)]]);
-  await expect.poll(() => all('.ant-message-success'), { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(() => all('.ant-message-success')).toHaveLength(1);
 });

@@ -33,10 +33,8 @@ it('reminds every account while the tab shows another month, and again after a s
   await backend.control.setEvents({ email: sampleEmail, events: [eventDueIn('Mine', 2000)] });
   await backend.control.setEvents({ email: colleagueEmail, events: [eventDueIn('His', 0)] });
 
-  await expect
-    .poll(shownOf('His'), { timeout: 20_000 })
-    .toMatchObject([{ accountId: colleagueEmail }]);
-  await expect.poll(shownOf('Mine'), { timeout: 20_000 }).toMatchObject([
+  await expect.poll(shownOf('His')).toMatchObject([{ accountId: colleagueEmail }]);
+  await expect.poll(shownOf('Mine')).toMatchObject([
     {
       accountId: sampleEmail,
       body: expect.stringMatching(/^Starting in 15 minutes \| Mine\n./),
@@ -44,7 +42,7 @@ it('reminds every account while the tab shows another month, and again after a s
     },
   ]);
   unwrap(await sdk.noticeSDK.suspendCalendarNotify({ eventId: 'Mine', suspendTime: 1 }));
-  await expect.poll(shownOf('Mine'), { timeout: 20_000 }).toHaveLength(2);
+  await expect.poll(shownOf('Mine')).toHaveLength(2);
   expect(shownOf('His')()).toHaveLength(1);
 
   const setDisabled = async (disableCalendarNotification: boolean) =>
@@ -55,12 +53,10 @@ it('reminds every account while the tab shows another month, and again after a s
   const listed = sdk.calendarSDK.getCalendarNotifyEventListRM();
   const isOverdue = ({ notifyTime = Infinity }) =>
     notifyTime > snoozedAt && notifyTime < Date.now() - 500;
-  await expect
-    .poll(() => listed.value.calendarEvents.some(isOverdue), { timeout: 20_000 })
-    .toBe(true);
+  await expect.poll(() => listed.value.calendarEvents.some(isOverdue)).toBe(true);
   expect(shownOf('Mine')()).toHaveLength(2);
   await setDisabled(false);
-  await expect.poll(shownOf('Mine'), { timeout: 20_000 }).toHaveLength(3);
+  await expect.poll(shownOf('Mine')).toHaveLength(3);
 });
 
 it('drops the reminder of a deleted event, and logs changes without any text of an event', async () => {

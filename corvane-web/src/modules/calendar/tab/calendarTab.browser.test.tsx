@@ -7,12 +7,12 @@ import { page, userEvent } from 'vitest/browser';
 import { composeCalendarEventTabConfig, openCalendarTab } from '../index.ts';
 import { all, boxesOf, button, renderCalendar } from '../testing/renderCalendar.tsx';
 
-const count = (subject: string) => expect.poll(() => boxesOf(subject).length, { timeout: 10_000 });
+const count = (subject: string) => expect.poll(() => boxesOf(subject).length);
 const checkbox = (name: string) => page.getByRole('checkbox', { name });
 const detail = () => page.getByRole('region', { name: 'Event details' });
 
 async function openCard(subject: string, index = 0) {
-  await expect.poll(() => boxesOf(subject).length, { timeout: 10_000 }).toBeGreaterThan(index);
+  await expect.poll(() => boxesOf(subject).length).toBeGreaterThan(index);
   const box = boxesOf(subject)[index];
   box?.scrollIntoView({ block: 'nearest' });
   // A locator could not tell events apart that repeat with the same name and time.
@@ -40,7 +40,7 @@ it("doesn't mark a colleague's events as conflicts in the schedule", async () =>
   await button('Next month').click();
   const standUps = () => all('.schedule-row[title^="Operations stand-up"]');
   const colours = () => new Set(standUps().map((row) => row.getAttribute('style')));
-  await expect.poll(() => colours().size, { timeout: 10_000 }).toBe(2);
+  await expect.poll(() => colours().size).toBe(2);
   expect(standUps().at(-1)?.textContent).not.toContain('Conflict');
 });
 
@@ -53,7 +53,7 @@ it('shows an event in the colour of its tag, and others in that of their calenda
       ?.style.getPropertyValue('--vsg-event-color');
   const safety = tags.find(({ name }) => name === 'Safety');
   expect(safety?.color).toBeTruthy();
-  await expect.poll(colorOf('Safety committee'), { timeout: 10_000 }).toBe(safety?.color);
+  await expect.poll(colorOf('Safety committee')).toBe(safety?.color);
   await expect.poll(colorOf('Choir')).toBe('rgba(155,89,208,1)');
 });
 
@@ -91,7 +91,7 @@ it('changes a response from the card, and can send it with a message', async () 
   await button('Respond with a message').click();
   await page.getByRole('menuitem', { name: /^Decline/ }).click();
   await expect
-    .element(page.getByRole('textbox', { name: 'Subject' }), { timeout: 20_000 })
+    .element(page.getByRole('textbox', { name: 'Subject' }))
     .toHaveValue('Declined: Expenses tool demonstration');
 });
 
@@ -206,7 +206,7 @@ it('marks the first occurrence of a series that is opened as a whole', async () 
   await renderCalendar();
   openCalendarTab({ eventId: 'stand-up' });
   const selected = () => boxesOf('stand-up').map((box) => box.matches('.vsg-selected'));
-  await expect.poll(selected, { timeout: 10_000 }).toContain(true);
+  await expect.poll(selected).toContain(true);
   expect(selected()).toEqual(selected().map((_, index) => index === 0));
 });
 
@@ -220,7 +220,7 @@ it('repeats a failed load until it succeeds', async () => {
   await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
   await expect.element(page.getByText("The events couldn't be loaded")).toBeVisible();
   await backend.startService();
-  await expect.poll(() => boxesOf('Choir').length, { timeout: 40_000 }).toBeGreaterThan(1);
+  await expect.poll(() => boxesOf('Choir').length).toBeGreaterThan(1);
   await expect.element(page.getByText("The events couldn't be loaded")).not.toBeInTheDocument();
 });
 

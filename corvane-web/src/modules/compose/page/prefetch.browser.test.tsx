@@ -9,5 +9,5 @@ it('inserts the styles of a new mail before the first one opens', async () => {
     );
   await renderFeature(<PrefetchCompose />);
   expect(hasStyles()).toBe(false);
-  await expect.poll(hasStyles, { timeout: 30_000 }).toBe(true);
+  await expect.poll(hasStyles).toBe(true);
 });

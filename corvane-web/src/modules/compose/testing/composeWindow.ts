@@ -15,7 +15,7 @@ styles.textContent = '* { animation-duration: 0s !important; }';
 document.head.append(styles);
 
 /** Saves and sends pass through two other processes. */
-export const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+export const poll = <Value>(read: () => Value) => expect.poll(read);
 
 export const folders = { sent: '1', inbox: '2', drafts: '5' };
 export const jonas = { email: colleagueEmail, name: 'Jonas Adeyemi' };

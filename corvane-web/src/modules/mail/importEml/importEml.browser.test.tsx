@@ -54,7 +54,7 @@ it('imports the ticked files, reports the failed ones, and retries only those', 
 it('stops an import, and goes on without importing a file twice', async () => {
   const numbers = [1, 2, 3, 4, 5, 6, 7, 8, 9];
   const { backend, getImported } = await openImport(numbers.map(createEml));
-  await backend.control.delay({ request: 'MailImportEmlFile', milliseconds: 2000 });
+  await backend.control.hold({ request: 'MailImportEmlFile' });
   await button('OK').click();
   await button('Stop').click();
   await backend.control.reset({});

@@ -35,13 +35,10 @@ it('browses by keyboard through pages of a folder, and changes no mail', async (
   await userEvent.keyboard('{Delete}{ArrowDown}');
   await expect.element(pane().getByRole('heading', { name: 'Mail 128' })).toBeVisible();
   await expect
-    .poll(
-      async () => {
-        await userEvent.keyboard('{End}');
-        return subjects('[aria-current="true"]');
-      },
-      { timeout: 15_000 },
-    )
+    .poll(async () => {
+      await userEvent.keyboard('{End}');
+      return subjects('[aria-current="true"]');
+    })
     .toEqual(['Mail 0']);
   // The service must never hear of an imported mail.
   const sent = JSON.stringify(backend.callsOf('requestClient.request'));

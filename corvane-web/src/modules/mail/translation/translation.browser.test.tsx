@@ -8,7 +8,7 @@ import { bothBodyViews } from '../testing/bothBodyViews.ts';
 const streamPath = '/rpc/v2/sse/translator/mail/translate';
 const renderGermanMail = (options?: RenderFeatureOptions) =>
   renderMail({ sample: 'Neue Ankunftszeit', folderId: '2' }, options);
-const expectBody = () => expect.poll(() => bodyText(), { timeout: 10_000 });
+const expectBody = () => expect.poll(() => bodyText());
 
 it.each(bothBodyViews)(
   'in the $view view, offers to translate a foreign mail, restores it, and replays the translation from the cache',

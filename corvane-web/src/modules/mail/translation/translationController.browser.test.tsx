@@ -41,7 +41,7 @@ const view = (mail = german) => (
   </MailSubjectTranslationProvider>
 );
 
-const expectBody = () => expect.poll(() => bodyText(), { timeout: 10_000 });
+const expectBody = () => expect.poll(() => bodyText());
 const frameBody = () => document.querySelector('iframe')?.contentDocument?.body;
 const subject = () => document.querySelector('h1')?.textContent;
 
@@ -69,9 +69,7 @@ it.each([
   const { backend } = await renderFeature(view());
   await backend.control.failNextTranslation({ email, fault });
   await button('Translate').click();
-  await expect
-    .poll(() => page.getByRole('alert').query()?.textContent, { timeout: 10_000 })
-    .toMatch(text);
+  await expect.poll(() => page.getByRole('alert').query()?.textContent).toMatch(text);
 });
 
 it('shows both bodies side by side, and follows a change of language', async () => {
@@ -85,7 +83,7 @@ it('shows both bodies side by side, and follows a change of language', async () 
       (frame) => frame.contentDocument?.body.textContent,
     );
   await expect
-    .poll(texts, { timeout: 10_000 })
+    .poll(texts)
     .toEqual([lines.join(''), expect.stringMatching(/^Bonjour,.*Cordialement$/)]);
 });
 

@@ -293,7 +293,7 @@ it('keeps what the user has typed when the contact loads again meanwhile', async
   const { detailId: id } = getState() as { detailId: string };
   unwrap(await sdk.peopleSDK.saveContact({ id, basicInfo, extraFields: {}, tagIds: ['1'] }));
   await expect.element(row('Omar omar@new')).toBeVisible();
-  await expect.poll(countLoads, { timeout: 10_000 }).toBeGreaterThan(earlierLoads);
+  await expect.poll(countLoads).toBeGreaterThan(earlierLoads);
   await field('Home phone').fill('1');
   await button('Save').click();
   await expect.element(heading('Omar Leigh')).toBeVisible();

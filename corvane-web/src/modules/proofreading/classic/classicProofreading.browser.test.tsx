@@ -50,9 +50,7 @@ it('marks mistakes in the classic editor, and puts only accepted corrections int
 
   await page.getByRole('button', { name: 'Insert', exact: true }).click();
   await page.getByRole('button', { name: 'Check spelling' }).click();
-  await expect
-    .poll(() => doc.querySelector('.e_spellcheck_typo')?.textContent, { timeout: 5000 })
-    .toBe('monday');
+  await expect.poll(() => doc.querySelector('.e_spellcheck_typo')?.textContent).toBe('monday');
   await mouse.click(inPage(doc.querySelector('.e_spellcheck_typo')));
   await expect.element(page.getByText('Ignore all')).toBeVisible();
   await pageRef.current?.syncEditorContent();

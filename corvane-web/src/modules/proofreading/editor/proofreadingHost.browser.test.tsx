@@ -41,8 +41,7 @@ async function startProofreading(html: string) {
       return range.toString().replaceAll('\u200b', '');
     });
   }
-  const whenFound = (issues: string[]) =>
-    expect.poll(listIssues, { timeout: 10_000 }).toEqual(issues);
+  const whenFound = (issues: string[]) => expect.poll(listIssues).toEqual(issues);
   const getId = (index: number) => runtime.value.issues[index]?.id ?? '';
   return { ...editor, ...host, mistakes, listIssues, readUnderlined, whenFound, getId };
 }

@@ -27,7 +27,7 @@ it('imports, renames and removes a mailbox', async () => {
   await chooseFile();
   await button('Import').click();
   const imported = page.getByRole('cell', { name: 'Imported', exact: true });
-  await expect.element(imported, { timeout: 30_000 }).toBeVisible();
+  await expect.element(imported).toBeVisible();
   expect(await findAccessibilityFaults(container)).toEqual([]);
 
   await button('Rename').click();

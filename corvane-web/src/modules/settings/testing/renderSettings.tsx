@@ -15,12 +15,10 @@ function Tab() {
   );
 }
 
-export const poll = <Value,>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
+export const poll = <Value,>(read: () => Value) => expect.poll(read);
 
-export const shown = (locator: Locator) =>
-  expect.element(locator, { timeout: 15_000 }).toBeVisible();
-export const gone = (locator: Locator) =>
-  expect.element(locator, { timeout: 15_000 }).not.toBeInTheDocument();
+export const shown = (locator: Locator) => expect.element(locator).toBeVisible();
+export const gone = (locator: Locator) => expect.element(locator).not.toBeInTheDocument();
 
 export const dialog = () => page.getByRole('dialog').last();
 export const text = (content: string | RegExp) => page.getByText(content).first();

@@ -129,5 +129,5 @@ it("offers the device's time zone, and tells a banned user", async () => {
   rerender(<GlobalNoticeModal />);
   await button("Use this computer's zone").click();
   await expect.poll(() => sdk.deps.getUserSettingField('timeZoneIdV2')).not.toBe(zone);
-  await expect.element(button('Request unblocking'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(button('Request unblocking')).toBeVisible();
 });

@@ -21,7 +21,7 @@ it('loads a range once the calendars arrive, and gives each caller a range of th
   ];
   const range = [Date.now(), Date.now() + 7 * 86_400_000] as const;
   await today.setEventListRange(...range);
-  await vi.waitFor(() => expect(today.value.calendarEvents).not.toEqual([]), 20_000);
+  await vi.waitFor(() => expect(today.value.calendarEvents).not.toEqual([]));
   await today.setEventListRange(...range);
   await later.setEventListRange(zonedTime('2031-03-01'), zonedTime('2031-03-02'));
   expect(test.sent(rangeKey)).toHaveLength(2);

@@ -71,9 +71,7 @@ describe('folders', () => {
       return openNavigation(page.sdk);
     }
     // The first synchronisation fills the database.
-    await expect
-      .poll(async () => (await openPage()).model.value.enableTagOrder, { timeout: 10_000 })
-      .toBe(true);
+    await expect.poll(async () => (await openPage()).model.value.enableTagOrder).toBe(true);
     const { model, idOf, childNames } = await openPage();
 
     unwrap(await model.createFolder({ name: 'Bids', parentFolderId: '' }));

@@ -26,7 +26,7 @@ afterEach(() => {
 
 /** Waits until a store has read what is stored. */
 async function untilRead(store: LocalStateStore): Promise<LocalStateStore> {
-  await vi.waitFor(() => expect(store.get('')).toBe(false), 20_000);
+  await vi.waitFor(() => expect(store.get('')).toBe(false));
   return store;
 }
 
@@ -120,13 +120,13 @@ describe('local state store', () => {
         const page: (Window & { marks?: LocalStateStore }) | null = frame.contentWindow;
         if (!page?.marks) throw new Error('The page has not loaded');
         return untilRead(page.marks);
-      }, 20_000);
+      });
 
     const before = await pageStore();
     before.set('guide', true);
-    await vi.waitFor(() => expect(localStorage.getItem(marksOfAnn)).toBe('{"guide":true}'), 20_000);
+    await vi.waitFor(() => expect(localStorage.getItem(marksOfAnn)).toBe('{"guide":true}'));
     frame.contentWindow?.location.reload();
-    await vi.waitFor(async () => expect(await pageStore()).not.toBe(before), 20_000);
+    await vi.waitFor(async () => expect(await pageStore()).not.toBe(before));
     expect((await pageStore()).get('guide')).toBe(true);
     frame.remove();
 
@@ -142,10 +142,7 @@ describe('local state store', () => {
     store.set('changed', true);
     store.subscribe(listener);
     store.subscribe(vi.fn(() => expect.unreachable()))();
-    await vi.waitFor(
-      () => expect(getItem(marksOfAnn).value).toEqual({ old: true, changed: true }),
-      20_000,
-    );
+    await vi.waitFor(() => expect(getItem(marksOfAnn).value).toEqual({ old: true, changed: true }));
     expect(listener.mock.calls).toEqual([['old']]);
     expect([store.get('old'), store.get('changed')]).toEqual([true, true]);
   });

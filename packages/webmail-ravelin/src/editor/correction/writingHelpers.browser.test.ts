@@ -132,7 +132,7 @@ describe('smart correction', () => {
     await userEvent.keyboard('bove{Enter}{Enter}');
     await expect.poll(marked).toEqual(['wich', 'teh']);
     await userEvent.keyboard('{ArrowDown}{End}y');
-    await expect.poll(marked, { timeout: 1000 }).toEqual(['wich']);
+    await expect.poll(marked).toEqual(['wich']);
     expect(editor.getBody().lastElementChild?.textContent).toBe('Not wich one of tehy');
   });
 

@@ -58,7 +58,7 @@ export async function startPstMailboxes(existingRoot?: string) {
   const find = async (id: string) => (await list()).find((entry) => entry.id === id);
 
   async function waitForStatus(id: string, status: string) {
-    await expect.poll(async () => (await find(id))?.status, { timeout: 60_000 }).toBe(status);
+    await expect.poll(async () => (await find(id))?.status).toBe(status);
     return find(id);
   }
 

@@ -14,8 +14,7 @@ function MailTab() {
 
 const hourMs = 3_600_000;
 
-export const waitFor = <Value,>(read: () => Value) =>
-  expect.poll(() => read(), { timeout: 15_000 });
+export const waitFor = <Value,>(read: () => Value) => expect.poll(() => read());
 
 export const viewport = () => page.getByRole('group', { name: 'Mail list' });
 

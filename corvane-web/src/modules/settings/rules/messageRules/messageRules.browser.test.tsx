@@ -150,7 +150,7 @@ it.each(Object.keys(storedRules))('changes only the name when "%s" is renamed', 
   expect(await readMessageRules(backend)).toEqual(
     before.map((rule) => (rule.displayName === name ? { ...rule, displayName: 'Renamed' } : rule)),
   );
-  await expect.element(button('Edit', row('Renamed')), { timeout: 15_000 }).toHaveFocus();
+  await expect.element(button('Edit', row('Renamed'))).toHaveFocus();
 });
 
 it('shows every kind of value, and sends nothing when the rule is saved untouched', async () => {

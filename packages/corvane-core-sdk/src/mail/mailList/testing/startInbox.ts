@@ -75,7 +75,7 @@ export async function startInbox(
 export type Inbox = Awaited<ReturnType<typeof startInbox>>;
 
 export function eventually<Value>(read: () => Value) {
-  return expect.poll(read, { interval: 2, timeout: 10_000 });
+  return expect.poll(read, { interval: 2 });
 }
 
 export async function loaded<Model extends { value: { isLoadingMore: boolean } }>(model: Model) {
