@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { PstFolder } from './objects/PstFolder.ts';
 
 export const MailFolderContainerClass = 'IPF.Note';
+const ImapFolderContainerClass = 'IPF.Imap';
 
 export interface MailFolderRecord {
   id: string;
@@ -25,6 +26,7 @@ export function inferIsMailFolder(
 ): boolean {
   return (
     folder.containerClass === MailFolderContainerClass ||
+    folder.containerClass === ImapFolderContainerClass ||
     (folder.containerClass === '' && folder.emailCount >= 0)
   );
 }

@@ -153,11 +153,12 @@ function replaceData(from: Buffer, to: Buffer): void {
   }
 }
 
-/** Stores the names of folders in the code page that the mails say. */
+/** Stores names and subjects in the code page that only the first mail says. */
 function useCodePages(): void {
   replaceData(hex('01301f00'), hex('01301e00'));
+  replaceData(hex('37001f00'), hex('37001e00'));
   replaceData(Buffer.from('码头', 'utf16le'), hex('c2ebcdb7'));
-  replaceData(hex('de3f0300e9fd0000'), hex('fd3f0300a8030000'));
+  patchPstData(path, hex('de3f0300e9fd0000'), hex('fd3f0300a8030000'));
 }
 
 const attachment = Buffer.from(Array.from({ length: 30_000 }, (_, n) => (n * 7919) >>> 5));
@@ -174,7 +175,9 @@ it.each([
 ])('reads a file %s', async (_title, convert) => {
   await writeTestPst(path, {
     Inbox: [
-      ...Array.from({ length: 60 }, (_, n) => ({ subject: `#${n}` })),
+      { subject: '码头', htmlBody: 'At the pier' },
+      { subject: '码头', htmlBody: 'At the pier' },
+      ...Array.from({ length: 58 }, (_, n) => ({ subject: `#${n}` })),
       {
         ...{ subject: 'Tides', htmlBody: '<p>High at nine</p>' },
         to: [{ name: 'ann', emailAddress: 'ann@example.com' }],
@@ -194,8 +197,10 @@ it.each([
     { name: '码头' },
   ]);
   const inbox = folders.isOk() ? folders.value[1] : undefined;
-  const mails = getMailList({ folderId: `${inbox?.id}`, offset: 60, length: 1 });
-  const [mail] = mails.isOk() ? mails.value.mailList : [];
+  const listed = getMailList({ folderId: `${inbox?.id}`, offset: 0, length: 61 });
+  const mails = listed.isOk() ? listed.value.mailList : [];
+  expect(mails.slice(0, 3).map(({ subject }) => subject)).toEqual(['码头', '码头', '#0']);
+  const mail = mails.at(-1);
   expect(mail).toMatchObject({ subject: 'Tides', body: { html: '<p>High at nine</p>' } });
   expect(mail?.readRecipients().to).toEqual([{ name: 'ann', email: 'ann@example.com' }]);
   expect(mail?.getAttachment(0).readContent().equals(attachment)).toBe(true);

@@ -93,6 +93,13 @@ it('lists folders depth first, and reads a large one in ranges', async () => {
   expect(last.mailList.map(({ subject }) => ({ subject }))).toEqual(numbered(1050).slice(1000));
 });
 
+it('looks for subfolders where a file does not say whether there are any', async () => {
+  await writeTestPst(path, { Inbox: [] });
+  // The first two folders of a file are the root and the top folder.
+  for (const _ of ['root', 'top']) patchPstData(path, hex('0a360b00'), hex('0b360b00'));
+  expect(open().folders.map(({ name }) => name)).toEqual(['Deleted Items', 'Inbox']);
+});
+
 it('lists the top folder when it holds mail itself', async () => {
   await writeTestPst(path, { '': numbered(2) });
   expect(open().folders[0]).toMatchObject({ parentId: undefined, total: 2 });
@@ -135,6 +142,7 @@ it('reads people, times, bodies and an attachment of two levels of blocks', asyn
 
 it.each([
   ['IPF.Note', -1, true],
+  ['IPF.Imap', 3, true],
   ['', 0, true],
   ['', -1, false],
   ['IPF.Note.OutlookHomepage', 3, false],

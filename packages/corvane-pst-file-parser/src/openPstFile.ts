@@ -1,10 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { findCodePage } from './findCodePage.ts';
 import { NodeDatabase } from './format/NodeDatabase.ts';
-import { isOfType, MESSAGE_NODE_TYPE } from './format/nodeTypes.ts';
 import { isErrnoException, PstFormatError, toError } from './format/PstFormatError.ts';
 import { getMailFolders, type MailFolderRecord } from './mailFolders.ts';
 import { PstFolder } from './objects/PstFolder.ts';
-import { PstMessage } from './objects/PstMessage.ts';
+import type { PstMessage } from './objects/PstMessage.ts';
 import { getRootMailFolder } from './rootMailFolder.ts';
 
 const ROOT_FOLDER_NODE_ID = 0x122;
@@ -53,23 +53,6 @@ export function openPstFile(path: string): EitherResult<PstFileParser> {
     if (file.isAnsi) file.codePage = findCodePage(file);
     return ok(createParser(file));
   });
-}
-
-const MAX_EXAMINED_MAILS = 500;
-
-/** Folders don't say in which code page they are named, but most mails do for their own texts. */
-function findCodePage(file: NodeDatabase): number | undefined {
-  const found = attemptRead(() =>
-    ok(
-      file
-        .listNodes()
-        .filter(({ id }) => isOfType(id, MESSAGE_NODE_TYPE))
-        .take(MAX_EXAMINED_MAILS)
-        .map(({ id }) => new PstMessage(file, id).codePage)
-        .find(Boolean),
-    ),
-  );
-  return found.isOk() ? found.value : undefined;
 }
 
 function createParser(file: NodeDatabase): PstFileParser {

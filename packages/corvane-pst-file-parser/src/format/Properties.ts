@@ -39,10 +39,6 @@ export class Properties {
     return this.#cells.get(id)?.value;
   }
 
-  getBoolean(id: number): boolean {
-    return ((this.getNumber(id) ?? 0) & 0xff) !== 0;
-  }
-
   getBytes(id: number): Buffer | undefined {
     const cell = this.#cells.get(id);
     return cell && this.heap.readValue(cell.value);

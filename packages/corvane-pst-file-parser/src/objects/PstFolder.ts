@@ -84,6 +84,7 @@ function describeFolder(database: NodeDatabase, nodeId: number) {
     displayName: properties.getString(FolderProperty.displayName),
     containerClass: properties.getString(FolderProperty.containerClass),
     unreadCount: properties.getNumber(FolderProperty.unreadCount) ?? 0,
-    hasSubfolders: properties.getBoolean(FolderProperty.hasSubfolders),
+    // One that doesn't say may have some. Only the lowest byte counts.
+    hasSubfolders: ((properties.getNumber(FolderProperty.hasSubfolders) ?? 1) & 0xff) !== 0,
   };
 }

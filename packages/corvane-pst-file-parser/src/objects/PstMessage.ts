@@ -38,8 +38,9 @@ export class PstMessage {
     const properties = this.#readProperties();
     properties.codePage =
       properties.getNumber(Property.messageCodePage) ??
-      properties.getNumber(Property.internetCodePage) ??
-      properties.heap.database.codePage;
+      properties.heap.database.codePage ??
+      // That of the mail when it was sent, which need not be the one of the file.
+      properties.getNumber(Property.internetCodePage);
     this.#loadedProperties = properties;
     return properties;
   }
