@@ -150,6 +150,7 @@ export class ChromiumWindow implements HostWindow {
       addPageScripts(session, xWindow, options),
       startScript && this.messages.connect(startScript),
       watchResponses(session, {
+        browser: this.#browser,
         isVisible: () => this.isVisible(),
         onChange: (isResponsive) => this.#emit(isResponsive ? 'responsive' : 'unresponsive'),
       }).then((stop) => this.on('closed', stop)),

@@ -4,8 +4,15 @@ import { hostWorld } from './frameScripts.ts';
 const intervalMs = 1000;
 /** A question wakes five threads, which would be most of what an idle client does. */
 const intervalsBetweenQuestions = 5;
-/** A page that hasn't responded for so many intervals won't do so in any time that a user waits. */
+/**
+ * A page that hasn't responded for so many intervals won't do so in any time that a user waits, unless
+ * other programs have kept the processor from it.
+ */
 const maxMissedIntervals = 10;
+/** With this much processor time, every healthy page would have responded. */
+const maxProcessorSeconds = 5;
+/** A page that waits for something else than the processor won't go on, either. */
+const maxStarvedIntervals = 60;
 /** It may still be busy; only the log learns of it. */
 const suspiciousIntervals = 3;
 const printingBinding = 'reportPrinting';
@@ -16,13 +23,37 @@ const printingBinding = 'reportPrinting';
  */
 export async function watchResponses(
   session: DebuggingSession,
-  { isVisible, onChange }: { isVisible(): boolean; onChange(isResponsive: boolean): void },
+  {
+    browser,
+    isVisible,
+    onChange,
+  }: {
+    browser: DebuggingSession;
+    isVisible(): boolean;
+    onChange(isResponsive: boolean): void;
+  },
 ): Promise<() => void> {
   let isWaiting = false;
   let missedIntervals = 0;
   let restingIntervals = 0;
   /** A page stands still on purpose while it shows a dialog of the browser, or is printed. */
   let mayStandStill = false;
+  /** From when the page became suspicious. */
+  let processorTimes: Promise<Map<number, number>> | undefined;
+  let isEnding = false;
+
+  async function endUnlessStarved(): Promise<void> {
+    const before = await processorTimes;
+    const used = (await readProcessorTimes(browser))
+      .entries()
+      .map(([id, seconds]) => seconds - (before?.get(id) ?? 0));
+    const isStarved = Math.max(...used) < maxProcessorSeconds;
+    const isPatient = isStarved && missedIntervals < maxStarvedIntervals;
+    // The next page in this window must not pay for this one.
+    if (!isWaiting || isPatient || isEnding) return;
+    isEnding = true;
+    await session.send('Page.crash');
+  }
 
   function check(): void {
     if (!isVisible()) return;
@@ -35,6 +66,7 @@ export async function watchResponses(
       const respond = () => {
         if (missedIntervals >= suspiciousIntervals) onChange(true);
         isWaiting = false;
+        isEnding = false;
         mayStandStill = false;
       };
       // A page that is being replaced refuses, which is a response as well.
@@ -43,8 +75,13 @@ export async function watchResponses(
       missedIntervals = 0;
     } else {
       missedIntervals += 1;
-      if (missedIntervals === suspiciousIntervals) onChange(false);
-      if (missedIntervals === maxMissedIntervals) session.send('Page.crash').catch(() => undefined);
+      if (missedIntervals === suspiciousIntervals) {
+        onChange(false);
+        processorTimes = readProcessorTimes(browser);
+        processorTimes.catch(() => undefined);
+      }
+      // The page may have closed, or ended already.
+      if (missedIntervals >= maxMissedIntervals) endUnlessStarved().catch(() => undefined);
     }
   }
 
@@ -65,4 +102,14 @@ export async function watchResponses(
   const timer = setInterval(check, intervalMs);
   timer.unref();
   return () => clearInterval(timer);
+}
+
+/**
+ * The processor time that each page process has used, in seconds. The browser doesn't say which of them
+ * shows which page.
+ */
+async function readProcessorTimes(browser: DebuggingSession): Promise<Map<number, number>> {
+  const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+  const ofPages = processInfo.filter(({ type }) => type === 'renderer');
+  return new Map(ofPages.map(({ id, cpuTime }) => [id, cpuTime]));
 }
