@@ -21,7 +21,8 @@ export function initMessageCatalogues({
   resources?: Readonly<Record<string, { translation: Catalogue }>>;
 }) {
   const addCatalogue = (lang: string, catalogue: Catalogue) => {
-    i18next.addResourceBundle(lang, 'translation', catalogue);
+    // Nobody changes a catalogue, and copying its thousands of texts would delay the first render.
+    i18next.addResourceBundle(lang, 'translation', catalogue, false, false, { skipCopy: true });
   };
 
   let hasRequestedEnglish = false;
