@@ -137,9 +137,8 @@ export class ViewManager implements ViewPort {
   }
 
   /** What the page should have so that it probably reaches so far beyond the visible part. */
-  calculateLikelyLayoutInfo(view: Document, range: number, rangeAbove = range): LayoutInfo {
-    const { nodeManager } = this.#options;
-    const buffer = calculateLikelyBuffer(view, this, range, nodeManager, rangeAbove);
+  calculateLikelyLayoutInfo(view: Document, range: number): LayoutInfo {
+    const buffer = calculateLikelyBuffer(view, this, range, this.#options.nodeManager);
     return this.calculateExpectedLayoutInfo(view, buffer);
   }
 

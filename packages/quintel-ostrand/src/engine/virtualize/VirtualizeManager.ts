@@ -254,20 +254,14 @@ export class VirtualizeManager {
     this.#follow(result);
   };
 
-  get #isJumping(): boolean {
-    return this.#jumpTimer !== undefined && this.#scrollTarget === undefined;
-  }
-
   get #currentRange(): number {
-    return this.#isJumping ? Math.min(JUMP_BUFFER_RANGE, this.bufferRange) : this.bufferRange;
+    const isJumping = this.#jumpTimer !== undefined && this.#scrollTarget === undefined;
+    return isJumping ? Math.min(JUMP_BUFFER_RANGE, this.bufferRange) : this.bufferRange;
   }
 
   #calculateNeeded(viewManager: ViewManager, range: number): LayoutInfo {
     const { view } = this.controller;
-    if (this.#scrollTarget === undefined) {
-      // The visible part begins where the layout says. Only its end depends on unknown heights.
-      return viewManager.calculateLikelyLayoutInfo(view, range, this.#isJumping ? 0 : range);
-    }
+    if (this.#scrollTarget === undefined) return viewManager.calculateLikelyLayoutInfo(view, range);
     // The target lies where the layout has it, which may be further down than the likely heights reach.
     const { viewPortStartY, viewPortEndY } = viewManager;
     const bufferStartY = Math.max(0, viewPortStartY - range);

@@ -61,7 +61,6 @@ export function calculateLikelyBuffer(
   { viewPortStartY, viewPortEndY }: Pick<ViewPort, 'viewPortStartY' | 'viewPortEndY'>,
   range: number,
   nodeManager: NodeManager,
-  rangeAbove = range,
 ): Pick<ViewPort, 'bufferStartY' | 'bufferEndY'> {
   const layout = nodeManager.getLayout(view);
   const visible = layout.findIndex(viewPortStartY);
@@ -74,7 +73,7 @@ export function calculateLikelyBuffer(
     }
     return index;
   };
-  const first = walk(visible, -1, rangeAbove);
+  const first = walk(visible, -1, range);
   const last = walk(visible - 1, 1, viewPortEndY - layout.getEndY(visible) + range);
   // Sums of fractions are not exact.
   const getStartY = (index: number) => layout.getEndY(index) + 0.5;
