@@ -14,16 +14,16 @@ const titles = {
   '/corvane/internalLinks/printMail': 'Print',
   '/corvane/internalLinks/redirectToApp': 'Application',
   '/corvane/internalLinks/showApplyUnbanning': 'Request to lift the ban',
-  '/cancelAccount': 'Close the account',
+  '/cancelAccount': 'Close account',
   '/help': 'Help',
   '/releaseNotes': 'Release notes',
   '/tides': 'Tide tables',
   '/quarantine': 'Quarantine',
-  '/newFeatures': 'New features',
+  '/newFeatures': "What's new",
 };
 
 /** Stands in for the service's web pages: each shows what it was opened with. */
-export const servicePages: ServiceInterface = ({ accounts }) =>
+export const servicePages: ServiceInterface = ({ accounts, sampleLanguage }) =>
   Object.entries(titles).map(
     ([path, title]): Route => ({
       method: 'GET',
@@ -34,10 +34,11 @@ export const servicePages: ServiceInterface = ({ accounts }) =>
         if (ticket && (!account || ticket !== issueTicket(account))) {
           return text('This ticket is not valid.', 403);
         }
+        const say = sampleLanguage.sayOnPage;
         const rows = [...searchParams].map(([name, value]) => html`<li>${name}: ${value}</li>`);
-        const page = html`<!doctype html><html lang="en"><title>${title}</title>
-          <body style="font-family: sans-serif"><h1>${title}</h1>
-          <p>The development service has no content for this page.</p><ul>${rows}</ul>`;
+        const page = html`<!doctype html><title>${say(title)}</title>
+          <body style="font-family: sans-serif"><h1>${say(title)}</h1>
+          <p>${say('The development service has no content for this page.')}</p><ul>${rows}</ul>`;
         return text(page.markup, 200, 'text/html');
       },
     }),

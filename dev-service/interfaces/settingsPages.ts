@@ -39,7 +39,7 @@ const formStyle = new Html(`
 `);
 
 function page(title: string, content: Html, status = 200): ServiceResponse {
-  const markup = html`<!doctype html><html lang="en"><meta charset="utf-8"><title>${title}</title>
+  const markup = html`<!doctype html><meta charset="utf-8"><title>${title}</title>
     <style>${signInStyle}${formStyle}</style><main><h1>${title}</h1>${content}</main>`;
   return text(markup.markup, status, 'text/html');
 }
@@ -164,19 +164,22 @@ const verifyIdentity: OwnerPage = async (mailbox, query, request, say) => {
   );
 };
 
-const authorizeApp: OwnerPage = async (mailbox, query, request) => {
+const authorizeApp: OwnerPage = async (mailbox, query, request, say) => {
   const { flows, isConnected } = integratedApp.read(mailbox);
   const flow = flows.find(({ id, stage }) => id === query.get('flow') && stage === 'PROCESSING');
   if (!flow || flow.expiresAt < Date.now()) return invalidLink();
   if (request.method === 'GET') {
     return page(
-      'Connect Microsoft Teams',
-      html`<p>Allow it to use the calendar of ${mailbox.account.email}?</p>
-        <form method="post"><button name="decision" value="allow">Allow</button> <button name="decision" value="deny">Deny</button></form>`,
+      say('Connect Microsoft Teams'),
+      html`<p>${say('Allow it to use the calendar of {0}?', mailbox.account.email)}</p>
+        <form method="post"><button name="decision" value="allow">${say('Allow')}</button> <button name="decision" value="deny">${say('Deny')}</button></form>`,
     );
   }
   const isAllowed = (await request.form()).get('decision') === 'allow';
   flow.stage = isAllowed ? 'COMMITTED' : 'FAILED';
   integratedApp.write(mailbox, { flows, isConnected: isConnected || isAllowed });
-  return page(isAllowed ? 'Connected' : 'Not connected', html`<p>You can close this page.</p>`);
+  return page(
+    say(isAllowed ? 'Connected' : 'Not connected'),
+    html`<p>${say('You can close this page.')}</p>`,
+  );
 };
