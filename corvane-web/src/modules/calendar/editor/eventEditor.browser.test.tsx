@@ -162,6 +162,25 @@ it('brings an event back whose window is gone without warning', async () => {
   await expect.element(textbox('Title')).not.toBeInTheDocument();
 });
 
+it('offers an event whose popup window is gone in the list of local drafts', async () => {
+  const { sdk, backend, close } = await setUp();
+  const model = sdk.calendarSDK.getComposeEventRM();
+  unwrap(await model.init());
+  model.setSubject('Tide review');
+  model.setRequiredParticipants([{ email: colleagueEmail, displayName: 'Jonas Adeyemi' }]);
+  await model.backUp();
+  expect(button('Local drafts').query()).toBeNull();
+  close();
+
+  await setUp({ backend });
+  await button('Local drafts').click();
+  await page.getByRole('button', { name: /Tide review.*Jonas/ }).click();
+  await expect.element(textbox('Title')).toHaveValue('Tide review');
+  await button('Cancel').click();
+  await button('Discard').click();
+  await expect.element(button('Local drafts')).not.toBeInTheDocument();
+});
+
 it('makes an event weekly, and changes nothing when the series is confirmed again', async () => {
   const { create, save, edit } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:30');
