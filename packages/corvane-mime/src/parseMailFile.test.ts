@@ -14,6 +14,7 @@ it.each([
   [`=?UTF-7?B?${btoa('+AKM-5')}?=`, '£5'],
   ['Forma\xe7\xe3o', 'Formação'],
   ['Caf\xc3\xa9', 'Café'],
+  ['=?UTF-8?B?SGVsbG8A?=', 'Hello'],
 ])('decodes the subject %s', async (subject, expected) => {
   expect((await parse(`Subject: ${subject}`, '', 'text')).subject).toBe(expected);
 });

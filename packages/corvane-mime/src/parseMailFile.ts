@@ -54,7 +54,8 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
     const body = flowedText && !isHtml ? joinFlowedLines(decoded, flowedText) : decoded;
     const date = parseDate(mail.date ?? '');
     return ok({
-      subject: mail.subject ?? '',
+      // An encoded subject can end with a null, which no reply may carry on.
+      subject: (mail.subject ?? '').replaceAll('\0', ''),
       from: toAuthor(mail.from),
       to: toMailboxes(mail.to),
       cc: toMailboxes(mail.cc),
