@@ -26,6 +26,27 @@ it('saves a file that was appended before init', async () => {
   expect(names.sort()).toEqual(['Agenda.txt', 'tides.txt']);
 });
 
+it('keeps the files of an event whose editor ended without warning', async () => {
+  const { calendarSDK } = (await setUpCompose()).sdk;
+  const composer = calendarSDK.getComposeEventRM({ editEvent: { eventId } });
+  unwrap(await composer.init());
+  await attach(composer, 'tides.txt');
+  await composer.backUp();
+
+  const backupId = composer.composeId;
+  const reopened = calendarSDK.getComposeEventRM({ editEvent: { eventId }, backupId });
+  unwrap(await reopened.init());
+  await getReactiveValueUntil(
+    reopened,
+    ({ attachments }) =>
+      attachments.length === 2 && attachments.every(({ status }) => status === 'SUCCESSFUL'),
+  );
+  unwrap(await reopened.send());
+  const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(eventId));
+  const names = saved.attachList.map(({ fileName }) => fileName);
+  expect(names.sort()).toEqual(['Agenda.txt', 'tides.txt']);
+});
+
 it('follows the files and the online meeting that another device has changed', async () => {
   const { calendarSDK, deps } = (await setUpCompose()).sdk;
   const open = async () => {
