@@ -1,12 +1,20 @@
 import { v1 as createUuid } from 'uuid';
-import type { HtmlCallbacks, HtmlParser, StyleObject } from '../model/serializers/index.ts';
+import type {
+  HtmlCallbacks,
+  HtmlParser,
+  ParsedAttributes,
+  StyleObject,
+} from '../model/serializers/index.ts';
 
 const POLICY = "default-src 'none'; style-src 'unsafe-inline'";
 
-function readAttributes({ attributes }: Element): Record<string, string> {
-  const given: Record<string, string> = {};
-  for (const { name, value } of attributes) given[name] = value;
-  return given;
+function readAttributes(element: Element, styleObj: StyleObject): ParsedAttributes {
+  const given: Record<string, string | StyleObject> = {};
+  // Most elements have none.
+  if (element.hasAttributes()) {
+    for (const { name, value } of element.attributes) given[name] = value;
+  }
+  return Object.assign(given, { styleObj });
 }
 
 /**
@@ -82,9 +90,7 @@ export class DomParser implements HtmlParser {
     const name = element.tagName.toLowerCase();
     if (this.#skipped.has(name)) return;
     const styleObj = (view?.getComputedStyle(element) ?? {}) as unknown as StyleObject;
-    // Most elements have none.
-    const given = element.hasAttributes() ? readAttributes(element) : {};
-    const attributes = { ...given, styleObj };
+    const attributes = readAttributes(element, styleObj);
     // Thousands of random ids take time, and the library's own reader has no use for them.
     const id = callbacks.readsIds === false ? '' : createUuid();
     this.#state.currentDom = element;

@@ -255,20 +255,22 @@ const withFreshKeys = (node: Node): Node =>
     ? node.merge({ key: keyUtils.create(), nodes: node.nodes.map(withFreshKeys) })
     : node.regenerateKey();
 
+/** A fragment that was made for this insertion, `isOwn`, keeps its keys. */
 export function insertFragmentAtRange(
   controller: EditorController,
   range: Selection,
   fragment: Document,
+  isOwn = false,
 ) {
   if (fragment.nodes.length === 0) return controller;
   return controller.withoutNormalizing(() => {
     const caret = deleteExpandedAtRange(controller, range);
-    const fresh = fragment.set('nodes', fragment.nodes.map(withFreshKeys));
+    const fresh = isOwn ? fragment : fragment.set('nodes', fragment.nodes.map(withFreshKeys));
     // By name, so that plug-ins see the final keys.
     controller.command('insertFragmentWithRealKeyAtRange', caret, fresh);
   });
 }
 
-export function insertFragment(controller: EditorController, fragment: Document) {
-  return insertFragmentAtRange(controller, controller.value.selection, fragment);
+export function insertFragment(controller: EditorController, fragment: Document, isOwn = false) {
+  return insertFragmentAtRange(controller, controller.value.selection, fragment, isOwn);
 }

@@ -84,7 +84,7 @@ interface OpenElement {
   blocks: ASL[];
   hasWritten: boolean;
   /** Its part of the current line. */
-  inline?: LineInline;
+  inline: LineInline | undefined;
 }
 
 const blockNames = new Set(
@@ -115,10 +115,13 @@ class Deserializer implements HtmlCallbacks {
     return ['root', {}, ...this.#blocks];
   }
 
-  onOpenTag(name: string, { styleObj, ...given }: ParsedAttributes): void {
+  onOpenTag(name: string, parsed: ParsedAttributes): void {
+    const { styleObj } = parsed;
     const attributes: Record<string, string> = {};
-    for (const [key, value] of Object.entries(given as Record<string, string>)) {
-      if (!key.startsWith('on') && !isScriptUrl(value)) attributes[key] = value;
+    for (const key of Object.keys(parsed)) {
+      const value = parsed[key];
+      if (typeof value !== 'string' || key.startsWith('on') || isScriptUrl(value)) continue;
+      attributes[key] = value;
     }
     const element = { name, attributes, styleObj, htmlFrom: this.#htmlFrom };
     const rule = this.#rules.find((each) => each.match(element));
@@ -136,6 +139,7 @@ class Deserializer implements HtmlCallbacks {
         : name === 'pre' || (parent?.isPreformatted ?? false),
       blocks: [],
       hasWritten: false,
+      inline: undefined,
     };
     this.#openInline(opened);
     this.#open.push(opened);
@@ -185,7 +189,7 @@ class Deserializer implements HtmlCallbacks {
     const line = this.#line;
     this.#line = [];
     const inlines = this.#open.filter(({ inline }) => inline);
-    for (const each of inlines) delete each.inline;
+    for (const each of inlines) each.inline = undefined;
     // A link goes on in the next line.
     for (const each of inlines) {
       each.hasWritten = true;

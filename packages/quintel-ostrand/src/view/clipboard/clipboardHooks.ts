@@ -72,7 +72,7 @@ function insertLines(controller: EngineController, lines: readonly string[]): vo
         nodes: [Text.create({ leaves: [{ text: line, marks }] })],
       }),
     );
-    controller.command(insertFragment, Document.create({ nodes }));
+    controller.command(insertFragment, Document.create({ nodes }), true);
     return;
   }
   controller.withoutNormalizing(() => {
