@@ -90,6 +90,8 @@ export class ViewManager implements ViewPort {
   #resizeObserver: ResizeObserver | undefined;
   #cancelResizes: (() => void) | undefined;
   #removeScrollListener: (() => void) | undefined;
+  #animationTimer: ReturnType<typeof setTimeout> | undefined;
+  #animationFrame = 0;
 
   constructor(options: ViewManagerOptions) {
     const { scrollContainer, triggerViewUpdate } = options;
@@ -172,7 +174,30 @@ export class ViewManager implements ViewPort {
     };
   }
 
+  /**
+   * An animation scrolls on after the scroll event of its frame. Calls back in the next frame if one
+   * does, after its callback: that was requested before this one.
+   */
+  watchAnimation(onScrolled: () => void): void {
+    if (this.#animationTimer !== undefined) return;
+    const { scrollElement } = this;
+    this.#animationTimer = setTimeout(() => {
+      const { scrollTop } = scrollElement;
+      this.#animationFrame = requestAnimationFrame(() => {
+        this.#animationTimer = undefined;
+        if (scrollElement.scrollTop !== scrollTop) onScrolled();
+      });
+    });
+  }
+
+  #endAnimation(): void {
+    clearTimeout(this.#animationTimer);
+    cancelAnimationFrame(this.#animationFrame);
+    this.#animationTimer = undefined;
+  }
+
   destroyScrollListener(): void {
+    this.#endAnimation();
     this.#removeScrollListener?.();
     this.#removeScrollListener = undefined;
   }

@@ -115,6 +115,22 @@ it('keeps only the blocks near the visible part in the page, and never shows a g
   }
 });
 
+it('looks for new blocks after an animation has scrolled, not only after the scroll event', async () => {
+  const { manager, scroller } = openEditor(10_000);
+  await manager.initView();
+  let frame = 0;
+  const scroll = () => {
+    scroller.scrollTop += 5;
+    frame = requestAnimationFrame(scroll);
+  };
+  scroll();
+  disposals.push(() => cancelAnimationFrame(frame));
+  const onScrolled = vi.fn();
+  manager.viewManager?.destroyScrollListener();
+  manager.viewManager?.watchAnimation(onScrolled);
+  await vi.waitFor(() => expect(onScrolled).toHaveBeenCalledOnce());
+});
+
 it('fills the visible part also where blocks are much lower than the first ones', async () => {
   const { manager, scroller, getVisibleText } = openEditor(2000, (index) =>
     index < 60 ? 300 : 10,

@@ -200,14 +200,20 @@ export class VirtualizeManager {
       layoutInfo = this.#calculateNeeded(viewManager, this.#currentRange);
     }
     this.#adopt(layoutInfo);
-    const rendered = this.coreWorkflow();
+    const rendered = [this.coreWorkflow()];
     this.#measureRenderedBlocks();
     if (this.#isTooShort()) {
-      this.#adopt(viewManager.calculateExpectedLayoutInfo(view));
-      await this.coreWorkflow();
+      // Now that more heights are known, a few further blocks mostly do.
+      this.#adopt(this.#calculateNeeded(viewManager, this.#currentRange));
+      rendered.push(this.coreWorkflow());
       this.#measureRenderedBlocks();
     }
-    await rendered;
+    if (this.#isTooShort()) {
+      this.#adopt(viewManager.calculateExpectedLayoutInfo(view));
+      rendered.push(this.coreWorkflow());
+      this.#measureRenderedBlocks();
+    }
+    await Promise.all(rendered);
   }
 
   /** Renders the blocks that the latest layout asks for, and measures those that are new. */
@@ -241,6 +247,7 @@ export class VirtualizeManager {
     viewManager.updateViewPort();
     const needed = this.#calculateNeeded(viewManager, this.#currentRange / 2);
     if (!this.#isInPage(needed)) void this.workflowByCurrentViewPort();
+    viewManager.watchAnimation(this.scrollHandler);
   };
 
   readonly resizeHandler = (entries: readonly Pick<ResizeObserverEntry, 'target'>[]): void => {
@@ -346,7 +353,9 @@ export class VirtualizeManager {
     nodeManager.loadMeasureResult(result);
     if (!viewManager || !this.#isActive) return;
     viewManager.updateViewPort();
-    const needed = this.#calculateNeeded(viewManager, this.#currentRange);
+    // The rest around a place that the user jumped to comes after the pause.
+    const range = this.#currentRange / (this.#jumpTimer === undefined ? 1 : 2);
+    const needed = this.#calculateNeeded(viewManager, range);
     if (!this.#isInPage(needed)) void this.workflowByCurrentViewPort({ preventInitView: true });
   }
 
