@@ -113,11 +113,12 @@ export function sanitizeHtmlToFragment(html: string, profile: SanitizerProfile):
   const safe = withoutNestedStyles(html);
   const { body } = new DOMParser().parseFromString(safe, 'text/html');
   if (!profile.wholeDocument && sanitizeIfPlain(body, profile)) {
-    const fragment = body.ownerDocument.createDocumentFragment();
+    const content = body.ownerDocument.createRange();
+    content.selectNodeContents(body);
+    const fragment = content.extractContents();
     // The parser drops it.
     const [leadingWhitespace] = /^[\r\n\t ]+/.exec(safe) ?? [];
-    if (leadingWhitespace) fragment.append(leadingWhitespace);
-    fragment.append(...body.childNodes);
+    if (leadingWhitespace) fragment.prepend(leadingWhitespace);
     return fragment;
   }
   return (

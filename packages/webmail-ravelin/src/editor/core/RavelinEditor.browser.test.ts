@@ -172,3 +172,24 @@ test('lays out a long text only in view, and selects all of it by keyboard', asy
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(body.querySelectorAll('p')).toHaveLength(3000);
 });
+
+test('in a long text, too, the next paragraph flows beside a floating picture', async () => {
+  const picture = '<img width="100" height="200" style="float: left" src="data:,">';
+  const paragraphs = `<p>one</p><p>two</p>${`<p>${'word '.repeat(100)}</p>`.repeat(120)}`;
+  const { editor } = createTestEditor(paragraphs);
+  editor.commands.addpicture = {
+    execCommand: () =>
+      editor.getBody().firstElementChild?.insertAdjacentHTML('afterbegin', picture),
+  };
+  async function expectTextBeside() {
+    const [first, second] = editor.getBody().children;
+    const image = first?.firstElementChild;
+    await expect.poll(() => image?.checkVisibility({ contentVisibilityAuto: true })).toBe(true);
+    const { bottom } = image?.getBoundingClientRect() ?? { bottom: 0 };
+    expect(second?.getBoundingClientRect().top).toBeLessThan(bottom);
+  }
+  editor.execCommand('addpicture');
+  await expectTextBeside();
+  editor.setContent(editor.getContent());
+  await expectTextBeside();
+});

@@ -40,6 +40,9 @@ const nodeChangeDelayMs = 50;
 /** In characters. */
 const longTextLength = 50_000;
 
+/** Matches what can have the text of the next paragraphs beside it. */
+const floatSelector = '[style*="float" i], :is(img, table):is([align="left" i], [align="right" i])';
+
 /**
  * Edits an HTML body in a frame. It knows no formatting: plug-ins fill its table of commands, and
  * buttons and keys run these.
@@ -293,8 +296,10 @@ export class RavelinEditor
     } else {
       domHelper.wrapChildBlock(body, 'div');
     }
-    const isLong = body.textContent.length > longTextLength;
-    this.getDoc().documentElement.toggleAttribute('data-long', isLong);
+    this.getDoc().documentElement.toggleAttribute(
+      'data-long',
+      body.textContent.length > longTextLength && !this.hasFloat(),
+    );
     this.selection.reset();
     if (!ignoreEvent) this.fire('AfterSetContent');
     this.fire('ChangeContent');
@@ -424,10 +429,18 @@ export class RavelinEditor
   private announceCommand(command: EditorCommand, cmdName: string): void {
     this.fire('AfterExecCommand', cmdName);
     if (!command.ignoreContentChange) {
+      const { documentElement } = this.getDoc();
+      if (documentElement.hasAttribute('data-long') && this.hasFloat()) {
+        documentElement.removeAttribute('data-long');
+      }
       BehaviorCollector.trackCount(`Editor.${cmdName}`);
       this.fire('ChangeContent', { cmdName });
     }
     if (!command.ignoreNodeChange) this.nodeChanged();
+  }
+
+  private hasFloat(): boolean {
+    return this.getBody().querySelector(floatSelector) !== null;
   }
 
   /** Stricter than `isFocus`: a frame keeps its selection while the focus is elsewhere. */

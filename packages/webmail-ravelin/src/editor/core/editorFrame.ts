@@ -20,8 +20,9 @@ export interface EditorFrame {
 /**
  * The look of the text while it is edited. Mails keep their own inline styles.
  *
- * A long text is laid out only where it is in view. Its last paragraph always is, since Ctrl+Shift+End
- * would not select it otherwise.
+ * A long text is laid out only where it is in view, unless something floats in it: paragraphs that
+ * are laid out by themselves don't flow beside the picture of another one. The last paragraph always
+ * is laid out, since Ctrl+Shift+End would not select it otherwise.
  */
 const frameSheet = `
 html { height: 100%; scrollbar-gutter: stable; }
