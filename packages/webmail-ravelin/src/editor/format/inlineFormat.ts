@@ -118,10 +118,13 @@ function removeFormat(element: HTMLElement, format: InlineFormat): void {
   element.replaceWith(...element.childNodes);
 }
 
-/** Splits the inline elements around the range that pass, so that none reaches out of it. */
+/**
+ * Splits the inline elements around the range that pass, so that none reaches out of it. At a caret,
+ * a block can then go between their halves.
+ */
 export function splitInlineParents(
   range: EditorRange,
-  test: (element: HTMLElement) => boolean,
+  test: (element: HTMLElement) => boolean = () => true,
 ): void {
   const bookmark = takeInLocked(range).createBookmark();
   if (bookmark.id) return;
@@ -136,6 +139,7 @@ export function splitInlineParents(
     domHelper.splitAround(marker, outermost);
     const outside = marker === bookmark.start ? marker.previousSibling : outermost;
     if (outside && domHelper.isEmptyInlineElement(outside)) outside.remove();
+    if (!bookmark.end && domHelper.isEmptyInlineElement(outermost)) outermost.remove();
   }
   range.moveToBookmark(bookmark);
 }

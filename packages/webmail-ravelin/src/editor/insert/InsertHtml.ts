@@ -3,8 +3,9 @@ import { isElement } from '../../dom/domUtils.ts';
 import { fillEmptyBlock } from '../core/contentHelpers.ts';
 import { dtd } from '../core/dtd.ts';
 import * as domHelper from '../dom/domHelper.ts';
+import { splitInlineParents } from '../format/inlineFormat.ts';
 import type { Editor, EditorPlugin, EditorRange } from '../types.ts';
-import { isTopParent, splitBlock, splitInlineParents, splitNodesLiMode } from './splitting.ts';
+import { isTopParent, splitBlock, splitNodesLiMode } from './splitting.ts';
 
 export interface InsertHtmlOptions {
   /** The insertion makes no undo level of its own. */
@@ -60,7 +61,7 @@ function insertFragment(editor: Editor, fragment: DocumentFragment): void {
   } else if (line && canStandBeside(line, blocks)) {
     insertBetweenLines(editor, range, line, fragment);
   } else {
-    if (line) splitInlineParents(range, line);
+    splitInlineParents(range);
     range.insertNode(fragment);
     placeCaretAtEnd(editor, range, last);
   }

@@ -22,6 +22,12 @@ test.each([
     '<table><tbody><tr><td>a<p>x|</p>b</td></tr></tbody></table>',
   ],
   [
+    'into bold text of a cell',
+    '<table><tbody><tr><td><b>a|</b></td></tr></tbody></table>',
+    '<p>x</p>',
+    '<table><tbody><tr><td><b>a</b><p>x|</p></td></tr></tbody></table>',
+  ],
+  [
     'items into a list',
     '<ul><li>a|b</li></ul>',
     '<ol><li>x</li><li>y</li></ol>',

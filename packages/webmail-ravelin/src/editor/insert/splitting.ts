@@ -23,20 +23,3 @@ export function splitBlock(range: EditorRange, block: HTMLElement): HTMLElement 
   block.after(secondHalf);
   return secondHalf;
 }
-
-/** Splits the inline elements around a caret, so that a block can go between their halves. */
-export function splitInlineParents(range: EditorRange, root: HTMLElement): void {
-  const outermost = domHelper.findParents(
-    range.startContainer,
-    true,
-    (element) => element !== root && root.contains(element),
-  )[0];
-  if (!outermost) return;
-  const secondHalf = splitBlock(range, outermost);
-  range.setEndAfter(outermost).collapse();
-  if (domHelper.isEmptyInlineElement(outermost)) {
-    range.setEndBefore(outermost).collapse();
-    outermost.remove();
-  }
-  if (domHelper.isEmptyInlineElement(secondHalf)) secondHalf.remove();
-}

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { createTestEditor } from '../testing/createTestEditor.ts';
 import { UndoManager } from './UndoManager.ts';
@@ -6,10 +6,14 @@ import { UndoManager } from './UndoManager.ts';
 const undo = '{Control>}z{/Control}';
 const redo = '{Control>}y{/Control}';
 
+// On a busy machine, two keys can be so far apart that the typing is recorded between them.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+afterEach(() => void vi.useRealTimers());
+
 test('undoes and redoes typing, also what is not recorded yet, with its caret', async () => {
   const { editor, getMarked } = createTestEditor('<p>one|</p>');
   await userEvent.keyboard(' two');
-  await expect.poll(() => editor.queryCommandState('undo')).toBe(0);
+  expect(editor.queryCommandState('undo')).toBe(0);
   editor.execCommand('addundo', {});
   await userEvent.keyboard('{Enter}three');
   const written = getMarked();
