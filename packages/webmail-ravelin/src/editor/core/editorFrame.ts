@@ -22,15 +22,14 @@ export interface EditorFrame {
  *
  * A long text is laid out only where it is in view, unless something floats in it: paragraphs that
  * are laid out by themselves don't flow beside the picture of another one. The last paragraph always
- * is laid out, since Ctrl+Shift+End would not select it otherwise. The others are estimated at three
- * lines, in pixels: with thousands of paragraphs, the browser takes long to compute that from `lh`.
+ * is laid out, since Ctrl+Shift+End would not select it otherwise.
  */
 const frameSheet = `
 html { height: 100%; scrollbar-gutter: stable; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: 0; font: 14px/1.5 system-ui; overflow-wrap: break-word; }
 img { max-width: 100%; }
 pre { white-space: pre-wrap; }
-[data-long] p:not(:last-child) { content-visibility: auto; contain-intrinsic-block-size: auto 63px; overflow-clip-margin: 10000px; }
+[data-long] p:not(:last-child) { content-visibility: auto; contain-intrinsic-size: auto 3lh; overflow-clip-margin: 10000px; }
 .${EDITOR_WRAP_CLASS} { max-width: 100%; }
 .${EDITOR_ITEM_SELECT_CLASS} { background-color: #cfe3fc !important; }
 .e_editor_correct_container { position: absolute; top: 0; left: 0; pointer-events: none; }
