@@ -56,7 +56,7 @@ export async function startDevService(options: DevServiceOptions = {}): Promise<
     secureOrigin: `https://${loopback}:${securePort}`,
   });
   const control = createControl(context);
-  if (isNew) fillSample(context);
+  if (isNew) database.transaction(() => fillSample(context))();
   if (isNew && options.mails) control.fillMailbox({ email: firstAccount, mails: options.mails });
   sealState(database);
 

@@ -32,7 +32,8 @@ export function sealState(database: Database.Database): void {
 
 function open(file: string): Database.Database {
   const database = new Database(file);
-  database.pragma('journal_mode = WAL');
+  // First, because the change to WAL would wait for the disk.
   database.pragma('synchronous = OFF');
+  database.pragma('journal_mode = WAL');
   return database;
 }
