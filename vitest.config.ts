@@ -15,7 +15,7 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
  * theirs. The report names each one that needed another try.
  */
 const timeouts = {
-  testTimeout: 120_000,
+  testTimeout: 240_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: 60_000 } },
   setupFiles: 'tests/support/common/waitLonger.ts',
@@ -72,7 +72,6 @@ export default defineConfig({
           include: ['tests/e2e/**/*.test.ts'],
           globalSetup: 'tests/e2e/support/buildOnce.ts',
           ...timeouts,
-          testTimeout: 240_000,
         },
       },
     ],

@@ -1,5 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync, statfsSync } from 'node:fs';
+import { freemem, tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 const backends = new Map<string, { child: ChildProcess; url: Promise<string> }>();
@@ -22,7 +24,8 @@ export const backendCommands = {
 /** Runs the edition for development, which has all features. */
 function startBackend() {
   const execArgv = ['--conditions=corvane-local'];
-  const child = fork(join(import.meta.dirname, 'backendProcess.ts'), { execArgv });
+  const env = { ...process.env, TMPDIR: findFolderInMemory() ?? tmpdir() };
+  const child = fork(join(import.meta.dirname, 'backendProcess.ts'), { execArgv, env });
   const failure = once(child, 'exit').then(() => {
     throw new Error('The test backend did not start; its output is above.');
   });
@@ -32,4 +35,13 @@ function startBackend() {
     return String(message);
   });
   return { child, url };
+}
+
+/** Each test fills new databases, which would wait for the disk a hundred times. */
+function findFolderInMemory(): string | undefined {
+  const folder = '/dev/shm';
+  if (!existsSync(folder)) return undefined;
+  const { bavail, bsize } = statfsSync(folder);
+  const enough = 4 * 1024 ** 3;
+  return bavail * bsize > enough && freemem() > enough ? folder : undefined;
 }
