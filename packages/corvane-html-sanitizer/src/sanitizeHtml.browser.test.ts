@@ -89,6 +89,7 @@ const plainContent = [
   '<img src="blob:a" alt="</style>"><img src="blob:</style>"><img src="data:image/png;base64,AA">',
   '<img src=x onerror="attack()"><td background="blob:a" title="-->">',
   `<table width=9 border=0 background="blob:a"><tr><td ${'x=y '.repeat(99)}height="20">1</table>`,
+  '<img name="body"><img name="createRange"><img name="createNodeIterator"><b>one</b>',
   '<font color="red" face="a:b"><u>one</u></font><p is="x-a" contenteditable="false" _quote="1">',
   '',
 ];
@@ -109,7 +110,8 @@ it.each(plainContent)('gives plain content the result of the full sanitiser: %j'
 
 it('sanitises a large body in steps to the same result', () => {
   const row = `<tr><td onclick="attack()">a<td><a href="javascript:attack()">b</a>${attacks.join('')}`;
-  const html = `<style>p{}</style><body bgcolor="#eee">start<form><div class="wide" onclick="attack()">
+  const names = ['body', 'documentElement', 'createElement'].map((name) => `<img name="${name}">`);
+  const html = `<style>p{}</style><body bgcolor="#eee">start${names.join('')}<form><div class="wide" onclick="attack()">
     <table>${row.repeat(300)}</table><svg>${'<g onload="attack()"></g>'.repeat(600)}</svg>
     <wbr data-sanitizer-step="1">${'<p>text</p><!-- note -->'.repeat(900)}</div></form>end`;
   const steps = sanitizeHtmlInSteps(html, mailDocumentProfile);

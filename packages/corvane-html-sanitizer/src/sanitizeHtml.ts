@@ -1,5 +1,6 @@
 import { withoutNestedStyles } from 'corvane-utils';
 import createDOMPurify, { type Config, type DOMPurify } from 'dompurify';
+import { findElement } from './findElement.ts';
 import type { SanitizerProfile } from './profiles.ts';
 import { sanitizePlainContent } from './sanitizePlainContent.ts';
 
@@ -111,9 +112,9 @@ function sanitizeIfPlain(root: Element, profile: SanitizerProfile): boolean {
 export function sanitizeHtmlToFragment(html: string, profile: SanitizerProfile): DocumentFragment {
   const config = { ...toConfig(profile), RETURN_DOM_FRAGMENT: true } as const;
   const safe = withoutNestedStyles(html);
-  const { body } = new DOMParser().parseFromString(safe, 'text/html');
-  if (!profile.wholeDocument && sanitizeIfPlain(body, profile)) {
-    const content = body.ownerDocument.createRange();
+  const body = findElement(new DOMParser().parseFromString(safe, 'text/html'), 'body');
+  if (body && !profile.wholeDocument && sanitizeIfPlain(body, profile)) {
+    const content = document.createRange();
     content.selectNodeContents(body);
     const fragment = content.extractContents();
     // The parser drops it.

@@ -1,3 +1,4 @@
+import { findElement } from './findElement.ts';
 import type { SanitizerProfile } from './profiles.ts';
 import { sanitizeHtmlToDocument, sanitizeNodes } from './sanitizeHtml.ts';
 
@@ -17,9 +18,10 @@ export function* sanitizeHtmlInSteps(
   const source = new DOMParser().parseFromString(html, 'text/html');
   yield;
   // What is taken out leaves a placeholder, and the rest is a small document.
-  const parts = splitContent(source.body);
+  const body = findElement(source, 'body');
+  const parts = body ? splitContent(body) : [];
   yield;
-  const result = sanitizeHtmlToDocument(source.documentElement, profile);
+  const result = sanitizeHtmlToDocument(findElement(source, 'html') ?? '', profile);
   const placeholders = result.body.querySelectorAll(`wbr[${placeholderAttribute}]`);
   for (const placeholder of placeholders) {
     const part = parts[Number(placeholder.getAttribute(placeholderAttribute))];
@@ -33,7 +35,7 @@ function splitContent(body: Element): ChildNode[][] {
   const parts: ChildNode[][] = [];
 
   function takeOut(nodes: ChildNode[]) {
-    const placeholder = body.ownerDocument.createElement('wbr');
+    const placeholder = document.createElement('wbr');
     placeholder.setAttribute(placeholderAttribute, `${parts.length}`);
     nodes[0]?.before(placeholder);
     for (const node of nodes) node.remove();

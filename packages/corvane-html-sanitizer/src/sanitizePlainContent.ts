@@ -61,7 +61,7 @@ export function sanitizePlainContent(
     }
   }
   const notElementOrText = ~(NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
-  const others = root.ownerDocument.createNodeIterator(root, notElementOrText);
+  const others = document.createNodeIterator(root, notElementOrText);
   for (let node = others.nextNode(); node; node = others.nextNode()) (node as ChildNode).remove();
   return true;
 }
