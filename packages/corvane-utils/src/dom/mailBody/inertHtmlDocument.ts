@@ -1,8 +1,20 @@
 import { withoutNestedStyles } from '../../mailText/index.ts';
 
+/** A document has these as properties of their name: one named "body" hides its real body. */
+const namedElements = 'img[name], form[name], embed[name], iframe[name], object[name], object[id]';
+
 /** Parses HTML into a document of its own, in which nothing loads and no script runs. */
 export function parseInertHtml(html: string): Document {
-  return new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
+  const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
+  // Forms have their inputs as properties, too.
+  const { getAttribute, removeAttribute } = Element.prototype;
+  for (const element of Document.prototype.querySelectorAll.call(parsed, namedElements)) {
+    for (const attribute of ['name', 'id']) {
+      const name = getAttribute.call(element, attribute);
+      if (name && name in document) removeAttribute.call(element, attribute);
+    }
+  }
+  return parsed;
 }
 
 /** A document as the text of a mail body: what its head holds, then what its body holds. */

@@ -4,6 +4,7 @@ import {
   htmlLanguageSampler,
   htmlMailContentPurgeStyle,
   htmlTextResolver,
+  parseInertHtml,
   preProcessMailBodyHtml,
   preProcessMailRelativeImage,
   removeWordSectionStyle,
@@ -147,4 +148,12 @@ it('gets through hostile mails in time', () => {
     htmlLanguageSampler(mail);
   }
   expect(error).not.toHaveBeenCalled();
+});
+
+it('parses a mail with elements that are named like properties of its document', () => {
+  const form = '<form name="head"><input name="getAttribute"><input name="removeAttribute"></form>';
+  const mail = parseInertHtml(`<img name="body"><img name="a" id="querySelector">${form}one`);
+  expect(mail.body.textContent).toBe('one');
+  expect(mail.head.tagName).toBe('HEAD');
+  expect(mail.querySelector('[name=a]')?.tagName).toBe('IMG');
 });
