@@ -276,7 +276,7 @@ describe('the user agent', () => {
     backend.emit('downloadFile', 'started', { downloadId, filename: 'R&D (2).pdf' });
     await expect.element(page.getByText(/^Saving R&D \(2\)\.pdf…/)).toBeVisible();
     await page.getByRole('button', { name: 'Cancel' }).click();
-    expect(backend.callsOf('downloadFile.cancel')).toEqual([[downloadId]]);
+    await expect.poll(() => backend.callsOf('downloadFile.cancel')).toEqual([[downloadId]]);
     result.resolve(serializeResult(ok({ filename: 'R&D (2).pdf', downloadedFilePath: '/saved' })));
     await slow;
     await expect.element(page.getByText('Saved R&D (2).pdf')).toBeVisible();

@@ -77,7 +77,9 @@ it('offers a new sign-in when every login has expired, and a retry when the list
   backend.handle('accountManager.getAccountList', listAccounts('reauth_required'));
   await page.getByRole('main').getByRole('button').click();
   await page.getByRole('button', { name: 'Sign in again' }).click();
-  expect(backend.callsOf('accountManager.reverifyAccount')).toEqual([[sampleEmail]]);
+  await expect
+    .poll(() => backend.callsOf('accountManager.reverifyAccount'))
+    .toEqual([[sampleEmail]]);
   expect((await runtime.getPrimaryAccountCoreSdk()).value).toMatchObject({
     code: 'ACCOUNT_NOT_FOUND',
   });

@@ -24,7 +24,7 @@ it('lets events win over late snapshots of the updater and the network', async (
   await expect.element(update).toHaveAttribute('data-red-dot', 'true');
   await update.click();
   backend.emit('updater', 'UpdateDownloaded', { version: '2.0.0' });
-  expect(backend.callsOf('updater.openUpdateWindow')).toHaveLength(1);
+  await expect.poll(() => backend.callsOf('updater.openUpdateWindow')).toHaveLength(1);
 
   await button('Offline').click();
   await expect.element(page.getByRole('dialog', { name: 'Offline' })).toHaveFocus();
@@ -52,7 +52,7 @@ it("follows the window's maximised state", async () => {
     },
   });
   await button('Restore').click();
-  expect(backend.callsOf('currentWindow.unmaximize')).toHaveLength(1);
+  await expect.poll(() => backend.callsOf('currentWindow.unmaximize')).toHaveLength(1);
   backend.emit('currentWindow', 'unmaximize');
   await expect.element(button('Maximise')).toBeVisible();
 });

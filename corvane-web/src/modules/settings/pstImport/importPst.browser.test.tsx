@@ -70,7 +70,7 @@ it('shows the progress of a running import, cancels it, and explains failed and 
   const bar = page.getByRole('progressbar', { name: 'Importing 1,200 of 4,800 mails' });
   await expect.element(bar).toHaveAttribute('aria-valuenow', '25');
   await button('Cancel').click();
-  expect(backend.callsOf('pstDataSource.cancelImportMailboxFromPST')).toEqual([
-    [{ accountId: '5' }],
-  ]);
+  await expect
+    .poll(() => backend.callsOf('pstDataSource.cancelImportMailboxFromPST'))
+    .toEqual([[{ accountId: '5' }]]);
 });

@@ -84,9 +84,9 @@ it('shows banners in turn, and opens a link from its bold text', async () => {
     })
     .not.toBeNull();
   await page.getByText('Status').click();
-  expect(JSON.stringify(backend.callsOf('shell.openInBrowser'))).toContain(
-    'https://status.example/',
-  );
+  await expect
+    .poll(() => JSON.stringify(backend.callsOf('shell.openInBrowser')))
+    .toContain('https://status.example/');
   expect(await findAccessibilityFaults()).toEqual([]);
   await button('Close').click();
   await expect.element(page.getByText('Second')).toBeVisible();

@@ -35,9 +35,11 @@ it('previews and downloads an attachment, and says why another cannot be shown',
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByRole('button', { name: 'Rotate' })).toBeVisible();
   await page.getByRole('button', { name: 'Download' }).click();
-  expect(backend.callsOf('downloadFile.downloadAttachment')).toEqual([
-    [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png', expect.any(String)],
-  ]);
+  await expect
+    .poll(() => backend.callsOf('downloadFile.downloadAttachment'))
+    .toEqual([
+      [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png', expect.any(String)],
+    ]);
 });
 
 it("opens from the preview of a mail's attachment", async () => {
