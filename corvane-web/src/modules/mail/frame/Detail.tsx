@@ -6,7 +6,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openItemAttribute } from '../list/selection/useDeleteKeyInPane.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
 import { NoMail } from '../reading/NoMail.tsx';
-import { Hold } from './Hold.tsx';
+import { Hold } from '../shared/Hold.tsx';
 
 type ReadingModule = typeof import('../reading/index.ts');
 

@@ -9,10 +9,10 @@ import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';
 import { useHasReadingColumn } from '../list/useListPreferences.ts';
 import { defaultMailTabState, type MailTabState } from '../routes/index.ts';
+import { Hold } from '../shared/Hold.tsx';
 import type { NavTitleParams } from '../shared/navTitle.ts';
 import { useNavTitle } from '../shared/useNavTitle.ts';
 import { Detail } from './Detail.tsx';
-import { Hold } from './Hold.tsx';
 import { IdlePrefetch } from './IdlePrefetch.tsx';
 import { PstDetailPane, PstListPane } from './pstPanes.tsx';
 import { ReplaceStateIfRouteMismatchedEffect } from './ReplaceStateIfRouteMismatchedEffect.ts';
@@ -38,9 +38,11 @@ export function MailModule({
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
   const [readTiming, setReadTiming] = useState<{ id: string; startedAtMs: number }>();
-  // The sidebar shows its new selection first, and the list follows.
-  const navKey = `${routerInfo.accountId} ${navType} ${navId}`;
-  const isSwitchingFolder = useDeferredValue(navKey) !== navKey;
+  const isPst = routerInfo.mailboxType === 'pst';
+  // The sidebar shows its new selection first, and the list follows. Within an account, the list
+  // sees to that itself, and requests its rows meanwhile.
+  const mailboxKey = `${routerInfo.accountId} ${isPst && `${navType} ${navId}`}`;
+  const isSwitchingMailbox = useDeferredValue(mailboxKey) !== mailboxKey;
 
   const list = {
     query: useMemo(
@@ -73,7 +75,6 @@ export function MailModule({
       ]}
     />
   );
-  const isPst = routerInfo.mailboxType === 'pst';
   const listColumn = isPst ? (
     <PstListPane {...list} accountId={routerInfo.accountId} />
   ) : (
@@ -104,7 +105,7 @@ export function MailModule({
     <>
       <ModuleLayout
         {...navigation.layoutProps}
-        list={<Hold isHeld={isSwitchingFolder}>{listColumn}</Hold>}
+        list={<Hold isHeld={isSwitchingMailbox}>{listColumn}</Hold>}
         detail={(hasReadingColumn || mailItemId) && readingColumn}
         detailMode={hasReadingColumn ? 'column' : 'slide'}
         listWidth={listWidth}

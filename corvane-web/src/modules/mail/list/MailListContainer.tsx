@@ -1,6 +1,16 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
-import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  lazy,
+  memo,
+  type ReactNode,
+  Suspense,
+  useDeferredValue,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, Result } from '#web/components/index.ts';
 import { useFeatureSet, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
@@ -11,6 +21,7 @@ import {
 } from '#web/service/mailList/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { useLinkAllowlist } from '../body/links/useLinkAllowlist.ts';
+import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { NavTitle } from '../shared/useNavTitle.ts';
@@ -81,6 +92,26 @@ const renderFolderChip = (folderId: string) => (
   </RowChip>
 );
 
+/** Most folders have their first rows within this time, and need no placeholder before them. */
+const placeholderDelayMs = 150;
+
+/**
+ * Whether to go on showing the previous folder's list. The sidebar shows its new selection first, and
+ * the list follows, at best with its rows.
+ */
+function useIsBehind(query: MailListQueryParams, isLoading: boolean): boolean {
+  const isSwitching = useDeferredValue(query) !== query;
+  const [readyQuery, setReadyQuery] = useState(query);
+  const isWaiting = isLoading && readyQuery !== query;
+  if (!isLoading && readyQuery !== query) setReadyQuery(query);
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => setReadyQuery(query), placeholderDelayMs);
+    return () => clearTimeout(timer);
+  }, [isWaiting, query]);
+  return isSwitching || isWaiting;
+}
+
 /** The list column of the mail tab: header, rows in one of three modes, selection and commands. */
 export const MailListContainer = memo(function MailListContainer(props: MailListContainerProps) {
   const { sortValue, onSortValueChange } = props;
@@ -114,13 +145,16 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
     pageSize,
     timeZone,
   });
+  const isBehind = useIsBehind(props.query, data.isFirstLoad);
   return (
-    <MailListPane
-      {...props}
-      {...{ data, filterMode, sortConfig }}
-      filteredQuery={query}
-      isSessionMode={allowsSessions ? isSessionMode : undefined}
-    />
+    <Hold isHeld={isBehind}>
+      <MailListPane
+        {...props}
+        {...{ data, filterMode, sortConfig }}
+        filteredQuery={query}
+        isSessionMode={allowsSessions ? isSessionMode : undefined}
+      />
+    </Hold>
   );
 });
 

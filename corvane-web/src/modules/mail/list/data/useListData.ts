@@ -148,6 +148,9 @@ export function useListData({
     /** Without the items of collapsed groups. */
     shownItems,
     isComplete,
+    /** Nothing can be shown yet. */
+    isFirstLoad:
+      items.length === 0 && (grouped ? grouped.state.isLoadingGroups : regular.isFirstLoad),
     total: getTotal(),
     reload,
     /** Tells telemetry that the view starts a load. */

@@ -11,7 +11,8 @@ export function useMirroredScrollbar(
     if (!viewport || !scrollbar) return;
     const listeners = new AbortController();
     const options = { capture: true, passive: true, signal: listeners.signal };
-    let mirroredTop = scrollbar.scrollTop;
+    // Reading the offset now would lay the page out in the middle of its changes.
+    let mirroredTop: number | undefined;
 
     const mirror = () => {
       if (scrollbar.scrollTop !== viewport.scrollTop) scrollbar.scrollTop = viewport.scrollTop;
