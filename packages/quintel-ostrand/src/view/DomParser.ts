@@ -1,20 +1,24 @@
 import { v1 as createUuid } from 'uuid';
-import type {
-  HtmlCallbacks,
-  HtmlParser,
-  ParsedAttributes,
-  StyleObject,
-} from '../model/serializers/index.ts';
+import type { HtmlCallbacks, HtmlParser, StyleObject } from '../model/serializers/index.ts';
 
 const POLICY = "default-src 'none'; style-src 'unsafe-inline'";
 
-function readAttributes(element: Element, styleObj: StyleObject): ParsedAttributes {
-  const given: Record<string, string | StyleObject> = {};
-  // Most elements have none.
-  if (element.hasAttributes()) {
-    for (const { name, value } of element.attributes) given[name] = value;
-  }
-  return Object.assign(given, { styleObj });
+/** Attributes whose values say nothing about how an element looks. */
+const contentAttributes = new Set('alt class href id name rel src srcset target title'.split(' '));
+
+/** How elements of the same kind look in the same surroundings. */
+interface Look {
+  readonly styleObj: StyleObject;
+  readonly inner: Map<string, Look>;
+}
+
+/** Asking the page takes long, so each property is read once. */
+function createLook(style: CSSStyleDeclaration | undefined): Look {
+  const read: Record<string, unknown> = {};
+  const styleObj = new Proxy(read, {
+    get: (_, name: string) => (read[name] ??= style?.[name as keyof CSSStyleDeclaration]),
+  });
+  return { styleObj: styleObj as StyleObject, inner: new Map() };
 }
 
 /**
@@ -33,6 +37,8 @@ export class DomParser implements HtmlParser {
   readonly #skipped = new Set(this.skipTags.map((name) => name.toLowerCase()));
   readonly #frame = document.createElement('iframe');
   #callbacks: HtmlCallbacks | null = null;
+  /** No style sheet tells elements of the same kind apart. */
+  #sharesLooks = false;
   #state: { htmlDom?: Element; currentDom?: Element } = {};
 
   constructor() {
@@ -61,7 +67,10 @@ export class DomParser implements HtmlParser {
       page.head.append(policy);
       page.body.innerHTML = html;
       this.#state.htmlDom = page.body;
-      this.#visit(page.body, page.defaultView);
+      this.#sharesLooks = !page.querySelector('style, link, [dir="auto"]');
+      // The page then works out the style of an element only when it is asked.
+      page.documentElement.hidden = this.#sharesLooks;
+      this.#visit(page.body, page.defaultView, new Map());
     } finally {
       this.#frame.remove();
     }
@@ -72,7 +81,7 @@ export class DomParser implements HtmlParser {
     this.#state = {};
   }
 
-  #visit(node: Node, view: Window | null): void {
+  #visit(node: Node, view: Window | null, looks: Look['inner']): void {
     const callbacks = this.#callbacks;
     if (!callbacks) return;
     if (node.nodeType === Node.TEXT_NODE) {
@@ -82,25 +91,39 @@ export class DomParser implements HtmlParser {
     }
     if (node.nodeType !== Node.ELEMENT_NODE) {
       if (node.nodeType === Node.DOCUMENT_FRAGMENT_NODE || node.nodeType === Node.DOCUMENT_NODE) {
-        this.#visitChildren(node, view);
+        this.#visitChildren(node, view, looks);
       }
       return;
     }
     const element = node as Element;
     const name = element.tagName.toLowerCase();
     if (this.#skipped.has(name)) return;
-    const styleObj = (view?.getComputedStyle(element) ?? {}) as unknown as StyleObject;
-    const attributes = readAttributes(element, styleObj);
+    const given: Record<string, string | StyleObject> = {};
+    let kind = name;
+    // Most elements have none.
+    if (element.hasAttributes()) {
+      for (const { name, value } of element.attributes) {
+        given[name] = value;
+        kind += contentAttributes.has(name) ? ` ${name}` : ` ${name}=${value}`;
+      }
+    }
+    let look = this.#sharesLooks ? looks.get(kind) : undefined;
+    if (!look) {
+      look = createLook(view?.getComputedStyle(element));
+      looks.set(kind, look);
+    }
+    const attributes = Object.assign(given, { styleObj: look.styleObj });
     // Thousands of random ids take time, and the library's own reader has no use for them.
     const id = callbacks.readsIds === false ? '' : createUuid();
     this.#state.currentDom = element;
     callbacks.onOpenTag(name, attributes, id);
-    this.#visitChildren(element, view);
+    this.#visitChildren(element, view, look.inner);
     callbacks.onCloseTag(name, attributes, id);
   }
 
   /** A list of thousands of children would be checked against the page at each step. */
-  #visitChildren(node: Node, view: Window | null): void {
-    for (let child = node.firstChild; child; child = child.nextSibling) this.#visit(child, view);
+  #visitChildren(node: Node, view: Window | null, looks: Look['inner']): void {
+    for (let child = node.firstChild; child; child = child.nextSibling)
+      this.#visit(child, view, looks);
   }
 }

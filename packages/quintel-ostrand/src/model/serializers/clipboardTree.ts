@@ -36,9 +36,14 @@ export function getJsonMLFromAttr(document: ParsedDocument): ASL | undefined {
   return undefined;
 }
 
+/** Long pastes have thousands of other values, most of them styles. */
+const startsLikeScriptUrl =
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers skip these in URLs.
+  /^[\u0000-\u0020]*(?:d[\u0000-\u0020]*a|j[\u0000-\u0020]*a|l[\u0000-\u0020]*i|m[\u0000-\u0020]*o|v[\u0000-\u0020]*b)/i;
+
 /** Any page can write the attribute, and any link in it would look like the user's own. */
 export function isScriptUrl(value: unknown): boolean {
-  if (typeof value !== 'string' || !value.includes(':')) return false;
+  if (typeof value !== 'string' || !startsLikeScriptUrl.test(value)) return false;
   // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers skip these in URLs.
   const url = value.slice(0, 200).replace(/[\u0000-\u0020]/g, '');
   return /^(javascript|vbscript|data:(?!image\/(png|jpe?g|gif|webp|bmp)[;,])|livescript|mocha):?/i.test(
