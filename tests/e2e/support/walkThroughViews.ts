@@ -28,8 +28,7 @@ export async function openEveryTab(page: Page): Promise<void> {
 
 /** The button, within its tab or settings page, that opens each of the main dialogs. */
 const dialogButtons = [
-  'mail.nav.tag.add',
-  'calendar.recurrence.title',
+  'calendar.compose.event.repeat',
   'group.create.group',
   'setting.delegation.add',
   'setting.exportImport.export.create',
