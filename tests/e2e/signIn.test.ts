@@ -135,10 +135,11 @@ it('asks in front of the home page, and not again after a no', async () => {
   desktop.service.control.revokeTokens({ email: clara });
   await respondWith(0);
   const nextPage = await application.page('index');
-  await nextPage.evaluate(
-    (email) => NorVo.invoke('accessTokenManager', 'refreshAccessToken', [email]),
-    clara,
-  );
+  // The login page replaces this one, before the response or even before the call: a request of the
+  // page's own can be the first to be refused.
+  await nextPage
+    .evaluate((email) => NorVo.invoke('accessTokenManager', 'refreshAccessToken', [email]), clara)
+    .catch(() => undefined);
   await application.page('loginV2');
   expect(await questions()).toBe(2);
 });
