@@ -1,4 +1,4 @@
-import { withoutNestedStyles } from 'corvane-utils';
+import { parseInertHtml } from 'corvane-utils/dom';
 import type { HtmlParser } from '../mail/compose/body/htmlParser.ts';
 import { withoutHiddenContent } from './withoutHiddenContent.ts';
 
@@ -6,7 +6,7 @@ import { withoutHiddenContent } from './withoutHiddenContent.ts';
 export const htmlParser: HtmlParser = {
   withoutHiddenContent,
   parse(html) {
-    const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
+    const parsed = parseInertHtml(html);
     return {
       head: { html: () => parsed.head.innerHTML },
       body: {

@@ -1,4 +1,4 @@
-import { withoutNestedStyles } from 'corvane-utils';
+import { parseInertHtml } from 'corvane-utils/dom';
 
 /** Cheap to find, and part of nearly everything that hides. */
 const mayHide =
@@ -17,8 +17,7 @@ const policy = "default-src 'none'; style-src 'unsafe-inline'";
  */
 export function withoutHiddenContent(html: string): string {
   if (!mayHide.test(html)) return html;
-  const safe = withoutNestedStyles(html).replace(formTag, '<$1div');
-  const source = new DOMParser().parseFromString(safe, 'text/html');
+  const source = parseInertHtml(html.replace(formTag, '<$1div'));
   const hidden = findHiddenNodes(source);
   if (hidden.length === 0) return html;
   for (const node of hidden) node.remove();
