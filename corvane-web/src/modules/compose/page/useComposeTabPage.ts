@@ -46,7 +46,14 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   }, [isReady, composer, draftMailId, localDraftId, replaceState]);
 
   useBeforeQuit(async () => {
-    if (await closeGuard.backUp()) replaceState({ draftMailId, localDraftId: composer.composeKey });
+    const isBackedUp = await closeGuard.backUp();
+    // A draft that was just saved hasn't come to this view yet.
+    const latest = composer.value.draftInfo.draftMailId;
+    if (!isBackedUp && latest === draftMailId) return;
+    replaceState({
+      draftMailId: latest,
+      localDraftId: isBackedUp ? composer.composeKey : localDraftId,
+    });
   });
 
   useTabRemoveListener(({ tryPrevent }) => {
