@@ -6,7 +6,6 @@ import { getRunFolder } from './scripts/getRunFolder.ts';
 import { LongTestsFirst } from './scripts/LongTestsFirst.ts';
 import { findChromium } from './src/main/host/browser/findChromium.ts';
 import { backendCommands } from './tests/support/node/backendCommands.ts';
-import { sampleCommands } from './tests/support/node/sampleCommands.ts';
 
 const notTests = ['**/node_modules/**', '**/dist/**'];
 
@@ -62,7 +61,7 @@ export default defineConfig({
             dependencySourcemaps: false,
             provider: playwright({ launchOptions: { executablePath: findChromium() } }),
             instances: [{ browser: 'chromium' }],
-            commands: { ...clipboardTurns, ...backendCommands, ...sampleCommands },
+            commands: { ...clipboardTurns, ...backendCommands },
           },
         },
       },

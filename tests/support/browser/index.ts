@@ -2,5 +2,4 @@ export * from '../common/sampleAccounts.ts';
 export * from '../common/unwrap.ts';
 export * from './connectPageSdk.ts';
 export * from './connectTestBackend.ts';
-export * from './loadHostileHtml.ts';
 export * from './setUpCompose.ts';

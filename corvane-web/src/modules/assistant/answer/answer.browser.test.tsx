@@ -1,4 +1,4 @@
-import { loadHostileHtml } from 'corvane-testing/browser';
+import { hostileHtml } from 'corvane-testing/hostileHtml';
 import { isValidElement } from 'react';
 import { expect, it } from 'vitest';
 import { createAnswerBlocks } from './createAnswerBlocks.ts';
@@ -55,10 +55,12 @@ it.each([
   }
 });
 
-it('shows hostile HTML as text, also where it stands for a link or a picture', async () => {
-  const attempts = await loadHostileHtml();
-  expect(attempts.length).toBeGreaterThan(100);
-  const answers = attempts.flatMap((html) => [html, `[x](${html})`, `![x](<${html}> "${html}")`]);
+it('shows hostile HTML as text, also where it stands for a link or a picture', () => {
+  const answers = hostileHtml.flatMap((html) => [
+    html,
+    `[x](${html})`,
+    `![x](<${html}> "${html}")`,
+  ]);
   const harmful = answers.filter((markdown) =>
     [...render(markdown).querySelectorAll('*')].some(
       ({ localName, attributes }) =>

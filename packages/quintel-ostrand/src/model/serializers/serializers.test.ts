@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs';
 import { tests } from 'commonmark-spec';
+import { hostileHtml } from 'corvane-testing/hostileHtml';
 import { describe, expect, it, vi } from 'vitest';
 import { parseMarkup } from '../../testing/markup.ts';
 import { createRichText, richTextPlugins } from '../../testing/richText.ts';
@@ -121,17 +121,13 @@ describe('the tree in copied HTML', () => {
 });
 
 describe('hostile HTML', () => {
-  const samples = new URL('../../../../../../shared/samples/hostile-html/', import.meta.url);
-  const vectors = readFileSync(new URL('vectors.txt', samples), 'utf8').split(/\n|(?=<div id=)/);
-
   const isHarmful = (html: string) =>
     /<(?!\/?(article|p|span|br|h\d|blockquote|[uo]l|li|pre|code|hr|a|img)\b)/i.test(html) ||
     /<[^>]*\son\w+=/i.test(html.replace(/="[^"]*"/g, '=""')) ||
     /(href|src)="\s*(javascript|vbscript|data:text)/i.test(html);
 
   it('arrives without scripts', () => {
-    expect(vectors.length).toBeGreaterThan(100);
-    const read = vectors.map((vector) => formats.valueToHTML(formats.htmlToValue(vector)));
+    const read = hostileHtml.map((html) => formats.valueToHTML(formats.htmlToValue(html)));
     expect(read.filter(isHarmful)).toEqual([]);
   });
 
