@@ -9,6 +9,7 @@ const firstPauseMs = 250;
 const pieceLength = 21;
 const pieceMs = 45;
 const longestDurationMs = 4000;
+const hangUpPauseMs = 500;
 
 let runningCount = 0;
 
@@ -41,7 +42,11 @@ async function sendFrames(body: PassThrough, answer: string, plan: AnswerPlan) {
     await pause(pauseMs);
   }
   if (fault === 'stall') return;
-  if (fault === 'hangUp') return void body.destroy();
+  if (fault === 'hangUp') {
+    // The end of a connection discards what its reader hasn't come to yet.
+    await pause(hangUpPauseMs);
+    return void body.destroy();
+  }
   if (fault) {
     const message = 'The assistant is being updated. Please try again in a few minutes.';
     send({ success: false, code: 1007, message });
