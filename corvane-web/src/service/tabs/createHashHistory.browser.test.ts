@@ -26,3 +26,14 @@ it('follows at once, and the URL a little later; Back leaves what was only just 
   await expect.poll(() => tabHistory.location).toEqual(entry('/second'));
   stopListening();
 });
+
+it('goes on where a page ended before the URL could follow', async () => {
+  const entry = {
+    ...{ pathname: '/frozen', search: '?id=1', hash: '' },
+    state: { tabKey: 'a', moduleType: 'note' },
+  };
+  createHashHistory().push(entry);
+  expect(location.hash).not.toBe('#/frozen?id=1');
+  expect(createHashHistory().location).toEqual(entry);
+  expect(location.hash).toBe('#/frozen?id=1');
+});

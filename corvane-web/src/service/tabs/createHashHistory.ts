@@ -1,8 +1,17 @@
+import { jsonParse } from 'corvane-spec';
 import type { TabHistory, TabHistoryEntry } from './tabHistory.ts';
 import { toTabLocation } from './tabLocation.ts';
 
 /** By then, the page has usually painted what the user opened. */
 const writeDelayMs = 250;
+
+interface Change {
+  method: 'pushState' | 'replaceState';
+  entry: TabHistoryEntry;
+}
+
+/** What the browser doesn't have yet, for the page that follows if this one hangs or crashes. */
+const waitingKey = 'waitingHistory';
 
 /**
  * Keeps the tab's location in the URL's fragment, since path and query belong to the page itself.
@@ -11,9 +20,11 @@ const writeDelayMs = 250;
  */
 export function createHashHistory(): TabHistory {
   const listeners = new Set<(entry: TabHistoryEntry) => void>();
-  let location = readEntry();
-  let waiting: { method: 'pushState' | 'replaceState'; entry: TabHistoryEntry }[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
+  const lost = jsonParse(sessionStorage.getItem(waitingKey) ?? '[]');
+  let waiting = lost.isOk() ? (lost.value as Change[]) : [];
+  flush();
+  let location = readEntry();
 
   function announce(entry: TabHistoryEntry) {
     location = entry;
@@ -25,11 +36,13 @@ export function createHashHistory(): TabHistory {
     for (const { method, entry } of waiting.splice(0)) {
       history[method](entry.state, '', `#${entry.pathname}${entry.search}${entry.hash}`);
     }
+    sessionStorage.removeItem(waitingKey);
   }
   const write = (method: 'pushState' | 'replaceState') => (entry: TabHistoryEntry) => {
     const last = waiting.at(-1);
     if (last && method === 'replaceState') last.entry = entry;
     else waiting.push({ method, entry });
+    sessionStorage.setItem(waitingKey, JSON.stringify(waiting));
     timer ??= setTimeout(flush, writeDelayMs);
     announce(entry);
   };
@@ -37,6 +50,7 @@ export function createHashHistory(): TabHistory {
     const entry = readEntry();
     const hasUnwrittenEntry = waiting.some(({ method }) => method === 'pushState');
     waiting = [];
+    sessionStorage.removeItem(waitingKey);
     // Back from an entry that the browser didn't have yet has gone one entry too far.
     if (hasUnwrittenEntry && entry.state) history.forward();
     else announce(entry);
