@@ -19,11 +19,6 @@ it('follows at once, and the URL a little later; Back leaves what was only just 
   await expect.poll(() => tabHistory.location).toEqual(entry('/second'));
   expect(location.hash).toBe('#/second');
 
-  tabHistory.push(entry('/fourth'));
-  dispatchEvent(new Event('pagehide'));
-  expect(location.hash).toBe('#/fourth');
-  history.back();
-  await expect.poll(() => tabHistory.location).toEqual(entry('/second'));
   stopListening();
 });
 

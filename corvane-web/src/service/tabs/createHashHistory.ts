@@ -10,7 +10,7 @@ interface Change {
   entry: TabHistoryEntry;
 }
 
-/** What the browser doesn't have yet, for the page that follows if this one hangs or crashes. */
+/** What the browser doesn't have yet, for the page that follows a reload, a hang or a crash. */
 const waitingKey = 'waitingHistory';
 
 /**
@@ -65,12 +65,9 @@ export function createHashHistory(): TabHistory {
     listen(listener) {
       listeners.add(listener);
       window.addEventListener('popstate', onPopState);
-      window.addEventListener('pagehide', flush);
       return () => {
         listeners.delete(listener);
-        if (listeners.size > 0) return;
-        window.removeEventListener('popstate', onPopState);
-        window.removeEventListener('pagehide', flush);
+        if (listeners.size === 0) window.removeEventListener('popstate', onPopState);
       };
     },
   };
