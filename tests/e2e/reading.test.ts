@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows, tab } from './support/mainWindow.ts';
+import { until } from './support/startApplication.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -29,8 +30,15 @@ it('reads a newsletter with its pictures, and moves on after filing it', async (
   await expect.poll(countPictures).toBeGreaterThanOrEqual(2);
 
   await pane(page).getByRole('button', { name: 'More', exact: true }).click();
-  await page.getByRole('menuitem', { name: /^Move/ }).click();
-  await page.getByRole('menu', { name: 'Folders' }).getByText('Projects').click();
+  // The submenu closes if its entry moves away from below the pointer.
+  await until('the folder', async () => {
+    await page.getByRole('menuitem', { name: /^Move/ }).hover();
+    const folder = page.getByRole('menu', { name: 'Folders' }).getByText('Projects');
+    return folder.click({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    );
+  });
   await row.waitFor({ state: 'detached' });
   const nextId = await inboxRows(page)
     .and(page.locator('[aria-current="true"]'))
