@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { Controller, createHistoryPlugin, type Schema } from 'quintel-ostrand/engine';
+import { Controller, createHistoryPlugin, createSchemaPlugin } from 'quintel-ostrand/engine';
 import { Block, Document, Selection, Text, Value } from 'quintel-ostrand/model';
 import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
@@ -14,10 +14,10 @@ const createDocument = (paragraphs: number) =>
   });
 
 /** What a host demands of its documents, and each edit is checked against. */
-const schema: Schema = {
+const schema = createSchemaPlugin({
   document: { nodes: [{ match: { klass: 'block' }, min: 1 }] },
   blocks: { paragraph: { nodes: [{ match: [{ klass: 'text' }, { klass: 'inline' }], min: 1 }] } },
-};
+});
 
 function createEditor(paragraphs: number): Controller {
   const document = createDocument(paragraphs);

@@ -1,6 +1,7 @@
 import {
   createHistoryPlugin,
   createRenderNodePlugin,
+  createSchemaPlugin,
   createVirtualizeManager,
   type EngineController,
   type Plugin,
@@ -59,10 +60,10 @@ const Rule = styled.hr`
 `;
 
 const formats: Plugin = {
-  schema: {
+  schema: createSchemaPlugin({
     blocks: { rule: { isVoid: true } },
     inlines: { mention: { isVoid: true } },
-  },
+  }),
   renderMark: ({ mark, children }, _, next) =>
     mark.type === 'bold' ? <b>{children()}</b> : next(),
 };

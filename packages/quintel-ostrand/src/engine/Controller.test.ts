@@ -11,6 +11,7 @@ import {
 } from '../model/index.ts';
 import { type Change, Controller, type ControllerOptions } from './Controller.ts';
 import { createHistoryPlugin } from './historyPlugin.ts';
+import { createHots } from './hots.ts';
 import type { Plugin } from './Plugin.ts';
 
 const paragraph = (text: string) => Block.create({ nodes: [Text.create(text)] });
@@ -117,7 +118,7 @@ describe('a batch of changes', () => {
   it('calls the host once for 50 letters typed fast, and loses none when the editor closes', async () => {
     vi.useFakeTimers();
     try {
-      const { controller, changes } = start({ enableHots: true });
+      const { controller, changes } = start({ enableHots: createHots });
       for (let offset = 0; offset < 50; offset += 1) {
         controller.command(insert, 'x', [0, 0], offset);
         await vi.advanceTimersByTimeAsync(20);

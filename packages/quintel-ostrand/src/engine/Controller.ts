@@ -21,9 +21,17 @@ import { isDevelopment } from './debug.ts';
 import { getDefaultPlugins, operationHooks } from './defaultPlugins.ts';
 import { addDirtyKeys, getDirtyKeysFromElementDiff } from './dirtyKeys.ts';
 import { FlushTask, type FlushType } from './FlushTask.ts';
-import { GroupManager } from './GroupManager.ts';
-import type { Hot, HotsState, InputData, PendingType, SelectionData } from './heldBatch.ts';
-import { getHots, Hots } from './hots.ts';
+import type { GroupManager } from './GroupManager.ts';
+import type { CreateGroups } from './groups.ts';
+import {
+  type Hot,
+  type HotsState,
+  type InputData,
+  noHots,
+  type PendingType,
+  type SelectionData,
+} from './heldBatch.ts';
+import type { createHots, Hots } from './hots.ts';
 import { NodeStateMachine } from './NodeStateMachine.ts';
 import { normalizeNodeByKey, normalizeSelection } from './normalize.ts';
 import { PerformanceMarks, type PerfType } from './PerformanceMarks.ts';
@@ -42,15 +50,10 @@ import type {
   Table,
   WithoutSavingOptions,
 } from './Plugin.ts';
-import {
-  getFlushContext,
-  PendingQueue,
-  shouldDebounceFlush,
-  shouldSuppressFlush,
-} from './pending.ts';
+import type { createPendingQueue, PendingQueue } from './pending.ts';
 import { createRecord, createRecordsOfStep, type OperationWithValue } from './records.ts';
 import { type ControllerState, type SetState, StateMachine } from './StateMachine.ts';
-import { UserDataManager } from './UserDataManager.ts';
+import type { UserDataManager } from './UserDataManager.ts';
 import { type ViewOfNode, ViewTree } from './ViewTree.ts';
 import { Visibility, type VisibilityOptions } from './Visibility.ts';
 import type { VirtualizeManager } from './virtualize/VirtualizeManager.ts';
@@ -65,10 +68,19 @@ export interface ControllerOptions extends Partial<ControllerSettings>, Visibili
   /** In the order of the hook chain. The library's own defaults follow them. */
   plugins?: readonly Plugin[];
   flushType?: FlushType;
-  /** Holds typing and selecting: only the blocks in question render until the user pauses. */
-  enableHots?: boolean;
-  /** Holds typing and selecting without rendering single blocks. */
-  isPendingEnable?: boolean;
+  // Each of these brings code that most editors leave out of their bundle.
+  /**
+   * With `createHots`, typing and selecting are held: only the blocks in question render until the user
+   * pauses.
+   */
+  enableHots?: typeof createHots | false | undefined;
+  /** With `createPendingQueue`, they are held without rendering single blocks. */
+  isPendingEnable?: typeof createPendingQueue | false | undefined;
+  /**
+   * With `createGroups`, users can fold blocks and the groups that plug-ins find, and have data of
+   * their own for single blocks.
+   */
+  enableGroups?: CreateGroups | false | undefined;
   /** Gets each batch of changes; `abort` takes the batch back. */
   onChange?: (change: Change, abort: () => void) => void;
   onPending?: (value: Value) => void;
@@ -90,6 +102,8 @@ const WITHOUT_SAVING_CONTEXT = 'ov/without-saving';
 const SEPARATOR = ';';
 /** How long typing pauses before held changes go to the host, in milliseconds. */
 const HOLD_MS = 300;
+
+const noSubscription: Subscription = { unsubscribe: () => undefined };
 
 let hasWarnedOfCommand = false;
 
@@ -129,8 +143,8 @@ export class Controller implements EngineController {
   readonly nodeStateMachine = new NodeStateMachine();
   readonly viewTree = new ViewTree(this);
   readonly visibility: Visibility;
-  readonly userData = new UserDataManager(this);
-  readonly groupManager = new GroupManager(this);
+  readonly userData: UserDataManager | undefined;
+  readonly groupManager: GroupManager | undefined;
   readonly virtualizeManager: VirtualizeManager | undefined;
   isVirtualizeActive: boolean;
   readonly unsubs: (() => void)[] = [];
@@ -158,8 +172,8 @@ export class Controller implements EngineController {
 
   readonly #flushType: FlushType | undefined;
   #flushTask: FlushTask | null = null;
-  readonly #hots = new Hots(this);
-  readonly #pendingQueue = new PendingQueue(this);
+  readonly #hots: Hots | undefined;
+  readonly #pendingQueue: PendingQueue | undefined;
   readonly #perf = new PerformanceMarks((event) => {
     if (!this.#flags.destroyed) this.run('onOstrandPerf', event);
   });
@@ -174,8 +188,10 @@ export class Controller implements EngineController {
     if (options.biz !== undefined) this.biz = options.biz;
     this.getHotkeys = options.getHotkeys ?? (() => []);
     this.configs = options.configs ?? {};
-    this.enableHots = options.enableHots ?? false;
-    this.isPendingEnable = options.isPendingEnable ?? false;
+    if (options.enableHots) this.#hots = options.enableHots(this);
+    if (options.isPendingEnable) this.#pendingQueue = options.isPendingEnable(this);
+    this.enableHots = this.#hots !== undefined;
+    this.isPendingEnable = this.#pendingQueue !== undefined;
     this.onChange = options.onChange;
     this.onPending = options.onPending;
     this.onBusyStateChange = options.onBusyStateChange;
@@ -188,7 +204,17 @@ export class Controller implements EngineController {
       this.registerActions(key, actions);
       this.registerIsActions(key, isActions);
     }
-    this.#plugins = [...plugins, ...getDefaultPlugins(plugins, this.#commands)];
+    const groups = options.enableGroups ? options.enableGroups(this) : undefined;
+    this.userData = groups?.userData;
+    this.groupManager = groups?.groupManager;
+    this.#plugins = [
+      ...plugins,
+      ...getDefaultPlugins(plugins, this.#commands),
+      ...(groups ? [groups.plugin] : []),
+    ];
+    if (isDevelopment && !groups && this.hasHook('generateGroup')) {
+      throw new Error('Ostrand.Plugin[generateGroup] needs an editor with `enableGroups`.');
+    }
     this.#store = new StateMachine({
       storeInitializers: this.#plugins.flatMap(({ initControllerStore }) =>
         initControllerStore ? [initControllerStore] : [],
@@ -322,7 +348,7 @@ export class Controller implements EngineController {
     const previous = this.#value;
     const { clearOperations = true, clearHots = true, normalize = value !== previous } = options;
     this.#value = value;
-    if (value.document !== previous?.document) this.groupManager.reset();
+    if (value.document !== previous?.document) this.groupManager?.reset();
     this.subject.setData({ value$: value });
     if (clearOperations) this.#operations = [];
     if (clearHots) this.clearHots();
@@ -421,7 +447,7 @@ export class Controller implements EngineController {
     const record = createRecord(mapped, { value, newValue }, batch);
     this.#records.push(record);
     this.#recordedValue = newValue;
-    this.groupManager.regenerateGroup(record);
+    this.groupManager?.regenerateGroup(record);
     this.#operations.push(mapped);
     if (this.hasHook('normalizeNode')) {
       const documents = { before: value.document, after: newValue.document };
@@ -430,7 +456,7 @@ export class Controller implements EngineController {
     }
     this.scheduleFlush();
     this.subject.setData({ value$: newValue });
-    this.userData.flush([mapped]);
+    this.userData?.flush([mapped]);
     return this;
   }
 
@@ -608,16 +634,15 @@ export class Controller implements EngineController {
   /** Ends the batch and hands it to the host. */
   flush(): this {
     if (this.#flags.destroyed) return this;
-    this.userData.refreshData();
+    this.userData?.refreshData();
     this.run('onChange');
     this.normalizeSelection();
     const change: Change = { value: this.value, operations: this.#operations };
     this.#operations = [];
-    this.#pendingQueue.clear();
-    this.#hots.state = { ...this.#hots.state, lengthOfPending: 0 };
+    this.#pendingQueue?.clear();
     this.#perf.clearAll();
-    const { hots, pendingType, prevHots, prevPendingType } = this.#hots.state;
-    this.#hots.clearHotsIfNeeded();
+    const { hots, pendingType, prevHots, prevPendingType } = this.hots;
+    this.#hots?.endBatch();
     this.#flushTask?.cancel();
     this.#flushTask = null;
     const previousValue = this.#records[0]?.value;
@@ -633,7 +658,7 @@ export class Controller implements EngineController {
     };
     void this.virtualizeManager?.onValueChangeWorkflow();
     this.onChange?.(change, abort);
-    this.groupManager.notifyNewGroups();
+    this.groupManager?.notifyNewGroups();
     this.#reportBusyState();
     return this;
   }
@@ -644,7 +669,7 @@ export class Controller implements EngineController {
     this.debouncedFlush.cancel();
     this.visibility.dispose();
     this.virtualizeManager?.suspend();
-    this.groupManager.cleanup();
+    this.groupManager?.cleanup();
     for (const unsubscribe of this.unsubs.splice(0)) unsubscribe();
     this.run('onCleanup');
   }
@@ -652,7 +677,7 @@ export class Controller implements EngineController {
   // Held batches
 
   get hots(): HotsState {
-    return this.#hots.state;
+    return this.#hots?.state ?? noHots;
   }
 
   get pendingType(): PendingType | null {
@@ -660,11 +685,11 @@ export class Controller implements EngineController {
   }
 
   get isPending(): boolean {
-    return this.pendingType !== null || this.#pendingQueue.size() > 0;
+    return this.pendingType !== null || Boolean(this.#pendingQueue?.size);
   }
 
   setHots(hots: readonly Hot[], pendingType: PendingType | null, forceRecalculate?: boolean): this {
-    this.#hots.setHots(hots, pendingType, forceRecalculate);
+    this.#hots?.setHots(hots, pendingType, forceRecalculate);
     return this;
   }
 
@@ -681,11 +706,11 @@ export class Controller implements EngineController {
   }
 
   subscribeHots(listener: (hots: readonly Hot[]) => void): Subscription {
-    return this.#hots.subscribe(listener);
+    return this.#hots?.subscribe(listener) ?? noSubscription;
   }
 
   subscribeHot(node: Node, listener: (data: null) => void): Subscription {
-    return this.#hots.subscribeNode(node, listener);
+    return this.#hots?.subscribeNode(node, listener) ?? noSubscription;
   }
 
   unsubscribeHot(_node: Node, subscription: Subscription): void {
@@ -693,7 +718,7 @@ export class Controller implements EngineController {
   }
 
   shouldPrevHotUpdate(previous: Node, next: Node): boolean {
-    return this.#hots.shouldPrevHotUpdate(previous, next);
+    return this.#hots?.shouldPrevHotUpdate(previous, next) ?? false;
   }
 
   // Views
@@ -759,30 +784,11 @@ export class Controller implements EngineController {
     this.#flushTask?.cancel();
     this.#flushTask = null;
     if (this.#flags.destroyed) return;
-    if (this.enableHots) this.#holdOrFlush();
-    else if (this.isPendingEnable) {
-      this.#pendingQueue.queue(this.#records.slice(this.#pendingQueue.size()));
+    if (this.#hots) this.#hots.holdOrFlush();
+    else if (this.#pendingQueue) {
+      this.#pendingQueue.queue(this.#records.slice(this.#pendingQueue.size));
     } else this.flush();
     this.#reportBusyState();
-  }
-
-  #holdOrFlush(): void {
-    const context = getFlushContext(this);
-    const suppressed = shouldSuppressFlush(context);
-    const debounced = suppressed ? null : shouldDebounceFlush(context);
-    if (suppressed) {
-      const isSame = this.pendingType === suppressed && this.hasHots();
-      this.setHots(isSame ? this.getHots() : getHots(this.#records, this), suppressed);
-      this.onPending?.(this.value);
-    } else if (debounced) {
-      const news = this.#records.slice(this.hots.lengthOfPending);
-      this.setHots(getHots(news, this), debounced);
-      this.onPending?.(this.value);
-      this.debouncedFlush();
-    } else {
-      this.clearHots();
-      this.flush();
-    }
   }
 
   #reportBusyState(): void {

@@ -8,10 +8,12 @@ import {
 } from '../model/index.ts';
 import type { EngineController, GroupRecord } from './Plugin.ts';
 import { isTextOp, type OperationWithValue } from './records.ts';
+import type { UserDataManager } from './UserDataManager.ts';
 
 declare module './Plugin.ts' {
   interface EngineController {
-    readonly groupManager: GroupManager;
+    /** Only with `enableGroups`. */
+    readonly groupManager: GroupManager | undefined;
   }
 }
 
@@ -34,6 +36,7 @@ export class GroupManager {
   current: { groups: ReadonlyMap<string, GroupRecord> } = { groups: new Map() };
   readonly groups$ = new EventSubject<null>();
   readonly controller: EngineController;
+  readonly #userData: UserDataManager;
   /** From the key of a member to that of the innermost owner. */
   readonly #owners = new Map<string, string>();
   /** The fold state that users' data had when it was looked at last. */
@@ -42,9 +45,10 @@ export class GroupManager {
   #isGenerated = false;
   #isChanged = false;
 
-  constructor(controller: EngineController) {
+  constructor(controller: EngineController, userData: UserDataManager) {
     this.controller = controller;
-    const subscription = controller.userData.update$.subscribe(({ uuid }) => {
+    this.#userData = userData;
+    const subscription = userData.update$.subscribe(({ uuid }) => {
       this.#followFolds(uuid);
     });
     this.#unsubscribe = () => subscription.unsubscribe();
@@ -347,7 +351,7 @@ export class GroupManager {
   }
 
   #isFolded(element: Element): boolean {
-    return Boolean(this.controller.userData.read(element, 'fold'));
+    return Boolean(this.#userData.read(element, 'fold'));
   }
 
   /** Folding is stored with the users' data; an undo or another device may change it there. */

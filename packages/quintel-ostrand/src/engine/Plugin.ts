@@ -267,6 +267,7 @@ export interface Hooks {
     [range: ChildRange, context: { parent: Element; groups: readonly Element[] }],
     { node: Node; remainedRange: ChildRange }
   >;
+  /** Makes an element the owner of a group; only with `enableGroups`. */
   generateGroup: Hook<[element: Element], GroupRecord>;
   getNodeStyle: Hook<[{ node: Node; docStyle: unknown }], CSSProperties>;
 
@@ -384,8 +385,10 @@ export interface Plugin extends Partial<Hooks> {
   isActions?: Table<ActionTest | { isAction: ActionTest }>;
   /** Element definitions. */
   schemas?: unknown;
-  /** Rules that documents are checked against and repaired by. */
-  schema?: Schema;
+  /** What documents are checked against and repaired by, as `createSchemaPlugin` makes it. */
+  schema?: Plugin;
+  /** Runs behind all other plug-ins. */
+  fallback?: Plugin;
   /** Converters of marks for the serializers. */
   leaf?: unknown;
   /** Returns the plug-in's part of the controller's store. */

@@ -18,7 +18,8 @@ import { deleteData, deleteProperties, mergeProperties, omit } from './userDataT
 
 declare module './Plugin.ts' {
   interface EngineController {
-    readonly userData: UserDataManager;
+    /** Only with `enableGroups`. */
+    readonly userData: UserDataManager | undefined;
   }
 }
 

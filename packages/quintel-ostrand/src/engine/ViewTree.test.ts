@@ -12,6 +12,7 @@ import {
 } from '../model/index.ts';
 import { Controller, type ControllerOptions } from './Controller.ts';
 import { insertComposingIntoLeaves } from './composingLeaf.ts';
+import { createHots } from './hots.ts';
 import { deleteInjection, setInjection } from './injectionData.ts';
 import type { ChildRange, Plugin } from './Plugin.ts';
 import { getChildrenDecorations, getChildrenIsSelected } from './viewInputs.ts';
@@ -121,7 +122,7 @@ describe('the view of a document', () => {
   it('lets hot blocks render alone until the batch ends', async () => {
     vi.useFakeTimers();
     try {
-      const { controller, type } = start(['one', 'two'], { enableHots: true });
+      const { controller, type } = start(['one', 'two'], { enableHots: createHots });
       const before = controller.view;
       const [block] = before.nodes;
       type(0, 'x');

@@ -1,9 +1,7 @@
 import { Commands } from '../model/index.ts';
-import { createFoldingPlugin } from './folding.ts';
 import { createNodeStateMachinePlugin } from './nodeStateMachinePlugin.ts';
 import type { Plugin, PluginCommand, Table } from './Plugin.ts';
 import { createCommandsPlugin, createQueriesPlugin } from './pluginFactories.ts';
-import { createSchemaPlugin } from './schemaPlugin.ts';
 
 /** Applies each operation as it is. */
 export const operationHooks = {
@@ -24,10 +22,10 @@ export function getDefaultPlugins(
     ...plugins.flatMap(({ queries }) =>
       queries && hasEntries(queries) ? [createQueriesPlugin(queries)] : [],
     ),
-    ...plugins.flatMap(({ schema }) => (schema ? [createSchemaPlugin(schema)] : [])),
+    ...plugins.flatMap(({ schema }) => schema ?? []),
     createCommandsPlugin({ ...Commands, ...commands }),
     createNodeStateMachinePlugin(),
-    createFoldingPlugin(),
+    ...plugins.flatMap(({ fallback }) => fallback ?? []),
     operationHooks,
   ];
 }

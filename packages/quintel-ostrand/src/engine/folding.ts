@@ -1,6 +1,7 @@
 import { Element, type Node } from '../model/index.ts';
-import { GROUP_COLLAPSED_KEY, isGroupCollapsed } from './GroupManager.ts';
+import { GROUP_COLLAPSED_KEY, type GroupManager, isGroupCollapsed } from './GroupManager.ts';
 import type { Action, Plugin } from './Plugin.ts';
+import type { UserDataManager } from './UserDataManager.ts';
 
 export const TOGGLE_GROUP_FOLD = 'ostrand:toggleGroupFold';
 export const FOLD_GROUP = 'ostrand:foldGroup';
@@ -38,15 +39,20 @@ export const GroupPlugin = {
   utils: { isGroupCollapsed },
 };
 
-export function createFoldingPlugin(): Plugin {
+export function createFoldingPlugin({
+  userData,
+  groupManager,
+}: {
+  userData: UserDataManager;
+  groupManager: GroupManager;
+}): Plugin {
+  const setCollapsed = (key: string, isCollapsed: boolean) => {
+    groupManager.mergeGroupData(key, { [GROUP_COLLAPSED_KEY]: isCollapsed });
+  };
   return {
     key: 'ostrand:folding',
     models: [],
     onAction(action, controller, next) {
-      const { groupManager, userData } = controller;
-      const setCollapsed = (key: string, isCollapsed: boolean) => {
-        groupManager.mergeGroupData(key, { [GROUP_COLLAPSED_KEY]: isCollapsed });
-      };
       if (isToggleFold(action)) {
         const { node, fold = !userData.get(node, 'fold') } = action.payload;
         if (!(node instanceof Element)) return next();

@@ -2,7 +2,8 @@ import { describe, expect, it } from 'vitest';
 import { Block, Document, Text, Value } from '../model/index.ts';
 import { Controller } from './Controller.ts';
 import { GroupPlugin, toggleFold } from './folding.ts';
-import { isGroupCollapsed } from './GroupManager.ts';
+import { type GroupManager, isGroupCollapsed } from './GroupManager.ts';
+import { createGroups } from './groups.ts';
 import type { GroupRecord, Plugin } from './Plugin.ts';
 
 /** "h1" to "h3" own what follows them, up to the next heading of the same or a higher level. */
@@ -18,14 +19,20 @@ const headings: Plugin = {
 const create = (type: string) =>
   Block.create({ type, data: { uuid: `${type}${Math.random()}` }, nodes: [Text.create(type)] });
 
+function getGroupManager({ groupManager }: Controller): GroupManager {
+  if (!groupManager) throw new Error('The editor has no groups');
+  return groupManager;
+}
+
 function start(...types: string[]) {
   const document = Document.create({ nodes: types.map(create) });
   const controller = Controller.create({
     value: Value.create({ document }),
     plugins: [headings],
     uid: 'u1',
+    enableGroups: createGroups,
   });
-  const { groupManager } = controller;
+  const groupManager = getGroupManager(controller);
   const at = (index: number) => controller.value.document.assertElementByPath([index]);
   /** For each block the indexes of the owners of its groups. */
   const read = () =>
@@ -60,7 +67,7 @@ describe('groups', () => {
     };
     const types = ['p', 'p', 'p', 'h1', 'h2', 'h3'] as const;
     const pick = () => types[random(types.length)] ?? 'p';
-    const { controller, read } = start(...Array.from({ length: 12 }, pick));
+    const { controller, groupManager, read } = start(...Array.from({ length: 12 }, pick));
     read();
     for (let step = 0; step < 400; step += 1) {
       const { document } = controller.value;
@@ -82,7 +89,7 @@ describe('groups', () => {
         controller.applyOperation({ type: 'merge_node', path });
       }
       const followed = read();
-      controller.groupManager.generateAllGroups();
+      groupManager.generateAllGroups();
       expect(`${step} ${kind}: ${followed}`).toBe(`${step} ${kind}: ${read()}`);
     }
   });
@@ -109,14 +116,19 @@ describe('groups', () => {
 
   it('are folded by each user, also in the next session', () => {
     const { controller, groupManager, at } = start('h1', 'p');
-    const isCollapsed = ({ groupManager: groups } = controller) => {
-      const group = groups.getGroup(at(0).key);
+    const isCollapsed = (opened = controller) => {
+      const group = getGroupManager(opened).getGroup(at(0).key);
       return group && isGroupCollapsed(group);
     };
     controller.run('onAction', toggleFold({ node: at(0) }));
     expect(isCollapsed()).toBe(true);
     const reopen = (uid: string) =>
-      Controller.create({ value: controller.value, plugins: [headings], uid });
+      Controller.create({
+        value: controller.value,
+        plugins: [headings],
+        uid,
+        enableGroups: createGroups,
+      });
     expect([isCollapsed(reopen('u1')), isCollapsed(reopen('u2'))]).toEqual([true, false]);
     controller.run('onAction', GroupPlugin.actions.toggleGroupFold({ key: at(0).key }));
     expect(isCollapsed()).toBe(false);

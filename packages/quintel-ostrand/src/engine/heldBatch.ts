@@ -27,6 +27,16 @@ export interface HotsState {
   forceRecalculate: boolean;
 }
 
+export const noHots: HotsState = {
+  hots: [],
+  prevHots: [],
+  keys: {},
+  pendingType: null,
+  prevPendingType: null,
+  lengthOfPending: 0,
+  forceRecalculate: false,
+};
+
 /** Where the typing of a held batch began. */
 export interface InputData {
   key: string;

@@ -9,22 +9,14 @@ import {
   Selection,
   type Subscription,
 } from '../model/index.ts';
-import type { Hot, HotsState, PendingType } from './heldBatch.ts';
+import { type Hot, type HotsState, noHots, type PendingType } from './heldBatch.ts';
 import type { EngineController } from './Plugin.ts';
 import { getFlushContext, shouldDebounceFlush, shouldSuppressFlush } from './pending.ts';
 import type { OperationWithValue } from './records.ts';
 
-/** The hot blocks of a controller, and who renders them. */
+/** Holds the typing and selecting of a controller: only the blocks in question render meanwhile. */
 export class Hots {
-  state: HotsState = {
-    hots: [],
-    prevHots: [],
-    keys: {},
-    pendingType: null,
-    prevPendingType: null,
-    lengthOfPending: 0,
-    forceRecalculate: false,
-  };
+  state: HotsState = noHots;
 
   readonly #controller: EngineController;
   readonly #changes = new EventSubject<readonly Hot[]>();
@@ -50,12 +42,38 @@ export class Hots {
     this.#changes.next(hots);
   }
 
-  /** Ends the held batch, and keeps its blocks hot only if it still goes on. */
-  clearHotsIfNeeded(): void {
+  /** Gets the changes of a turn. What the user may go on with waits. */
+  holdOrFlush(): void {
     const controller = this.#controller;
-    if (!controller.enableHots) return;
+    const { operationWithValues: records } = controller;
+    const { hots, pendingType, lengthOfPending } = this.state;
+    const context = getFlushContext(controller);
+    const suppressed = shouldSuppressFlush(context);
+    const debounced = suppressed ? null : shouldDebounceFlush(context);
+    if (suppressed) {
+      const isSame = pendingType === suppressed && hots.length > 0;
+      this.setHots(isSame ? hots : getHots(records, controller), suppressed);
+      controller.onPending?.(controller.value);
+    } else if (debounced) {
+      this.setHots(getHots(records.slice(lengthOfPending), controller), debounced);
+      controller.onPending?.(controller.value);
+      controller.debouncedFlush();
+    } else {
+      this.setHots([], null);
+      controller.flush();
+    }
+  }
+
+  /** Ends the held batch, and keeps its blocks hot only if it still goes on. */
+  endBatch(): void {
+    const controller = this.#controller;
     const { pendingType } = this.state;
-    this.state = { ...this.state, pendingType: null, prevPendingType: pendingType };
+    this.state = {
+      ...this.state,
+      pendingType: null,
+      prevPendingType: pendingType,
+      lengthOfPending: 0,
+    };
     controller.debouncedFlush.cancel();
     if (this.state.hots.length === 0) return;
     if (!pendingType) this.setHots([], null);
@@ -76,7 +94,7 @@ export class Hots {
   /** Whether a node renders again although its view is the same: it may still show the held batch. */
   shouldPrevHotUpdate(previous: Node, next: Node): boolean {
     const { hots, prevHots } = this.state;
-    if (!this.#controller.enableHots || hots.length > 0 || prevHots.length === 0) return false;
+    if (hots.length > 0 || prevHots.length === 0) return false;
     if (previous !== next) return false;
     return (
       next.key === this.#controller.value.document.key ||
@@ -86,6 +104,8 @@ export class Hots {
     );
   }
 }
+
+export const createHots = (controller: EngineController): Hots => new Hots(controller);
 
 /** The blocks that hold the nodes. */
 export function getHotAmongNodes(

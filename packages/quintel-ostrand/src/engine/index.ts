@@ -10,6 +10,7 @@ export * from './dirtyKeys.ts';
 export * from './FlushTask.ts';
 export * from './folding.ts';
 export * from './GroupManager.ts';
+export * from './groups.ts';
 export * from './History.ts';
 export * from './heldBatch.ts';
 export * from './historyPlugin.ts';

@@ -3,10 +3,10 @@ import { Block, Document, Text, Value } from '../model/index.ts';
 import { Controller } from './Controller.ts';
 import { getDirtyKeysFromElementDiff } from './dirtyKeys.ts';
 import { FlushTask, resolveSupportedType, Status } from './FlushTask.ts';
-import { getHotsAtRange, isExistedHot } from './hots.ts';
+import { createHots, getHotsAtRange, isExistedHot } from './hots.ts';
 import { type PerfEvent, PerformanceMarks } from './PerformanceMarks.ts';
 import type { RenderNodeProps } from './Plugin.ts';
-import { isContinuousOp } from './pending.ts';
+import { createPendingQueue, isContinuousOp } from './pending.ts';
 import { createRenderNodePlugin } from './pluginFactories.ts';
 import { isShallowEqual, StateMachine } from './StateMachine.ts';
 
@@ -90,7 +90,7 @@ describe('held batches', () => {
       const value = Value.create({
         document: Document.create({ nodes: [paragraph('a'), paragraph('b')] }),
       });
-      const controller = Controller.create({ value, onChange, enableHots: true });
+      const controller = Controller.create({ value, onChange, enableHots: createHots });
       const type = async (path: number[]) => {
         controller.command('insertTextByPath', path, 0, 'x');
         await vi.advanceTimersByTimeAsync(1);
@@ -119,7 +119,11 @@ describe('held batches', () => {
     try {
       const onChange = vi.fn();
       const value = Value.create({ document: Document.create({ nodes: [paragraph('')] }) });
-      const controller = Controller.create({ value, onChange, isPendingEnable: true });
+      const controller = Controller.create({
+        value,
+        onChange,
+        isPendingEnable: createPendingQueue,
+      });
       const typed = vi.fn();
       controller.inputData$.subscribe(typed);
       for (const letter of 'hello') {

@@ -200,7 +200,7 @@ export class PendingQueue {
     this.#controller = controller;
   }
 
-  size(): number {
+  get size(): number {
     return this.#records.length;
   }
 
@@ -225,3 +225,6 @@ export class PendingQueue {
     controller.debouncedFlush();
   }
 }
+
+export const createPendingQueue = (controller: EngineController): PendingQueue =>
+  new PendingQueue(controller);

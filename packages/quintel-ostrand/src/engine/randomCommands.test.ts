@@ -20,6 +20,7 @@ import { markupPlugin, markupSchema, markupSerializer, showMarkup } from '../tes
 import { forEachSeed, type Random, timeout } from '../testing/random.ts';
 import { Controller } from './Controller.ts';
 import { createHistoryPlugin, getHistory } from './historyPlugin.ts';
+import { createSchemaPlugin } from './schemaPlugin.ts';
 
 const stepCount = 20;
 const words = ['a', 'word', 'two words', '👩‍👧', ''];
@@ -141,7 +142,7 @@ function runSeed(random: Random): void {
   const operations: Operation[] = [];
   const controller = Controller.create({
     value: Value.create({ document: createDocument(random) }),
-    plugins: [createHistoryPlugin(), { ...markupPlugin, schema: markupSchema }],
+    plugins: [createHistoryPlugin(), { ...markupPlugin, schema: createSchemaPlugin(markupSchema) }],
     onChange: (change) => operations.push(...change.operations),
   });
   const start = controller.value;

@@ -3,6 +3,7 @@ import { Block, Document, type Node, Text, Value } from '../model/index.ts';
 import { Controller } from './Controller.ts';
 import type { Rule, RuleOrRules, Schema } from './Plugin.ts';
 import { validateRules } from './rules.ts';
+import { createSchemaPlugin } from './schemaPlugin.ts';
 
 const block = (type: string, ...nodes: (Node | string)[]) =>
   Block.create({
@@ -72,7 +73,7 @@ describe('rules', () => {
 describe('repairs of a document', () => {
   const normalize = (schema: Schema, ...nodes: Node[]) => {
     const value = Value.create({ document: Document.create({ nodes }) });
-    const { document } = Controller.create({ value, plugins: [{ schema }] }).value;
+    const { document } = Controller.create({ value, plugins: [createSchemaPlugin(schema)] }).value;
     return document.nodes.map(
       (node) => `${node instanceof Text ? 'text' : node.type} ${node.text}`,
     );
@@ -125,11 +126,11 @@ describe('repairs of a document', () => {
     const controller = Controller.create({
       plugins: [
         {
-          schema: {
+          schema: createSchemaPlugin({
             blocks: { picture: { isVoid: true }, box: { isVoid: ({ text }) => text === '' } },
-          },
+          }),
         },
-        { schema: { blocks: { table: { isEdgeSelectable: true } } } },
+        { schema: createSchemaPlugin({ blocks: { table: { isEdgeSelectable: true } } }) },
       ],
     });
     const ask = (name: string, type: string) => controller.query(name, block(type, ''));

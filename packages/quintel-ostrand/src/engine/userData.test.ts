@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { Block, Document, type EditorController, type Node, Text, Value } from '../model/index.ts';
 import { Controller, type ControllerOptions } from './Controller.ts';
+import { createGroups } from './groups.ts';
 import { createHistoryPlugin, undo } from './historyPlugin.ts';
 
 const paragraph = (uuid?: string, text = 'x') =>
@@ -11,12 +12,16 @@ function start(nodes: Node[], options: ControllerOptions = {}) {
     value: Value.create({ document: Document.create({ nodes }) }),
     uid: 'u1',
     plugins: [createHistoryPlugin()],
+    enableGroups: createGroups,
     ...options,
   });
+  const { userData } = controller;
+  if (!userData) throw new Error('The editor has no user data');
   const updates: string[] = [];
-  controller.userData.update$.subscribe(({ uuid }) => updates.push(uuid));
+  userData.update$.subscribe(({ uuid }) => updates.push(uuid));
   return {
     controller,
+    userData,
     updates,
     at: (index: number) => controller.value.document.assertNodeByPath([index]),
     readTree: () => controller.value.document.data.userData,
@@ -33,8 +38,10 @@ const remove = (controller: EditorController, path: number[]) =>
 
 describe('user data', () => {
   it('are kept for the user and the block, and leave nothing behind', () => {
-    const { controller, updates, at, readTree } = start([paragraph('b1'), paragraph('b2')]);
-    const { userData } = controller;
+    const { controller, userData, updates, at, readTree } = start([
+      paragraph('b1'),
+      paragraph('b2'),
+    ]);
     userData.set(at(0), { fold: true, width: 5 });
     expect(readTree()).toEqual({ u1: { b1: { fold: true, width: 5 } } });
     expect(at(0)).toMatchObject({ data: { uuid: 'b1' } });
@@ -54,17 +61,17 @@ describe('user data', () => {
   });
 
   it('are the block’s own without a user', () => {
-    const { controller, at } = start([paragraph('b1')], { uid: '' });
-    controller.userData.set(at(0), { fold: true });
+    const { userData, at } = start([paragraph('b1')], { uid: '' });
+    userData.set(at(0), { fold: true });
     expect(at(0)).toMatchObject({ data: { uuid: 'b1', fold: true } });
-    controller.userData.setLocal(at(0), { fold: false });
-    expect(controller.userData.get(at(0), 'fold')).toBe(false);
+    userData.setLocal(at(0), { fold: false });
+    expect(userData.get(at(0), 'fold')).toBe(false);
   });
 
   it('go with a removed block, and come back with it', () => {
-    const { controller, at, readTree, flush } = start([paragraph('b1'), paragraph('b2')]);
-    controller.userData.set(at(0), { fold: true });
-    controller.userData.mergeUserData({ data: { userData: { u1: { b2: { a: 1 } }, u2: {} } } });
+    const { controller, userData, at, readTree, flush } = start([paragraph('b1'), paragraph('b2')]);
+    userData.set(at(0), { fold: true });
+    userData.mergeUserData({ data: { userData: { u1: { b2: { a: 1 } }, u2: {} } } });
     flush();
     const all = readTree();
     controller.command(remove, [0]);
@@ -76,8 +83,8 @@ describe('user data', () => {
   });
 
   it('stay with a block that another one takes the place of', () => {
-    const { controller, at, readTree, flush } = start([paragraph('b1'), paragraph('b2')]);
-    controller.userData.set(at(0), { fold: true });
+    const { controller, userData, at, readTree, flush } = start([paragraph('b1'), paragraph('b2')]);
+    userData.set(at(0), { fold: true });
     controller.command(remove, [0]);
     controller.applyOperation({ type: 'insert_node', path: [1], node: paragraph('b1') });
     flush();

@@ -1,7 +1,12 @@
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { mouse, pointIn } from '../../../../tests/support/browser/device.ts';
-import { createHistoryPlugin, createVirtualizeManager } from '../engine/index.ts';
+import {
+  createHistoryPlugin,
+  createHots,
+  createPendingQueue,
+  createVirtualizeManager,
+} from '../engine/index.ts';
 import {
   createValue,
   inputMethod,
@@ -96,7 +101,7 @@ it('follows a value from outside, and forgets how to undo the old one', async ()
 
 it('hands over the last letters when it closes', async () => {
   const { controller, placeCaret, reported, unmount } = await renderOstrand(['a'], {
-    isPendingEnable: true,
+    isPendingEnable: createPendingQueue,
   });
   await placeCaret(0, 1);
   await press('bc');
@@ -109,7 +114,9 @@ it('hands over the last letters when it closes', async () => {
 });
 
 it('renders only the block in which something is typed while typing is held', async () => {
-  const { placeCaret, shown, reported } = await renderOstrand(['one', 'two'], { enableHots: true });
+  const { placeCaret, shown, reported } = await renderOstrand(['one', 'two'], {
+    enableHots: createHots,
+  });
   await placeCaret(1, 3);
   await press('xyz');
   expect(shown()).toEqual(['one', 'twoxyz']);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { Controller, createHistoryPlugin } from '../../engine/index.ts';
+import { Controller, createHistoryPlugin, createSchemaPlugin } from '../../engine/index.ts';
 import { markupPlugin, markupSchema, parseMarkup, showMarkup } from '../../testing/markup.ts';
 import { Block, Document, Selection } from '../index.ts';
 
@@ -214,7 +214,7 @@ describe('inserting a fragment', () => {
     ],
   ])('keeps to what the schema allows in %s: %s', (before, fragment, after) => {
     const value = parseMarkup(before);
-    const plugins = [{ ...markupPlugin, schema: markupSchema }];
+    const plugins = [{ ...markupPlugin, schema: createSchemaPlugin(markupSchema) }];
     const controller = Controller.create({ value, plugins });
     controller.withCommand(() => controller.command('insertFragment', parseFragment(fragment)));
     expect(showMarkup(controller.value)).toBe(after);

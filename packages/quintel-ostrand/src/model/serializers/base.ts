@@ -1,4 +1,4 @@
-import { Controller } from '../../engine/index.ts';
+import { Controller, createSchemaPlugin } from '../../engine/index.ts';
 import { Document } from '../Document.ts';
 import { Element, type Node } from '../Element.ts';
 import { SerializerError } from '../errors.ts';
@@ -90,6 +90,7 @@ export interface JsonMLToValueOptions {
 }
 
 export function createJsonMLToValue(jsonMLToNode: JsonMLToNode, strictSchema: Schema = {}) {
+  const schemaPlugin = createSchemaPlugin(strictSchema);
   return function jsonMLToValue(
     tree: ASL,
     { normalize = true, strict = false }: JsonMLToValueOptions = {},
@@ -106,7 +107,7 @@ export function createJsonMLToValue(jsonMLToNode: JsonMLToNode, strictSchema: Sc
     }
     const value = Value.create({ document });
     if (!normalize && !strict) return value;
-    const plugins = strict ? [{ schema: strictSchema, models: [] }] : [];
+    const plugins = strict ? [schemaPlugin] : [];
     const controller = Controller.create({ value, plugins });
     controller.destroy();
     return controller.value;

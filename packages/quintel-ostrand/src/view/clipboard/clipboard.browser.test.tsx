@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { createHistoryPlugin, type Plugin } from '../../engine/index.ts';
 import { Block, Document, Text } from '../../model/index.ts';
 import { create, Parser } from '../../model/serializers/index.ts';
-import { ACTION_COPY, ACTION_CUT, contextMenu } from '../contextMenu/index.ts';
+import { ACTION_COPY, ACTION_CUT, createContextMenuPlugin } from '../contextMenu/index.ts';
 import { createMobilePlugin } from '../mobile/createMobilePlugin.tsx';
 import { updateMobileState } from '../mobile/mobileState.ts';
 import { press, renderOstrand, settle, withMention } from '../testing/renderOstrand.tsx';
@@ -176,12 +176,14 @@ it('with a serializer, copies formats and pastes the structure of HTML', async (
 });
 
 it('runs the commands of its menu', async () => {
-  const editor = await renderOstrand(['Hello world']);
+  const mine: Plugin = {
+    contextMenu: (_, next) => [...(next() ?? []), { name: 'Mine', key: 'mine' }],
+  };
+  const plugins = [createContextMenuPlugin(), mine];
+  const editor = await renderOstrand(['Hello world'], { plugins });
   const { controller } = editor;
   const getEntries = () =>
-    contextMenu()(controller, () => [{ name: 'Mine', key: 'mine' }]).map(({ key, options }) =>
-      options?.disable ? `(${key})` : key,
-    );
+    controller.run('contextMenu')?.map(({ key, options }) => (options?.disable ? `(${key})` : key));
   await editor.placeCaret(0, 0);
   const atCaret = ['(copy)', '(cut)', 'paste', '(delete)', 'select', 'select-all', 'mine'];
   expect(getEntries()).toEqual(atCaret);

@@ -10,8 +10,6 @@ import {
 import type { Appearances, SelectionSlice, StyleSlice } from '../caret/appearances.ts';
 import { renderCaret } from '../caret/Caret.tsx';
 import { clipboardHooks } from '../clipboard/clipboardHooks.ts';
-import { contextMenu } from '../contextMenu/contextMenu.ts';
-import { runMenuAction } from '../contextMenu/runMenuAction.ts';
 import { CONTROLLER_TO_KEY_DOM } from '../dom/keyRegistry.ts';
 import { findNode, toElement } from '../dom/lookups.ts';
 import { renderContent } from '../rendering/renderContent.ts';
@@ -76,7 +74,7 @@ export function createCorePlugin(): Plugin {
 
     onAction(action, controller, next) {
       const isSelectAll: ActionTest | undefined = controller.isActionFactory('core:isSelectAll');
-      if (!isSelectAll?.(action)) return runMenuAction(action, controller) ? controller : next();
+      if (!isSelectAll?.(action)) return next();
       const { document, selection } = controller.value;
       const event = new OstrandSelectEvent({
         selection: selection.moveToRangeOfNode(document, controller),
@@ -84,8 +82,6 @@ export function createCorePlugin(): Plugin {
       });
       return controller.run('onOstrandSelect', event);
     },
-
-    contextMenu: (controller, next) => contextMenu(controller.configs)(controller, next),
 
     renderEditable: renderContent,
     renderContent,

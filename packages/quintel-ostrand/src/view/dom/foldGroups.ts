@@ -15,9 +15,9 @@ export function getAncestorGroups(
   // Groups that are nodes of the view have the key of the node that they begin with.
   const nodes = candidates.filter((each) => each.key.indexOf('-group') > 0);
   const groups = groupManager
-    .getNodeGroups(node)
+    ?.getNodeGroups(node)
     .filter((group) => selfIncluded || group.key !== key);
-  return [...nodes, ...groups].map((group) => group.key);
+  return [...nodes, ...(groups ?? [])].map((group) => group.key);
 }
 
 /** Unfolds everything that hides a node. */
@@ -28,7 +28,7 @@ export function expandAncestorGroups(
 ): EngineController {
   for (const groupKey of getAncestorGroups(controller, key, selfIncluded)) {
     const node = controller.view.getNode(groupKey);
-    if (node && controller.userData.get(node, 'fold')) {
+    if (node && controller.userData?.get(node, 'fold')) {
       controller.run('onAction', toggleFold({ node, fold: false }));
     }
   }
@@ -40,7 +40,7 @@ export function checkNodeVisibleInGroup(controller: EngineController, key: strin
   for (const groupKey of getAncestorGroups(controller, key)) {
     const node = controller.view.getNode(groupKey);
     if (!node) return true;
-    if (controller.userData.get(node, 'fold')) return false;
+    if (controller.userData?.get(node, 'fold')) return false;
   }
   return true;
 }

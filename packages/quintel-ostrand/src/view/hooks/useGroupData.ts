@@ -20,7 +20,7 @@ export function useGroupData<Result>(
   const start = findGroupStart(controller, node);
   const [result, setResult] = useState<Result>(() => {
     // Whether a node is folded has to be right from the first frame on.
-    const selected = selector(groupManager.getNodeGroups(start));
+    const selected = selector(groupManager?.getNodeGroups(start) ?? []);
     return typeof selected === 'boolean' ? selected : defaultValue;
   });
   const latest = useRef({ selector, start });
@@ -30,7 +30,7 @@ export function useGroupData<Result>(
   const isElement = start instanceof Element;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another node has other groups.
   useEffect(() => {
-    if (!isElement) return;
+    if (!isElement || !groupManager) return;
     const subscription = groupManager.groups$.subscribe(() => {
       const { current } = latest;
       const selected = current.selector(groupManager.getNodeGroups(current.start));

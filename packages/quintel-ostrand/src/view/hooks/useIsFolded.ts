@@ -1,20 +1,26 @@
 import { useCallback, useRef, useSyncExternalStore } from 'react';
-import { type EngineController, isGroupCollapsed } from '../../engine/index.ts';
+import { type EngineController, type GroupManager, isGroupCollapsed } from '../../engine/index.ts';
 import { Block, type Node } from '../../model/index.ts';
 
-function useGroups<Result>(controller: EngineController, read: () => Result): Result {
-  const { groups$ } = controller.groupManager;
+/** Always false in an editor without groups. */
+function useGroups(
+  { groupManager }: EngineController,
+  read: (groupManager: GroupManager) => boolean,
+): boolean {
   const subscribe = useCallback(
     (listener: () => void) => {
-      const subscription = groups$.subscribe(listener);
-      return () => subscription.unsubscribe();
+      const subscription = groupManager?.groups$.subscribe(listener);
+      return () => subscription?.unsubscribe();
     },
-    [groups$],
+    [groupManager],
   );
   const latest = useRef(read);
   latest.current = read;
   // Another function would make React subscribe to it after each keystroke.
-  const readLatest = useCallback(() => latest.current(), []);
+  const readLatest = useCallback(
+    () => groupManager !== undefined && latest.current(groupManager),
+    [groupManager],
+  );
   return useSyncExternalStore(subscribe, readLatest);
 }
 
@@ -22,9 +28,9 @@ function useGroups<Result>(controller: EngineController, read: () => Result): Re
 export function useIsFolded(controller: EngineController, node: Node): boolean {
   return useGroups(
     controller,
-    () =>
+    (groupManager) =>
       Block.isBlock(node) &&
-      controller.groupManager
+      groupManager
         .getNodeGroups(node)
         .some((group) => group.key !== node.key && isGroupCollapsed(group)),
   );
@@ -32,8 +38,8 @@ export function useIsFolded(controller: EngineController, node: Node): boolean {
 
 /** Whether the group that begins with the node is collapsed. */
 export function useIsGroupCollapsed(controller: EngineController, { key }: Node): boolean {
-  return useGroups(controller, () => {
-    const group = controller.groupManager.getGroup(key);
+  return useGroups(controller, (groupManager) => {
+    const group = groupManager.getGroup(key);
     return group !== undefined && isGroupCollapsed(group);
   });
 }

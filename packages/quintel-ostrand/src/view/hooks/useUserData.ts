@@ -9,10 +9,10 @@ export function useUserData(node: Node, key: string): unknown {
   const uuid = getUuid(node);
   const subscribe = useCallback(
     (notify: () => void) => {
-      const subscription = controller.userData.update$.subscribe((update) => {
+      const subscription = controller.userData?.update$.subscribe((update) => {
         if (update.uuid === uuid || update.uuid === '*') notify();
       });
-      return () => subscription.unsubscribe();
+      return () => subscription?.unsubscribe();
     },
     [controller, uuid],
   );
@@ -21,7 +21,8 @@ export function useUserData(node: Node, key: string): unknown {
     // Groups of the view have the key of the node that they begin with.
     const [documentKey = ''] = node.key.split('-');
     const current = uuid && controller.value.document.getNode(documentKey);
-    return controller.userData.read(current instanceof Element ? current : node, key);
+    const element = current instanceof Element ? current : node;
+    return controller.userData ? controller.userData.read(element, key) : element.data[key];
   });
 }
 
@@ -35,7 +36,7 @@ export function useUserDataHack(node: Node, key: string): unknown {
     previous.current = data;
     if (key !== 'fold' || !controller.virtualizeManager) return;
     try {
-      controller.groupManager.mergeGroupData(node.key, { [GROUP_COLLAPSED_KEY]: data ?? false });
+      controller.groupManager?.mergeGroupData(node.key, { [GROUP_COLLAPSED_KEY]: data ?? false });
     } catch (error) {
       console.warn('mergeGroupData failed', error);
     }

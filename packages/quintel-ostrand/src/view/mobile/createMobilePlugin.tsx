@@ -1,6 +1,7 @@
 import { type ComponentType, cloneElement, isValidElement, lazy, Suspense } from 'react';
 import type { Plugin } from '../../engine/index.ts';
 import type { AppearanceRecord } from '../caret/appearances.ts';
+import { createContextMenuPlugin } from '../contextMenu/createContextMenuPlugin.ts';
 import {
   createMobileState,
   getDraggingSelection,
@@ -65,6 +66,7 @@ const createRenderSelectionWidgets =
 export function createMobilePlugin(configs: Readonly<Record<string, unknown>> = {}): Plugin {
   const options = getMobileOptions(configs);
   return {
+    ...createContextMenuPlugin(),
     models: [],
 
     onAction({ type }, controller, next) {

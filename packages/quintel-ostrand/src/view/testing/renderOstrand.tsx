@@ -1,7 +1,12 @@
 import { type CSSProperties, StrictMode, useState } from 'react';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { Change, Controller, Plugin } from '../../engine/index.ts';
+import {
+  type Change,
+  type Controller,
+  createSchemaPlugin,
+  type Plugin,
+} from '../../engine/index.ts';
 import {
   Block,
   Document,
@@ -44,7 +49,7 @@ export function withMention(before: string, name: string, behind: string): Value
 }
 
 const mentionPlugin: Plugin = {
-  schema: { inlines: { mention: { isVoid: true } } },
+  schema: createSchemaPlugin({ inlines: { mention: { isVoid: true } } }),
   renderNode: ({ node, attributes }, _, next) =>
     Inline.isInline(node) && node.type === 'mention' ? (
       <VoidInlineWrapper attributes={attributes}>{String(node.data.name)}</VoidInlineWrapper>
