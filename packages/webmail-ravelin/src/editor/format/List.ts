@@ -133,7 +133,7 @@ function makeLists(editor: Editor, tagName: ListTag, style: string): void {
         item.append(place);
       }
     }
-    if (list) adjustList(list, tagName, style);
+    if (list) adjustList(list, tagName, style, true);
   });
 }
 
@@ -163,17 +163,21 @@ function changeLists(
   });
 }
 
-/** The selected items, in order. */
+/** The selected items, in order; those of the selected cells, if there are any. */
 export function getSelectedListItems(editor: Editor): HTMLElement[] {
-  const range = withoutNextLine(editor.selection.getRange());
+  const cells = editor.selection.getSelectedRanges();
+  const ranges = cells.length > 0 ? cells : [withoutNextLine(editor.selection.getRange())];
   const findItem = (node: Node) => {
     const nearest = findSelfOrParents(node, 'li, table', editor.getBody());
     return domHelper.isTagNode(nearest, 'li') ? nearest : null;
   };
-  const items = new Set<HTMLElement | null>([findItem(range.startContainer)]);
-  range.traversal((node) => {
-    if (!node.firstChild && !domHelper.isWhitespace(node)) items.add(findItem(node));
-  });
+  const items = new Set<HTMLElement | null>();
+  for (const range of ranges) {
+    items.add(findItem(range.startContainer));
+    range.traversal((node) => {
+      if (!node.firstChild && !domHelper.isWhitespace(node)) items.add(findItem(node));
+    });
+  }
   return [...items].filter((item) => item !== null && isList(item.parentElement)) as HTMLElement[];
 }
 

@@ -185,6 +185,33 @@ describe('lists', () => {
   });
 });
 
+test('formats the lines of selected cells, and not the cells around them', () => {
+  const { editor } = createTestEditor(
+    '<table><tbody><tr><td><div>one|</div><div>two</div></td><td><br></td></tr></tbody></table>',
+  );
+  const written = editor.getContent();
+  const table = editor.getBody().querySelector('table');
+  editor.execCommand('selectalltable', table);
+  const runOnCells = (...command: Command) => {
+    editor.execCommand(...command);
+    const html = simplify(editor.getContent());
+    return html.replaceAll(/ style="list-style-type: [a-z]+;"|<\/?t(?:able|body|r)>/g, '');
+  };
+  expect(runOnCells('numlist')).toBe(
+    '<td><ol><li>one</li><li>two</li></ol></td><td><ol><li><br></li></ol></td>',
+  );
+  expect(runOnCells('numlist')).toBe(
+    '<td><div>one</div><div>two</div></td><td><div><br></div></td>',
+  );
+  editor.execCommand('undo');
+  editor.execCommand('undo');
+  expect(editor.getContent()).toBe(written);
+  editor.execCommand('selectalltable', editor.getBody().querySelector('table'));
+  expect(runOnCells('paragraph', 'h1')).toBe(
+    '<td><h1>one</h1><h1>two</h1></td><td><h1><br></h1></td>',
+  );
+});
+
 describe('links', () => {
   const href = 'http://a.b';
   const old = '<a href="http://x.y">';

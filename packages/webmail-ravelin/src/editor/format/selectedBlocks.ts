@@ -30,13 +30,14 @@ export function withoutNextLine(range: EditorRange): EditorRange {
 }
 
 function listBlocks(range: EditorRange): HTMLElement[] {
-  const nodes: Node[] = [
-    range.startContainer.childNodes[range.startOffset] ?? range.startContainer,
-  ];
+  const nodes: Node[] = [];
   range.traversal(
     (node) => nodes.push(node),
     (node) => !domHelper.isWhitespace(node) && !node.firstChild,
   );
+  // A caret, and an empty line at the start, are no nodes in the range.
+  const start = range.startContainer.childNodes[range.startOffset];
+  if (nodes.length === 0 || !start) nodes.unshift(start ?? range.startContainer);
   const blocks = new Set<HTMLElement>();
   for (const node of nodes) {
     const block = findOwnBlock(node);
