@@ -160,6 +160,11 @@ describe('rows and columns', () => {
     model.deleteCol(0);
     expect(model.table.getAttribute('width')).toBe('200');
     expect(model.table.querySelectorAll('col')).toHaveLength(2);
+    const merged = modelOf(
+      '<table cellspacing=0 cellpadding=0><tr><td colspan=2 width=200>a<tr><td width=160>b<td width=40>c</table>',
+    );
+    merged.deleteCol(0);
+    expect(cellOf(merged, 'a').offsetWidth).toBe(40);
     for (const width of ['', 'width="100%"']) {
       const other = modelOf(html(width));
       const before = other.table.getAttribute('width');

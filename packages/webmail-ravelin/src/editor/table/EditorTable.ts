@@ -463,6 +463,9 @@ export class EditorTable extends BaseObject {
       if (cell.colSpan > 1) {
         cell.colSpan -= 1;
         trimSpans(cell);
+        // It was that of more columns. The other rows know how wide the rest is.
+        cell.removeAttribute('width');
+        cell.style.width = '';
       } else {
         this.deleteCell(cell);
       }

@@ -4,6 +4,7 @@ import { Component, type ComponentConfig } from '../../component/Component.ts';
 import * as domUtils from '../../dom/domUtils.ts';
 import { div } from '../../templates/runtime.ts';
 import { EDITOR_WRAP_CLASS } from '../dom/domHelper.ts';
+import { isRightToLeft } from './tableOperations.ts';
 
 export interface InlineQuickTableConfig extends ComponentConfig {
   cfg_table: HTMLTableElement;
@@ -78,7 +79,7 @@ export function buildQuickRowColumn(overlay: InlineQuickTable): void {
   const rowHeights = [...table.rows].map(domUtils.getOuterHeight);
   const cellWidths = [...suited.cells].map(domUtils.getOuterWidth);
   setHandles(rowBar, renderHandles(rowHeights, 'v', ['top', 'height']));
-  setHandles(columnBar, renderHandles(cellWidths, 'h', ['left', 'width']));
+  setHandles(columnBar, renderHandles(cellWidths, 'h', ['left', 'width'], isRightToLeft(table)));
 }
 
 /** Places the overlay on its table. One that is scrolled sideways begins at its wrapper. */
@@ -97,7 +98,9 @@ export function bindTableWrapEvent(overlay: InlineQuickTable): void {
   if (!wrap || overlay.scrollHandler) return;
   overlay.scrollHandler = () => {
     const columnBar = domUtils.find(overlay.el, '.e_quicktable_h');
-    if (columnBar) columnBar.scrollLeft = wrap.scrollLeft;
+    // A text from right to left scrolls from its other end, with a negative `scrollLeft`.
+    const { left } = overlay.cfg_table.getBoundingClientRect();
+    if (columnBar) columnBar.scrollLeft = wrap.getBoundingClientRect().left - left;
   };
   wrap.addEventListener('scroll', overlay.scrollHandler);
 }
@@ -111,10 +114,12 @@ function renderHandles(
   sizes: number[],
   axis: 'h' | 'v',
   [start, length]: [string, string],
+  isReversed = false,
 ): string {
   let position = 0;
-  return sizes
-    .map((size, n) => {
+  const numbered = [...sizes.entries()];
+  return (isReversed ? numbered.reverse() : numbered)
+    .map(([n, size]) => {
       const edge = n === 0 ? '_f' : n === sizes.length - 1 ? '_l' : '';
       const name = `e_quicktable_${axis}_item`;
       const style = `${start}:${position + gap}px;${length}:${size - gap}px`;

@@ -5,7 +5,7 @@ import type { Editor, EditorPlugin } from '../types.ts';
 import type { EditorTable } from './EditorTable.ts';
 import { getRelation, inTableSide } from './tableBorders.ts';
 import { findSelectedCell, getEditorTable } from './tableLookup.ts';
-import { getAllCellsInTable } from './tableOperations.ts';
+import { getAllCellsInTable, isRightToLeft } from './tableOperations.ts';
 
 type Cell = HTMLTableCellElement;
 type Area = 'cells' | 'rows' | 'columns';
@@ -16,6 +16,8 @@ interface Drag {
   model: EditorTable;
   anchor: Cell;
   head: Cell;
+  /** What it has selected last. Others select cells, too. */
+  selected?: readonly Cell[];
 }
 
 const keySteps: Record<string, [rows: number, columns: number]> = {
@@ -25,6 +27,12 @@ const keySteps: Record<string, [rows: number, columns: number]> = {
   selectRight: [0, 1],
   selectStart: [0, Number.NEGATIVE_INFINITY],
   selectEnd: [0, Number.POSITIVE_INFINITY],
+};
+
+/** In tables from right to left, the next column is on the left. */
+const reversedKeys: Record<string, string> = {
+  selectLeft: 'selectRight',
+  selectRight: 'selectLeft',
 };
 
 /**
@@ -118,6 +126,7 @@ export class TableSelection extends BaseObject implements EditorPlugin {
     if (area === 'rows') model.selectRows({ beginRowIndex, endRowIndex });
     else if (area === 'columns') model.selectColumns({ beginColIndex, endColIndex });
     else model.setSelected(range);
+    this.drag.selected = model.selectedTds;
     this.putCaretInto(anchor);
   }
 
@@ -166,12 +175,13 @@ export class TableSelection extends BaseObject implements EditorPlugin {
     const model = getEditorTable(table, editor);
     const first = model?.selectedTds[0];
     if (!table || !model || !first) return;
-    const step = keySteps[command];
+    const isReversed = isRightToLeft(table);
+    const step = keySteps[(isReversed && reversedKeys[command]) || command];
     if (command === 'selectAll') {
       editor.execCommand('selectalltable', table);
     } else if (step) {
       const { anchor, head } =
-        this.drag?.model === model
+        this.drag?.selected === model.selectedTds
           ? this.drag
           : { anchor: first, head: model.selectedTds.at(-1) ?? first };
       this.drag = { area: 'cells', model, anchor, head: moveBy(model, head, step) };
@@ -184,14 +194,18 @@ export class TableSelection extends BaseObject implements EditorPlugin {
     }
   }
 
-  /** Beyond the last cell, the key leaves the text as usual. */
+  /** Beyond the last cell, there is a new row. Before the first one, the key leaves the text. */
   private goToCell(step: number): boolean {
     const start = this.editor.selection.getStart();
     // In a list, the key indents.
-    const cell = domHelper.findParentByTagName(start, ['td', 'th', 'li'], true);
-    const cells = getAllCellsInTable(cell?.closest('table'));
-    const next = cells[cells.indexOf(cell as Cell) + step];
-    if (!next || !cells.includes(cell as Cell)) return false;
+    const cell = domHelper.findParentByTagName(start, ['td', 'th', 'li'], true) as Cell | null;
+    const table = cell?.closest('table');
+    const index = getAllCellsInTable(table).indexOf(cell as Cell);
+    if (!cell || !table || index + step < 0 || index < 0) return false;
+    const findNext = () => getAllCellsInTable(table)[index + step];
+    if (!findNext()) this.editor.execCommand('insertrowafter', { table, td: cell });
+    const next = findNext();
+    if (!next) return false;
     this.putCaretInto(next);
     this.editor.nodeChanged();
     return true;

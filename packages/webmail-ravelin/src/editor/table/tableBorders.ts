@@ -2,6 +2,7 @@ import { EDITING_MARK } from '../core/editingMarks.ts';
 import * as domHelper from '../dom/domHelper.ts';
 import type { Editor } from '../types.ts';
 import { getEditorTable } from './tableLookup.ts';
+import { isRightToLeft } from './tableOperations.ts';
 
 type Cell = HTMLTableCellElement;
 
@@ -95,9 +96,7 @@ export function detectCursor(
 
   const direction = relation.startsWith('h') ? 'h' : 'v';
   const isOfNeighbour = relation.endsWith('1');
-  const owner = isOfNeighbour
-    ? getEditorTable(table, editor)?.getPreviewCell(cell, direction === 'v', true)
-    : cell;
+  const owner = isOfNeighbour ? findNeighbour(editor, table, cell, direction) : cell;
   if (owner && setBodyCursor(owner, relation && direction, editor)) {
     plugin.__oDragTd = owner;
     plugin.__sDragDirection = direction;
@@ -105,6 +104,21 @@ export function detectCursor(
     setBodyCursor(null, '', editor);
   }
   return plugin.__oDragTd;
+}
+
+/** The cell above or, with `h`, on the left. */
+function findNeighbour(
+  editor: Editor,
+  table: HTMLTableElement,
+  cell: Cell,
+  direction: 'h' | 'v',
+): Cell | null | undefined {
+  const model = getEditorTable(table, editor);
+  if (direction === 'v' || !isRightToLeft(table)) {
+    return model?.getPreviewCell(cell, direction === 'v', true);
+  }
+  const range = model?.getRangeOf(cell);
+  return range && model?.getCellAt(range.beginRowIndex, range.endColIndex + 1);
 }
 
 /** Where the line for a column's new border may be: its column keeps a part of its width. */

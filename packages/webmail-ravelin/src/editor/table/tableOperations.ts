@@ -53,6 +53,11 @@ export function adjustSelectIndex(indexTable: IndexTable, range: CellsRange): Ce
   };
 }
 
+/** Whether the first column is the one on the right, as in Arabic and Hebrew texts. */
+export function isRightToLeft(table: HTMLTableElement): boolean {
+  return domUtils.getStyle(table, 'direction') === 'rtl';
+}
+
 /** The table's own cells, without those of tables inside it. */
 export function getAllCellsInTable(
   table: HTMLTableElement | null | undefined,

@@ -143,8 +143,50 @@ test('the Tab key goes from cell to cell', async () => {
   await mouse.click(at(editor, get('b1')));
   await userEvent.keyboard('{Tab}!{Tab}!{Shift>}{Tab}{Tab}{/Shift}!');
   expect(editor.getBody().textContent.match(/\w\d!?/g)).toEqual(['a1', 'b1!', 'a2!', 'b2!']);
-  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  await userEvent.keyboard('{Tab}{Tab}c1{Tab}c2{Shift>}{Tab}{/Shift}!');
+  expect(editor.getBody().textContent.match(/\w\d!?/g)).toEqual([
+    'a1',
+    'b1!',
+    'a2!',
+    'b2!',
+    'c1!',
+    'c2',
+  ]);
+  editor.execCommand('undo');
+  editor.execCommand('undo');
+  expect(editor.getBody().querySelectorAll('tr')).toHaveLength(2);
+  await mouse.click(at(editor, editor.getBody().querySelector('td') as Element));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
   expect(document.activeElement).not.toBe(editor.getIframe());
+});
+
+test('a table from right to left has its next column on the left', async () => {
+  const { editor, table, get, selected } = setUp(
+    createTable(2, 3).replace('<table ', '<table dir="rtl" '),
+  );
+  const read = () => [...(table.rows[0]?.cells ?? [])].map((cell) => cell.textContent.trim());
+  const widths = () => ['a1', 'b1', 'c1'].map((text) => get(text).offsetWidth);
+  const [a = 0, b = 0, c = 0] = widths();
+  const border = at(editor, get('b1'), 0, 0.5);
+  await mouse.drag(besides(border, 2, 0), besides(border, -28, 0));
+  const changes = widths().map((width, n) => Math.round((width - ([a, b, c][n] ?? 0)) / 10));
+  expect(changes).toEqual([0, 3, -3]);
+
+  await mouse.click(at(editor, get('b2')));
+  await expect.poll(() => document.querySelectorAll('.e_quicktable_h_item').length).toBe(3);
+  const handles = [...document.querySelectorAll('.e_quicktable_h_item')];
+  const [leftmost] = handles.toSorted((one, other) => pointIn(one).x - pointIn(other).x);
+  await userEvent.click(leftmost as Element);
+  expect(selected()).toBe('c1 c2');
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
+  expect(selected()).toBe('b1 c1 b2 c2');
+
+  await mouse.click(at(editor, get('b1')));
+  editor.execCommand('insertcolleft');
+  expect(read()).toEqual(['a1', 'b1', '', 'c1']);
+  editor.execCommand('mergeright');
+  expect(read()).toEqual(['a1b1', '', 'c1']);
+  expect(editor.selection.getStart()?.closest('td')).toBe(get('a1b1'));
 });
 
 test('the Shift key selects cells from the text', async () => {

@@ -4,6 +4,7 @@ import type { EditorTable } from './EditorTable.ts';
 import { finishChange, insertBeside, openTable } from './tableCellCommands.ts';
 import type { CellsRange } from './tableGrid.ts';
 import { getEditorTable, getEditorTableBySelected, getTableItemsByRange } from './tableLookup.ts';
+import { isRightToLeft } from './tableOperations.ts';
 
 type Cell = HTMLTableCellElement;
 
@@ -12,14 +13,14 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
   insertcolleft: {
     queryCommandState: stateInCell,
     execCommand() {
-      insertColumns(this, ({ beginColIndex }) => beginColIndex);
+      insertColumns(this, true);
     },
   },
 
   insertcolright: {
     queryCommandState: stateInCell,
     execCommand() {
-      insertColumns(this, ({ endColIndex }) => endColIndex + 1);
+      insertColumns(this, false);
     },
   },
 
@@ -28,7 +29,11 @@ export const tableStructureCommands: Record<string, EditorCommand> = {
       return findMergeable(this, false) ? 0 : -1;
     },
     execCommand() {
-      changeCell(findMergeable(this, false), (model, cell) => model.mergeRight(cell));
+      const found = findMergeable(this, false);
+      changeCell(found, (model, cell) => model.mergeRight(cell));
+      // In a table from right to left, the neighbour has taken in the cell with the caret.
+      const range = this.selection.getRange();
+      if (found && !found.cell.contains(range.startContainer)) setEndCursorNode(found.cell, range);
     },
   },
 
@@ -119,30 +124,38 @@ function findMerged(editor: Editor): CellOfTable | undefined {
   return info && (info.rowSpan > 1 || info.colSpan > 1) ? found : undefined;
 }
 
-/** The cell at the caret, if it and its neighbour make a rectangle. */
+/**
+ * The cell at the caret or the one on its right, whichever is read first, if they make a rectangle.
+ * With `isDown`, the cell at the caret, if it makes one with the cell below.
+ */
 function findMergeable(editor: Editor, isDown: boolean): CellOfTable | undefined {
   const found = findSingleCell(editor);
   const info = found?.model.getCellInfo(found.cell);
   if (!found || !info) return undefined;
+  const { model, cell } = found;
+  const isReversed = !isDown && isRightToLeft(model.table);
+  const nextCol = isReversed ? info.colIndex - 1 : info.colIndex + info.colSpan;
   const neighbour = isDown
-    ? found.model.getCellAt(info.rowIndex + info.rowSpan, info.colIndex)
-    : found.model.getCellAt(info.rowIndex, info.colIndex + info.colSpan);
-  const other = found.model.getCellInfo(neighbour);
+    ? model.getCellAt(info.rowIndex + info.rowSpan, info.colIndex)
+    : model.getCellAt(info.rowIndex, nextCol);
+  const other = model.getCellInfo(neighbour);
   const fits = isDown
     ? other?.colIndex === info.colIndex && other.colSpan === info.colSpan
     : other?.rowIndex === info.rowIndex && other.rowSpan === info.rowSpan;
-  return fits && neighbour?.tagName === found.cell.tagName ? found : undefined;
+  if (!fits || neighbour?.tagName !== cell.tagName) return undefined;
+  return { model, cell: isReversed ? neighbour : cell };
 }
 
-function insertColumns(editor: Editor, getIndex: (place: CellsRange) => number): void {
+function insertColumns(editor: Editor, isOnLeft: boolean): void {
   const { cell: td } = getTableItemsByRange(editor);
   const model = openTable(editor, { td });
   if (!model) return;
+  const isBefore = isOnLeft !== isRightToLeft(model.table);
   const averageWidth = Math.round(model.table.offsetWidth / model.colsNum);
   const countColumns = ({ beginColIndex, endColIndex }: CellsRange) =>
     endColIndex - beginColIndex + 1;
   insertBeside(editor, { td }, countColumns, (_model, place, source) => {
-    model.insertCol(getIndex(place), source);
+    model.insertCol(isBefore ? place.beginColIndex : place.endColIndex + 1, source);
     model.updateWidth(averageWidth);
   });
 }
