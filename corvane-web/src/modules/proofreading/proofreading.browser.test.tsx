@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CompactComposePage, type CompactComposePageHandle } from '#web/modules/compose/index.ts';
 import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
-import { ContributionsContext } from '#web/service/contributions/index.ts';
+import { ContributionsContext, contributeView } from '#web/service/contributions/index.ts';
 import { proofreadingContributions } from './index.ts';
 
 const body = () => page.getByRole('textbox', { name: 'Message body' });
@@ -32,6 +32,8 @@ function readUnderlined(): string[] {
 }
 const underlined = () => expect.poll(readUnderlined);
 
+const newMail = { to: [], subject: 'Berth 12' };
+
 async function startWriting(settings?: object, html = '') {
   const feature = await renderFeature(<div />, { features: { enableEditorProofreading: true } });
   const { settingsV2 } = feature.sdk.settingsSDK;
@@ -39,8 +41,7 @@ async function startWriting(settings?: object, html = '') {
     await settingsV2.update({ editorProofreadingSettings: JSON.stringify({ en_US: settings }) });
   }
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({
-    to: [],
-    subject: 'Berth 12',
+    ...newMail,
     ...(html && { content: html }),
   });
   const pageRef = createRef<CompactComposePageHandle>();
@@ -66,6 +67,29 @@ it('capitalises while the user types, and leaves a correction that was undone', 
   await text().toBe('Hello there. I think so. maybe');
   await userEvent.keyboard('{Backspace} not ');
   await text().toBe('Hello there. I think so. maybe not');
+});
+
+it('corrects what was typed before its code had loaded', async () => {
+  const loading = Promise.withResolvers<void>();
+  const slowContribution = contributeView('compose.besideEditor', {
+    async load() {
+      await loading.promise;
+      return (await import('./panel/ComposeProofreading.tsx')).ComposeProofreading;
+    },
+  });
+  const { sdk, rerender } = await renderFeature(<div />);
+  const composer = sdk.mailSDK.createComposeNewMailRM(newMail);
+  rerender(
+    <ContributionsContext value={[slowContribution]}>
+      <CompactComposePage composer={composer} onClose={() => undefined} />
+    </ContributionsContext>,
+  );
+  await body().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('i think so. we know i');
+  loading.resolve();
+  await text().toBe('I think so. We know i');
+  await userEvent.keyboard(' do ');
+  await text().toBe('I think so. We know I do');
 });
 
 it('capitalises the first word of a paragraph, however fast it is typed', async () => {

@@ -59,6 +59,14 @@ export interface BodyInstance {
   trackUpload(task: Promise<unknown>): void;
 }
 
+/** What the user has typed, at its place in a text node of the body. */
+export interface TypedText {
+  readonly textNode: Text;
+  readonly inputStartOffset: number;
+  readonly inputEndOffset: number;
+  readonly inputText: string;
+}
+
 /** The newer editor, for hosts that work on its content model. */
 export interface EditorInstance extends BodyInstance {
   editor: IEditor;
@@ -73,6 +81,11 @@ export interface EditorInstance extends BodyInstance {
    * happens from now on, after the editor's own plug-ins, and can't handle events exclusively.
    */
   addPlugin(plugin: EditorPlugin): () => void;
+  /**
+   * Returns the characters behind the words that the user has typed so far, for auto-correct, whose
+   * code can load after the first words. Later calls return none.
+   */
+  takeFirstWords(): readonly TypedText[];
 }
 
 /** A mistake in a text, from `start` to `end`. */

@@ -25,6 +25,7 @@ import { createCoreEditor } from './createCoreEditor.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { displayOnlyChangeSource, type EditorContext, type EditorView } from './editorContext.ts';
 import { createExportCache } from './exportCache.ts';
+import { trackFirstWords } from './firstWords.ts';
 import { createFormatPainter } from './formatPainter.ts';
 import { createPendingUploads } from './pendingUploads.ts';
 import { readToolbarState } from './readToolbarState.ts';
@@ -161,6 +162,7 @@ export function createEditorSession(options: SessionOptions) {
     },
     onCut: context.handleInput,
   });
+  const firstWords = trackFirstWords(root, signal);
   trackClickedLink(context);
   trackPastes(context);
 
@@ -307,6 +309,7 @@ export function createEditorSession(options: SessionOptions) {
         editImages(editor, { apiName: 'updateImages', matches, update }),
       ),
     trackUpload: uploads.add,
+    takeFirstWords: firstWords.take,
     addPlugin(plugin) {
       const listener = (event: PluginEvent) => plugin.onPluginEvent?.(event);
       let isAdded = true;

@@ -30,6 +30,8 @@ export interface RoosterAutoCorrectExecutorOptions {
 
 export interface RoosterAutoCorrectExecutor extends EditorProofreadingSnapshotConnection {
   setHandlers(handlers: readonly EditorAutoCorrectHandler[]): void;
+  /** Corrects the word that an input has completed. */
+  correct(input: EditorProofreadingLiveTextInput): void;
   dispose(): void;
 }
 
@@ -153,12 +155,12 @@ export function createRoosterAutoCorrectExecutor({
     const inputEndOffset = caretOffset + inputText.length;
     const caret = getCollapsedSelectionRange(root);
     if (caret?.startContainer !== textNode || caret.startOffset !== inputEndOffset) return;
-    const unit = resolveLiveTextUnit({
-      textNode,
-      inputStartOffset: caretOffset,
-      inputEndOffset,
-      inputText,
-    });
+    correct({ textNode, inputStartOffset: caretOffset, inputEndOffset, inputText });
+  }
+
+  function correct(input: EditorProofreadingLiveTextInput) {
+    const { textNode } = input;
+    const unit = resolveLiveTextUnit(input);
     const correction = unit && getFirstCorrection(handlers, unit);
     if (!correction) return;
     const originalProof = createTextProof(unit);
@@ -174,7 +176,6 @@ export function createRoosterAutoCorrectExecutor({
       textNode,
       startOffset: range.startOffset,
       endOffset: range.endOffset,
-      caretOffset: inputEndOffset,
       replacementText: correction.replacementText,
       originalProof,
       correctedProof: correctTextProof(originalProof, correction),
@@ -185,30 +186,27 @@ export function createRoosterAutoCorrectExecutor({
     textNode: Text;
     startOffset: number;
     endOffset: number;
-    caretOffset: number;
     replacementText: string;
     originalProof: TextProof;
     correctedProof: TextProof;
   }) {
     const { textNode, startOffset, endOffset, replacementText } = correction;
     const transactionId = ++nextTransactionId;
+    const caret = getCollapsedSelectionRange(root)?.cloneRange();
+    const caretOffset = caret?.startContainer === textNode ? caret.startOffset : undefined;
     let before: Snapshot | null = null;
     isApplying = true;
     try {
       before = takeTransactionSnapshot(transactionId, 'before');
       if (!before) return;
       textNode.replaceData(startOffset, endOffset - startOffset, replacementText);
-      const caret = root.ownerDocument.createRange();
-      caret.setStart(
-        textNode,
-        getCorrectedCaretOffset(
-          correction.caretOffset,
-          { startOffset, endOffset },
-          replacementText,
-        ),
-      );
-      caret.collapse(true);
-      if (!restoreSelection(editor, caret)) throw new Error('The caret could not be restored.');
+      if (caret && caretOffset !== undefined) {
+        const corrected = { startOffset, endOffset };
+        const offset = getCorrectedCaretOffset(caretOffset, corrected, replacementText);
+        caret.setStart(textNode, offset);
+        caret.collapse(true);
+        if (!restoreSelection(editor, caret)) throw new Error('The caret could not be restored.');
+      }
       takeTransactionSnapshot(transactionId, 'after');
       activeTransaction = {
         transactionId,
@@ -279,6 +277,7 @@ export function createRoosterAutoCorrectExecutor({
   root.addEventListener('input', handleInput, { signal });
 
   return {
+    correct,
     decorateUndoSnapshot(additionalState) {
       if (disposed || !armedSnapshotTag) return;
       additionalState[AUTO_CORRECT_SNAPSHOT_STATE_KEY] = serializeSnapshotTag(armedSnapshotTag);

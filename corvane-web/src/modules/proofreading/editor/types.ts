@@ -1,5 +1,5 @@
 import type { ReactiveModel } from 'corvane-utils';
-import type { EditorInstance } from '#web/service/bodyEditor/index.ts';
+import type { EditorInstance, TypedText } from '#web/service/bodyEditor/index.ts';
 import type {
   EditorProofreadingChecker,
   EditorProofreadingRange,
@@ -41,12 +41,7 @@ export interface EditorProofreadingIssueTextGeometry {
 }
 
 /** Where the input of the user stands in the page. The offsets are those of the node's text. */
-export interface EditorProofreadingLiveTextInput {
-  readonly textNode: Text;
-  readonly inputStartOffset: number;
-  readonly inputEndOffset: number;
-  readonly inputText: string;
-}
+export type EditorProofreadingLiveTextInput = TypedText;
 
 /** The text node that the user is typing into, with its text as checks see it. */
 export interface EditorProofreadingLiveTextUnit {

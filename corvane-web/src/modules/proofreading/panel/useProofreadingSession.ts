@@ -68,6 +68,8 @@ export function startProofreadingSession(
     onCorrected: () => host.queueEditorEvent({ type: 'modelChanged', trigger: 'wordBoundary' }),
   });
   const disconnect = host.connectAutoCorrect(autoCorrect);
+  // Users type while this code and their preferences load.
+  for (const word of editor.takeFirstWords()) autoCorrect.correct(word);
   return {
     host,
     isServiceAvailable: service.isAvailable,
