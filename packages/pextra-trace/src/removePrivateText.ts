@@ -5,7 +5,11 @@ import type { Fields } from './createTraceClient.ts';
  * data, such as a subject, a folder's name or a path.
  */
 export function keepFixedWords(text: string): string {
-  return (/^[A-Za-z ,.'-]*/.exec(text.replace(/['’].*/s, ''))?.[0] ?? '').trim();
+  const words = /^[A-Za-z ,.'-]*/.exec(text.replace(/['’].*/s, ''))?.[0] ?? '';
+  const next = text.charAt(words.length);
+  // "ann" of "ann@x.example", and "plan.pdf": a word that goes on is a part of a value.
+  const whole = /[\p{L}\d_@/\\]/u.test(next) ? words.replace(/[^ ]*$/, '') : words;
+  return whole.replace(/(?:^| )[^ ]*\.[^ .].*/s, '').trim();
 }
 
 /** Cuts the query and the fragment off every URL in a text: they hold tokens and typed text. */

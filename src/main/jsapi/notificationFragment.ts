@@ -51,9 +51,9 @@ export function createNotificationFragment(
           }),
         }),
       });
-      if (isShown) logger.info(`[CalendarNotification] os_show eventId: ${eventId}`);
+      if (isShown) logger.info('[CalendarNotification] os_show');
     } catch (error) {
-      logger.error(`[CalendarNotification] os_failed eventId: ${eventId}`, error);
+      logger.error('[CalendarNotification] os_failed', error);
     }
   }
 

@@ -1,5 +1,6 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
+import { keepFixedWords } from 'pextra-trace';
 import type { UpdaterContract, UpdaterSnapshot } from '#common/bridge/updater.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { ServiceTrace } from '../monitor/telemetry.ts';
@@ -182,7 +183,8 @@ export class UpdaterHelper {
       fragment.send('DownloadProgress', progress);
     });
     service.on('UpdateError', (error) => {
-      trace?.logError(error);
+      // The system quotes paths, which hold the user's name.
+      trace?.logError({ code: error.code, reason: keepFixedWords(error.reason) });
       this.#pushError(error);
     });
   }

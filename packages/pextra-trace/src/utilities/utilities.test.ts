@@ -52,6 +52,10 @@ it.each([
   ['Failed to read mail 12 Lisbon', 'Failed to read mail'],
   [`Unexpected token 'L', "Lisbon" is not valid JSON`, 'Unexpected token'],
   ['Failed to get “Lisbon”', 'Failed to get'],
+  ['No mailbox for ann.lee@x.example. Sorry', 'No mailbox for'],
+  ['No access to Lisbon.pdf, or none now', 'No access to'],
+  ['No access to Lisbon2.pdf', 'No access to'],
+  ['It is gone. Please reload.', 'It is gone. Please reload.'],
 ])('keeps the words before any value of %s', (text, expected) => {
   expect(keepFixedWords(text)).toBe(expected);
 });

@@ -32,13 +32,13 @@ export type DiagnosticReporter = (record: DiagnosticRecord) => EitherResult<unde
 /** An event's id can be a readable name that its organiser's program has given it. */
 const hideIds = (line: string) =>
   line.replace(
-    /"(eventId|primaryId|legacyItemId|folderId)":"((?:[^"\\]|\\.)*)"/g,
-    (_pair, name, id) => `"${name}":"${hashCode(id)}"`,
+    /"(eventId|primaryId|legacyItemId|folderId|accountId)":"((?:[^"\\]|\\.)*)"/g,
+    (_pair, name, id) => `"${name}":${hashCode(id)}`,
   );
 
 export function writeCalendarDiagnostic(line: string): void {
-  console.info(`[CalendarNotification] diagnostic ${line}`);
   const c1 = hideIds(line);
+  console.info(`[CalendarNotification] diagnostic ${c1}`);
   pageTracker.record({ logKey: calendarDiagnosticEvent, logType: LogType.Other, c1 });
 }
 
