@@ -51,9 +51,9 @@ export function createNotificationFragment(
           }),
         }),
       });
-      if (isShown) logger.info('[CalendarNotification] os_show');
+      if (isShown) logger.info(`[CalendarNotification] os_show eventId: ${eventId}`);
     } catch (error) {
-      logger.error('[CalendarNotification] os_failed', error);
+      logger.error(`[CalendarNotification] os_failed eventId: ${eventId}`, error);
     }
   }
 

@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { withoutQuery } from 'corvane-httpclient';
 import { BridgeFragment } from 'desktop-bridge';
 import type { ShellContract } from '#common/bridge/shell.ts';
 import type { DesktopHost } from '../host/index.ts';
@@ -13,10 +14,9 @@ export async function openInBrowser(
   host: Pick<DesktopHost, 'openExternal'>,
   url: string,
 ): Promise<EitherResult<undefined>> {
-  const parsed = URL.parse(url);
-  // The rest of a link in a mail can name its reader.
-  const address = JSON.stringify(parsed?.host ? parsed.origin : (parsed?.protocol ?? ''));
+  const address = JSON.stringify(withoutQuery(url));
   logger.debug(`open url : ${address}`);
+  const parsed = URL.parse(url);
   const protocol = parsed?.protocol;
   const fail = (reason: string) =>
     err({ code: GlobalErrCode.WINDOW_MANAGER_OPEN_EXTERNAL_URL_ERROR, reason });
@@ -30,7 +30,8 @@ export async function openInBrowser(
     await host.openExternal(parsed.href);
     return ok();
   } catch (exception) {
-    const reason = messageOf(exception).replaceAll(parsed.href, address).replaceAll(url, address);
+    // The query of a sign-in URL holds the state of the attempt.
+    const reason = messageOf(exception).replace(url, withoutQuery(url));
     logger.error('open url failed', reason);
     return fail(reason);
   }

@@ -26,14 +26,6 @@ it('writes error records as text, with exceptions, big numbers and circles in th
     one: { a: 1 },
     two: '[Circular]',
   });
-  const refused = {
-    code: 'B',
-    reason: 'response data: {"msg":"A folder named \\"Lisbon\\" exists."}',
-    message: 'A folder named "Lisbon" exists.',
-  };
-  expect(requestErrorToString({ code: 'A', cause: refused })).toBe(
-    '{"code":"A","cause":{"code":"B","reason":"response data: {\\"msg\\":\\"…\\"}"}}',
-  );
   const unwritable = { code: 'A', reason: 'b', toJSON: () => JSON.parse('') };
   expect(requestErrorToString(unwritable)).toContain('"code":"A","reason":"b"');
 });

@@ -37,8 +37,8 @@ const hideIds = (line: string) =>
   );
 
 export function writeCalendarDiagnostic(line: string): void {
+  console.info(`[CalendarNotification] diagnostic ${line}`);
   const c1 = hideIds(line);
-  console.info(`[CalendarNotification] diagnostic ${c1}`);
   pageTracker.record({ logKey: calendarDiagnosticEvent, logType: LogType.Other, c1 });
 }
 

@@ -1,7 +1,6 @@
 import { ok } from 'corvane-err-utils';
 import i18next from 'i18next';
 import type { CalendarNotification } from '#common/bridge/notification.ts';
-import { hashCode } from '#web/components/index.ts';
 import type { AccountDirectory } from '#web/hooks/index.ts';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { NOTIFY_DELAY_TIME } from '../useCalendarReminderDelay.ts';
@@ -44,7 +43,7 @@ export function startCalendarNotifications(
     for (const candidate of candidates) {
       const { id, notifyTime } = candidate;
       console.info(
-        `[CalendarNotification] show. eventId: ${hashCode(id)}, notifyTime: ${notifyTime}`,
+        `[CalendarNotification] show. eventId: ${id}, notifyTime: ${notifyTime}, accountId: ${accountId}`,
       );
       doCalendarSystemNotify(id, getNotificationContent(candidate), accountId);
     }
