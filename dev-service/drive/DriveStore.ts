@@ -66,7 +66,9 @@ export type NewDriveItem = DriveFolder &
 const inDrive = 'owner = @owner AND storageType = @storageType';
 const filters = {
   folder: `parentId = @value AND ${inDrive}`,
-  keyword: `${inDrive} AND instr(lower(name), lower(@value))`,
+  /** The value is a JSON array, see `inEachCase`. */
+  keyword: `${inDrive} AND EXISTS (
+    SELECT 1 FROM json_each(@value) AS each WHERE instr(lower(name), lower(each.value)))`,
   sharedWith: 'id IN (SELECT itemId FROM driveShares WHERE email = @value)',
   sharedBy: 'owner = @value AND id IN (SELECT itemId FROM driveShares)',
 };

@@ -12,6 +12,7 @@ import { capacityOf, sizeOf } from '../drive/driveOperations.ts';
 import { storage, toDrive } from '../drive/driveParameters.ts';
 import { linkExpiry } from '../drive/linkExpiry.ts';
 import { packageRecord } from '../drive/zipFolder.ts';
+import { inEachCase } from '../mailbox/Condition.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { toDriveFileItem, toTemporaryFile } from '../wire/driveRecords.ts';
 import { toDisplayTime } from '../wire/toDisplayTime.ts';
@@ -31,7 +32,10 @@ function toQuery(
   drive: Drive,
   where: z.output<typeof listCondition>,
 ): DriveQuery {
-  if ('keywords' in where) return { ...drive, filter: 'keyword', value: where.keywords[0] };
+  if ('keywords' in where) {
+    const value = JSON.stringify(inEachCase(where.keywords[0]));
+    return { ...drive, filter: 'keyword', value };
+  }
   if ('tagId' in where) return { ...drive, filter: 'sharedBy', value: drive.owner };
   if (where.parentId === sharedInParentId) {
     return { ...drive, filter: 'sharedWith', value: drive.owner };

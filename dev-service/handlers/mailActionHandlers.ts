@@ -1,6 +1,7 @@
 import { RpcMailOperation } from 'corvane-interface';
 import { domainOf } from 'corvane-spec';
 import { z } from 'zod';
+import { anyOf, condition } from '../mailbox/Condition.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
 import type { Mail } from '../mailbox/Mail.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -111,11 +112,18 @@ export const mailActionHandlers: Handlers = {
     },
     ({ targetFolderId, conditions: { fromAddresses, fromDomains, folderIds } }, { mailbox }) => {
       requireFolder(mailbox, targetFolderId);
-      const from = [...fromAddresses, ...fromDomains.map((domain) => `@${domain}`)];
-      // A query without senders would match every mail.
-      if (from.length === 0) throw new ServiceRefusal('mail.noTarget', 'No sender is selected.');
+      const where = anyOf([
+        ...fromAddresses.map((email) => condition('fromEmail = ?', email.toLowerCase())),
+        ...fromDomains.map((domain) => {
+          const ending = `@${domain.toLowerCase()}`;
+          return condition('substr(fromEmail, -length(?)) = ?', ending, ending);
+        }),
+      ]);
+      if (where.values.length === 0) {
+        throw new ServiceRefusal('mail.noTarget', 'No sender is selected.');
+      }
       for (const folderId of folderIds)
-        mailbox.mails.move(mailbox.mails.list({ folderId, from }), targetFolderId);
+        mailbox.mails.move(mailbox.mails.list({ folderId, where }), targetFolderId);
       return {};
     },
   ),

@@ -50,6 +50,12 @@ export class ChangeLog {
     this.onChange(change);
   }
 
+  /** The highest id that a folder or a tag of the mailbox has ever had. An id is never used again. */
+  highestId(kind: 'folder' | 'tag'): number {
+    const sql = 'SELECT max(CAST(objectId AS INTEGER)) FROM changes WHERE account = ? AND kind = ?';
+    return Number(this.database.prepare(sql).pluck().get(this.account, kind) ?? 0);
+  }
+
   /** The position after the latest change of any mailbox. */
   get position(): number {
     const latest = this.database.prepare('SELECT max(position) FROM changes').pluck().get();

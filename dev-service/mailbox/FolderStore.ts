@@ -84,11 +84,7 @@ export class FolderStore {
 
   /** Makes a folder, as the last one below its parent. */
   create(name: string, parentId: string, pop: Folder['pop'] = 0): CountedFolder {
-    const highest = this.database
-      .prepare('SELECT max(CAST(id AS INTEGER)) FROM folders WHERE account = ?')
-      .pluck()
-      .get(this.account);
-    const id = String(Math.max(Number(highest) + 1, firstCustomId));
+    const id = String(Math.max(this.log.highestId('folder') + 1, firstCustomId));
     const last = this.database
       .prepare('SELECT max(position) FROM folders WHERE account = ?')
       .pluck()

@@ -2,10 +2,17 @@ import type { Database } from 'better-sqlite3';
 import { ChangeAction, type ChangeLog } from './ChangeLog.ts';
 import { SystemFolder } from './folders.ts';
 import { KeywordIndex } from './KeywordIndex.ts';
-import type { Mail, MailContent, NewMail } from './Mail.ts';
+import type { Mail, MailAttachment, MailContent, NewMail } from './Mail.ts';
 import { parseMailId } from './mailId.ts';
 import { type MailQuery, toCondition } from './mailQuery.ts';
-import { type MailRow, prepareWriteMail, toMail, toTagText, type WriteMail } from './mailRows.ts';
+import {
+  hasListedFiles,
+  type MailRow,
+  prepareWriteMail,
+  toMail,
+  toTagText,
+  type WriteMail,
+} from './mailRows.ts';
 
 /** The changes of a mail that leave it in its folder. */
 export interface MailMarks {
@@ -48,7 +55,8 @@ export class MailStore {
   /** Writes a mail again, as a saved draft is; it keeps its lasting id and gets a new mail id. */
   replace(old: Mail, mail: NewMail): Mail {
     const moves = (parseMailId(old.mailId)?.moves ?? 0) + 1;
-    this.write({ ...mail, sessionId: mail.sessionId ?? old.sessionId }, { id: old.id, moves });
+    const { sessionId = old.sessionId, tagIds = old.tagIds } = mail;
+    this.write({ ...mail, sessionId, tagIds }, { id: old.id, moves });
     this.keywords.invalidate(old.id);
     this.note(old, ChangeAction.Delete);
     return this.noteById(old.id, ChangeAction.Add);
@@ -187,8 +195,22 @@ export class MailStore {
     this.database
       .prepare('UPDATE mails SET content = json_patch(content, ?) WHERE id = ?')
       .run(JSON.stringify(changes), mail.id);
+    if (changes.attachments) this.countAttachments(mail, changes.attachments);
     this.keywords.invalidate(mail.id);
     this.note(mail, ChangeAction.Modify);
+  }
+
+  /** Lists show and filter by them without reading what the mail carries. */
+  private countAttachments(mail: Mail, attachments: MailAttachment[]): void {
+    const sizeOf = (files: MailAttachment[]) => files.reduce((sum, { size }) => sum + size, 0);
+    const changed = { ...mail, attachments };
+    this.database
+      .prepare('UPDATE mails SET hasAttachments = ?, size = size + ? WHERE id = ?')
+      .run(
+        Number(hasListedFiles(changed)),
+        sizeOf(attachments) - sizeOf(mail.attachments),
+        mail.id,
+      );
   }
 
   private noteById(id: number, action: ChangeAction): Mail {

@@ -78,13 +78,12 @@ export class TagStore {
     color: string,
     { ai = false, aiDescription = '' }: Partial<Tag> = {},
   ): CountedTag {
-    const highest = this.database
-      .prepare<[number], { id: number | null; position: number | null }>(
-        'SELECT max(CAST(id AS INTEGER)) AS id, max(position) AS position FROM tags WHERE account = ?',
-      )
+    const last = this.database
+      .prepare('SELECT max(position) FROM tags WHERE account = ?')
+      .pluck()
       .get(this.account);
-    const id = String(Math.max((highest?.id ?? 0) + 1, firstCustomId));
-    const tag = { id, name, color, position: (highest?.position ?? 0) + 1, ai, aiDescription };
+    const id = String(Math.max(this.log.highestId('tag') + 1, firstCustomId));
+    const tag = { id, name, color, position: Number(last ?? 0) + 1, ai, aiDescription };
     this.write(tag);
     this.note(id, ChangeAction.Add);
     return { ...tag, total: 0, unread: 0 };

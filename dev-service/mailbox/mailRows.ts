@@ -89,10 +89,7 @@ export function prepareWriteMail(database: Database, account: number): WriteMail
       recipients: toPeopleText([...mail.to, ...mail.cc, ...mail.bcc]),
       subject: mail.subject,
       summary: isEncrypted(mail) ? '' : summarise(mail.body, mail.isHtml),
-      hasAttachments: Number(
-        mail.bigAttachments !== undefined ||
-          mail.attachments.some(({ contentId }) => contentId === undefined),
-      ),
+      hasAttachments: Number(hasListedFiles(mail)),
       size: mail.attachments.reduce((sum, { size }) => sum + size, Buffer.byteLength(mail.body)),
       content: JSON.stringify(contentOf(mail)),
     });
@@ -120,6 +117,10 @@ export function toTagText(tagIds: string[]): string {
   const distinct = [...new Set(tagIds)].sort();
   return distinct.length === 0 ? '' : ` ${distinct.join(' ')} `;
 }
+
+/** Pictures in the body don't count. */
+export const hasListedFiles = ({ attachments, bigAttachments }: MailContent): boolean =>
+  bigAttachments !== undefined || attachments.some(({ contentId }) => contentId === undefined);
 
 /** Whether only the recipients can read the body. */
 const isEncrypted = ({ extData }: MailContent) =>

@@ -70,6 +70,13 @@ test('a draft keeps its file through a second save, and leaves when the mail is 
     compose({ attachList, mailId: first.data.mailId, body: '<p>See the note.</p>' }),
   );
   expect(second.data.mailId).not.toBe(first.data.mailId);
+  const star = { mails: [second.data.mailId], op: 'changetag', argument: { tagAdd: ['3'] } };
+  await clara.request('MailOperateMails', star);
+  Object.assign(
+    second,
+    await clara.request('MailSaveMail', compose({ attachList, mailId: second.data.mailId })),
+  );
+  expect(await clara.newest(SystemFolder.Drafts)).toMatchObject({ tagList: ['3'] });
   const drafts = { query: { folderId: SystemFolder.Drafts, keyword: 'Opening hours' } };
   expect(await clara.request('MailQueryMailList', drafts)).toMatchObject({ total: 1 });
 
@@ -100,6 +107,27 @@ test('a moved mail keeps its lasting id, and its old mail id is worth nothing', 
   expect(await clara.request('MailOperateMails', move)).toMatchObject({
     errorCode: 'mail.notFound',
   });
+});
+
+test('the mail of chosen senders moves, and nobody else’s', async () => {
+  const { folder } = await clara.request('NavigateCreateFolder', { name: 'Harbours' });
+  for (const email of ['ann@x.example', 'joann@x.example', 'bo@y.example', 'bo@y.example.org']) {
+    const from = { name: email, email };
+    service.control.receiveMail({ email: clara.email, from, subject: email, body: '' });
+  }
+  await clara.request('CreateAsyncMoveMailsTask', {
+    targetFolderId: folder.id,
+    conditions: {
+      ...{ fromAddresses: ['Ann@x.example'], fromDomains: ['y.example'] },
+      folderIds: [SystemFolder.Inbox],
+    },
+  });
+  const query = { folderId: folder.id };
+  const { dataList } = await clara.request('MailQueryMailList', { query });
+  expect(dataList.map(({ subject }: { subject: string }) => subject).sort()).toEqual([
+    ...['ann@x.example', 'bo@y.example'],
+  ]);
+  await clara.request('NavigateRemoveFolder', { folderId: folder.id });
 });
 
 test('a delayed mail can be called back until its time', async () => {
@@ -201,7 +229,13 @@ test('folders and tags can be made, arranged and removed with what is in them', 
   await clara.request('NavigateRemoveTag', { tagId: tag.id });
   expect(await clara.newest(below.id)).toMatchObject({ tagList: [] });
 
+  const { tag: next } = await clara.request('NavigateCreateTag', { name: 'Now' });
+  expect(next.id).not.toBe(tag.id);
+
   await clara.request('NavigateRemoveFolder', { folderId: folder.id });
+  // A rule for the old folder must not fill another one.
+  const { folder: later } = await clara.request('NavigateCreateFolder', { name: 'Later' });
+  expect([folder.id, below.id]).not.toContain(later.id);
   const { folders } = await clara.request('NavigateGetMailNavData', { queryFolder: '1' });
   expect(folders.map(({ name }: { name: string }) => name)).not.toContain('Old');
   expect(await clara.newest(SystemFolder.Deleted)).toBeDefined();

@@ -93,3 +93,16 @@ test('a conversation lies only in the time window of its latest mail', async () 
     0, 1,
   ]);
 });
+
+test('a drive is searched in whatever case its names are written', async () => {
+  const drive = { storageOwner: jonas.email, storageType: 'corvane_mt_netdisk' };
+  const itemData = { isDir: true, subject: 'Договор', parentId: '/#user/' };
+  await client.request('MMSSaveMimeItem', { ...drive, itemData });
+  const names = async (keyword: string) => {
+    const query = { keywords: [keyword] };
+    const page = { ...drive, query, offset: 0, length: 10 };
+    const { dataList } = await client.request('DriveQueryFileList', page);
+    return dataList.map(({ subject }: ResponseBody) => subject);
+  };
+  expect([await names('договор'), await names('%')]).toEqual([['Договор'], []]);
+});
