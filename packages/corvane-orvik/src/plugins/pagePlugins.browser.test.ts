@@ -96,6 +96,7 @@ it('measures how long an element can be seen', async () => {
   const reports: ViewReport[] = [];
   const manager = new ViewDurationManager((report) => reports.push(report));
   const root = render(`
+    <div contenteditable="true"><p data-auto-duration="logKey=quoted" style="height:20px"></p></div>
     <p id="seen" data-auto-duration="logKey=first&c1=a%2520b" style="height:20px"></p>
     <p data-auto-duration="c1=x" style="height:20px"></p>
     <p data-auto-duration="logKey=x&c1=50%25+off" style="height:20px"></p>

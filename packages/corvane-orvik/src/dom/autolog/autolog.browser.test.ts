@@ -72,7 +72,10 @@ it('logs mouse presses and taps, each once', () => {
     const init = { bubbles: true, touches, changedTouches: [touch] };
     button?.dispatchEvent(new TouchEvent(type, init));
   };
-  button?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  const quoted = render('<p contenteditable="true"><b data-autolog="key=x&text=Lisbon">x</b></p>');
+  for (const pressed of [quoted.querySelector('b'), button]) {
+    pressed?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  }
   fire('touchstart', 10);
   fire('touchend', 12);
   // What the browser makes up after a tap.

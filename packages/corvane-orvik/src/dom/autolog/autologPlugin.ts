@@ -1,5 +1,6 @@
 import type { Core } from '../../core/Core.ts';
 import { isFields } from '../../core/values.ts';
+import { isEdited } from '../isEdited.ts';
 import { startListen } from '../startListen.ts';
 import { addPlugin, dropEmpty } from './registry.ts';
 import { autologPropsHandler, builtInRules } from './rules.ts';
@@ -45,7 +46,8 @@ export function ORVIKPluginAutolog(
   addPlugin(instance, builtInRules);
   if (instance.config.autoLoad && shouldRun(tracker, true)) {
     startListen({ target: document, registeredListeners: {} }, ({ target }) => {
-      const record = target instanceof Element && run(instance, target, 'CLK');
+      if (!(target instanceof Element) || isEdited(target)) return;
+      const record = run(instance, target, 'CLK');
       if (record) tracker.log('autolog', record);
     });
   }

@@ -1,3 +1,4 @@
+import { isEdited } from '../../dom/isEdited.ts';
 import { checkDomVisibility } from './checkDomVisibility.ts';
 
 const durationAttribute = 'data-auto-duration';
@@ -36,7 +37,7 @@ export class ViewDurationManager {
 
   parseConfig(element: Element): ViewConfig | null {
     const text = element.getAttribute(durationAttribute);
-    if (!text) return null;
+    if (!text || isEdited(element)) return null;
     try {
       const config = new Map(
         [...new URLSearchParams(text)].map(([key, value]) => [key, decodeURIComponent(value)]),

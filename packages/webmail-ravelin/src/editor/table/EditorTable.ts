@@ -26,6 +26,12 @@ declare global {
   }
 }
 
+/** As a cell sets it. */
+interface ColumnWidth {
+  attribute: string | null;
+  style: string;
+}
+
 /** A border of one pixel and a padding of eight on either side, as in new tables. */
 const cellFrame = 18;
 
@@ -320,11 +326,13 @@ export class EditorTable extends BaseObject {
     const neighbour = info && this.getCellAt(info.rowIndex, info.colIndex + info.colSpan);
     const neighbourInfo = this.getCellInfo(neighbour);
     if (!neighbour || !neighbourInfo) return;
+    const widths = this.readColumnWidths([cell, neighbour]);
     cell.colSpan = info.colSpan + neighbourInfo.colSpan;
     cell.removeAttribute('width');
     this.moveContent(cell, neighbour);
     this.deleteCell(neighbour);
     this.update();
+    this.keepColumnWidths(widths);
   }
 
   mergeDown(cell: Cell): void {
@@ -332,12 +340,14 @@ export class EditorTable extends BaseObject {
     const neighbour = info && this.getCellAt(info.rowIndex + info.rowSpan, info.colIndex);
     const neighbourInfo = this.getCellInfo(neighbour);
     if (!info || !neighbour || !neighbourInfo) return;
+    const widths = this.readColumnWidths([cell, neighbour]);
     this.joinSections(info.rowIndex, neighbourInfo.rowIndex);
     cell.rowSpan = info.rowSpan + neighbourInfo.rowSpan;
     cell.removeAttribute('height');
     this.moveContent(cell, neighbour);
     this.deleteCell(neighbour);
     this.update();
+    this.keepColumnWidths(widths);
   }
 
   /**
@@ -349,6 +359,8 @@ export class EditorTable extends BaseObject {
     const cells = range && this.getCells(range);
     const [target, ...others] = cells ?? [];
     if (!range || !target) return undefined;
+    const widths = this.readColumnWidths(cells ?? []);
+    const width = widths.size > 0 ? this.measureMerged(range, target) : 0;
     this.joinSections(range.beginRowIndex, range.endRowIndex);
     let isEmpty = isEmptyCell(target);
     for (const cell of others) {
@@ -375,10 +387,13 @@ export class EditorTable extends BaseObject {
       for (let n = 1; n < target.colSpan; n += 1) {
         deleteColElement(this.table, range.beginColIndex + 1);
       }
+      if (target.colSpan > 1 && width > 0) target.setAttribute('width', String(width));
       target.colSpan = 1;
     }
     trimSpans(target);
+    const { colsNum } = this;
     this.update();
+    if (this.colsNum === colsNum) this.keepColumnWidths(widths);
     return target;
   }
 
@@ -426,6 +441,7 @@ export class EditorTable extends BaseObject {
     const row = this.table.rows[rowIndex];
     if (!row) return;
     const nextRow = this.table.rows[rowIndex + 1];
+    const widths = this.readColumnWidths(row.cells);
     const carriedDown: [Cell, Cell | undefined][] = [];
     for (const info of new Set(this.indexTable[rowIndex])) {
       const cell = info && this.getCell(info.rowIndex, info.cellIndex);
@@ -448,6 +464,7 @@ export class EditorTable extends BaseObject {
     }
     row.remove();
     this.update();
+    this.keepColumnWidths(widths);
   }
 
   deleteCol(colIndex: number): void {
@@ -539,6 +556,44 @@ export class EditorTable extends BaseObject {
   /** Replaces the content with an empty line. */
   setCellContent(cell: Cell): void {
     cell.innerHTML = this.cfg_block_html;
+  }
+
+  /** The content's width of what becomes one cell, which also gets the space between the others. */
+  private measureMerged(range: CellsRange, target: Cell): number {
+    const last = this.getCellAt(range.beginRowIndex, range.endColIndex) ?? target;
+    const [one, other] = [target, last].map((cell) => cell.getBoundingClientRect());
+    if (!one || !other) return 0;
+    const whole = Math.max(one.right, other.right) - Math.min(one.left, other.left);
+    return Math.round(domUtils.getWidth(target) + whole - one.width);
+  }
+
+  /** What these cells say about the widths of their columns. */
+  private readColumnWidths(cells: Iterable<Cell>): ReadonlyMap<number, ColumnWidth> {
+    const widths = new Map<number, ColumnWidth>();
+    for (const cell of cells) {
+      const info = this.getCellInfo(cell);
+      if (info?.colSpan !== 1 || widths.has(info.colIndex)) continue;
+      const width = { attribute: cell.getAttribute('width'), style: cell.style.width };
+      if (width.attribute || width.style) widths.set(info.colIndex, width);
+    }
+    return widths;
+  }
+
+  /** New rows say nothing about widths: without this, a table could lose them with its first row. */
+  private keepColumnWidths(widths: ReadonlyMap<number, ColumnWidth>): void {
+    for (const [colIndex, { attribute, style }] of widths) {
+      let heir: Cell | undefined;
+      for (let rowIndex = 0; rowIndex < this.rowsNum; rowIndex += 1) {
+        const cell = this.getCellAt(rowIndex, colIndex);
+        if (cell?.colSpan !== 1) continue;
+        heir ??= cell;
+        if (!cell.getAttribute('width') && !cell.style.width) continue;
+        heir = undefined;
+        break;
+      }
+      if (heir && attribute) heir.setAttribute('width', attribute);
+      if (heir && style) heir.style.width = style;
+    }
   }
 
   private selectWhole(given: Partial<CellsRange>): void {

@@ -129,6 +129,26 @@ describe('rows and columns', () => {
   });
 });
 
+test('columns keep their widths, whatever becomes of the rows that set them', () => {
+  const { editor } = createTestEditor('<p>before|</p>');
+  editor.getIframe().style.width = '600px';
+  editor.execCommand('inserttable', { row: 2, col: 3 });
+  const table = getTable(editor);
+  const { offsetWidth } = table;
+  editor.execCommand('insertrowafter', { table, td: getCell(editor, 1, 0) });
+  selectCells(editor, getCell(editor, 0, 0), getCell(editor, 1, 1));
+  editor.execCommand('mergecells');
+  expect(table.offsetWidth).toBe(offsetWidth);
+  for (const row of [1, 0]) editor.execCommand('deleterow', { table, td: getCell(editor, row, 2) });
+  expect(table.offsetWidth).toBe(offsetWidth);
+  const [first, second] = [getCell(editor, 0, 0), getCell(editor, 0, 1)];
+  expect(Math.abs(first.offsetWidth - second.offsetWidth)).toBeLessThan(2);
+  selectCells(editor, first, second);
+  editor.execCommand('mergecells');
+  expect(Math.abs(table.offsetWidth - offsetWidth)).toBeLessThan(2);
+  expect(getModel(editor).colsNum).toBe(2);
+});
+
 test('offers only what fits the cell at the caret', () => {
   const { editor } = createTestEditor(
     '<p>text</p><table><tr><th>a<td>b<td rowspan=2>c<tr><td colspan=2>d<tr><td>e<td>f<td>g</table>',
