@@ -67,7 +67,7 @@ export const navigationHandlers: Handlers = {
   }),
 
   NavigateRemoveFolder: handler({ folderId: z.string() }, ({ folderId }, { mailbox }) => {
-    removeFolder(mailbox, findCustomFolder(mailbox, folderId));
+    removeFolder(mailbox, findCustomFolder(mailbox, folderId).id);
     return {};
   }),
 
@@ -147,8 +147,8 @@ function arrange(mailbox: Mailbox, ordered: CountedFolder[]) {
 }
 
 /** Removes a folder with the folders below it; their mail goes to the deleted mail. */
-function removeFolder(mailbox: Mailbox, { id: folderId }: CountedFolder): void {
-  for (const child of childrenOf(mailbox, folderId)) removeFolder(mailbox, child);
+export function removeFolder(mailbox: Mailbox, folderId: string): void {
+  for (const { id } of childrenOf(mailbox, folderId)) removeFolder(mailbox, id);
   mailbox.mails.move(mailbox.mails.list({ folderId }), SystemFolder.Deleted);
   mailbox.folders.remove(folderId);
 }

@@ -244,6 +244,25 @@ test('folders and tags can be made, arranged and removed with what is in them', 
   });
 });
 
+test('an external mailbox goes with its folder and the folders below it', async () => {
+  const popAccount = 'clara@postbox.example';
+  const popAccountInfo = {
+    ...{ popAccount, popPassword: 'secret', popServer: 'pop.postbox.example', sendType: '0' },
+    ...{ automatic: '0', keepBackup: '1', transMethod: '1' },
+    ...{ samePWDAsPopAccount: '1', transMethodSmtp: '1' },
+  };
+  const added = await clara.request('SettingGeneralAddPopAccount', { popAccountInfo });
+  expect(added.errorCode).toBeUndefined();
+  const { popAccounts } = await clara.request('SettingGeneralGetPopAccounts', { queryPop: '1' });
+  const below = { name: 'Receipts', parentId: popAccounts[0].folderId };
+  const { folder } = await clara.request('NavigateCreateFolder', below);
+  await clara.request('SettingGeneralDeletePopAccount', { popAccount });
+  const { folders } = await clara.request('NavigateGetMailNavData', { queryFolder: '1' });
+  const ids = folders.map(({ id }: { id: string }) => id);
+  expect(ids).not.toContain(folder.id);
+  expect(ids).not.toContain(below.parentId);
+});
+
 test('state lasts, also that of a mail that still waits to be sent, and the push address', async () => {
   const { mkdtemp, rm } = await import('node:fs/promises');
   const dataDirectory = await mkdtemp('/tmp/dev-service-test-');

@@ -1,7 +1,6 @@
 import { PopAccountTypes, PopSendTypes } from 'corvane-interface';
 import type { RpcPopAccount } from 'corvane-request-routes';
 import { z } from 'zod';
-import { SystemFolder } from '../../mailbox/folders.ts';
 import type { Mailbox } from '../../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../../ServiceRefusal.ts';
 import { generateMails } from '../../sample/generateMails.ts';
@@ -9,6 +8,7 @@ import { changeOrRefuse } from '../../settings/findOrRefuse.ts';
 import { popAccounts } from '../../settings/mailSettings.ts';
 import { refusedPassword } from '../../settings/migrations.ts';
 import { flag, type Handlers, handler, jsonText } from '../Handler.ts';
+import { removeFolder } from '../navigationHandlers.ts';
 import { numericFlag, writeHandler } from './writeHandler.ts';
 
 const write = writeHandler('SETTINGS_CHANGED');
@@ -120,8 +120,7 @@ export const popAccountHandlers: Handlers = {
 
   SettingGeneralDeletePopAccount: write('Remove another mailbox', accountKey, (key, { mailbox }) =>
     changeAccount(mailbox, key, ({ folderId }) => {
-      mailbox.mails.move(mailbox.mails.list({ folderId }), SystemFolder.Deleted);
-      mailbox.folders.remove(folderId);
+      removeFolder(mailbox, folderId);
       return undefined;
     }),
   ),
