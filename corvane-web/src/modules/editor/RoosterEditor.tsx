@@ -12,6 +12,7 @@ import {
   useState,
 } from 'react';
 import { useTheme } from 'styled-components';
+import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
 import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
@@ -161,7 +162,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
   }
 
   // The caret doesn't wait for the toolbar, which fills its place right after the first paint.
-  const showsToolbar = useDeferredValue(session !== undefined, false);
+  const showsToolbar = useIsPainted(session !== undefined);
 
   const { fontFamily, fontSize } = toDefaultSegmentFormat(props.defaultFontStyle);
   return (

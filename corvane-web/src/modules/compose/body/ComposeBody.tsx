@@ -4,6 +4,7 @@ import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK, useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import {
   type ComposeEditorHandle,
   type EditorAssistant,
@@ -135,8 +136,10 @@ function BesideEditor({
 }) {
   const mounted = useObservable(editor);
   const { mailData } = useComposerValue(composer);
+  // The caret doesn't wait for any of it.
+  const isPainted = useIsPainted(mounted !== undefined);
   // What checks or writes text there sends it to the service.
-  if (!mounted || mailData.endToEndEncrypted) return null;
+  if (!mounted || !isPainted || mailData.endToEndEncrypted) return null;
   const { body, newer, classic } = mounted;
   return (
     <>

@@ -29,12 +29,19 @@ export function useComposerStart(composer: Composer, onRefused: () => void) {
   const { t } = useTranslation();
   const { alert } = useUserAgent();
   const memory = getPageMemory(composer);
-  const [start, setStart] = useState<ComposerStart>({ initialValue: memory.initialValue });
+  const [start, setStart] = useState<ComposerStart>(() => ({
+    initialValue:
+      memory.initialValue ?? (composer.value.isDefaultContentReady ? composer.value : undefined),
+  }));
 
   async function settle(startError: BasicError | undefined) {
     if (!startError) {
-      memory.initialValue ??= composer.value;
-      return setStart({ initialValue: memory.initialValue });
+      memory.initialValue ??= start.initialValue ?? composer.value;
+      // A mail that was ready from the start doesn't render again.
+      if (start.initialValue !== memory.initialValue) {
+        setStart({ initialValue: memory.initialValue });
+      }
+      return;
     }
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
