@@ -6,6 +6,7 @@ export { getLinkQuestion } from './body/links/linkQuestion.tsx';
 export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
 export { preloadFirstList } from './list/data/lastFolderList.ts';
+export { preloadSearch } from './list/data/preloadSearch.ts';
 export { MailSplitMode } from './list/useListPreferences.ts';
 export { type FolderTreeEntry, generateFolderIdsTree } from './navigation/folderTree.ts';
 export { getReplyOptionType } from './reading/replies/replyOptionType.ts';

@@ -96,6 +96,19 @@ it('ignores the Enter that ends a composition, and remembers real searches', asy
   await poll(suggestions).toBe('zebra');
 });
 
+it('requests the results once, while the tab renders', async () => {
+  const { backend } = await start();
+  const countSearches = async () =>
+    (await backend.control.countRequests({})).MailQueryMailList ?? 0;
+  await box().fill('zebra');
+  await poll(suggestions).toContain('Zebra crossing');
+  const before = await countSearches();
+  await userEvent.keyboard('{Enter}');
+  await poll(subjects).toHaveLength(3);
+  await expect.element(filters().getByRole('textbox', { name: 'Keyword' })).toBeVisible();
+  expect(await countSearches()).toBe(before + 1);
+});
+
 it('narrows step by step, marks the hits, and goes back one step at a time', async () => {
   const { history } = await start();
   const all = ['Zebra crossing', 'Paint order', 'Zebra mussels'];

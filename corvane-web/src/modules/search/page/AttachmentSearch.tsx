@@ -91,7 +91,7 @@ export function AttachmentSearch(props: SearchViewProps) {
     />
   );
   return (
-    <SearchLayout {...props} filterData={filterData}>
+    <SearchLayout {...props} filterData={filterData} isPending={isLoadingMore}>
       <Column aria-label={t('search.tab.attachment')}>
         <h2>
           {t('search.tab.attachment')} {total ? <small>{formatCount(total)}</small> : null}

@@ -14,7 +14,7 @@ import {
   useListData,
   useListPreferences,
 } from '../mailViews.ts';
-import { toMailListQueryParams } from '../tab/searchTabState.ts';
+import { toResultQuery } from '../tab/searchTabState.ts';
 import { ResultPlaceholder } from './ResultPlaceholder.tsx';
 import { SearchLayout, type SearchViewProps, useHighlightKeywords } from './SearchLayout.tsx';
 import { useSearchOperationMonitor } from './useSearchOperationMonitor.ts';
@@ -48,10 +48,7 @@ export function MailSearch(props: SearchViewProps) {
   const { search, onChange, onLocate } = props;
   const { mailListQueryParams } = search;
   const { t } = useTranslation();
-  const query = useMemo(
-    () => ({ ...toMailListQueryParams(mailListQueryParams), forceUseSearch: true }),
-    [mailListQueryParams],
-  );
+  const query = useMemo(() => toResultQuery(mailListQueryParams), [mailListQueryParams]);
   const filterMode = shouldModeEnable(search.filterMode, query)
     ? search.filterMode
     : MailListFilterMode.ALL;
@@ -103,7 +100,7 @@ export function MailSearch(props: SearchViewProps) {
   };
 
   return (
-    <SearchLayout {...props} filterData={searchResultFilter}>
+    <SearchLayout {...props} filterData={searchResultFilter} isPending={isPending}>
       <MailListPane
         {...{ data, query, filteredQuery, filterMode }}
         title={t('search.results')}

@@ -1,5 +1,7 @@
-import { type ReactNode, useCallback, useDeferredValue, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import { styled } from 'styled-components';
+import { useIsLate } from '#web/hooks/useIsLate.ts';
+import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import { useHasReadingColumn } from '../mailViews.ts';
@@ -10,6 +12,9 @@ import { MailDetailContainer } from './MailDetailContainer.tsx';
 import { QuickSearchForm } from './QuickSearchForm.tsx';
 
 const formWidth = 288;
+
+/** A search that takes longer gets its form before its results. */
+const formDelayMs = 400;
 
 const Side = styled.section`
   padding: 12px 16px 16px;
@@ -36,8 +41,14 @@ export function SearchLayout({
   onChange,
   onLocate,
   filterData,
+  isPending,
   children,
-}: SearchViewProps & { filterData: FilterData | undefined; children: ReactNode }) {
+}: SearchViewProps & {
+  filterData: FilterData | undefined;
+  /** While the results load. */
+  isPending: boolean;
+  children: ReactNode;
+}) {
   const { t } = useTranslation();
   const { searchType, mailListQueryParams: query, locateMailId, locateSessionId } = search;
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
@@ -51,8 +62,9 @@ export function SearchLayout({
     filterMode: undefined,
   };
 
-  // The form is slow to mount, and must not hold up the request for the first results.
-  const isFormShown = useDeferredValue(true, false);
+  // The form is slow to mount, and must not hold up the first results.
+  const isLate = useIsLate(formDelayMs);
+  const isFormShown = useIsPainted(!isPending || isLate);
 
   const navigation = (
     <Side aria-label={t('search.filters')}>

@@ -161,3 +161,9 @@ export function toMailListQueryParams({
     addressTerms: { fromStrings: fromStrings?.slice(), toStrings: toStrings?.slice() },
   };
 }
+
+/** What the result list asks for. The same query finds the results that were requested ahead. */
+export const toResultQuery = (params: SearchParams): MailListQueryParams => ({
+  ...toMailListQueryParams(params),
+  forceUseSearch: true,
+});
