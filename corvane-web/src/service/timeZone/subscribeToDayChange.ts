@@ -10,6 +10,8 @@ export function subscribeToDayChange(zone: SafeTimeZoneInfo, callback: () => voi
   if (!timer) {
     timer = createDayChangeTimer({ initialTimeZone: zone });
     timers.set(key, timer);
+    // Without subscribers it would stop, and start again for each list that replaces another.
+    timer.subscribe(() => undefined);
     // Timers stand still while the computer sleeps, so the one for midnight can be hours late. A
     // window that had the focus before gets no event when the computer wakes.
     setInterval(timer.checkDayChange, recheckIntervalMs);

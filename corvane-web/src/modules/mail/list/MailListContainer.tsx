@@ -1,16 +1,6 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
-import {
-  lazy,
-  memo,
-  type ReactNode,
-  Suspense,
-  useDeferredValue,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, Result } from '#web/components/index.ts';
 import { useFeatureSet, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
@@ -38,6 +28,7 @@ import type { RowSettings } from './rows/useRow.tsx';
 import { useListInteraction } from './selection/useListInteraction.ts';
 import { useMailListSelection } from './selection/useMailListSelection.ts';
 import { getSortConfig, type SortConfig, type UncheckedSortValue } from './sortOptions.ts';
+import { useIsBehind } from './useIsBehind.ts';
 import { useListPreferences } from './useListPreferences.ts';
 import { useNewMailBar } from './useNewMailBar.ts';
 import { useOnSendersMoved } from './useOnSendersMoved.ts';
@@ -91,26 +82,6 @@ const renderFolderChip = (folderId: string) => (
     <NavTitle navType={MailNavType.Folder} navId={folderId} />
   </RowChip>
 );
-
-/** Most folders have their first rows within this time, and need no placeholder before them. */
-const placeholderDelayMs = 150;
-
-/**
- * Whether to go on showing the previous folder's list. The sidebar shows its new selection first, and
- * the list follows, at best with its rows.
- */
-function useIsBehind(query: MailListQueryParams, isLoading: boolean): boolean {
-  const isSwitching = useDeferredValue(query) !== query;
-  const [readyQuery, setReadyQuery] = useState(query);
-  const isWaiting = isLoading && readyQuery !== query;
-  if (!isLoading && readyQuery !== query) setReadyQuery(query);
-  useEffect(() => {
-    if (!isWaiting) return;
-    const timer = setTimeout(() => setReadyQuery(query), placeholderDelayMs);
-    return () => clearTimeout(timer);
-  }, [isWaiting, query]);
-  return isSwitching || isWaiting;
-}
 
 /** The list column of the mail tab: header, rows in one of three modes, selection and commands. */
 export const MailListContainer = memo(function MailListContainer(props: MailListContainerProps) {

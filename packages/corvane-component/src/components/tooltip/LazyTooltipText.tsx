@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneTooltip, type CorVaneTooltipProps } from './CorVaneTooltip.tsx';
 
@@ -31,49 +31,54 @@ export function LazyTooltipText({
   children,
   ...others
 }: LazyTooltipTextProps) {
-  const [hover, setHover] = useState<'none' | 'entered' | 'resting'>('none');
-  useEffect(() => {
-    if (hover !== 'entered') return;
-    // The pointer may have left in the meantime, with React still to render that.
-    const rest = () => setHover((last) => (last === 'entered' ? 'resting' : last));
-    const timer = setTimeout(rest, HoverDelayMs);
-    return () => clearTimeout(timer);
-  }, [hover]);
-
-  // React misses the leave event when the child under the pointer, such as an icon, was replaced.
-  const hovered = useRef<Element>(null);
-  const isHovered = hover !== 'none';
-  useEffect(() => {
-    if (!isHovered) return;
-    const leaving = new AbortController();
-    const checkTarget = ({ target }: PointerEvent) => {
-      if (!(target instanceof Node && hovered.current?.contains(target))) setHover('none');
-    };
-    document.addEventListener('pointerover', checkTarget, { signal: leaving.signal });
-    return () => leaving.abort();
-  }, [isHovered]);
-
+  const [hovered, setHovered] = useState<Element>();
+  const leave = () => setHovered(undefined);
   return (
     <Text
       {...others}
-      onMouseEnter={({ currentTarget }) => {
-        hovered.current = currentTarget;
-        setHover('entered');
-      }}
-      onMouseLeave={() => setHover('none')}
+      onMouseEnter={({ currentTarget }) => setHovered(currentTarget)}
+      onMouseLeave={leave}
     >
       {children}
-      {hover === 'resting' && (
-        <CorVaneTooltip
-          open
-          title={renderTitle()}
-          placement={placement}
-          getPopupContainer={getPopupContainer}
-          align={align}
-        >
-          <Anchor />
-        </CorVaneTooltip>
+      {hovered && (
+        <RestingTooltip
+          {...{ renderTitle, placement, getPopupContainer, align, hovered }}
+          onLeave={leave}
+        />
       )}
     </Text>
+  );
+}
+
+function RestingTooltip({
+  renderTitle,
+  hovered,
+  onLeave,
+  ...tooltip
+}: Pick<LazyTooltipTextProps, 'renderTitle' | 'placement' | 'getPopupContainer' | 'align'> & {
+  hovered: Element;
+  onLeave: () => void;
+}) {
+  const [isResting, setIsResting] = useState(false);
+  const leave = useEffectEvent(onLeave);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsResting(true), HoverDelayMs);
+    // React misses the leave event when the child under the pointer, such as an icon, was replaced.
+    const leaving = new AbortController();
+    const checkTarget = ({ target }: PointerEvent) => {
+      if (!(target instanceof Node && hovered.contains(target))) leave();
+    };
+    document.addEventListener('pointerover', checkTarget, { signal: leaving.signal });
+    return () => {
+      clearTimeout(timer);
+      leaving.abort();
+    };
+  }, [hovered]);
+  return (
+    isResting && (
+      <CorVaneTooltip {...tooltip} open title={renderTitle()}>
+        <Anchor />
+      </CorVaneTooltip>
+    )
   );
 }

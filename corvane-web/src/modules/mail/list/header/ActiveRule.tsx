@@ -6,7 +6,7 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuEntries } from './sortMenu.tsx';
@@ -85,8 +85,10 @@ export function ActiveRule({
     setIsOpen(next || staysOpen.current);
     staysOpen.current = false;
   }
-  return (
-    <Frame data-active={shortDesc !== undefined}>
+  // A folder switch changes what a closed menu would list, and nothing that shows.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the entries matter while the menu is open
+  const button = useMemo(
+    () => (
       <Dropdown
         trigger={['click']}
         placement="bottomRight"
@@ -106,6 +108,12 @@ export function ActiveRule({
           {shortDesc && <b>{shortDesc}</b>}
         </MainButton>
       </Dropdown>
+    ),
+    [isOpen, isOpen && menu, desc, mainBtnTitle, shortDesc],
+  );
+  return (
+    <Frame data-active={shortDesc !== undefined}>
+      {button}
       {shortDesc !== undefined && (
         <IconButton
           size={20}

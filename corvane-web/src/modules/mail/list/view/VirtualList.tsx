@@ -120,6 +120,8 @@ export function VirtualList<Entry extends ListEntry>({
   /** What is on screen. `minHeight` keeps an offset reachable after rows below it have gone. */
   const screen = useRef({
     ...{ layout, scrollTop: 0, viewHeight: window.innerHeight, minHeight: 0 },
+    // Rows outside the view follow once those in it are on screen.
+    overscanPx: 0,
     heldKey: undefined as string | undefined,
   });
   const lastFocused = useRef<Element>(undefined);
@@ -139,8 +141,10 @@ export function VirtualList<Entry extends ListEntry>({
     const maxTop = Math.max(0, heightOf(layout) - viewHeight);
     return { scrollTop: Math.min(scrollTop, maxTop), minHeight: 0 };
   }
-  const getRange = (top: number) =>
-    rangeBetween(layout, top - overscanPx, top + screen.current.viewHeight + overscanPx);
+  function getRange(top: number) {
+    const { viewHeight, overscanPx: margin } = screen.current;
+    return rangeBetween(layout, top - margin, top + viewHeight + margin);
+  }
 
   const position = resolvePosition();
   const [start, end] = getRange(position.scrollTop);
@@ -169,7 +173,7 @@ export function VirtualList<Entry extends ListEntry>({
     const needed = scrollTop === 0 ? 0 : scrollTop + viewHeight;
     const minHeight = Math.min(screen.current.minHeight, needed);
     const losesSlack = screen.current.minHeight > Math.max(minHeight, heightOf(layout));
-    Object.assign(screen.current, { scrollTop, viewHeight, minHeight });
+    Object.assign(screen.current, { scrollTop, viewHeight, minHeight, overscanPx });
     const [nextStart, nextEnd] = getRange(scrollTop);
     if (nextStart !== start || nextEnd !== end || losesSlack) rerender();
     onScroll?.(scrollTop);

@@ -28,14 +28,20 @@ const Frame = styled.div`
 /** A node's children: they slide open and closed, and are unmounted while closed. */
 export function AnimatedTreeGroup({
   expanded,
+  isOpenedByUser,
   children,
 }: {
   expanded: boolean;
+  /** Whether a change now is the user's own. Only those slide open. */
+  isOpenedByUser: () => boolean;
   children: ReactNode;
 }) {
   const [isRendered, setIsRendered] = useState(expanded);
   const [isOpen, setIsOpen] = useState(expanded);
-  if (expanded && !isRendered) setIsRendered(true);
+  if (expanded && !isRendered) {
+    setIsRendered(true);
+    setIsOpen(!isOpenedByUser());
+  }
   if (!expanded && isOpen) setIsOpen(false);
 
   useEffect(() => {

@@ -37,12 +37,16 @@ export function NavigationTree(props: NavigationTreeProps) {
   const { model, expandedKeys, selection, renderers, onExpandedChange } = props;
   const element = useRef<HTMLDivElement>(null);
   const [marks] = useState(() => new TreeMarks());
+  const isUserChange = useRef(false);
+  useEffect(() => {
+    isUserChange.current = false;
+  });
   const roots = useNavigationTreeExpansionProjection(model.roots, expandedKeys);
   const applySelection = useNavigationTreeSelectionProjection(selection, marks.itemsByOccurrenceId);
   useTreeDrag(element, marks, {
     ...props.dropHandlers,
     model,
-    onExpand: (occurrenceId) => onExpandedChange(occurrenceId, true),
+    onExpand: (occurrenceId) => setExpanded(occurrenceId, true),
   });
   const { selectedOccurrenceId, highlightedOccurrenceId = '' } = selection;
   useLayoutEffect(() => marks.ensureTabStop(highlightedOccurrenceId));
@@ -61,14 +65,22 @@ export function NavigationTree(props: NavigationTreeProps) {
         applySelection(occurrenceId, item);
         return marks.register(occurrenceId, item, parentOccurrenceId);
       },
+      isUserChange: () => isUserChange.current,
     }),
     [renderers, marks, applySelection],
   );
 
+  function setExpanded(occurrenceId: string, isExpanded: boolean) {
+    isUserChange.current = true;
+    onExpandedChange(occurrenceId, isExpanded);
+  }
   const toggle = ({ occurrenceId }: NavigationTreeNode) =>
-    onExpandedChange(occurrenceId, !expandedKeys.has(occurrenceId));
-  const activate = (node: NavigationTreeNode) =>
-    node.kind === 'section' ? toggle(node) : props.onActivate(node);
+    setExpanded(occurrenceId, !expandedKeys.has(occurrenceId));
+  function activate(node: NavigationTreeNode) {
+    if (node.kind === 'section') return toggle(node);
+    isUserChange.current = true;
+    props.onActivate(node);
+  }
 
   /** Undefined for events from a row's own controls. */
   const findItemNode = ({ target }: { target: EventTarget }) =>
@@ -99,7 +111,7 @@ export function NavigationTree(props: NavigationTreeProps) {
     else if (command.type === 'activate') activate(node);
     else if (command.type === 'rename') props.onStartRename(node);
     else if (command.type === 'menu') row && props.onOpenMenu(node, row);
-    else onExpandedChange(occurrenceId, command.type === 'expand');
+    else setExpanded(occurrenceId, command.type === 'expand');
   }
 
   function handleFocus(event: FocusEvent) {

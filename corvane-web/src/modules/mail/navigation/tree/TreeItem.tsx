@@ -35,6 +35,8 @@ export interface RowRenderers {
 
 export interface TreeItemHost extends RowRenderers {
   register: (occurrenceId: string, item: HTMLElement, parentOccurrenceId?: string) => () => void;
+  /** Whether the tree changes because the user has clicked or pressed a key in it. */
+  isUserChange: () => boolean;
 }
 
 interface LevelProps {
@@ -109,7 +111,7 @@ const TreeItem = memo(function TreeItem({
         })}
       </div>
       {isExpandable && (
-        <AnimatedTreeGroup expanded={isExpanded}>
+        <AnimatedTreeGroup expanded={isExpanded} isOpenedByUser={host.isUserChange}>
           <TreeItems nodes={children} level={level + 1} host={host} />
         </AnimatedTreeGroup>
       )}
