@@ -306,6 +306,11 @@ export class Controller implements EngineController {
     return this.#getChain(name).length > 0;
   }
 
+  /** How many plug-ins have the hook, the library's own among them. */
+  countHooks(name: HookName): number {
+    return this.#getChain(name).length;
+  }
+
   isActionFactory(name: string): ActionTest | undefined {
     return this.#isActions[name];
   }

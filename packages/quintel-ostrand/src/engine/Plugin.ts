@@ -117,6 +117,7 @@ export interface EngineController extends EditorController, ControllerSettings {
 
   run<Name extends HookName>(name: Name, ...args: HookArgs<Name>): HookResult<Name>;
   hasHook(name: HookName): boolean;
+  countHooks(name: HookName): number;
   dispatch(name: string, ...args: unknown[]): void;
   isActionFactory(name: string): ActionTest | undefined;
 

@@ -102,9 +102,10 @@ export class Visibility {
 
   hasViewNeverCalculatedInVisibles(keys: readonly string[]): boolean {
     const { viewTree, value } = this.#controller;
+    const hasGroups = viewTree.latest !== value.document;
     return keys.some((key) => {
       if (viewTree.isNeverCalculated(key)) return true;
-      if (value.document.hasNode(key)) return false;
+      if (!hasGroups || value.document.hasNode(key)) return false;
       const group = viewTree.latest?.getNode(key);
       const isMissing = (node: Node) => viewTree.isNeverCalculated(node.key);
       return group instanceof Element && group.findDescendant(isMissing) !== undefined;

@@ -24,6 +24,7 @@ export function previousBreak(text: string, index = text.length): number {
   if (index > text.length) return text.length;
   if (index <= 1) return 0;
   const from = findCertainBreak(text, index - 1);
+  if (from === index - 1) return from;
   let last = from;
   for (const segment of characters.segment(text.slice(from, index))) last = from + segment.index;
   return last;

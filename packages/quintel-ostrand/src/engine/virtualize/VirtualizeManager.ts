@@ -29,9 +29,11 @@ export interface VirtualizeManagerOptions {
 
 const DEFAULT_BUFFER_RANGE = 500;
 /** The same while the user jumps from place to place, for example by dragging the scrollbar. */
-const JUMP_BUFFER_RANGE = 100;
+const JUMP_BUFFER_RANGE = 40;
 /** How long the user stays at a place until the other blocks around it follow, in milliseconds. */
 const JUMP_PAUSE = 100;
+/** Other blocks leave the page once it has so many times more than it needs. */
+const MAX_SURPLUS = 1.25;
 /** In how many frames new blocks are looked for: the view may take a while to render them. */
 const MAX_MEASURE_ATTEMPTS = 10;
 
@@ -344,6 +346,23 @@ export class VirtualizeManager {
     // The blocks above it have turned out higher or lower than assumed.
     this.#scrollToTarget();
     this.#scrollTarget = undefined;
+    this.#dropSurplus(viewManager);
+  }
+
+  /**
+   * A place that was jumped to brings more blocks than it needs, as long as their heights are unknown.
+   * Each of them would be laid out again with every letter.
+   */
+  #dropSurplus(viewManager: ViewManager): void {
+    if (this.#jumpTimer !== undefined || !viewManager.isShown) return;
+    viewManager.updateViewPort();
+    const needed = this.#calculateNeeded(viewManager, this.bufferRange);
+    const { startBlockOffset, endBlockOffset } = this.#output;
+    const { expectedBufferStartBlockOffset: start, expectedBufferEndBlockOffset: end } = needed;
+    const hasSurplus = endBlockOffset - startBlockOffset > (end - start) * MAX_SURPLUS;
+    if (hasSurplus && this.#isInPage(needed)) {
+      void this.workflowByCurrentViewPort({ preventInitView: true });
+    }
   }
 
   /** Other heights may leave room for more blocks, and change what the placeholders stand for. */

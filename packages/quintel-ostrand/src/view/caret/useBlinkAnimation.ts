@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import type { EngineController } from '../../engine/index.ts';
 
 export const CURSOR_BLINK_ANIMATION_TIME = 530;
@@ -10,21 +10,24 @@ function setOpacity({ style }: HTMLElement, opacity: string): void {
   if (style.opacity !== opacity) style.opacity = opacity;
 }
 
-/** Shows the caret for one interval, hides it for the next, and so on; steadily during typing. */
+/**
+ * Shows the caret for one interval, hides it for the next, and so on; steadily during typing. Returns
+ * what has to be called after each move.
+ */
 export function useBlinkAnimation(
   caret: RefObject<HTMLElement | null>,
-  point: string,
+  hasPoint: boolean,
   controller: EngineController,
   mode: CaretMode = 'caret',
-): void {
+): () => void {
   const movedAt = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each move shows the caret again.
-  useLayoutEffect(() => {
+  const keepShown = useCallback(() => {
     movedAt.current = performance.now();
     if (caret.current) setOpacity(caret.current, mode === 'placeholder' ? '0.5' : '1');
-  }, [caret, point, controller, mode]);
+  }, [caret, mode]);
+  useLayoutEffect(keepShown, [keepShown]);
 
-  const isBlinking = point !== '' && mode !== 'placeholder';
+  const isBlinking = hasPoint && mode !== 'placeholder';
   // One timer for all moves: setting another takes as long as much else that a letter needs.
   useLayoutEffect(() => {
     const element = caret.current;
@@ -41,4 +44,5 @@ export function useBlinkAnimation(
     blink();
     return () => clearTimeout(timer);
   }, [caret, controller, isBlinking]);
+  return keepShown;
 }

@@ -2,7 +2,7 @@ import { memo, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useControllerContext, useEveryChange } from '../controllerContext.ts';
 import type { ScrollTarget } from '../dom/scrolling.ts';
 import { useVirtualize } from '../hooks/useVirtualize.ts';
-import { NodeComponent } from '../rendering/NodeComponent.tsx';
+import { getComponent } from '../rendering/NodeComponent.tsx';
 import { arePropsEqual, type EditableContentProps } from '../rendering/shouldRender.ts';
 
 interface PlaceProps {
@@ -27,8 +27,9 @@ export const EditableContent = memo(function EditableContent({
     previous.current = value;
   });
   const [virtualize] = useVirtualize(controller, contentRef, getScrollableContainer, zoom) ?? [];
+  const Root = getComponent(controller, document);
   const children = (
-    <NodeComponent
+    <Root
       controller={controller}
       value={value}
       document={document}

@@ -51,6 +51,16 @@ it('brings the caret into sight, wherever it is', async () => {
   expect(element?.textContent).toBe(paragraphs[3000]);
 });
 
+it('drops the blocks that a place far away turns out not to need', async () => {
+  const texts = Array.from({ length: 1000 }, () => 'words '.repeat(25));
+  const { shown, placeCaret } = await openLong(texts);
+  await placeCaret(500, 0);
+  // Each is 60 pixels high, and the page has 1,300 pixels of them.
+  await expect.poll(() => shown().length).toBeLessThan(30);
+  await press('x');
+  expect(shown()).toContain(`x${texts[0]}`);
+});
+
 it('has the whole document in the page while the host zooms it', async () => {
   const { shown } = await openLong(paragraphs.slice(0, 300), { transform: 'scale(0.5)' });
   expect(shown()).toHaveLength(300);

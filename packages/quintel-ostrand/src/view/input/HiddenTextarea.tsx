@@ -70,7 +70,8 @@ export function HiddenTextarea({ ref, root, readOnly, ...texts }: HiddenTextarea
   useLayoutEffect(() => {
     if (!ref.current) return;
     ref.current.readOnly = readOnly;
-    setAttributes(ref.current, texts);
+    // Even an empty one gets an element, whose style follows every letter.
+    setAttributes(ref.current, { ...texts, placeholder: texts.placeholder || undefined });
   });
   return (
     <>

@@ -95,7 +95,7 @@ const PlainNodeComponent = memo(function PlainNodeView(props: NodeComponentProps
 }, isSameNode);
 
 /** In most editors nothing can fold a block, nor change it alone while typing is held. */
-function getComponent(controller: EngineController, node: Node) {
+export function getComponent(controller: EngineController, node: Node) {
   if (node instanceof Text) return TextComponent;
   const isListening = controller.enableHots || controller.hasHook('generateGroup');
   return isListening ? NodeComponent : PlainNodeComponent;
@@ -122,7 +122,8 @@ function useRenderedNode(props: NodeComponentProps, visible: boolean, version: n
     ...(Object.keys(style).length > 0 && { style }),
   };
   const children = () => {
-    const selected = getSelectedChildren(document, node, value.selection);
+    const selected =
+      isDocument || isSelected ? getSelectedChildren(document, node, value.selection) : null;
     const rendered: ReactNode[] = [];
     const blocks = new Map<string, NodeElement>();
     const render = (index: number, isVisible: boolean) => {

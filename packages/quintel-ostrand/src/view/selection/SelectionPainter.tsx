@@ -1,6 +1,7 @@
 import { type CSSProperties, memo, useEffect, useLayoutEffect, useReducer, useRef } from 'react';
 import type { EngineController } from '../../engine/index.ts';
 import type { Appearances } from '../caret/appearances.ts';
+import { moveLocalCaret } from '../caret/LocalCaret.tsx';
 import { useControllerContext, useEveryChange } from '../controllerContext.ts';
 import { getLocalCaretPosDetail } from '../dom/caretGeometry.ts';
 import { Selector } from '../dom/Selector.ts';
@@ -79,6 +80,37 @@ function reveal(controller: EngineController, root: Element, scroller: ScrollTar
   return scrollCaretIntoView({ top, bottom: top + height }, scroller);
 }
 
+/** The user's caret, if nothing else is painted. */
+function getOnlyCaret(appearances: Appearances | undefined) {
+  const [[wrapper, records] = []] = appearances ?? [];
+  const [record] = records ?? [];
+  if (!record || appearances?.size !== 1 || records?.length !== 1 || record.isRemote) return null;
+  const { appearance: position, color, selection } = record;
+  return 'height' in position ? { wrapper, position, color, selection } : null;
+}
+
+/** Whether the caret has only moved within its text, and was moved in the page, too. */
+function followCaret(
+  controller: EngineController,
+  appearances: Appearances | undefined,
+  previous: Appearances | undefined,
+): boolean {
+  const [before, caret] = [getOnlyCaret(previous), getOnlyCaret(appearances)];
+  const isSame =
+    before !== null &&
+    caret !== null &&
+    before.wrapper === caret.wrapper &&
+    before.color === caret.color &&
+    before.position.height === caret.position.height &&
+    before.selection.focus.key === caret.selection.focus.key;
+  // Plug-ins that paint carets themselves, or beside them, hear of each move.
+  const isOwn =
+    controller.countHooks('renderCaret') === 1 && !controller.hasHook('renderSelectionWidgets');
+  if (!isSame || !isOwn || !moveLocalCaret(controller, caret)) return false;
+  controller.perfEnd('selection');
+  return true;
+}
+
 /** Renders when the painter has measured, which it does after each change. */
 const StoredAppearances = memo(function StoredAppearances({
   controller,
@@ -87,14 +119,24 @@ const StoredAppearances = memo(function StoredAppearances({
 }) {
   const { store } = controller;
   const [, rerender] = useReducer((count: number) => count + 1, 0);
+  const { isFocused } = controller.value;
+  const { readOnly } = controller;
   useLayoutEffect(
-    () => store.subscribe(({ selection }) => selection?.appearances, rerender),
-    [store],
+    () =>
+      store.subscribe(
+        ({ selection }) => selection?.appearances,
+        (appearances, previous) => {
+          const isAsRendered =
+            controller.value.isFocused === isFocused && controller.readOnly === readOnly;
+          if (!isAsRendered || !followCaret(controller, appearances, previous)) rerender();
+        },
+      ),
+    [controller, store, isFocused, readOnly],
   );
   return (
     <SelectionAppearances
       appearances={store.getState().selection?.appearances ?? noAppearances}
-      isFocused={controller.value.isFocused}
+      isFocused={isFocused}
       controller={controller}
     />
   );

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { mouse, pointIn } from '../../../../../tests/support/browser/device.ts';
-import { createHistoryPlugin } from '../../engine/index.ts';
+import { createHistoryPlugin, type Plugin } from '../../engine/index.ts';
 import { findDOMNode } from '../dom/lookups.ts';
 import { press, renderOstrand, settle } from '../testing/renderOstrand.tsx';
 
@@ -16,6 +16,10 @@ const getBlock = ({ controller }: Editor, index: number) =>
 
 const getRangeBoxes = ({ root }: Editor) =>
   [...root.querySelectorAll('.ostrand-range > div')].map((box) => box.getBoundingClientRect());
+
+const createOwnCaret =
+  (): Plugin['renderCaret'] =>
+  ({ position: { left, top } }) => <i data-own style={{ position: 'absolute', left, top }} />;
 
 describe('keys', () => {
   it.each([
@@ -53,6 +57,25 @@ describe('keys', () => {
     await press('{ArrowRight}{ArrowRight}');
     expect(getSelected(editor)).toBe(2);
   });
+});
+
+it('the caret follows typing, also where a plug-in paints it', async () => {
+  for (const renderCaret of [undefined, createOwnCaret()]) {
+    const editor = await renderOstrand(['Hello'], renderCaret && { plugins: [{ renderCaret }] });
+    const getLeft = () =>
+      (editor.root.querySelector('[data-own]') ?? editor.caret())?.getBoundingClientRect().left;
+    const getEnd = () => getBlock(editor, 0)?.querySelector('span')?.getBoundingClientRect().right;
+    await editor.placeCaret(0, 5);
+    await press(' world');
+    expect(getLeft()).toBeCloseTo(getEnd() ?? 0, -1);
+    editor.controller.setIsFocused(false);
+    await settle();
+    expect(getLeft()).toBeUndefined();
+    editor.controller.setIsFocused(true);
+    await settle();
+    expect(getLeft()).toBeCloseTo(getEnd() ?? 0, -1);
+    await editor.unmount();
+  }
 });
 
 const long = 'One two three four five six seven eight nine ten eleven twelve thirteen fourteen';
