@@ -231,6 +231,19 @@ it('goes to the end of a long body, whose quotes are laid out only in view', asy
   await expect.poll(() => root.hasAttribute('data-long')).toBe(true);
 });
 
+it('makes links of typed URLs, and of nothing else', async () => {
+  const { root, select } = await renderEditor('<div>See <b>x</b></div><div>www.ex</div>');
+  select('x', 'end');
+  await userEvent.keyboard(' a.b and https://example.test/plan today ');
+  select('www.ex', 'end');
+  await userEvent.keyboard('ample.test or');
+  const links = [...root.querySelectorAll('a')].map(({ textContent, href }) => [textContent, href]);
+  expect(links).toEqual([
+    ['https://example.test/plan', 'https://example.test/plan'],
+    ['www.example.test', 'http://www.example.test/'],
+  ]);
+});
+
 it('renders only the paragraphs that an edit changes', async () => {
   const line =
     '<div>The <b>delivery</b> is <a href="https://example.test/">planned</a> today</div>';

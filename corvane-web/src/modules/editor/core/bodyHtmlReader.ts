@@ -1,10 +1,13 @@
-import { isElement } from './nodeTypes.ts';
+import { isElement, isText } from './nodeTypes.ts';
 
 /** From this many children on, an element's HTML is put together from theirs. */
 const manyChildren = 8;
 
 /** Beyond this, looking at each change costs more than reading the whole body again. */
 const manyChanges = 2000;
+
+/** What HTML writes in another way than the text itself. */
+const escapedSign = /[&<>\u00a0]/;
 
 /**
  * Makes the element's `innerHTML` cheap to read again and again, as the core does for its undo steps
@@ -39,6 +42,8 @@ export function speedUpHtmlReads(root: HTMLElement): () => void {
   }
 
   function readNode(node: Node): string {
+    // A paragraph may have a text for each of thousands of lines.
+    if (isText(node) && !escapedSign.test(node.data)) return node.data;
     if (!isElement(node)) {
       scratch.replaceChildren(node.cloneNode());
       return scratch.innerHTML;

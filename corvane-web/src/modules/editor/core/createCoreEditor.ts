@@ -9,7 +9,6 @@ import {
 } from 'editor-content';
 import { Editor } from 'roosterjs-content-model-core';
 import {
-  AutoFormatPlugin,
   EditPlugin,
   PastePlugin,
   ShortcutPlugin,
@@ -22,6 +21,7 @@ import type {
   IEditor,
 } from 'roosterjs-content-model-types';
 import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
+import { AutoLinkPlugin } from '../links/AutoLinkPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
 import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
@@ -81,7 +81,7 @@ export function createCoreEditor(options: {
       new EditPlugin(),
       createListTabStylePlugin(),
       new ShortcutPlugin(),
-      new AutoFormatPlugin({ autoLink: true, autoUnlink: true }),
+      new AutoLinkPlugin(),
       new PastePlugin(),
       createPasteCleaningPlugin(getProps),
       new TableEditPlugin(),
