@@ -181,6 +181,7 @@ export function useMailComposer(
       initialValue !== undefined &&
       getAllRecipients(getNewAddedRecipients(initialValue.mailData, mailData)).length > 0,
     isRecipientNotFound,
+    checkRecipients: questions.checkRecipients,
     /** `isSilence` neither asks about failed uploads nor waits for running ones. */
     saveDraft: ({ isSilence }: { isSilence?: boolean } = {}) =>
       saveOnRequest('compose.label.save.wait.for.attach', isSilence),

@@ -150,6 +150,20 @@ describe('checks', () => {
     expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
   });
 
+  it('reports an invalid address without waiting for the attachments', async () => {
+    const { backend, composer, whenClosed } = await startWriting('See attached');
+    await backend.control.hold({ request: '/attachment/uploadex' });
+    composer.appendAttachment(planFile());
+    composer.setCc([{ email: 'ann@', name: '' }]);
+    await sendButton().click();
+    await expect.element(recipientInput('Cc')).toHaveFocus();
+    composer.setCc([]);
+    await sendButton().click();
+    await expect.element(page.getByText(/will be sent once its attachments/)).toBeVisible();
+    await backend.control.release({ request: '/attachment/uploadex' });
+    await whenClosed();
+  });
+
   it('asks about an unknown colleague, and names the recipients that were refused', async () => {
     const { backend, composer, whenClosed } = await startWriting('Hello');
     const nobody = 'nobody@northmere.example';

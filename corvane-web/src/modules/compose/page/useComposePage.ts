@@ -88,7 +88,7 @@ export function useComposePage({
     commitRecipients,
     confirmMerge: merge?.confirmSend,
     captureMailDropWaiter: drop.captureMailDropWaiter,
-    sendWhenUploaded: (): void => send(),
+    sendWhenUploaded: (): void => void send(),
     ensurePassword: confidential.ensurePassword,
     onSent() {
       templates?.drainTemplateCopyMails();
@@ -103,7 +103,14 @@ export function useComposePage({
     const referencedAttachmentCount = current.length;
     uploads.setWaitForAttachmentReadyTask({ prompt, callback, referencedAttachmentCount });
   }
-  const send = () => whenUploaded(t('compose.label.send.wait.for.attach.ready'), sending.send);
+  async function send() {
+    // When the uploads have ended, nobody may be there any more to correct an address.
+    if (!composer.value.attachments.every(hasUploadEnded)) {
+      await commitRecipients();
+      if (!mail.checkRecipients()) return;
+    }
+    whenUploaded(t('compose.label.send.wait.for.attach.ready'), sending.send);
+  }
 
   async function writeFieldsAndBody() {
     await Promise.all([commitRecipients(), body.flush()]);
