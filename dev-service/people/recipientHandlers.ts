@@ -116,7 +116,9 @@ function findMailGroups(keyword: string, { mailGroups }: Call): Person[] {
 function findCorrespondents(keyword: string, { mailbox }: Call): Person[] {
   const mails = mailbox.mails.list({ with: [keyword] }, { offset: 0, length: 200 });
   const people = mails.flatMap(({ from, to, cc }) => [from, ...to, ...cc]);
-  return matching(distinctByEmail(people), keyword);
+  // A draft may hold a name without an address.
+  const reachable = people.filter(({ email }) => email.includes('@'));
+  return matching(distinctByEmail(reachable), keyword);
 }
 
 function searchPeople(keyword: string, call: Call): Person[] {

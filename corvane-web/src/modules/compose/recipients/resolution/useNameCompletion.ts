@@ -41,10 +41,11 @@ export function useNameCompletion(
       found.isOk() && !found.value.hasMore ? exactRecipient(text, found.value.profiles) : undefined;
     if (exact || text !== typed.current) return exact;
     const suggested = (await querySuggestions(text))?.flatMap(({ recipients }) => recipients) ?? [];
-    const [only, other] = deduplicateRecordArray(suggested, ({ displayEmail }) =>
+    const reachable = suggested.filter(({ displayEmail }) => isValidRecipientAddress(displayEmail));
+    const [only, other] = deduplicateRecordArray(reachable, ({ displayEmail }) =>
       displayEmail.toLowerCase(),
     );
-    if (!only || other || !isValidRecipientAddress(only.displayEmail)) return undefined;
+    if (!only || other) return undefined;
     return { email: only.displayEmail, name: only.displayName };
   }
 
