@@ -9,6 +9,7 @@ export * from './formatServiceTime.ts';
 export * from './geometry.ts';
 export * from './getQuotaDisplay.ts';
 export * from './isPrefixAtAccountId.ts';
+export * from './isSelectAllKey.ts';
 export * from './pageConstants.ts';
 export * from './selectFiles.ts';
 export * from './strings.ts';

@@ -6,7 +6,7 @@ import {
   createShortcutsController,
   type ShortcutsController,
 } from './createShortcutsController.ts';
-import { handleShortcutKey } from './handleShortcutKey.ts';
+import { handleShortcutKey, keepLabelsUnselected } from './handleShortcutKey.ts';
 import {
   formatKeybinding,
   getShortcutsKeybinding,
@@ -64,7 +64,10 @@ export function ShortcutsProvider({
   }, [controller, keybindings]);
 
   useEffect(() => {
-    const handleKey = (event: KeyboardEvent) => handleShortcutKey(controller, event);
+    const handleKey = (event: KeyboardEvent) => {
+      handleShortcutKey(controller, event);
+      keepLabelsUnselected(event);
+    };
     view.addEventListener('keydown', handleKey);
     return () => view.removeEventListener('keydown', handleKey);
   }, [controller, view]);

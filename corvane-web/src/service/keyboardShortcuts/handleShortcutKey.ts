@@ -1,3 +1,4 @@
+import { isSelectAllKey } from '#web/utils/index.ts';
 import type { ShortcutsController } from './createShortcutsController.ts';
 
 const keyConsumers =
@@ -26,4 +27,14 @@ export function handleShortcutKey(
   for (const { command } of matches) {
     commands.executeCommand(command, { type: 'keyboardShortcut', event });
   }
+}
+
+const textFields = 'input:not([type="checkbox"], [type="radio"]), textarea';
+
+/** Outside of texts and lists, Ctrl+A would select every label of the window. */
+export function keepLabelsUnselected(event: KeyboardEvent): void {
+  const { target } = event;
+  const isInText =
+    target instanceof HTMLElement && (target.isContentEditable || target.matches(textFields));
+  if (isSelectAllKey(event) && !isInText) event.preventDefault();
 }

@@ -50,6 +50,15 @@ it('sends once for a held Ctrl+Enter, and unregisters each registration separate
   expect(handler).toHaveBeenCalledOnce();
 });
 
+it('selects the text of a field with Ctrl+A, but not the labels around it', async () => {
+  const { screen } = await setUp('SendMail');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(getSelection()?.toString()).toBe('');
+  await screen.getByRole('textbox').fill('quay');
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('');
+});
+
 it('refuses a duplicate binding', async () => {
   const { shortcuts } = await setUp('SendMail');
   const keybinding = createKeybinding('Enter', { primary: 'Control' });

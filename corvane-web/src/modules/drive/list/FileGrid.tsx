@@ -14,6 +14,7 @@ import {
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isSelectAllKey } from '#web/utils/index.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
 import {
   Cell,
@@ -113,7 +114,6 @@ export function FileGrid(props: FileGridProps) {
       Home: () => moveTo(0, event),
       End: () => moveTo(fileList.length, event),
       ' ': () => selection.select(activeIndex, 'toggle'),
-      a: (event.ctrlKey || event.metaKey) && selection.selectAll,
       Escape: selection.files.length > 0 && selection.clear,
       Enter: () => props.onOpen(file),
       F2: () => props.onShortcut('rename', [file]),
@@ -121,7 +121,7 @@ export function FileGrid(props: FileGridProps) {
       ContextMenu: () => openMenu(targetsOf(file)),
       F10: event.shiftKey && (() => openMenu(targetsOf(file))),
     };
-    const command = commands[event.key];
+    const command = isSelectAllKey(event) ? selection.selectAll : commands[event.key];
     if (!command) return;
     event.preventDefault();
     event.stopPropagation();

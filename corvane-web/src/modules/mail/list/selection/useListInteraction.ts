@@ -7,6 +7,7 @@ import {
   useState,
 } from 'react';
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { isSelectAllKey } from '#web/utils/index.ts';
 import {
   getItemId,
   getRowKey,
@@ -146,7 +147,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     // The menu of a row is about to take the focus, and acts on that row.
     if (selection.contextMenuId !== undefined) return true;
     if (hasPrimaryModifier(event) || event.altKey) {
-      if (event.code !== 'KeyA' || event.altKey) return false;
+      if (!isSelectAllKey(event)) return false;
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
       if (!shiftKey && !selection.isInSelectionMode) return false;
