@@ -9,6 +9,8 @@ export interface RadioStyleSelectModalProps<Value> {
   description?: string;
   okText?: string;
   cancelText?: string;
+  /** Enter in the options confirms only what can be undone. */
+  isDestructive?: boolean;
   onOk: (value: Value) => void;
   onCancel: () => void;
 }
@@ -18,6 +20,7 @@ export function RadioStyleSelectModal<Value extends string>({
   defaultValue = options[0].value,
   title,
   description,
+  isDestructive,
   onOk,
   onCancel,
   ...buttonTexts
@@ -34,13 +37,21 @@ export function RadioStyleSelectModal<Value extends string>({
       onCancel={onCancel}
     >
       {description && <p style={{ margin: '0 0 16px' }}>{description}</p>}
-      <Radio.Group value={selected} onChange={({ target }) => setSelected(target.value)}>
-        {options.map(({ value, label }) => (
-          <CorVaneRadio key={value} value={value}>
-            {label}
-          </CorVaneRadio>
-        ))}
-      </Radio.Group>
+      <form
+        onSubmit={(event) => {
+          event.preventDefault();
+          onOk(selected);
+        }}
+      >
+        <Radio.Group value={selected} onChange={({ target }) => setSelected(target.value)}>
+          {options.map(({ value, label }) => (
+            <CorVaneRadio key={value} value={value}>
+              {label}
+            </CorVaneRadio>
+          ))}
+        </Radio.Group>
+        {!isDestructive && <button type="submit" hidden />}
+      </form>
     </CorVaneModal>
   );
 }

@@ -1,6 +1,7 @@
-import { renderMainWindow } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { renderFeature, renderMainWindow } from 'corvane-testing/feature';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { RadioStyleSelectModal } from './RadioStyleSelectModal.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -27,4 +28,21 @@ it("marks an invitation's conversation, responds from the mail and shows its eve
   await expect
     .element(page.getByRole('heading', { name: 'Declined: Planning for quay 4' }))
     .toBeVisible();
+});
+
+it('takes Enter for an answer unless it would destroy something', async () => {
+  const options = [
+    { value: 'current', label: 'This occurrence' },
+    { value: 'all', label: 'The whole series' },
+  ] as const;
+  const [onEdit, onDelete] = [vi.fn(), vi.fn()];
+  const { rerender } = await renderFeature(
+    <RadioStyleSelectModal {...{ options }} isDestructive onOk={onDelete} onCancel={vi.fn()} />,
+  );
+  await page.getByText('The whole series').click();
+  await userEvent.keyboard('{Enter}');
+  await rerender(<RadioStyleSelectModal {...{ options }} onOk={onEdit} onCancel={vi.fn()} />);
+  await userEvent.keyboard('{Enter}');
+  expect(onEdit).toHaveBeenCalledExactlyOnceWith('all');
+  expect(onDelete).not.toHaveBeenCalled();
 });

@@ -26,6 +26,7 @@ function ScopeModal({
   return (
     <RadioStyleSelectModal
       {...buttonTexts}
+      isDestructive={operateType === 'cancel' || operateType === 'delete'}
       title={t(`calendar.scope.${operateType}.title`)}
       description={t(`calendar.scope.${operateType}.description`)}
       options={[
