@@ -50,6 +50,12 @@ export const Column = styled.section`
   display: flex;
   flex-direction: column;
   height: 100%;
+
+  /* On a slow connection, another press of Delete would take the next mail. */
+  &[data-deleting='true'] :is([data-cursor='true'], [data-checked='true']) {
+    opacity: 0.4;
+    transition: opacity 100ms 100ms;
+  }
 `;
 
 /** It lies over the rows instead of pushing them down. */
@@ -289,7 +295,7 @@ export function MailListPane(props: MailListPaneProps) {
   const needsCommands = useHasBeenTrue(items.length > 0 || isInSelectionMode);
 
   return (
-    <Column aria-label={title}>
+    <Column aria-label={title} data-deleting={pendingDeleteCount > 0}>
       <MailListHeader
         {...{ title, total, filterMode, onFilterModeChange, sortConfig }}
         leadingNode={props.headerLeadingNode}

@@ -152,11 +152,14 @@ describe('holding still', () => {
   it('leaves the row and drops waiting deletions when the service refuses', async () => {
     const { control } = await renderMailTab({ mails: 3 });
     await row('Mail 0').click({ modifiers: ['Control'] });
+    const opacity = () => Number(getComputedStyle(rows()[0] ?? document.body).opacity);
     await control.failNext({ request: 'MailOperateMails', failure: serverError });
     await control.hold({ request: 'MailOperateMails' });
     await userEvent.keyboard('{Delete}{Delete}');
+    await waitFor(opacity).toBeLessThan(1);
     await control.release({ request: 'MailOperateMails' });
     await expect.element(page.getByText(/error code/)).toBeVisible();
+    await waitFor(opacity).toBe(1);
     expect([subjects().length, tickedSubjects()]).toEqual([3, ['Mail 0']]);
     expect((await control.countRequests({})).MailOperateMails).toBe(1);
   });
