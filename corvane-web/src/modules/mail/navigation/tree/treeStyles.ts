@@ -20,7 +20,9 @@ export const TreeRoot = styled.div`
     cursor: pointer;
   }
 
-  [data-focus-visible] > ${row} {
+  /* On the row's content, whose background would cover an outline of the row. */
+  [data-focus-visible] > ${row} > * {
+    border-radius: inherit;
     outline: 2px solid ${({ theme }) => theme.colorLinkPrimary};
     outline-offset: -2px;
   }
