@@ -77,7 +77,7 @@ function ImportPSTSettingInner({
       width: '42%',
       render: (mailbox) => <MailboxStatus mailbox={mailbox} management={management} />,
     },
-    actionsColumn(t, 210, renderActions),
+    actionsColumn(t, 230, renderActions),
   ];
 
   const title = t('setting.menu.localData.pstImport');

@@ -133,7 +133,7 @@ function DeviceManagementContent(page: AccountPageProps) {
     {
       key: 'lastLogin',
       title: t('setting.security.devices.lastLogin'),
-      width: 170,
+      width: 190,
       render: ({ lastLoginTime }) => formatDateTime(lastLoginTime),
     },
     {
