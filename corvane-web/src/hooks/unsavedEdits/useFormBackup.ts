@@ -63,7 +63,9 @@ export function useFormBackup({
     return () => {
       clearInterval(timer);
       // A form that goes with its edits, as after an error, leaves them to the next one.
-      if (!exist.getValue()) void remove(id);
+      if (exist.getValue()) return;
+      lastForm.current = '';
+      void remove(id);
     };
   }, [id, hasEdits, exist, remove]);
 }
