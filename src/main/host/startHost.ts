@@ -20,11 +20,13 @@ import { refuseStart } from './refuseStart.ts';
 /** A browser keeps a process ready for the next website, but these windows show no others. */
 const disabledFeatures = ['SpareRendererForSitePerProcess'];
 
-/**
- * The network code runs on a thread of the browser's own process. A process of its own takes 17 MB,
- * and would be no safer: on Linux, Chromium gives it no sandbox.
- */
-const enabledFeatures = ['NetworkServiceInProcess2'];
+const enabledFeatures = [
+  // The network code runs on a thread of the browser's own process. A process of its own takes 17 MB,
+  // and would be no safer: on Linux, Chromium gives it no sandbox.
+  'NetworkServiceInProcess2',
+  // Scripts can name the functions to compile with them, see `compileStartFunctions`.
+  'JavaScriptCompileHintsPerFunctionMagicRuntime',
+];
 
 const scriptFlags = [
   // By default, a page keeps the garbage of an action until eight seconds have passed without
