@@ -6,7 +6,7 @@ import { hasGraphicsProcessor } from '../src/main/host/browser/browserProcess.ts
 import { startBareBrowser } from './host.ts';
 import { atMost, type Figure } from './support/figure.ts';
 import { median } from './support/median.ts';
-import { readCpuMs, readMegabytes } from './support/processUsage.ts';
+import { readCpuMs, readMegabytes, readMemoryParts, sum } from './support/processUsage.ts';
 import { withDesktop } from './support/withDesktop.ts';
 import { runMixedActions } from './workingDay/mixedActions.ts';
 
@@ -31,10 +31,10 @@ export function run(): Promise<Figure[]> {
     const startBare = (beforeEnd?: () => Promise<unknown>) =>
       startBareBrowser(join(bareHome, 'profile'), environment, beforeEnd);
 
-    let bareMemory = 0;
+    let bareMemory = new Map<string, number>();
     await startBare(async () => {
       await wait(memorySettleMs);
-      bareMemory = readMegabytes();
+      bareMemory = readMemoryParts();
     });
     // The first start creates the profile and the compile cache.
     await inClient(async () => undefined, 3000);
@@ -48,14 +48,21 @@ export function run(): Promise<Figure[]> {
     }
 
     return inClient(async (page) => {
-      const memory = readMegabytes();
+      const memory = readMemoryParts();
       await wait(idleSettleMs);
       const cpuBefore = readCpuMs();
       await wait(idleMs);
       const idlePercent = ((readCpuMs() - cpuBefore) / idleMs) * 100;
       return [
         besideBareBrowser('Start to first rows', median(starts), median(bareStarts), 'ms', 2),
-        besideBareBrowser('Memory of all processes', memory, bareMemory, 'MB', 1.3),
+        besideBareBrowser(
+          'Memory of all processes',
+          sum(memory.values()),
+          sum(bareMemory.values()),
+          'MB',
+          1.3,
+        ),
+        { figure: "Its parts, and the bare browser's", value: compareParts(memory, bareMemory) },
         {
           figure: 'Idle CPU of all processes',
           value: `${idlePercent.toFixed(2)} %`,
@@ -65,6 +72,14 @@ export function run(): Promise<Figure[]> {
       ];
     }, memorySettleMs);
   });
+}
+
+/** Such as "renderer 61 (21)", the largest first. */
+function compareParts(memory: Map<string, number>, bareMemory: Map<string, number>): string {
+  return [...memory]
+    .sort(([, one], [, other]) => other - one)
+    .map(([part, size]) => `${part} ${size.toFixed()} (${(bareMemory.get(part) ?? 0).toFixed()})`)
+    .join(', ');
 }
 
 async function measureGrowth(page: Page): Promise<Figure> {

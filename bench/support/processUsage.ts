@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
+import { basename } from 'node:path';
 
 const msPerTick = 10;
 
@@ -51,20 +52,40 @@ function readMappedFiles(pid: string): Map<string, number> {
   return files;
 }
 
+const programs = /^(?:chrom(?:e|ium)|node)$/;
+
+function describeProcess(pid: string): string {
+  const [, type] = /--type=([\w-]+)/.exec(readProcessFile(pid, 'cmdline')) ?? [];
+  return type ?? (/^chrom/.test(readProcessFile(pid, 'comm')) ? 'browser' : 'main process');
+}
+
 /**
- * The memory of all processes. Each mapped file counts once: its share by the kernel's count (PSS)
- * becomes smaller with every other browser that runs on the machine.
+ * The megabytes that processes have for themselves, by kind of process, and those of the files that
+ * they have mapped. Each file counts once: its share by the kernel's count (PSS) becomes smaller
+ * with every other browser that runs on the machine.
  */
-export function readMegabytes(): number {
+export function readMemoryParts(): Map<string, number> {
+  const parts = new Map<string, number>();
+  const add = (part: string, kilobytes: number) =>
+    parts.set(part, (parts.get(part) ?? 0) + kilobytes / 1024);
   const files = new Map<string, number>();
   for (const pid of listMeasuredProcesses()) {
+    add(describeProcess(pid), sumFields(pid, /^Pss_(?:Anon|Shmem): +(\d+)/gm));
     for (const [file, size] of readMappedFiles(pid)) {
       files.set(file, Math.max(size, files.get(file) ?? 0));
     }
   }
-  const own = sumOverProcesses((pid) => sumFields(pid, /^Pss_(?:Anon|Shmem): +(\d+)/gm));
-  return (own + files.values().reduce((sum, size) => sum + size, 0)) / 1024;
+  for (const [file, size] of files) {
+    const name = basename(file);
+    add(programs.test(name) ? `program ${name}` : 'other files', size);
+  }
+  return parts;
 }
+
+export const readMegabytes = () => sum(readMemoryParts().values());
+
+export const sum = (sizes: Iterable<number>) =>
+  Iterator.from(sizes).reduce((total, size) => total + size, 0);
 
 export const readCpuMs = () =>
   sumOverProcesses((pid) => {
