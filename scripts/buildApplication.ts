@@ -16,12 +16,16 @@ export function builtApplication(): string {
 /**
  * The arguments with which Node runs the build. Left alone, Node collects 128 MB of short-lived
  * objects at a time, which holds the event loop for up to 100 ms. The compilers between interpreter
- * and optimised code take 4 MB, and save the main process no time.
+ * and optimised code take 4 MB, and save the main process no time. By default, V8 optimises a
+ * function after 3,000 calls, or 500 for loops. A start reaches that in functions that are hardly
+ * called again, while long work still reaches the higher counts early.
  */
 export const getApplicationArguments = () => [
   '--max-semi-space-size=2',
   '--no-sparkplug',
   '--no-maglev',
+  '--invocation-count-for-turbofan=10000',
+  '--invocation-count-for-osr=5000',
   builtApplication(),
 ];
 
