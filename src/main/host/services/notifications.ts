@@ -20,12 +20,12 @@ interface Application {
 
 /** The desktop's notifications. */
 export class Notifications {
-  readonly #buses: MessageBuses;
+  readonly #buses: Pick<MessageBuses, 'call' | 'listen'>;
   readonly #application: Application;
   readonly #shown = new Map<unknown, HostNotificationOptions>();
   #listening: Promise<void> | undefined;
 
-  constructor(buses: MessageBuses, application: Application) {
+  constructor(buses: Pick<MessageBuses, 'call' | 'listen'>, application: Application) {
     this.#buses = buses;
     this.#application = application;
   }
@@ -78,23 +78,23 @@ export class Notifications {
 
   async #listen(): Promise<void> {
     const { destination: sender, path, interface: interfaceName } = service;
-    const signal = { sender, path, interfaceName };
-    await this.#buses.listen(
-      'session',
-      { ...signal, member: 'ActionInvoked' },
-      (notification, key) => {
-        const options = this.#shown.get(notification);
-        if (key === bodyAction) options?.onClick?.();
-        else options?.onAction?.(String(key));
-      },
-    );
-    await this.#buses.listen(
-      'session',
-      { ...signal, member: 'NotificationClosed' },
-      (notification) => {
-        this.#shown.get(notification)?.onClose?.();
-        this.#shown.delete(notification);
-      },
-    );
+    const listen = (member: string, listener: (notification: unknown, key: unknown) => void) =>
+      this.#buses.listen(
+        'session',
+        { sender, path, interfaceName, member },
+        (notification, key) => {
+          // On a busy machine, it comes together with the id that `show` is about to note.
+          setImmediate(listener, notification, key);
+        },
+      );
+    await listen('ActionInvoked', (notification, key) => {
+      const options = this.#shown.get(notification);
+      if (key === bodyAction) options?.onClick?.();
+      else options?.onAction?.(String(key));
+    });
+    await listen('NotificationClosed', (notification) => {
+      this.#shown.get(notification)?.onClose?.();
+      this.#shown.delete(notification);
+    });
   }
 }

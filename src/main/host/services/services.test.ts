@@ -78,6 +78,26 @@ it('shows texts as they are and reports clicks to the notification they belong t
   expect(onOtherClick).not.toHaveBeenCalled();
 });
 
+it('notices a click that comes together with the id of its notification', async () => {
+  const listeners = new Map<string, (...values: unknown[]) => void>();
+  const id = Promise.withResolvers<number>();
+  const call = vi.fn(async (_kind: string, { member }: { member: string }) =>
+    member === 'Notify' ? id.promise : [],
+  );
+  const notifications = new Notifications(
+    { call, listen: async (_kind, { member }, listener) => void listeners.set(member, listener) },
+    { id: 'test-mail', name: 'Test Mail' },
+  );
+  const onClick = vi.fn();
+  const shown = notifications.show({ title: 'Ann', body: 'Hello', onClick });
+  await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2));
+  id.resolve(7);
+  listeners.get('ActionInvoked')?.(7, 'default');
+  listeners.get('NotificationClosed')?.(7, 2);
+  await shown;
+  await vi.waitFor(() => expect(onClick).toHaveBeenCalledTimes(1));
+});
+
 it('follows sleep and network as the system reports them', async () => {
   const manager = defineInterface({
     name: 'org.freedesktop.NetworkManager',
