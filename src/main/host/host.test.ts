@@ -172,6 +172,9 @@ it('handles calls of an application page, with data and bytes of any size', asyn
     await invoke('report', await invoke('echo', undefined, null, { text: 'ü "', bytes: [new Uint8Array([1, 2, 3])] }));
     const large = await invoke('echo', { a: new Uint8Array(300_000).fill(7), b: text, c: new Blob([new Uint8Array(2).fill(8)]), d: half });
     await invoke('report', [large[0].a.length, large[0].a.at(-1), large[0].b === text, [...large[0].c], large[0].d === half]);
+    const file = new File([new Uint8Array(100_000).fill(9)], 'a.png', { type: 'image/png' });
+    const parts = await Promise.all([file, file.slice()].map((part) => invoke('echo', part, 'ü\\n')));
+    await invoke('report', parts.map(([bytes, name]) => [bytes.length, bytes.at(-1), name]));
     await invoke('report', await invoke('fail').catch(String));
     await invoke('report', await invoke('unknown').catch(String));
     await invoke('report', await invoke('circle').catch(String));`,
@@ -197,6 +200,7 @@ it('handles calls of an application page, with data and bytes of any size', asyn
   ]);
   expect(caller).toEqual([window.id, 'testres://dist/page.html?x=1#part']);
   expect(await report()).toEqual([300_000, 7, true, [8, 8], true]);
+  expect(await report()).toEqual(Array(2).fill([100_000, 9, 'ü\n']));
   expect(await report()).toBe('Error: No such mail');
   expect(await report()).toContain('unknown');
   expect(await report()).toContain('Error');

@@ -21,8 +21,8 @@ interface Call {
 /**
  * The page's end of the message channels. It runs in the page, as text, before the page's own
  * scripts: it may use nothing from outside its own body.  Small packets pass through `post` and
- * `receive`. For a larger one `post` gets a number, and `sendTo` brings the URL that the packet
- * goes to; `fetchFrom` brings one to get it from. A blob arrives as its bytes, and the browser reads
+ * `receive`. For a larger one `post` gets a number and any short JSON, and `sendTo` brings the URL
+ * that the rest goes to; `fetchFrom` brings one to get it from. A blob arrives as its bytes, and the browser reads
  * it outside the page's thread.
  */
 export function createPageEnd(tools: {
@@ -44,12 +44,18 @@ export function createPageEnd(tools: {
   async function send(message: ToMain): Promise<void> {
     const { json, bytes, size } = pack(message, (item): item is Blob => item instanceof Blob);
     if (size > largestPost) {
+      const isJsonSmall = json.length <= largestPost;
       const number = ++lastNumber;
       const address = await new Promise<string>((resolve) => {
         addressees.set(number, resolve);
-        post(`${number}`);
+        post(isJsonSmall ? `${number}\n${json}` : `${number}`);
       });
-      const body = new Blob([json, '\n', ...bytes]);
+      const parts = isJsonSmall ? bytes : [json, '\n', ...bytes];
+      const [only, ...others] = parts;
+      // Creating a blob holds up the page while the browser is busy, as it is during an upload. One
+      // with a type can't be sent as it is: the browser would request permission first.
+      const isPlain = others.length === 0 && !(only instanceof Blob && only.type);
+      const body = isPlain ? only : new Blob(parts);
       await fetch(address, { method: 'POST', body });
     } else if (bytes.length === 0) post(json);
     else {

@@ -95,19 +95,20 @@ export class WindowMessages implements HostWindowMessages {
     if (this.#context) this.#post(this.#context, { channel, args });
   }
 
-  /** A packet, or the number of one that is too large for this path. */
+  /** A packet, or the number of one that is too large for this path, with its JSON if that is short. */
   #receive(payload: string, context: PageContext): void {
     if (payload.startsWith('{')) {
       const [json = '', base64 = ''] = payload.split('\n', 2);
       void this.#respond(unpack(json, Buffer.from(base64, 'base64')) as ToMain, context);
       return;
     }
+    const [number, shortJson] = payload.split('\n', 2);
     const address = this.#surroundings.transfer.expect((content) => {
-      const end = content.indexOf('\n');
-      const json = content.toString('utf8', 0, end);
+      const end = shortJson === undefined ? content.indexOf('\n') : -1;
+      const json = shortJson ?? content.toString('utf8', 0, end);
       void this.#respond(unpack(json, content.subarray(end + 1)) as ToMain, context);
     });
-    this.#call(context, 'sendTo', Number(payload), address);
+    this.#call(context, 'sendTo', Number(number), address);
   }
 
   async #respond({ call, channel, args }: ToMain, context: PageContext): Promise<void> {
