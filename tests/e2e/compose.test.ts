@@ -13,7 +13,7 @@ import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { callBridge, scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
-import { inboxRows, tab } from './support/mainWindow.ts';
+import { inboxRows, openModule, tab } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
 const desktop = setUpTestDesktop();
@@ -166,8 +166,15 @@ it('has the draft after a crash of the page, and after the application is killed
 it('keeps what was typed last when the desktop ends the application', async () => {
   const { application, page } = await desktop.startSignedIn();
   await startWriting(page, 'Typed just before the end.');
+  await openModule(page, 'Calendar');
+  await page.getByRole('button', { name: 'New event', exact: true }).click();
+  const title = (of: Page) => of.getByRole('textbox', { name: 'Title', exact: true });
+  await title(page).fill('Tide review');
   await application.quit();
   const restarted = await desktop.start().page('index');
+  await title(restarted).waitFor();
+  expect(await title(restarted).inputValue()).toBe('Tide review');
+  await tab(restarted, subject).click();
   await bodyEditor(restarted).getByText('Typed just before the end.').waitFor();
   expect(await subjectInput(restarted).inputValue()).toBe(subject);
 });
