@@ -30,7 +30,7 @@ import {
 import { createRuntimeStartupRecovery } from './startup/createRuntimeStartupRecovery.ts';
 import { createStartupConfigRecovery } from './startup/createStartupConfigRecovery.ts';
 import { followSavedSettings } from './startup/followSavedSettings.ts';
-import { keepLastAccessPolicy } from './startup/keepLastAccessPolicy.ts';
+import { keepLastResponses } from './startup/keepLastResponses.ts';
 
 const logger = getLogger('main.service.accountInstance');
 
@@ -146,7 +146,7 @@ export async function initCorvaneAccountInstance(
   return ok({
     ...components,
     requestClient: followSavedSettings(
-      keepLastAccessPolicy(components.requestClient, userStorage),
+      keepLastResponses(components.requestClient, userStorage),
       (change) => {
         startupData = change(startupData);
         return startup.changeSnapshot(change);

@@ -7,11 +7,16 @@ export const AppConfigKey = {
   SucceededAutoDiscoverUrl: 'SucceededAutoDiscoverUrl',
   RuntimeBootstrapSnapshot: 'RuntimeBootstrapSnapshot',
   AccessPolicy: 'AccessPolicy',
+  Signatures: 'Signatures',
+  BusinessSignatures: 'BusinessSignatures',
   NavigationShortcuts: 'NavigationShortcuts',
   OfflineCacheSettings: 'OfflineCacheSettings',
   OfflineCleanupAt: 'OfflineCleanupAt',
 } as const;
-export type AppConfigKey = (typeof AppConfigKey)[keyof typeof AppConfigKey];
+export type AppConfigKey =
+  | (typeof AppConfigKey)[keyof typeof AppConfigKey]
+  /** The content of one signature. */
+  | `Signature:${string}`;
 
 /** How many opened attachments an account keeps on disk. */
 export const PREVIEW_CACHE_LIMIT = 1000;

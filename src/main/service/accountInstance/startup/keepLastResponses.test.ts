@@ -1,0 +1,34 @@
+import { startSyncedAccount, unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+
+it('serves the last access policy while the service is out of reach, but not in place of a refusal', async () => {
+  await using account = await startSyncedAccount();
+  const load = () => account.instance.requestClient.request('ConditionalAccessCheckMyAccesses', {});
+  const policy = unwrap(await load());
+
+  const request = 'ConditionalAccessCheckMyAccesses';
+  account.service.control.failNext({ request, failure: { status: 503 } });
+  expect(unwrap(await load())).toEqual(policy);
+  account.service.control.failNext({ request, failure: { status: 403 }, times: 20 });
+  expect((await load()).isErr()).toBe(true);
+
+  await account.stopService();
+  expect(unwrap(await load())).toEqual(policy);
+});
+
+it('keeps the signatures for mail that is written without a connection', async () => {
+  await using account = await startSyncedAccount();
+  const { requestClient } = account.instance;
+  const loadList = () => requestClient.request('SettingGeneralGetSignatureExtList', {});
+  const load = (signatureId: string) =>
+    requestClient.request('SettingGeneralGetSignatureExt', { signatureId });
+  const list = unwrap(await loadList());
+  const ids = list.dataList?.map(({ id }) => id) ?? [];
+  const contents = await Promise.all(ids.map(load));
+
+  await account.stopService();
+  expect(unwrap(await loadList())).toEqual(list);
+  expect(await Promise.all(ids.map(load))).toEqual(contents);
+  expect(new Set(contents.map((one) => JSON.stringify(unwrap(one).data))).size).toBe(ids.length);
+  expect(ids.length).toBeGreaterThan(1);
+});
