@@ -9,6 +9,7 @@ import { TabNavs } from '../tabs/TabNavs.tsx';
 import { TabPane } from '../tabs/TabPane.tsx';
 import type { TabsViewProps } from '../tabs/TabsView.tsx';
 import type { TabPinnedStatusApi } from '../tabs/tabPinnedStatus.ts';
+import { useTabBarState } from '../tabs/useTabBarState.ts';
 import { useTabPinnedOperation } from '../tabs/useTabPinning.ts';
 import { getTabDefinition } from '../tabs/webmailTabs.ts';
 import { AutoUpdateDocumentTitle } from './AutoUpdateDocumentTitle.ts';
@@ -77,7 +78,7 @@ function TabBar({
   tabPinnedStatusApi,
   getDraggable,
 }: Omit<TabLayoutProps, 'header'>) {
-  const tabs = useTabs(tabController);
+  const tabs = useTabBarState(tabController);
   const modules = useAvailableModuleMap(baseModuleMap);
   const isTabExist = useCallback(
     ({ moduleType }: { moduleType: string }) =>
