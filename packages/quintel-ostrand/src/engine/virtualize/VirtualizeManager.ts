@@ -29,7 +29,7 @@ export interface VirtualizeManagerOptions {
 
 const DEFAULT_BUFFER_RANGE = 500;
 /** The same while the user jumps from place to place, for example by dragging the scrollbar. */
-const JUMP_BUFFER_RANGE = 40;
+const JUMP_BUFFER_RANGE = 60;
 /** How long the user stays at a place until the other blocks around it follow, in milliseconds. */
 const JUMP_PAUSE = 100;
 /** Other blocks leave the page once it has so many times more than it needs. */

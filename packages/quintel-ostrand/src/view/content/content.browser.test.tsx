@@ -7,13 +7,7 @@ import { Selector } from '../dom/Selector.ts';
 import { DocumentStyleContext } from '../hooks/useNodeStyle.ts';
 import { Provider } from '../Provider.tsx';
 import { findSelectionSlot } from '../selection/lookups.ts';
-import {
-  createValue,
-  press,
-  renderOstrand,
-  settle,
-  withMention,
-} from '../testing/renderOstrand.tsx';
+import { createValue, press, renderOstrand, withMention } from '../testing/renderOstrand.tsx';
 import { Content } from './Content.tsx';
 
 const findText = (root: Element) =>
@@ -67,8 +61,7 @@ it('says what to write only while there is neither a text nor a mention', async 
   const isPlaceholderShown = () => root.textContent.includes('Write to Ada');
   expect(isPlaceholderShown()).toBe(false);
   setValue(createValue(['']));
-  await settle();
-  expect(isPlaceholderShown()).toBe(true);
+  await expect.poll(isPlaceholderShown).toBe(true);
 });
 
 it('keeps a text with the line ends of other systems as it is while the user types', async () => {

@@ -125,12 +125,13 @@ function useRenderedNode(props: NodeComponentProps, visible: boolean, version: n
     const selected =
       isDocument || isSelected ? getSelectedChildren(document, node, value.selection) : null;
     const rendered: ReactNode[] = [];
+    const previous = known.current;
     const blocks = new Map<string, NodeElement>();
     const render = (index: number, isVisible: boolean) => {
       const child = node.getChild(index);
       if (!child) return;
       const isIn = selected !== null && index >= selected.first && index <= selected.last;
-      let element = known.current.get(child.key);
+      let element = previous.get(child.key);
       if (!element || !isSameElement(element, controller, child, isIn, isVisible)) {
         const place = [...path, index];
         element = renderNode(

@@ -39,17 +39,22 @@ export function SelectionPainter({ content, getScrollContainer, zoom }: PainterP
     const { current: root } = content;
     if (!root || !wrapper.current) return;
     const appearances = measureSelections(controller, root, wrapper, zoom);
-    controller.getState().selection?.updateAppearances(appearances);
+    // Once everything is read: writing in between would lay out the page again.
+    const paint = () => controller.getState().selection?.updateAppearances(appearances);
     const { selection, isFocused } = controller.value;
     const place = isFocused ? selection.viewKey : '';
     if (place !== '' && place !== shown.current && shouldReveal(selection)) {
       // Once its block is there, the next rendering brings the caret itself into sight.
-      if (controller.virtualizeManager?.scrollToUnmountedBlock(selection.focus.key)) return;
+      if (controller.virtualizeManager?.scrollToUnmountedBlock(selection.focus.key)) {
+        paint();
+        return;
+      }
       if (reveal(controller, root, getScrollContainer())) {
         // The caret is elsewhere in the window now, which the text area has to know.
         measureSelections(controller, root, wrapper, zoom);
       }
     }
+    paint();
     shown.current = place;
   });
   return (

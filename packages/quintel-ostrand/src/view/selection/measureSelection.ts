@@ -2,8 +2,10 @@ import type { CaretPosition, EngineController } from '../../engine/index.ts';
 import {
   type AnyPoint,
   type Document,
+  type Mark,
   type Selection,
   SelectionTrigger,
+  Text,
 } from '../../model/index.ts';
 import type { AppearanceRecord, Appearances } from '../caret/appearances.ts';
 import { cacheLocalCaret } from '../dom/caretGeometry.ts';
@@ -86,8 +88,41 @@ function measureCaret(
   const element = findBlockElement(document, focus, root) ?? root;
   return {
     appearance: { left: left - base.left, top: top - base.top, height },
-    color: getCaretColor(getBgColor(element, caret, point)),
+    color: findCaretColor(element, caret, point, controller),
   };
+}
+
+/** How long the colour of a text stays known, in milliseconds: the theme may change. */
+const COLOR_MS = 1000;
+
+interface KnownColor {
+  key: string;
+  marks: readonly Mark[];
+  color: string;
+  time: number;
+}
+
+const knownColors = new WeakMap<Element, KnownColor>();
+
+/** Most letters are typed where the last one was: only other marks can change what is behind them. */
+function findCaretColor(
+  element: Element,
+  caret: PlainRect,
+  point: AnyPoint,
+  { view }: EngineController,
+): string {
+  const { key } = point;
+  const text = point.isTextPoint ? view.getNode(key) : undefined;
+  const marks =
+    text instanceof Text ? text.getMarksAtIndex(point.isTextPoint ? point.offset : 0) : [];
+  const known = knownColors.get(element);
+  const time = performance.now();
+  if (known && known.key === key && known.marks === marks && time - known.time < COLOR_MS) {
+    return known.color;
+  }
+  const color = getCaretColor(getBgColor(element, caret, point));
+  knownColors.set(element, { key, marks, color, time });
+  return color;
 }
 
 function findBlockElement(document: Document, { key }: AnyPoint, root: Element): Element | null {
