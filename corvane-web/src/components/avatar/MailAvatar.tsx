@@ -1,5 +1,12 @@
 import { ContactMailgroupProfileIcon } from 'corvane-component';
-import { type CSSProperties, type ReactNode, useReducer, useSyncExternalStore } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useReducer,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { styled } from 'styled-components';
 import { getAvatarUri } from '#common/customProtocol/avatarUri.ts';
 import { useCoreSDK } from '#web/hooks/host/coreSDK.tsx';
@@ -47,9 +54,41 @@ const GroupDisc = styled(Disc)`
 
 /** Most senders have no picture; scrolling back to their rows must not request it again. */
 const missingPictures = new Set<string>();
-const MaxMissingPictures = 5000;
+const MaxKnownPictures = 5000;
+
+const loadedPictures = new Set<string>();
+
+/** A row that is there for less time only passes by in a fast scroll, and requests no picture. */
+const pictureDelayMs = 100;
+const waiting = new Map<() => void, number>();
+let isTimerSet = false;
+
+function showDuePictures() {
+  const dueSince = performance.now() - pictureDelayMs;
+  for (const [show, addedAt] of waiting) {
+    if (addedAt > dueSince) continue;
+    waiting.delete(show);
+    show();
+  }
+  isTimerSet = waiting.size > 0;
+  if (isTimerSet) setTimeout(showDuePictures, pictureDelayMs);
+}
+
+/** All avatars share one timer, so that a whole list shows its pictures in one render. */
+function waitForTurn(show: () => void) {
+  waiting.set(show, performance.now());
+  if (!isTimerSet) setTimeout(showDuePictures, pictureDelayMs);
+  isTimerSet = true;
+  return () => void waiting.delete(show);
+}
 
 function Picture({ src }: { src: string }) {
+  const [isDue, setIsDue] = useState(() => loadedPictures.has(src));
+  useEffect(() => (isDue ? undefined : waitForTurn(() => setIsDue(true))), [isDue]);
+  return isDue && <DuePicture src={src} />;
+}
+
+function DuePicture({ src }: { src: string }) {
   const [, refresh] = useReducer((count: number) => count + 1, 0);
   // An image element can't tell a missing picture from an unreachable service.
   useRetryWhenOnline(() => {
@@ -57,13 +96,24 @@ function Picture({ src }: { src: string }) {
     refresh();
   });
   if (missingPictures.has(src)) return null;
-  const rememberMissing = () => {
-    if (missingPictures.size >= MaxMissingPictures) missingPictures.clear();
-    missingPictures.add(src);
+  const remember = (pictures: Set<string>) => {
+    if (pictures.size >= MaxKnownPictures) pictures.clear();
+    pictures.add(src);
+  };
+  const handleError = () => {
+    remember(missingPictures);
     refresh();
   };
   return (
-    <img key={src} src={src} alt="" decoding="async" draggable={false} onError={rememberMissing} />
+    <img
+      key={src}
+      src={src}
+      alt=""
+      decoding="async"
+      draggable={false}
+      onLoad={() => remember(loadedPictures)}
+      onError={handleError}
+    />
   );
 }
 

@@ -99,7 +99,8 @@ export function useNavigationColumn(
     function takeFocus(button: HTMLButtonElement | null) {
       if (!button || !hasToggled.current) return;
       hasToggled.current = false;
-      button.focus();
+      // After the commit: taking the focus lays the page out, and later rows would change it again.
+      queueMicrotask(() => button.focus());
     }
     function toggle() {
       hasToggled.current = true;

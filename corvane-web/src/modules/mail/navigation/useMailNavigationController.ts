@@ -1,9 +1,12 @@
-import type { NavItemIdentity } from 'corvane-core-sdk';
+import type { NavItemIdentity, NavigationValue } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
+import type { TFunction } from 'i18next';
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isShallowEqual } from '#web/utils/isShallowEqual.ts';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { buildNavigationTree, type TreeLabels } from './model/buildNavigationTree.ts';
+import type { FunctionLabels } from './model/nodeBuilders.ts';
 import { getSystemItemLabels } from './model/systemItemLabels.ts';
 import type { FunctionId, NavigationTreeModel, NavigationTreeNode } from './model/treeNode.ts';
 import { useClearNewMailNotification } from './newMailDots.ts';
@@ -21,6 +24,12 @@ export interface MailNavigationControllerOptions {
   onOpenMailAudit?: () => void;
   expansionSlot: ExpansionSlot;
 }
+
+/** They outlive the sidebar, which is unmounted while its column is collapsed. */
+const builtTrees = new WeakMap<
+  NavigationValue,
+  { t: TFunction; functions: FunctionLabels; model: NavigationTreeModel }
+>();
 
 function useTreeModel(openers: Record<FunctionId, unknown>) {
   const { t } = useTranslation();
@@ -48,10 +57,14 @@ function useTreeModel(openers: Record<FunctionId, unknown>) {
   );
 
   const rendered = useRef<NavigationTreeModel>(undefined);
-  const model = useMemo(
-    () => buildNavigationTree(navigationData, labels, rendered.current),
-    [navigationData, labels],
-  );
+  const model = useMemo(() => {
+    const known = builtTrees.get(navigationData);
+    const { functions } = labels;
+    if (known?.t === t && isShallowEqual(known.functions, functions)) return known.model;
+    const built = buildNavigationTree(navigationData, labels, rendered.current);
+    builtTrees.set(navigationData, { t, functions, model: built });
+    return built;
+  }, [navigationData, labels, t]);
   useLayoutEffect(() => {
     rendered.current = model;
   }, [model]);

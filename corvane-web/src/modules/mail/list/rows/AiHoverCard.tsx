@@ -11,7 +11,8 @@ const abstractSchema = z.object({ tagId: z.string(), abstract: z.string() });
 
 /** The assistant's reason for a tag that it gave a mail. */
 export function parseMailAiTagAbstract(json: string | undefined) {
-  const parsed = jsonParse(json ?? '');
+  if (!json) return undefined;
+  const parsed = jsonParse(json);
   return parsed.isOk() ? abstractSchema.safeParse(parsed.value).data : undefined;
 }
 

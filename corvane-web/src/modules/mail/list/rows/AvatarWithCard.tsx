@@ -13,17 +13,16 @@ export function AvatarWithCard({
   children: ReactNode;
 }) {
   const [isOpen, setIsOpen] = useState(false);
-  const hasCard = parseAddr(address).isOk();
   function handleClick(event: MouseEvent) {
     // With a modifier, the click selects the row.
-    if (!hasCard || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    if (parseAddr(address).isErr() || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.stopPropagation();
     if (!isOpen) setIsOpen(true);
   }
   const avatar = (
     // biome-ignore lint/a11y: a shortcut for the pointer; the reading pane has the same card.
     <span
-      style={{ display: 'flex', cursor: hasCard ? 'pointer' : undefined }}
+      style={{ display: 'flex', cursor: address.includes('@') ? 'pointer' : undefined }}
       onClick={handleClick}
     >
       {children}

@@ -127,10 +127,8 @@ export function VirtualList<Entry extends ListEntry>({
   const lastFocused = useRef<Element>(undefined);
   useMirroredScrollbar(viewportRef, scrollbarRef);
 
-  function resolvePosition() {
-    const { layout: shown, viewHeight, minHeight, heldKey } = screen.current;
-    if (shown === layout) return { scrollTop: screen.current.scrollTop, minHeight };
-    const scrollTop = viewportRef.current?.scrollTop ?? 0;
+  function resolvePositionFrom(scrollTop: number) {
+    const { layout: shown, viewHeight, heldKey } = screen.current;
     if (scrollTop === 0 && !holdsStillAtTop) return { scrollTop, minHeight: 0 };
     const view = { scrollTop, viewHeight };
     const still =
@@ -140,6 +138,15 @@ export function VirtualList<Entry extends ListEntry>({
     if (still !== undefined) return { scrollTop: still, minHeight: still && still + viewHeight };
     const maxTop = Math.max(0, heightOf(layout) - viewHeight);
     return { scrollTop: Math.min(scrollTop, maxTop), minHeight: 0 };
+  }
+  function resolvePosition() {
+    const { layout: shown, scrollTop, minHeight } = screen.current;
+    if (shown === layout) return { scrollTop, minHeight, isMoved: false };
+    // The last known offset will do for rows that stay where they are, as when a page follows them.
+    // Reading the exact one would lay out the page right now.
+    const unread = resolvePositionFrom(scrollTop);
+    if (unread.scrollTop === scrollTop) return { ...unread, isMoved: false };
+    return { ...resolvePositionFrom(viewportRef.current?.scrollTop ?? 0), isMoved: true };
   }
   function getRange(top: number) {
     const { viewHeight, overscanPx: margin } = screen.current;
@@ -154,8 +161,9 @@ export function VirtualList<Entry extends ListEntry>({
     const viewport = viewportRef.current;
     if (!viewport) return;
     if (screen.current.layout !== layout) {
-      Object.assign(screen.current, position, { layout, heldKey: undefined });
-      if (viewport.scrollTop !== position.scrollTop) viewport.scrollTop = position.scrollTop;
+      const { isMoved, ...shown } = position;
+      Object.assign(screen.current, shown, { layout, heldKey: undefined });
+      if (isMoved && viewport.scrollTop !== shown.scrollTop) viewport.scrollTop = shown.scrollTop;
     }
     // A focused control goes away with its row.
     if (lastFocused.current?.isConnected === false) {

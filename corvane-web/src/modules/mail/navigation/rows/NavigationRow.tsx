@@ -1,6 +1,5 @@
-import { useObservable } from 'corvane-component';
-import { computed, type ReadonlyObservable } from 'corvane-utils';
-import { type ReactNode, useMemo } from 'react';
+import type { ReadonlyObservable } from 'corvane-utils';
+import { type ReactNode, useSyncExternalStore } from 'react';
 import { styled } from 'styled-components';
 import { getTipsNumString } from '#web/utils/strings.ts';
 import type { FolderEditing } from '../commands/useFolderEditing.ts';
@@ -93,16 +92,15 @@ export function NavigationRow({ row, context }: { row: TreeRowState; context: Ro
   const { node } = row;
   const { occurrenceId } = node;
   const { size, isLayoutV1, editing, menuOccurrence } = context;
-  // Computed values notify only on a change of their own, so other rows don't re-render.
-  const own = useMemo(
-    () => ({
-      isMenuOpen: computed(menuOccurrence, (id) => id === occurrenceId),
-      isEditing: computed(editing.editingFolder, (one) => one?.occurrenceId === occurrenceId),
-    }),
-    [menuOccurrence, editing, occurrenceId],
+  const isMenuOpen = useSyncExternalStore(
+    menuOccurrence.subscribe,
+    () => menuOccurrence.getValue() === occurrenceId,
   );
-  const isMenuOpen = useObservable(own.isMenuOpen);
-  const isEditing = useObservable(own.isEditing);
+  const { editingFolder } = editing;
+  const isEditing = useSyncExternalStore(
+    editingFolder.subscribe,
+    () => editingFolder.getValue()?.occurrenceId === occurrenceId,
+  );
 
   const countText = getTipsNumString(node.count);
   let trailing: ReactNode = countText && (

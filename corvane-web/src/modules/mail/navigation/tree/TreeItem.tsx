@@ -75,7 +75,7 @@ const TreeItem = memo(function TreeItem({
     [host, occurrenceId, parentOccurrenceId],
   );
   const isGroup = node.kind === 'section';
-  const isExpandable = isGroup || children.length > 0;
+  const isExpandable = isGroup || node.children.length > 0;
   const indent = Math.min(Math.max(level - 2, 0), MaxIndentSteps) * IndentPx;
 
   return (

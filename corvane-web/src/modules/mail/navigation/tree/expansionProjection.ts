@@ -4,6 +4,7 @@ import type { NavigationTreeNode } from '../model/treeNode.ts';
 export interface ProjectedTreeNode {
   node: NavigationTreeNode;
   isExpanded: boolean;
+  /** While collapsed, those it showed last. */
   children: readonly ProjectedTreeNode[];
 }
 
@@ -12,8 +13,10 @@ export function projectNavigationTreeExpansionNode(
   expandedKeys: ReadonlySet<string>,
   previous?: ProjectedTreeNode,
 ): ProjectedTreeNode {
-  const children = projectNavigationTreeExpansion(node.children, expandedKeys, previous?.children);
   const isExpanded = expandedKeys.has(node.occurrenceId);
+  const children = isExpanded
+    ? projectNavigationTreeExpansion(node.children, expandedKeys, previous?.children)
+    : (previous?.children ?? []);
   const isUnchanged =
     previous?.node === node && previous.isExpanded === isExpanded && previous.children === children;
   return isUnchanged ? previous : { node, isExpanded, children };

@@ -24,6 +24,7 @@ export function resolveTreeKey(
   const focused = visible[index];
   if (!focused) return undefined;
   const { node, isExpanded, children } = focused;
+  const isExpandable = node.children.length > 0;
 
   switch (key) {
     case 'ArrowDown':
@@ -35,9 +36,9 @@ export function resolveTreeKey(
     case 'End':
       return focus(visible.at(-1));
     case 'ArrowRight':
-      return children.length > 0 && !isExpanded ? { type: 'expand' } : focus(children[0]);
+      return isExpandable && !isExpanded ? { type: 'expand' } : focus(children[0]);
     case 'ArrowLeft':
-      if (children.length > 0 && isExpanded) return { type: 'collapse' };
+      if (isExpandable && isExpanded) return { type: 'collapse' };
       return { type: 'focus', occurrenceId: node.parentOccurrenceId };
     case 'Enter':
     case ' ':
