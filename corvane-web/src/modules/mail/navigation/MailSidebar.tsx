@@ -1,6 +1,6 @@
 import { EditLOutlinedIcon, IconButton, SheetLOutlinedIcon } from 'corvane-component';
 import type { MailNavType } from 'corvane-interface';
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { memo, type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
 import { NavigationPrimaryButton } from '#web/components/index.ts';
 import { useAccountManagement, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
@@ -61,7 +61,7 @@ export interface MailSidebarProps {
   restoreCache?: MailNavRestoreCache;
 }
 
-function ComposeButton() {
+const ComposeButton = memo(function ComposeButton() {
   const { t } = useTranslation();
   const { startCompose, startMailMerge } = useApp().mail;
   if (!startCompose) return null;
@@ -83,7 +83,7 @@ function ComposeButton() {
       )}
     </>
   );
-}
+});
 
 /** The mail tab's expanded navigation column. It renders in the default account's contexts. */
 export function MailSidebar(props: MailSidebarProps) {
