@@ -18,7 +18,7 @@ export function measureSidebar(): Promise<Figure[]> {
       const selection = await measureSelection(page);
       await expandAll(page);
       return [
-        duration('Sidebar of 5,000 folders: build and render', build, 50),
+        duration('Sidebar of 5,000 folders: render on expanding the column', build, 50),
         duration('Sidebar: click to new selection', selection, 16),
         duration('The same with all 5,000 rows shown', await measureSelection(page), 16),
       ];
