@@ -13,7 +13,6 @@ import { norvo } from '../../norvo.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { beforeQuit } from '../userAgent/quitTasks.ts';
 import { createSurveyOpener } from './createSurveyOpener.ts';
-import { keepPlainValue } from './keepPlainValue.ts';
 
 const retryMs = 5 * 60_000;
 const mergeMs = 5000;
@@ -26,10 +25,8 @@ export async function createPageTelemetry(
   const tracker = await createTracker(settings, () => getView(runtime));
   const trace = settings.isTraced ? createTrace(settings, runtime) : undefined;
   return {
-    record({ logKey, logType, ts, ...fields }) {
-      const plain = Object.entries(fields).map(([name, value]) => [name, keepPlainValue(value)]);
-      tracker?.sendEvent(logKey, { ...Object.fromEntries(plain), ts, et: logType });
-    },
+    record: ({ logKey, logType, ...fields }) =>
+      tracker?.sendEvent(logKey, { ...fields, et: logType }),
     setCustomDimension: (dimension, value) => tracker?.setCustomDimension(dimension, value),
     updateUserId: (userId) => tracker?.updateUserId(userId),
     logCustom: (point) => trace?.logCustom(point),
