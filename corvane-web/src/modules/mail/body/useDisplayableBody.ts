@@ -1,7 +1,7 @@
 import { isTooComplexToRender } from 'corvane-utils';
-import { markBodyAsShown } from 'corvane-utils/dom';
 import { htmlToFallbackText } from 'mail-html-renderer';
-import { useInsertionEffect, useMemo } from 'react';
+import { useContext, useInsertionEffect, useMemo } from 'react';
+import { PaneBodiesContext } from '../shared/paneBodies.ts';
 
 /** Turns HTML that would freeze the page into plain text. Parse only what this returns. */
 export function useDisplayableBody(body: string, isHtml: boolean) {
@@ -15,6 +15,7 @@ export function useDisplayableBody(body: string, isHtml: boolean) {
   // These effects run before the layout effect that renders the body, from which there may be no
   // return.
   const html = displayable.isHtml ? displayable.body : undefined;
-  useInsertionEffect(() => (html === undefined ? undefined : markBodyAsShown(html)), [html]);
+  const { add } = useContext(PaneBodiesContext);
+  useInsertionEffect(() => (html === undefined ? undefined : add(html)), [html, add]);
   return displayable;
 }

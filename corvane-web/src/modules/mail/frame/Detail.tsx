@@ -7,6 +7,7 @@ import { openItemAttribute } from '../list/selection/useDeleteKeyInPane.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
 import { NoMail } from '../reading/NoMail.tsx';
 import { Hold } from '../shared/Hold.tsx';
+import { DetailPanes } from './DetailPanes.tsx';
 
 type ReadingModule = typeof import('../reading/index.ts');
 
@@ -27,11 +28,18 @@ export function preloadReadingPane(): Promise<ReadingModule> {
   return loading;
 }
 
-interface DetailProps extends Pick<DetailPaneProps, 'readTiming' | 'highlightKeywords'> {
-  id?: string;
+interface ItemProps extends Pick<DetailPaneProps, 'highlightKeywords'> {
   type?: MailItemType;
   locateMailId?: string;
   onClose: () => void;
+}
+
+interface DetailProps extends ItemProps {
+  id?: string;
+  /** When the user opened the item, in epoch milliseconds. */
+  readTiming?: { startedAtMs: number };
+  /** The mail that the user will probably open next. */
+  nextMailId?: string;
 }
 
 /** Arrow keys repeat faster than this. */
@@ -59,24 +67,30 @@ function useOpensAtOnce({ id, type }: DetailProps): boolean {
 export const Detail = memo(function Detail(props: DetailProps) {
   const isBehind = useDeferredValue(props) !== props;
   const opensAtOnce = useOpensAtOnce(props);
-  const { id } = props;
+  const { id, type, locateMailId, highlightKeywords, onClose } = props;
+  // With the same properties, a pane that was rendered ahead doesn't render again when it opens.
+  const ahead = { type: MailItemType.mail, locateMailId: undefined, highlightKeywords, onClose };
   return (
     <Suspense>
       <Hold isHeld={isBehind && id !== undefined && !opensAtOnce}>
-        {id ? (
-          <div {...{ [openItemAttribute]: id }} style={{ display: 'contents' }}>
-            <ItemDetail {...props} id={id} />
-          </div>
-        ) : (
-          <NoMail />
-        )}
+        {!id && <NoMail />}
+        <DetailPanes
+          id={id}
+          startedAtMs={props.readTiming?.startedAtMs}
+          nextMailId={isLoaded ? props.nextMailId : undefined}
+          maxLengthAhead={shortBodyLength}
+          renderOpen={(openId) => (
+            <ItemDetail {...ahead} id={openId} type={type} locateMailId={locateMailId} />
+          )}
+          renderAhead={(mailId) => <ItemDetail {...ahead} id={mailId} />}
+        />
       </Hold>
     </Suspense>
   );
 });
 
-const ItemDetail = memo(function ItemDetail(props: DetailProps & { id: string }) {
-  const { id, type, locateMailId, onClose, readTiming } = props;
+const ItemDetail = memo(function ItemDetail(props: ItemProps & { id: string }) {
+  const { id, type, locateMailId, onClose } = props;
   const { MailDetailV2, SessionDetailV2 } = use(preloadReadingPane());
   const { t } = useTranslation();
   const { showMailDetail } = useApp().mail;
@@ -96,7 +110,14 @@ const ItemDetail = memo(function ItemDetail(props: DetailProps & { id: string })
     ];
   }, [t, showMailDetail, id, type, locateMailId, onClose]);
 
-  const pane = { readTiming, extraHeaderActions, highlightKeywords: props.highlightKeywords };
-  if (type === MailItemType.mail) return <MailDetailV2 {...pane} mailId={id} />;
-  return <SessionDetailV2 {...pane} sessionId={id} locateMailId={locateMailId} />;
+  const pane = { extraHeaderActions, highlightKeywords: props.highlightKeywords };
+  return (
+    <div {...{ [openItemAttribute]: id }} style={{ display: 'contents' }}>
+      {type === MailItemType.mail ? (
+        <MailDetailV2 {...pane} mailId={id} />
+      ) : (
+        <SessionDetailV2 {...pane} sessionId={id} locateMailId={locateMailId} />
+      )}
+    </div>
+  );
 });

@@ -38,6 +38,7 @@ export function MailModule({
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
   const [readTiming, setReadTiming] = useState<{ id: string; startedAtMs: number }>();
+  const [nextMail, setNextMail] = useState<{ mailId: string; mailboxKey: string }>();
   const isPst = routerInfo.mailboxType === 'pst';
   // The sidebar shows its new selection first, and the list follows. Within an account, the list
   // sees to that itself, and requests its rows meanwhile.
@@ -64,6 +65,11 @@ export function MailModule({
     ),
   };
 
+  const onExpectMail = useCallback(
+    (mailId: string) => setNextMail({ mailId, mailboxKey }),
+    [mailboxKey],
+  );
+
   const renderAccountError = ({ code, traceId }: BasicError, retry: () => void) => (
     <ErrorResult
       errorCode={code}
@@ -80,7 +86,7 @@ export function MailModule({
   ) : (
     <RouteAccount routeAccountId={routeAccountId} renderError={renderAccountError}>
       <ReplaceStateIfRouteMismatchedEffect {...{ navType, navId, replaceState }} />
-      <AccountMailList {...list} navType={navType} navId={navId} />
+      <AccountMailList {...list} {...{ navType, navId, onExpectMail }} />
     </RouteAccount>
   );
   const readingColumn = isPst ? (
@@ -97,6 +103,7 @@ export function MailModule({
         locateMailId={locateMailId}
         onClose={actions.handleCloseItem}
         readTiming={readTiming?.id === mailItemId ? readTiming : undefined}
+        nextMailId={nextMail?.mailboxKey === mailboxKey ? nextMail.mailId : undefined}
       />
     </RouteAccount>
   );

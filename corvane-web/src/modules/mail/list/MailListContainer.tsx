@@ -81,6 +81,8 @@ export interface MailListContainerProps extends OpenItemCallbacks {
   /** Replaces the usual text of an empty list. */
   emptyNode?: ReactNode;
   onCloseItem: () => void;
+  /** Called with the mail that the user will probably open next. */
+  onExpectMail?: (mailId: string) => void;
 }
 
 const renderFolderChip = (folderId: string) => (
@@ -188,7 +190,7 @@ export function MailListPane(props: MailListPaneProps) {
       setPendingDeleteCount((count) => (isRepeat ? count || 1 : count + 1)),
   });
   const { cursorId } = interaction;
-  const preloadDetail = usePreloadDetails(data.shownItems, activeItemId);
+  const preloadDetail = usePreloadDetails(data.shownItems, activeItemId, props.onExpectMail);
 
   const [shownKey, setShownKey] = useState(data.key);
   if (shownKey !== data.key) {

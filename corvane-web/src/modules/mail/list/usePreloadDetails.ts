@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { startTransition, useEffect, useEffectEvent, useRef } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { isDraft } from '../commands/actionTarget.ts';
 import { getItemId, isMailRow, type ListItem } from './data/listItems.ts';
@@ -11,10 +11,19 @@ const firstMailDelayMs = 1000;
 /**
  * Loads what the user is about to open into the SDK's cache, where the reading pane finds it: by
  * itself the mails next to the open one, or the first mail while none is open, and a row when the
- * returned function is called.
+ * returned function is called. `onExpect` learns which mail is the likeliest.
  */
-export function usePreloadDetails(items: readonly ListItem[], openId: string | undefined) {
+export function usePreloadDetails(
+  items: readonly ListItem[],
+  openId: string | undefined,
+  onExpect?: (mailId: string) => void,
+) {
   const { mailSDK } = useCoreSDK();
+  const previousOpenId = useRef<string>(undefined);
+
+  function expect(item: ListItem | undefined) {
+    if (item && isMailRow(item) && !isDraft(item)) startTransition(() => onExpect?.(item.mailId));
+  }
 
   function preload(item: ListItem | undefined) {
     if (!item) return;
@@ -25,10 +34,14 @@ export function usePreloadDetails(items: readonly ListItem[], openId: string | u
   const preloadNeighbours = useEffectEvent(() => {
     const index = items.findIndex((item) => getItemId(item) === openId);
     if (openId && index < 0) return;
-    for (const neighbour of [items[index + 1], items[index - 1]]) {
+    const [below, above] = [items[index + 1], items[index - 1]];
+    for (const neighbour of [below, above]) {
       // The cache drops a conversation before the user could get to it.
       if (neighbour && isMailRow(neighbour)) preload(neighbour);
     }
+    const cameFromBelow = below && getItemId(below) === previousOpenId.current;
+    expect(cameFromBelow ? above : (below ?? above));
+    previousOpenId.current = openId;
   });
   const [firstItem] = items;
   const centreId = openId ?? (firstItem && getItemId(firstItem));
@@ -39,5 +52,9 @@ export function usePreloadDetails(items: readonly ListItem[], openId: string | u
     return () => clearTimeout(timer);
   }, [openId, centreId]);
 
-  return (id: string) => preload(items.find((item) => getItemId(item) === id));
+  return (id: string) => {
+    const item = items.find((each) => getItemId(each) === id);
+    preload(item);
+    expect(item);
+  };
 }

@@ -29,13 +29,11 @@ function SingleMail(props: MailDetailProps) {
 }
 
 export function SingleMailPane(props: MailDetailProps & { subscription: MailSubscription }) {
-  const { mailId, subscription, readTiming, highlightKeywords, extraHeaderActions, standalone } =
-    props;
+  const { mailId, subscription, highlightKeywords, extraHeaderActions, standalone } = props;
   const { t } = useTranslation();
   const { data, error, cacheState, loadStartedAtMs } = subscription;
   const readAudit = useMailReadAudit(mailId);
   const isRetry = useRef(loadStartedAtMs).current !== loadStartedAtMs;
-  const startedAtMs = (isRetry ? undefined : readTiming?.startedAtMs) ?? loadStartedAtMs;
 
   return (
     <Pane aria-label={t('mail.detail.pane')} $standalone={standalone}>
@@ -53,7 +51,7 @@ export function SingleMailPane(props: MailDetailProps & { subscription: MailSubs
               subscription={subscription}
               highlightKeywords={highlightKeywords}
               readAudit={readAudit}
-              readPerformance={{ itemType: 'mail', startedAtMs, cacheState }}
+              readPerformance={{ itemType: 'mail', loadStartedAtMs, isRetry, cacheState }}
               extraHeaderActions={extraHeaderActions}
             />
           </Page>

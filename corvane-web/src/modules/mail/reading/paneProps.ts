@@ -7,8 +7,6 @@ export interface DetailHeaderAction {
 }
 
 export interface DetailPaneProps {
-  /** When the user opened the item, in epoch milliseconds. */
-  readTiming?: { startedAtMs: number };
   /** Search hits to mark. Keep the array stable between renders. */
   highlightKeywords?: readonly string[];
   extraHeaderActions?: readonly DetailHeaderAction[];

@@ -25,12 +25,12 @@ import { ViewMailSessionEntrance } from '../header/ViewMailSessionEntrance.tsx';
 import { useCardCommands } from '../menus/useCardCommands.tsx';
 import { WithMailData } from '../menus/WithMailData.tsx';
 import type { DetailPaneProps } from '../paneProps.ts';
+import { type ReadPerformance, ReadPerformanceReport } from '../ReadPerformanceReport.tsx';
 import { RecallNotice } from '../recall/RecallNotice.tsx';
 import { ReplyArea } from '../replies/ReplyArea.tsx';
 import { DigitalSignatureVerifyFailureNotice } from '../security/signatureNotices.tsx';
 import { useSentMailStatus } from '../sendStatus/useSentMailStatus.tsx';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
-import { type ReadPerformance, useReadPerformance } from '../useReadPerformance.ts';
 import { BeforeMailBody } from './BeforeMailBody.tsx';
 import { CardBody, useShownBody } from './CardBody.tsx';
 import { FolderNotices } from './FolderNotices.tsx';
@@ -97,11 +97,16 @@ export function MailCard(props: MailCardProps) {
     [],
   );
   const isShown = Boolean(data) && !error && bodyStatus !== 'pending';
-  useReadPerformance(mailId, readPerformance, { isShown, error });
 
   const mail = data ?? summary;
   return (
     <article data-mail-card={mailId} aria-busy={!isShown && !error}>
+      <ReadPerformanceReport
+        mailId={mailId}
+        performance={readPerformance}
+        isShown={isShown}
+        error={error}
+      />
       {mail ? (
         <LoadedCard
           {...props}

@@ -20,14 +20,13 @@ export function SessionDetailV2(props: SessionDetailProps) {
   return <Conversation key={props.sessionId} {...props} />;
 }
 
-function Conversation({ sessionId, readTiming, standalone, ...view }: SessionDetailProps) {
+function Conversation({ sessionId, standalone, ...view }: SessionDetailProps) {
   const { t } = useTranslation();
   const { data, error, reload, cacheState, loadStartedAtMs } = useSession({ sessionId });
   const readAudit = useMailReadAudit(sessionId);
-  const startedAtMs = readTiming?.startedAtMs ?? loadStartedAtMs;
   const readPerformance = useMemo(
-    () => ({ itemType: 'session', startedAtMs, cacheState }) as const,
-    [startedAtMs, cacheState],
+    () => ({ itemType: 'session', loadStartedAtMs, cacheState }) as const,
+    [loadStartedAtMs, cacheState],
   );
 
   return (
