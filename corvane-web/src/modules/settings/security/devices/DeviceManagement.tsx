@@ -133,7 +133,7 @@ function DeviceManagementContent(page: AccountPageProps) {
     {
       key: 'lastLogin',
       title: t('setting.security.devices.lastLogin'),
-      width: 190,
+      width: 180,
       render: ({ lastLoginTime }) => formatDateTime(lastLoginTime),
     },
     {
