@@ -490,8 +490,10 @@ it('starts with a single page process, in which the first page loads', async () 
   const processes = await listPageProcesses();
   pages.set('testres://dist/first.html', { body: 'Hello', contentType: 'text/html' });
   await firstWindow.loadUrl('testres://dist/first.html');
-  // Those of earlier windows may still be ending.
-  expect(processes).toEqual(expect.arrayContaining(await listPageProcesses()));
+  const listNew = async () =>
+    (await listPageProcesses()).filter((process) => !processes.includes(process));
+  // Those of earlier windows may have been late to start, and are ending.
+  await expect.poll(listNew).toEqual([]);
 });
 
 it('underlines a misspelled word, from the first start on', async () => {
