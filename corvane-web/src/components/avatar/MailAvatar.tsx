@@ -83,7 +83,7 @@ function waitForTurn(show: () => void) {
 }
 
 function Picture({ src }: { src: string }) {
-  const [isDue, setIsDue] = useState(() => loadedPictures.has(src));
+  const [isDue, setIsDue] = useState(() => loadedPictures.has(src) || missingPictures.has(src));
   useEffect(() => (isDue ? undefined : waitForTurn(() => setIsDue(true))), [isDue]);
   return isDue && <DuePicture src={src} />;
 }
