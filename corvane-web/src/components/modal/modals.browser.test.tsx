@@ -11,14 +11,14 @@ import { designSpecConfirmProps } from './designSpec.tsx';
 import { QueryAndAddSharedItemModal } from './QueryAndAddSharedItemModal.tsx';
 import { useCorVaneModal } from './useCorVaneModal.tsx';
 
-function Question() {
+function Question({ danger = true }) {
   const [modal, contextHolder] = useCorVaneModal();
   const request = () =>
     modal.confirm({
       ...designSpecConfirmProps,
       title: 'Leave?',
       okText: 'Leave',
-      okButtonProps: { className: 'own', danger: true },
+      okButtonProps: { className: 'own', danger },
       cancelButtonProps: undefined,
     });
   return (
@@ -55,6 +55,20 @@ it('starts a destructive question on its cancel button, so that Enter changes no
   const screen = await renderInKit(<Question />);
   await screen.getByRole('button', { name: 'Ask' }).click();
   await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+});
+
+it('leaves its first button only when the user moves the focus', async () => {
+  const screen = await renderInKit(<Question danger={false} />);
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  const leave = screen.getByRole('button', { name: 'Leave' });
+  const cancel = screen.getByRole('button', { name: 'Cancel' });
+  await expect.element(leave).toHaveFocus();
+  // As after a field outside has taken the focus.
+  leave.element().blur();
+  cancel.element().focus();
+  await expect.element(leave).toHaveFocus();
+  await userEvent.tab({ shift: true });
+  await expect.element(cancel).toHaveFocus();
 });
 
 it('starts on the first control of its content, not on its close button', async () => {

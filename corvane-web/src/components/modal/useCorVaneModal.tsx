@@ -1,5 +1,5 @@
 import { type ButtonProps, Modal, type ModalFuncProps } from 'antd';
-import { useMemo } from 'react';
+import { type FocusEvent, useMemo } from 'react';
 import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
 import { typeIcons } from '../feedback/typeIcons.tsx';
 import { DialogFocus } from './DialogFocus.ts';
@@ -8,6 +8,17 @@ const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
   ...button,
   className: `${button.className ?? ''} ${CorVaneButtonClassName}`,
 });
+
+/**
+ * Passes the focus on to the button that the dialog starts on, unless the user moved it. When a field
+ * outside takes the focus while a dialog opens, the library gives it to the first button.
+ */
+function startOnOtherButton({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+  if (currentTarget.closest('[role="dialog"]')?.contains(relatedTarget)) return;
+  for (const button of currentTarget.parentElement?.querySelectorAll('button') ?? []) {
+    if (button !== currentTarget) button.focus({ preventScroll: true });
+  }
+}
 
 /**
  * Returns the dialog functions and the element that holds their dialogs, to be rendered by the
@@ -22,14 +33,17 @@ export function useCorVaneModal() {
         open: (options: ModalFuncProps) => Opened,
         type: Exclude<keyof typeof typeIcons, 'loading'>,
       ) =>
-      (options: ModalFuncProps) =>
-        open({
+      (options: ModalFuncProps) => {
+        // Enter must not throw anything away.
+        const { autoFocusButton = options.okButtonProps?.danger ? 'cancel' : 'ok' } =
+          options.focusable ?? {};
+        const onFocus = startOnOtherButton;
+        return open({
           icon: typeIcons[type],
           ...options,
           focusable: {
-            // Enter must not throw anything away.
-            autoFocusButton: options.okButtonProps?.danger ? 'cancel' : 'ok',
             ...options.focusable,
+            autoFocusButton,
             // The library would return the focus to the menu entry that opened the dialog, which is
             // gone by then, and would take it from a dialog that opens while this one closes.
             focusTriggerAfterClose: false,
@@ -40,9 +54,16 @@ export function useCorVaneModal() {
               {options.content}
             </>
           ),
-          okButtonProps: withKitLook(options.okButtonProps),
-          cancelButtonProps: withKitLook(options.cancelButtonProps),
+          okButtonProps: withKitLook({
+            ...options.okButtonProps,
+            ...(autoFocusButton === 'cancel' && { onFocus }),
+          }),
+          cancelButtonProps: withKitLook({
+            ...options.cancelButtonProps,
+            ...(autoFocusButton === 'ok' && { onFocus }),
+          }),
         });
+      };
     return {
       info: dress(modal.info, 'info'),
       success: dress(modal.success, 'success'),
