@@ -113,7 +113,7 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
       remote.dispose();
       await stopClient();
       await stopService();
-      await rm(folder, { recursive: true, force: true });
+      await rm(folder, { recursive: true, force: true, maxRetries: 10 });
     },
   };
 }

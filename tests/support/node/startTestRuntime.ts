@@ -161,7 +161,8 @@ export async function startTestRuntime(
       await Promise.all(all.map(({ email }) => accounts.disposeInstance(email)));
       await system.quit();
       await stores.close();
-      if (!options.userRootPath) await rm(userRootPath, { recursive: true, force: true });
+      if (!options.userRootPath)
+        await rm(userRootPath, { recursive: true, force: true, maxRetries: 10 });
     },
   };
 }
