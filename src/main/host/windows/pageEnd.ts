@@ -20,10 +20,10 @@ interface Call {
 
 /**
  * The page's end of the message channels. It runs in the page, as text, before the page's own
- * scripts: it may use nothing from outside its own body.  Small packets pass through `post` and
+ * scripts: it may use nothing from outside its own body. Small packets pass through `post` and
  * `receive`. For a larger one `post` gets a number and any short JSON, and `sendTo` brings the URL
- * that the rest goes to; `fetchFrom` brings one to get it from. A blob arrives as its bytes, and the browser reads
- * it outside the page's thread.
+ * that the rest goes to; `fetchFrom` brings one to get it from. A blob arrives as its bytes, and the
+ * browser reads it outside the page's thread.
  */
 export function createPageEnd(tools: {
   post(text: string): void;

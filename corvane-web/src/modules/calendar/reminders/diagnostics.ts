@@ -33,7 +33,7 @@ export type DiagnosticReporter = (record: DiagnosticRecord) => EitherResult<unde
 const hideIds = (line: string) =>
   line.replace(
     /"(eventId|primaryId|legacyItemId|folderId|accountId)":"((?:[^"\\]|\\.)*)"/g,
-    (_pair, name, id) => `"${name}":${hashCode(id)}`,
+    (_pair, name, id) => `"${name}":"${hashCode(id)}"`,
   );
 
 export function writeCalendarDiagnostic(line: string): void {
