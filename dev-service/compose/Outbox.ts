@@ -8,7 +8,7 @@ import type { Mailbox } from '../mailbox/openMailbox.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { linkBigAttachments } from './bigAttachments.ts';
 import type { ComposedMail } from './composedMail.ts';
-import { findContinuedDraft, refuseSecondSend, rememberSend } from './composeKeys.ts';
+import { findContinuedDraft, refuseSendFromTwoDevices, rememberSend } from './composeKeys.ts';
 import { personalise } from './mailMerge.ts';
 import { toNewMail } from './saveDraft.ts';
 
@@ -61,7 +61,7 @@ export class Outbox {
     { isOnBehalf }: { isOnBehalf: boolean },
   ): string[] {
     const { delaySend, saveToSendFolder, mailMergeFileId, confidentiality } = composed;
-    refuseSecondSend(mailbox, composed);
+    refuseSendFromTwoDevices(mailbox, composed);
     const draft = findContinuedDraft(mailbox, composed);
     checkSendable(composed);
     const { mail: written } = toNewMail(mailbox, composed, draft);

@@ -21,7 +21,10 @@ function readState({ records }: Mailbox, { composeKey, mailId }: ComposedMail) {
 }
 
 const alreadySent = () =>
-  new ServiceRefusal('mail.alreadySent', 'This mail has been sent already.');
+  new ServiceRefusal(
+    'mail.alreadySent',
+    'This mail has been sent already. To send this version as well, press “Send” again.',
+  );
 
 /**
  * The draft that a composed mail replaces. Its `composeKey` finds the draft even when the client
@@ -38,10 +41,21 @@ export function findContinuedDraft(mailbox: Mailbox, composed: ComposedMail): Ma
   return isKnown ? draft : undefined;
 }
 
-/** Stops a draft that is open on two devices from being sent by both, unless the user insists. */
-export function refuseSecondSend(mailbox: Mailbox, composed: ComposedMail): void {
-  const { originId } = readState(mailbox, composed);
-  if (!composed.isResend && mailbox.records.read(`sentDraft:${originId}`)) throw alreadySent();
+/**
+ * Stops a draft that is open on two devices from being sent by both, and in a version that lacks
+ * what the other has saved, unless the user insists.
+ */
+export function refuseSendFromTwoDevices(mailbox: Mailbox, composed: ComposedMail): void {
+  if (composed.isResend) return;
+  const { originId, draftMailId, isSent } = readState(mailbox, composed);
+  if (mailbox.records.read(`sentDraft:${originId}`)) throw alreadySent();
+  const origin = originId ? mailbox.mails.byId(originId) : undefined;
+  if (isSent || !composed.composeKey || origin?.folderId !== SystemFolder.Drafts) return;
+  if (origin.mailId === composed.mailId || origin.mailId === draftMailId) return;
+  throw new ServiceRefusal(
+    'mail.draftChanged',
+    'Another device has changed this draft; its version is in your drafts. To send this one all the same, press “Send” again.',
+  );
 }
 
 export function rememberSave(mailbox: Mailbox, composed: ComposedMail, draft: Mail): void {

@@ -155,11 +155,19 @@ it('sends a draft that is open on two devices once, and keeps what both have wri
   await setBody(home, 'Berth 6');
   await setBody(office, 'Berth 5a');
   expect(await readBodies(draft, 'Edited')).toEqual(['Berth 5a', 'Berth 6']);
+  expect((await home.send()).value).toMatchObject({ code: 'mail.draftChanged' });
   unwrap(await home.send());
   expect((await office.send()).value).toMatchObject({ code: 'mail.alreadySent' });
   expect(await readBodies(draft, 'Edited')).toEqual(['Berth 5a']);
   unwrap(await office.send());
   expect(await findMails(draft, 'Edited')).toEqual([]);
+
+  const [outdated, newer] = await openTwice('Outdated');
+  await setBody(newer, 'Berth 7');
+  expect((await outdated.send()).value).toMatchObject({ code: 'mail.draftChanged' });
+  expect(await findMails(inbox, 'Outdated', colleagueEmail)).toEqual([]);
+  unwrap(await newer.send());
+  expect(await readBodies(inbox, 'Outdated', colleagueEmail)).toEqual(['Berth 7']);
 });
 
 function createRandom(seed: number): () => number {

@@ -25,6 +25,9 @@ export interface ComposeWriterOptions {
 /** The service has sent this mail before: the response got lost, or another device sent it. */
 const alreadySentCode = 'mail.alreadySent';
 
+/** Another device has saved a version of this draft that the compose doesn't have. */
+const draftChangedCode = 'mail.draftChanged';
+
 /**
  * Runs the saves and the send of one compose on a single queue. Each reads the mail only when its
  * turn comes, so it knows the draft that the previous one created, and no save follows the send.
@@ -41,6 +44,8 @@ export class ComposeWriter {
   private readonly unconfirmedContents = new Set<string>();
   /** Replaces the compose's key once the service has sent a mail under that. */
   private renewedKey: string | undefined;
+  /** The user knows of another device's version, so the next send is meant. */
+  private isResend = false;
 
   constructor(options: ComposeWriterOptions) {
     this.options = options;
@@ -97,10 +102,13 @@ export class ComposeWriter {
         else {
           // Another version has left. The user learns of it, and can send this one as a further mail.
           this.renewedKey = crypto.randomUUID();
+          this.isResend = true;
           this.unconfirmedContents.clear();
         }
       } else if (sent.isErr() && mayHaveArrived(sent.value)) {
         this.unconfirmedContents.add(sentContent);
+      } else if (sent.isErr() && sent.value.code === draftChangedCode) {
+        this.isResend = true;
       }
       if (sent.isErr()) {
         // The mail may have been refused before it was ever saved.
@@ -167,7 +175,7 @@ export class ComposeWriter {
     return ok({
       ...mail.value,
       composeKey: this.renewedKey ?? mail.value.composeKey,
-      isResend: this.renewedKey !== undefined,
+      isResend: this.isResend,
       referenceMailIds: [...new Set([...this.referenceMailIds, ...inBody])],
     });
   }
