@@ -284,5 +284,5 @@ test('state lasts, also that of a mail that still waits to be sent, and the push
       subject: 'Opening hours',
     });
   await second.stop();
-  await rm(dataDirectory, { recursive: true });
+  await rm(dataDirectory, { recursive: true, maxRetries: 10 });
 });

@@ -22,7 +22,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await Promise.all(running.map((application) => application.quit()));
   running = [];
-  await rm(home, { recursive: true, force: true });
+  await rm(home, { recursive: true, force: true, maxRetries: 10 });
 });
 
 function start(options: Partial<Parameters<typeof startApplication>[0]> = {}): Application {

@@ -10,7 +10,7 @@ const email = 'clara@northmere.example';
 
 it('shows a page while the system waits for its secret store to be unlocked', async () => {
   const root = await mkdtemp(join(tmpdir(), 'start-accounts-'));
-  onTestFinished(() => rm(root, { recursive: true }));
+  onTestFinished(() => rm(root, { recursive: true, maxRetries: 10 }));
   const earlier = unwrap(
     await openLocalStores(root, { getSystemKey: async () => Buffer.alloc(32, 1) }),
   );

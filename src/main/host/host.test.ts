@@ -86,7 +86,7 @@ afterAll(async () => {
   expect(exit).toHaveBeenCalled();
   server.close();
   await display.stop();
-  await rm(folder, { recursive: true, force: true });
+  await rm(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
 async function listPageProcesses(): Promise<string[]> {

@@ -32,7 +32,7 @@ beforeEach(async () => {
     process.on('message', ([args]) => { host.app.relaunch(args); void host.app.quit(); });
     console.log('ready', JSON.stringify(host.app.arguments));`,
   );
-  return () => rm(folder, { recursive: true, force: true });
+  return () => rm(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
 function start(args: string[] = [], environment: NodeJS.ProcessEnv = {}) {
@@ -71,17 +71,18 @@ it('hands a later start over, and a crash blocks no new one', async () => {
 
   const second = start(['a b.eml', '--x']);
   expect([await second.ended, second.output.text]).toEqual([0, '']);
-  expect(first.output.text).toContain(`later ${JSON.stringify([['a b.eml', '--x'], folder])}`);
+  const later = `later ${JSON.stringify([['a b.eml', '--x'], folder])}`;
+  await vi.waitFor(() => expect(first.output.text).toContain(later));
 
   first.child.kill('SIGKILL');
   const third = start();
   await vi.waitFor(() => expect(third.output.text).toContain('ready'));
   third.child.kill('SIGTERM');
   expect([await third.ended, third.output.text]).toEqual([0, 'ready []\nquit\n']);
-  expect(await findBrowsers()).toEqual([]);
+  await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]));
   const preferences = await readFile(join(profile, 'browser/Default/Preferences'), 'utf8');
   expect(JSON.parse(preferences).profile.exit_type).toBe('Normal');
-}, 30_000);
+});
 
 it('loses no start that comes while another begins or ends', async () => {
   const starts = [start(['1']), start(['2'])];
@@ -94,7 +95,7 @@ it('loses no start that comes while another begins or ends', async () => {
   await vi.waitFor(() => expect(next.output.text).toContain('ready ["3"]'));
   next.child.kill('SIGTERM');
   await next.ended;
-}, 30_000);
+});
 
 it('quits in good order when its browser dies, and starts again when told to', async () => {
   const first = start();
@@ -115,7 +116,7 @@ it('quits in good order when its browser dies, and starts again when told to', a
     'ready ["mailto:ann@x.example","--new"]\nquit\nready ["--new"]\nquit\n',
   );
   await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]));
-}, 30_000);
+});
 
 it.each([
   ['a display', { DISPLAY: '' }, 'No X display answers'],

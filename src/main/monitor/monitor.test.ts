@@ -53,7 +53,7 @@ it('writes lines for the owner only, and goes on when the disk takes none', asyn
   const path = join(directory, 'logs/main.log');
   expect(await readFile(path, 'utf8')).toBe('two\n');
   expect((await stat(path)).mode & 0o777).toBe(0o600);
-  await rm(directory, { recursive: true });
+  await rm(directory, { recursive: true, maxRetries: 10 });
   expect(() => write('three')).not.toThrow();
 });
 

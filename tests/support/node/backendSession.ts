@@ -57,7 +57,7 @@ export async function startBackendSession(
     async stop() {
       await runtime.stop();
       await stopService();
-      await rm(dataDirectory, { recursive: true });
+      await rm(dataDirectory, { recursive: true, maxRetries: 10 });
     },
   };
 }

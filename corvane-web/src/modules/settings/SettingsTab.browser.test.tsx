@@ -84,7 +84,7 @@ it('has no accessibility faults on any page', async () => {
   const faults: string[] = [];
   await visitEveryPage(async () => faults.push(...(await findAccessibilityFaults())));
   expect(faults).toEqual([]);
-}, 180_000);
+});
 
 it('lists the accounts and logs one out', async () => {
   await renderSettings(undefined, { accounts: [sampleEmail, colleagueEmail] });

@@ -20,7 +20,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   await display.stop();
-  await rm(folder, { recursive: true, force: true });
+  await rm(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
 it('asks the user through the dialog program of the desktop', async () => {

@@ -64,7 +64,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await stopApplication();
   await service.stop();
-  await rm(root, { recursive: true });
+  await rm(root, { recursive: true, maxRetries: 10 });
 });
 
 const startService = (port?: number) =>

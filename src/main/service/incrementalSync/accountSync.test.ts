@@ -88,7 +88,7 @@ it('reconnects after a cut connection and fetches what it missed, even with an e
   account.service.control.expireTokens({ email: account.email });
   const mailId = receiveMail('Sent while the line was down');
   await expect.poll(() => isCached(mailId)).toBe(true);
-}, 30_000);
+});
 
 it('catches up with all quiet folders in one request', async () => {
   const folders = (await readNavigation(account.remote)).folders.length;

@@ -126,9 +126,9 @@ it(`converges after random changes, failures and restarts (SYNC_SEED=${seed})`, 
       const expected = mails[folderId]?.slice(0, hasMore ? Math.max(cached.length, 1) : undefined);
       return `${cached.sort().reverse()}` === `${expected}` ? [] : folderId;
     });
-  const quiet = { timeout: 40_000, interval: 200 };
+  const quiet = { interval: 200 };
   await expect.poll(() => readNavigation(account.client), quiet).toEqual({ folders, tags });
   await expect.poll(differences, quiet).toEqual([]);
 
   for (const { id } of folders) expect(await readFolder(account.client, id)).toEqual(mails[id]);
-}, 150_000);
+});

@@ -37,7 +37,7 @@ it('has a consistent cache after being killed in the middle of a synchronisation
       .sort(),
   );
   expect(await readFolder(account.client, '2')).toEqual(expected);
-}, 60_000);
+});
 
 it.each(['navigationDbPath', 'mailDbPath'] as const)(
   'rebuilds the caches without a new sign-in when %s is not a database',

@@ -48,7 +48,7 @@ beforeAll(async () => {
   await instance.sync.catchUp();
   await account.stopService();
   await account.restartClient();
-}, 60_000);
+});
 
 afterAll(() => account[Symbol.asyncDispose]());
 

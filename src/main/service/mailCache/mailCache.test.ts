@@ -84,7 +84,7 @@ it('describes every sample mail and conversation as the web-mail server does', a
   ).toMatchObject({
     mailList: comparable(session?.mailList),
   });
-}, 60_000);
+});
 
 it('loads mail and conversations that are not cached, and nothing for unknown ids', async () => {
   await using account = await startSyncedAccount({ mails: 600 });

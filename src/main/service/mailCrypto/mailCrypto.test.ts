@@ -50,7 +50,7 @@ afterEach(async () => {
   for (const storage of opened.splice(0)) await storage.close();
   await stores.close();
   await service.stop();
-  await rm(root, { recursive: true });
+  await rm(root, { recursive: true, maxRetries: 10 });
 });
 
 function unwrap<T>(result: EitherResult<T>): T {

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await testClient.stop();
-  await rm(directory, { recursive: true });
+  await rm(directory, { recursive: true, maxRetries: 10 });
 });
 
 const tokenPath = '/oauth2/v2.0/token.json';

@@ -29,7 +29,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   await stores.close();
-  await rm(root, { recursive: true });
+  await rm(root, { recursive: true, maxRetries: 10 });
 });
 
 function unwrap<T>(result: EitherResult<T>): T {

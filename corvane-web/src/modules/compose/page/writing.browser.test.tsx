@@ -1,3 +1,4 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { MailAttachmentType } from 'corvane-core-sdk';
 import { sampleEmail } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
@@ -225,22 +226,26 @@ it('sends the upload of a pasted picture, also after an undo has brought its dat
   expect((await findReceived(backend))[0]?.body).not.toContain('data:image');
 });
 
-it('attaches an attachment that was copied from a mail', async () => {
-  const { backend, sdk, whenClosed } = await startWriting('See');
-  const source = { email: sampleEmail, from: jonas, subject: 'Tides', fileNames: ['tides.txt'] };
-  await backend.control.receiveMail(source);
-  const attachment = (await findMails(backend, { about: 'Tides' }))[0]?.attachList?.[0];
-  if (!attachment) throw new Error('The mail has no attachment.');
-  const account = { accountId: sdk.accountId, apiOrigin: sdk.accountEndpoint.apiOrigin };
-  // Copying needs a recent key press.
-  await userEvent.keyboard(':');
-  copyReadAttachment(document, account, attachment);
-  await userEvent.paste();
-  await sendButton().click();
-  await whenClosed();
-  const [received] = await findReceived(backend);
-  expect(received?.attachList).toMatchObject([{ fileName: 'tides.txt' }]);
-  expect(received?.body).not.toContain('tides.txt');
+describe('on the clipboard', () => {
+  haveClipboardAlone();
+
+  it('attaches an attachment that was copied from a mail', async () => {
+    const { backend, sdk, whenClosed } = await startWriting('See');
+    const source = { email: sampleEmail, from: jonas, subject: 'Tides', fileNames: ['tides.txt'] };
+    await backend.control.receiveMail(source);
+    const attachment = (await findMails(backend, { about: 'Tides' }))[0]?.attachList?.[0];
+    if (!attachment) throw new Error('The mail has no attachment.');
+    const account = { accountId: sdk.accountId, apiOrigin: sdk.accountEndpoint.apiOrigin };
+    // Copying needs a recent key press.
+    await userEvent.keyboard(':');
+    copyReadAttachment(document, account, attachment);
+    await userEvent.paste();
+    await sendButton().click();
+    await whenClosed();
+    const [received] = await findReceived(backend);
+    expect(received?.attachList).toMatchObject([{ fileName: 'tides.txt' }]);
+    expect(received?.body).not.toContain('tides.txt');
+  });
 });
 
 it('sends from the chosen address with the chosen options', async () => {

@@ -80,7 +80,7 @@ it('never makes two drafts, sends twice or leaves a draft, whatever the timing',
     expect(await findMails(SystemFolderIds.draft, subject), subject).toEqual([]);
     expect(await listBackups(), subject).toEqual([]);
   }
-}, 180_000);
+});
 
 it('recognises a mail that left although its response was lost, and sends a changed one again', async () => {
   const { mailSDK, backend, findMails, listBackups } = await setUpCompose();

@@ -1,3 +1,4 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { mouse, pointIn, type ScreenPoint } from 'corvane-testing/device';
 import { describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -112,6 +113,8 @@ describe('the pointer', () => {
 });
 
 describe('keys', () => {
+  haveClipboardAlone();
+
   test('select cells, and act on them', async () => {
     const { editor, table, get, selected } = setUp();
     const onCopy = vi.fn();

@@ -19,7 +19,7 @@ import { createPstDataSource } from '../index.ts';
 
 export async function makeTemporaryRoot(): Promise<string> {
   const root = await mkdtemp(join(tmpdir(), 'corvane-pst-'));
-  onTestFinished(() => rm(root, { recursive: true, force: true }));
+  onTestFinished(() => rm(root, { recursive: true, force: true, maxRetries: 10 }));
   return root;
 }
 

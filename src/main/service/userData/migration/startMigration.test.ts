@@ -33,7 +33,7 @@ beforeEach(async () => {
   await mkdir(join(home, 'disk'));
   await mkdir(sourcePath);
   await writeFile(join(sourcePath, 'account.db'), 'accounts');
-  return () => rm(home, { recursive: true, force: true });
+  return () => rm(home, { recursive: true, force: true, maxRetries: 10 });
 });
 
 /** The application that runs on the present root, as far as a move concerns it. */

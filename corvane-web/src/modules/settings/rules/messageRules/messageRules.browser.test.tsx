@@ -161,7 +161,7 @@ it('shows every kind of value, and sends nothing when the rule is saved untouche
   expect(await findAccessibilityFaults('form')).toEqual([]);
   await saveRule();
   expect(await countRequests('SettingsSaveUserMessageRule')).toBe(saves);
-}, 120_000);
+});
 
 it('shows each problem at its item until the user deals with it', async () => {
   const { countRequests } = await renderRules(2);
