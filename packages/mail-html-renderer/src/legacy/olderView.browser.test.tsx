@@ -52,7 +52,7 @@ it('shows a scaled table in its own size, and gives the focus back', async () =>
   ]);
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
-  expect(document.activeElement).toBe(pane.querySelector('iframe'));
+  await expect.poll(() => document.activeElement).toBe(pane.querySelector('iframe'));
 });
 
 it('opens the links of a table in its own size as in the mail', async () => {

@@ -40,7 +40,7 @@ it('shows a mail, marks it as read once, and lets the keyboard reach its details
   button('Show details').element().focus();
   await userEvent.keyboard('{Enter}');
   await seeText('Ann Hollin <ann@hollin.example>');
-  expect(document.activeElement).toBe(button('Hide details').element());
+  await waitFor(() => document.activeElement).toBe(button('Hide details').element());
 
   const sender = page.getByTitle('ann@hollin.example').first().element() as HTMLElement;
   sender.focus();
@@ -146,7 +146,7 @@ it('lists all recipients after a click on the number of the hidden ones', async 
   await renderMail({ to });
   await button(/^\+\d+ more$/).click();
   await seeText('recipient40@hollin.example');
-  expect(document.activeElement).toBe(button('Hide details').element());
+  await waitFor(() => document.activeElement).toBe(button('Hide details').element());
 });
 
 it('tags a mail from its subject line', async () => {

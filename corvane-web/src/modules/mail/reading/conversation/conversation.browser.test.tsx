@@ -67,7 +67,7 @@ it('expands and collapses by keyboard without losing the focus', async () => {
   button('Collapse').last().element().focus();
   await userEvent.keyboard('{Enter}');
   await waitFor(() => cards().map(bodyText)).toEqual(['Body 0']);
-  expect(document.activeElement).toBe(wrappers()[1]);
+  await waitFor(() => document.activeElement).toBe(wrappers()[1]);
 });
 
 it('flags, moves and deletes single mails from their menus', async () => {
