@@ -214,6 +214,9 @@ it('marks a whole conversation later, also the mails that were not cached', asyn
   const cached = await readMarks(account.client);
 
   await account.startService();
+  // As if one of the mails had been deleted just now.
+  const refusal = { body: { resultCode: 404 } };
+  account.service.control.failNext({ request: 'MailOperateMails', failure: refusal });
   account.runtime.system.resume();
   await expect.poll(() => readMarks(account.remote)).not.toContain(false);
   expect((await readMarks(account.remote)).length).toBeGreaterThan(cached.length);

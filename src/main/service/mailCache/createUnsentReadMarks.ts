@@ -36,11 +36,29 @@ export function createUnsentReadMarks({
   const getCurrentId = (itemId: string) =>
     repository.findHead(itemId) ? itemId : (movedMails.findNewId(itemId) ?? itemId);
 
-  const operate = (mailIds: string[], read: number) =>
-    serviceClient.request('MailOperateMails', {
-      op: read ? RpcMailOperation.MarkRead : RpcMailOperation.MarkUnread,
-      mails: JSON.stringify(mailIds),
-    });
+  /** Resolves to an error if the marks should be sent again later. */
+  async function markAtService(mailIds: string[], read: number): Promise<EitherResult<unknown>> {
+    for (let start = 0; start < mailIds.length; start += MailUpdateReadStatusBatchLimit) {
+      const batch = mailIds.slice(start, start + MailUpdateReadStatusBatchLimit);
+      const sent = await serviceClient.request('MailOperateMails', {
+        op: read ? RpcMailOperation.MarkRead : RpcMailOperation.MarkUnread,
+        mails: JSON.stringify(batch),
+      });
+      if (lifecycleSignal.aborted) return ok();
+      if (sent.isOk()) continue;
+      if (!isRefused(sent.value)) return sent;
+      if (batch.length === 1) {
+        logger.warn(`the service refused a read mark. code: ${sent.value.code}`);
+        continue;
+      }
+      // One mail that was deleted meanwhile makes the service refuse all of them.
+      for (const mailId of batch) {
+        const sentAlone = await markAtService([mailId], read);
+        if (sentAlone.isErr() || lifecycleSignal.aborted) return sentAlone;
+      }
+    }
+    return ok();
+  }
 
   /** The cached mails of the conversation have marks of their own, which are sent afterwards. */
   async function sendSessionMark(mark: UnsentSessionMark): Promise<EitherResult<unknown>> {
@@ -52,16 +70,14 @@ export function createUnsentReadMarks({
     const mailIds = mails
       .filter((mail) => mail.timestamp <= newestDate && mail.read !== Boolean(read))
       .map(({ mailId }) => mailId);
-    const sent = mailIds.length > 0 ? await operate(mailIds, read) : ok();
-    if (lifecycleSignal.aborted) return ok();
-    if (sent.isErr() && !isRefused(sent.value)) return sent;
+    const sent = await markAtService(mailIds, read);
+    if (sent.isErr() || lifecycleSignal.aborted) return sent;
     return storage.attempt(
       () => repository.deleteUnsentSessionMark(mark),
       mailSaveError('sendUnsentReadMarks', sessionId),
     );
   }
 
-  /** Resolves to an error if the marks should be sent again later. */
   async function send(marks: UnsentReadMark[], read: number): Promise<EitherResult<unknown>> {
     if (marks.length === 0 || lifecycleSignal.aborted) return ok();
     const ids = storage.attempt(
@@ -69,20 +85,8 @@ export function createUnsentReadMarks({
       mailReadError,
     );
     if (ids.isErr()) return ids;
-    const sent = await operate(ids.value, read);
-    if (lifecycleSignal.aborted) return ok();
-    if (sent.isErr()) {
-      if (!isRefused(sent.value)) return sent;
-      // One mail that was deleted meanwhile makes the service refuse all of them.
-      if (marks.length > 1) {
-        for (const mark of marks) {
-          const sentAlone = await send([mark], read);
-          if (sentAlone.isErr()) return sentAlone;
-        }
-        return ok();
-      }
-      logger.warn(`the service refused a read mark. code: ${sent.value.code}`);
-    }
+    const sent = await markAtService(ids.value, read);
+    if (sent.isErr() || lifecycleSignal.aborted) return sent;
     return storage.attempt(
       () =>
         repository.transaction(() => {
