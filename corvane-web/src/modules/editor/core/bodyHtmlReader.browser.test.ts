@@ -3,7 +3,7 @@ import { speedUpHtmlReads } from './bodyHtmlReader.ts';
 
 const readNatively = Object.getOwnPropertyDescriptor(Element.prototype, 'innerHTML')?.get;
 
-it('reads the same HTML as the browser after each change', () => {
+it('reads the same HTML as the browser after each change', async () => {
   const root = document.createElement('div');
   const lines = Array.from({ length: 20 }, (_, line) => `<p>${line} <b>a &lt; b</b>&nbsp;</p>`);
   root.innerHTML = `a &amp; b<!-- c --><pre>\n\nd</pre><blockquote title="&quot;>">${lines.join('')}</blockquote>${lines.join('')}`;
@@ -23,13 +23,21 @@ it('reads the same HTML as the browser after each change', () => {
     () => second && quote.prepend(second),
     () => quote.replaceWith(...quote.childNodes),
     () => {
-      root.innerHTML = '<p>x</p>';
+      root.innerHTML = '<p>x <b>y</b></p>';
     },
   ];
   for (const change of changes) {
     change();
     expect(root.innerHTML).toBe(readNatively?.call(root));
   }
+
+  const [removed] = root.children;
+  removed?.remove();
+  await Promise.resolve();
+  removed?.append('typed after the removal was reported');
+  if (removed) root.append(removed);
+  expect(root.innerHTML).toBe(readNatively?.call(root));
+
   restore();
   expect(Object.hasOwn(root, 'innerHTML')).toBe(false);
 });

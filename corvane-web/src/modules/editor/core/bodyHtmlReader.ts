@@ -22,9 +22,15 @@ export function speedUpHtmlReads(root: HTMLElement): () => void {
       htmlByElement = new WeakMap();
       return;
     }
-    for (const { target } of records) {
+    for (const { target, addedNodes } of records) {
       for (let node: Node | null = target; node && node !== root; node = node.parentNode) {
         htmlByElement.delete(node);
+      }
+      // What was removed and put back may have changed in between, unobserved.
+      for (const added of addedNodes) {
+        if (!isElement(added)) continue;
+        htmlByElement.delete(added);
+        for (const element of added.getElementsByTagName('*')) htmlByElement.delete(element);
       }
     }
   }
