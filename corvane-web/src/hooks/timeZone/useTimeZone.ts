@@ -2,7 +2,7 @@ import { TimeZoneIdList } from 'corvane-core-sdk';
 import {
   getUtcOffsetMinutes,
   isWeekday,
-  resolveSafeTimeZoneByCorvaneTimeZone,
+  resolveAccountTimeZone,
   type SafeTimeZoneInfo,
 } from 'corvane-utils';
 import { useMemo } from 'react';
@@ -30,8 +30,7 @@ export function useTimeZone(): MainTimeZone {
     const startDay = weekStart ?? v1Zone?.startDayOfWeek ?? 0;
     const zone =
       forceMainTimeZone ??
-      resolveTimeZoneId(enableTimeZoneV2 ? v2Id : undefined) ??
-      resolveSafeTimeZoneByCorvaneTimeZone(v1Zone);
+      resolveAccountTimeZone({ timeZone: v1Zone, timeZoneIdV2: v2Id }, enableTimeZoneV2 === true);
     return { ...zone, startDayOfWeek: isWeekday(startDay) ? startDay : 0 };
   }, [enableTimeZoneV2, forceMainTimeZone, v1Zone, v2Id, weekStart]);
 }

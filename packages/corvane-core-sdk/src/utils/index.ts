@@ -17,3 +17,4 @@ export {
 export * from './parseAddrSpec.ts';
 export * from './readConfig.ts';
 export * from './timeZoneIdList.ts';
+export * from './userTimeZone.ts';

@@ -1,14 +1,12 @@
 import {
+  type AccountTimeZoneSettings,
   calculateServerAbilityValues,
+  resolveAccountTimeZone,
   type SafeTimeZoneInfo,
   ServerVersionAbilityConfig,
 } from 'corvane-utils';
 import { z } from 'zod';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
-import {
-  type AccountTimeZoneSettings,
-  resolveAccountTimeZone,
-} from '../login/resolveAccountTimeZone.ts';
 
 /** How a mail file is shown: as the account's user is used to it. */
 export interface PreviewEmlDisplayConfig {

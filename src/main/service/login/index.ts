@@ -1,2 +1,1 @@
 export { createLoginFragment } from './loginFragment.ts';
-export { resolveAccountTimeZone } from './resolveAccountTimeZone.ts';

@@ -6,7 +6,7 @@ import {
   GlobalErrCode,
   ok,
 } from 'corvane-err-utils';
-import { resolveSafeTimeZoneByCorvaneTimeZone, type SafeTimeZoneInfo } from 'corvane-utils';
+import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { transformUploaderAttachment } from '../../mail/compose/attachments/attachmentView.ts';
 import {
   type AppendAttachmentOptions,
@@ -27,6 +27,7 @@ import {
 } from '../../mail/compose/drafts/restoreAttachments.ts';
 import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
+import { loadUserTimeZone } from '../../utils/userTimeZone.ts';
 import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
 import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
@@ -199,8 +200,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   private async start(timeZone: SafeTimeZoneInfo | undefined): Promise<EitherResult<undefined>> {
     const { deps, options } = this;
     await getSystemEnv(deps);
-    const userZone =
-      timeZone ?? resolveSafeTimeZoneByCorvaneTimeZone(await deps.getUserSettingField('timeZone'));
+    const userZone = timeZone ?? (await loadUserTimeZone(deps));
     const backup = await this.loadBackup();
     if (backup.isErr()) return this.failToStart(backup);
     // A backup has the whole event, which may be out of reach by now.

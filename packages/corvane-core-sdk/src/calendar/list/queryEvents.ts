@@ -1,19 +1,19 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { CalendarReplyEventActionType } from 'corvane-interface';
-import {
-  convertZonedTimeToCorvaneDateTime,
-  dayjs,
-  resolveSafeTimeZoneByCorvaneTimeZone,
-} from 'corvane-utils';
+import { convertZonedTimeToCorvaneDateTime, dayjs } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { loadUserTimeZone } from '../../utils/userTimeZone.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarEvent } from '../records.ts';
 import { convertRpcEventToCalendarEvent } from '../utils/event.ts';
 import { eventSchema } from '../utils/eventSchema.ts';
 
-type Deps = Pick<SdkDeps, 'requestClient' | 'getUserSettingField'>;
+type Deps = Pick<
+  SdkDeps,
+  'requestClient' | 'getUserSettingRM' | 'getSystemEnvRM' | 'getUserSettingField'
+>;
 
 export interface EventDateRange {
   start: number;
@@ -27,7 +27,7 @@ export async function queryCalendarEventsByDateRange(
   deps: Deps,
   query: EventDateRange & { folderIds: readonly string[]; hideRejectedEvents: boolean },
 ): Promise<EitherResult<CalendarEvent[]>> {
-  const zone = resolveSafeTimeZoneByCorvaneTimeZone(await deps.getUserSettingField('timeZone'));
+  const zone = await loadUserTimeZone(deps);
   const toWire = (time: number) => convertZonedTimeToCorvaneDateTime(dayjs.safeTz(time, zone));
   const key = 'CalendarQueryCalendarEventsByDateRange';
   const response = await deps.requestClient.request(key, {

@@ -4,7 +4,7 @@ import type { EncodedListQuery } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse, malformedResponse } from '../../../base/checkResponse.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import { getUserTimeZone } from '../../mailList/query/dateRange.ts';
+import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import { encodeMailListQueryParams, type MailListQueryParams } from '../../mailList/query/index.ts';
 import { createKnownItemsExecutor, type TaskExecutor } from './taskExecutors.ts';
 

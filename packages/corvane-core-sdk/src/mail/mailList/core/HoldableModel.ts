@@ -2,7 +2,10 @@ import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { GlobalEventListeners } from '../../../events/index.ts';
 
-export type ListDeps = Pick<SdkDeps, 'requestClient' | 'globalEventBus' | 'getUserSettingRM'>;
+export type ListDeps = Pick<
+  SdkDeps,
+  'requestClient' | 'globalEventBus' | 'getUserSettingRM' | 'getSystemEnvRM'
+>;
 
 /** A model that follows events with background requests, which a view can put on hold. */
 export abstract class HoldableModel<Stored, Shown = Stored> extends ReactiveModel<Stored, Shown> {

@@ -7,8 +7,9 @@ import type {
 } from 'corvane-request-routes';
 import { isLogicalExpression, type QueryExpression } from 'corvane-utils';
 import { malformedResponse } from '../../../base/checkResponse.ts';
+import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import type { ListDeps } from '../core/HoldableModel.ts';
-import { getUserTimeZone, type MailListQueryParams } from '../query/index.ts';
+import type { MailListQueryParams } from '../query/index.ts';
 import {
   allPresent,
   convertQueryParamsToKQL,

@@ -1,5 +1,6 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { MailItemNameShowMode, NumericBoolean } from 'corvane-interface';
+import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
 import type { MailListItem } from '../../records.ts';
 import type { ListDeps } from '../core/HoldableModel.ts';
@@ -13,7 +14,6 @@ import { checkOffsetPage, withIds } from '../core/readRows.ts';
 import {
   encodeMailListQueryParams,
   getMailListAddressTerms,
-  getUserTimeZone,
   type MailListQueryParams,
 } from '../query/index.ts';
 import {

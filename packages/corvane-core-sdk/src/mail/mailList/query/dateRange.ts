@@ -3,11 +3,8 @@ import {
   type CorvaneDate,
   convertCorvaneDateToTimestamp,
   convertTimeStampToCorvaneDate,
-  resolveSafeTimeZoneByCorvaneTimeZone,
   type SafeTimeZoneInfo,
 } from 'corvane-utils';
-import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import { getUserSettingFieldSyncWithDeps } from '../../../utils/readConfig.ts';
 
 export const MailListQueryDateStaticRanges = ['1D', '7D', '30D', '90D', '180D', '360D'] as const;
 export type MailListQueryDateStaticRange = (typeof MailListQueryDateStaticRanges)[number];
@@ -26,11 +23,6 @@ export function isMailListQueryDateStaticRange(
 
 export function getStaticRangeDays(range: MailListQueryDateStaticRange): number {
   return Number.parseInt(range, 10);
-}
-
-/** The zone in which the days of a date filter begin and end. */
-export function getUserTimeZone(deps: Pick<SdkDeps, 'getUserSettingRM'>): SafeTimeZoneInfo {
-  return resolveSafeTimeZoneByCorvaneTimeZone(getUserSettingFieldSyncWithDeps(deps, 'timeZone'));
 }
 
 /** Converts a date filter to instants: `startTime` is inclusive, `endTime` exclusive. */

@@ -1,5 +1,4 @@
 export {
-  getUserTimeZone,
   type ICorvaneDate,
   isMailListQueryDateStaticRange,
   type MailListQueryDateRange,

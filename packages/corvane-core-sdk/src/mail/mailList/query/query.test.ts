@@ -1,12 +1,12 @@
 import { unwrap } from 'corvane-testing/node';
 import { afterEach, expect, it, vi } from 'vitest';
+import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import { inbox, loaded, newestDate, startInbox, subjects } from '../testing/startInbox.ts';
 import {
   canMatchNewMailLocally,
   convertNavItemToQueryParams,
   convertQueryParamsToKQL,
   encodeMailListQueryParams,
-  getUserTimeZone,
   isMailListSearchMode,
   type MailListQueryParams,
 } from './index.ts';
@@ -37,6 +37,19 @@ it('starts a relative range at midnight in the user’s zone, across a clock cha
   const berlin = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
   const { startTime } = unwrap(encodeMailListQueryParams({ dateRange: '7D' }, berlin));
   expect(startTime).toBe(Date.parse('2024-03-24T00:00:00+01:00'));
+});
+
+it('counts days in the zone that the user has chosen last', async () => {
+  const t = await startInbox(2, (index) => ({
+    date: Date.parse(index === 0 ? '2024-03-05T09:00:00Z' : '2024-03-05T07:00:00Z'),
+  }));
+  unwrap(
+    await t.sdk.globalConfigSDK.updateUserSettingAsync({ timeZoneIdV2: 'America/Los_Angeles' }),
+  );
+  const monday = { y: 2024, m: 3, d: 4 };
+  const params = { ...inbox, dateRange: { start: monday, end: monday } };
+  const list = await loaded(t.mailSDK.getMailListRMV2(params, 10, 'from'));
+  expect(subjects(list.value.pages.flat())).toEqual(['Mail 1']);
 });
 
 it('finds the same mails through the web-mail query and through the query language', async () => {

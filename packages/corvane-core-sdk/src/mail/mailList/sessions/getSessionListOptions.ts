@@ -1,12 +1,9 @@
+import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import type { SessionListItem } from '../../records.ts';
 import type { ListDeps } from '../core/HoldableModel.ts';
 import type { OffsetListOptions, PageRead } from '../core/OffsetSource.ts';
 import { checkOffsetPage, withIds } from '../core/readRows.ts';
-import {
-  encodeSessionListQueryParams,
-  getUserTimeZone,
-  type MailListQueryParams,
-} from '../query/index.ts';
+import { encodeSessionListQueryParams, type MailListQueryParams } from '../query/index.ts';
 import { getSessionId } from './sessionProcessors.ts';
 
 /** Conversation lists copy no further response fields into their value. */
