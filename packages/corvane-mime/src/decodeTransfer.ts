@@ -27,10 +27,13 @@ export function decodeBase64(body: string): { content: string; footer: string } 
 }
 
 function decodeQuotedPrintable(body: string): string {
-  return body
-    .replace(/[ \t]+(?=\r?\n|$)/g, '')
-    .replace(/=\r?(?:\n|$)/g, '')
-    .replace(/=([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+  return (
+    body
+      // The first condition keeps a long run of blanks from being tried from each of them.
+      .replace(/(?<![ \t])[ \t]+(?=\r?\n|$)/g, '')
+      .replace(/=\r?(?:\n|$)/g, '')
+      .replace(/=([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
+  );
 }
 
 /** Each line begins with its length; characters stand for six bits each, from the blank on. */

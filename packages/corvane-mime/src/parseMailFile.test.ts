@@ -210,3 +210,11 @@ it.each([0, 4096])('rejects %i bytes that are no mail', async (length) => {
   const bytes = Uint8Array.from({ length }, (_, index) => (index * 7919) % 251);
   expect((await parseMailFile(bytes)).isErr()).toBe(true);
 });
+
+it('takes no time for long runs of blanks and words', async () => {
+  const mail = await parse(
+    ...[`Date:${' a'.repeat(100_000)}!`, 'Content-Transfer-Encoding: quoted-printable', ''],
+    ...[`1${' '.repeat(100_000)}2`, 'a \t'],
+  );
+  expect(mail.body.replace(/ +/, ' ')).toBe('1 2\na\n');
+});

@@ -111,7 +111,7 @@ const hasContent = (html: string) =>
 
 /** A zone may be written out. One that the standard doesn't know stands for UTC. */
 function parseDate(date: string): number {
-  const [zone = ''] = /(?: +[a-z]+)+$/i.exec(date) ?? [];
+  const [zone = ''] = /(?<![a-z ])(?: +[a-z]+)+$/i.exec(date) ?? [];
   const start = date.slice(0, date.length - zone.length);
   const initials = zone.replace(/ *([a-z])[a-z]*/gi, '$1').toUpperCase();
   const times = [date, `${start} ${initials}`, `${start} GMT`].map((text) => Date.parse(text));
