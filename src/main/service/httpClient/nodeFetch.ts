@@ -153,7 +153,8 @@ function getRedirectedInit(status: number, from: URL, to: URL, init: HttpFetchIn
 
 /**
  * Sends requests in half the time of Node's own `fetch`, which also keeps every response in memory
- * until the next full garbage collection: 100 MB during an export. Only uploads are left to it, since its code alone takes megabytes, which Node loads on first use.
+ * until the next full garbage collection: 100 MB during an export. Only uploads are left to it, since
+ * its code alone takes megabytes, which Node loads on first use.
  */
 export const nodeFetch: HttpFetch = (url, init) => follow(url, init, 0);
 

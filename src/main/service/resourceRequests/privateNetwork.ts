@@ -4,7 +4,17 @@ import { LRUCache } from 'lru-cache';
 
 type Resolve = (hostname: string) => Promise<{ address: string }[]>;
 
-const isPublic = (address: string) => ipaddr.process(address).range() === 'unicast';
+/** Where proxies on this machine can place every name of the web. */
+const proxiedHosts = ipaddr.IPv4.parseCIDR('198.18.0.0/15');
+
+function isPublic(address: string): boolean {
+  const given = ipaddr.process(address);
+  // In a network without IPv4, a gateway's address stands for a host, and ends with the host's own.
+  const isOfGateway = given.range() === 'rfc6052';
+  const host = isOfGateway ? ipaddr.fromByteArray(given.toByteArray().slice(-4)) : given;
+  const isProxied = host instanceof ipaddr.IPv4 && host.match(proxiedHosts);
+  return isProxied || host.range() === 'unicast';
+}
 
 /**
  * Recognises hosts on this machine and in private networks, also by a public name that leads there.

@@ -28,6 +28,9 @@ function createHook({ endsWhileWaiting = false } = {}) {
     'rebound.example': '192.168.0.1',
     'intranet.firm.example': '10.0.0.3',
     'public.example': '93.184.216.34',
+    'proxied.example': '198.18.0.7',
+    'translated.example': '64:ff9b::5db8:d822',
+    'translated-rebound.example': '64:ff9b::c0a8:1',
   };
   return createResourceRequestHook(
     {
@@ -80,6 +83,9 @@ it.each([
   ['https://intranet.firm.example/logo.png', undefined],
   [`${api}/logo.png`, undefined],
   ['https://public.example/a.png', undefined],
+  ['https://proxied.example/a.png', undefined],
+  ['https://translated.example/a.png', undefined],
+  ['https://translated-rebound.example/a.png', cancel],
   ['https://unknown.example/a.png', undefined],
 ])('lets a picture load from %s: %j', async (url, decision) => {
   expect(await createHook().onRequest(image(url))).toEqual(decision);
