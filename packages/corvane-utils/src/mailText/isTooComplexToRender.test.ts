@@ -45,6 +45,12 @@ it.each([
   ['lines after an icon', '<svg><title>Logo</title><path d="M0 0"/></svg>', 'a<br>'],
   ['style elements', '', '<style>a { color: red }</style>'],
   [
+    'characters of an embedded font',
+    '<p class="column"><style>@font-face { src: url(data:font/woff2;base64,',
+    'd09GMgABAAAA',
+  ],
+  ['column settings without a value', '<style>a {', 'column-count '],
+  [
     'conditional rules',
     '<style>',
     '@media (width > 1px) { @supports (top: 0) { a { top: calc((1px)) } } }',

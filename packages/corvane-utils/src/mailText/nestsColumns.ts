@@ -4,20 +4,23 @@ import { readHtmlTags } from './readHtmlTags.ts';
 const maxNestedColumns = 3;
 
 const columnDeclaration = /\bcolumn(?:s|-count|-width)\s*:/i;
-const columnRule = /([^{}]*)\{[^{}]*\bcolumn(?:s|-count|-width)\s*:/gi;
 const voidTag = /^(?:area|base|br|col|embed|hr|img|input|link|meta|param|source|track|wbr)$/;
 
 /** The last parts of the selectors whose rules create columns: "div.a > p.b, i" has "p.b" and "i". */
 function findColumnSelectors(styleSheet: string): string[] {
-  return [...styleSheet.matchAll(columnRule)].flatMap(([, selectors = '']) =>
-    selectors.split(',').map(
+  const parts = styleSheet.split('{');
+  return parts.flatMap((part, index) => {
+    const [declarations = ''] = part.split('}', 1);
+    if (index === 0 || !columnDeclaration.test(declarations)) return [];
+    const selectors = parts[index - 1]?.split('}').at(-1) ?? '';
+    return selectors.split(',').map(
       (selector) =>
         selector
           .trim()
           .split(/[\s>+~]+/)
           .at(-1) ?? '',
-    ),
-  );
+    );
+  });
 }
 
 /** Whether multi-column elements nest so deep that laying them out would freeze the page. */
