@@ -14,6 +14,7 @@ import { createGroupSDK } from './groups/createGroupSDK.ts';
 import { createLogSDK } from './log/createLogSDK.ts';
 import { WebmailDraftSessionService } from './mail/compose/drafts/WebmailDraftSessionService.ts';
 import { createMailSDK } from './mail/createMailSDK.ts';
+import { createMarkQueue } from './mail/mailActions/createMarkQueue.ts';
 import { createRecountQueue } from './mail/mailActions/recountQueue.ts';
 import { createNoticeSDK } from './notice/createNoticeSDK.ts';
 import { createPeopleSDK } from './people/createPeopleSDK.ts';
@@ -63,6 +64,8 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     getMailNavigationRM: () => areas.mailSDK.getNavigationRM(),
     getServerTaskListRM: () => areas.mailSDK.getServerTaskListRM(),
     recounts: createRecountQueue(shared),
+    readMarks: createMarkQueue(),
+    tagMarks: createMarkQueue(),
     getMailDetailAsync: (params) => areas.mailSDK.getMailDetailAsync(params),
   };
 

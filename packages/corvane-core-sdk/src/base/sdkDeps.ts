@@ -5,6 +5,7 @@ import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
 import type { UserSetting } from '../globalConfig/records.ts';
 import type { DraftStorage, FormBackupStorage } from '../mail/compose/drafts/draftStorage.ts';
 import type { WebmailDraftSessionService } from '../mail/compose/drafts/WebmailDraftSessionService.ts';
+import type { MarkQueue } from '../mail/mailActions/createMarkQueue.ts';
 import type { RecountQueue } from '../mail/mailActions/recountQueue.ts';
 import type { MailDetail, MailDetailParams } from '../mail/mailDetail/index.ts';
 import type { NavigationReactiveModel } from '../mail/nav/index.ts';
@@ -32,6 +33,8 @@ export interface SdkDeps extends BaseDeps {
   getMailNavigationRM(): NavigationReactiveModel;
   getServerTaskListRM(): ServerTaskListReactiveModel;
   recounts: RecountQueue;
+  readMarks: MarkQueue<boolean>;
+  tagMarks: MarkQueue<readonly string[]>;
   draftSessionService: WebmailDraftSessionService;
   getSignatureListRM(): SignatureListReactiveModel;
   getSendersInfoRM(): SendersInfoReactiveModel;

@@ -41,12 +41,19 @@ export interface MailIncrementUpdatePayload {
   refreshSignatures?: boolean;
 }
 
+/** Comes with a change that shows before the service has confirmed it. */
+export interface PendingChange {
+  /** Calls back when the service has answered, before the answer itself is announced. */
+  onSettled(callback: () => void): void;
+}
+
 export interface MailReadStatusUpdatePayload {
   mailIds: readonly string[];
   isRead: boolean;
   /** How many mails changed state, by folder id. Without it, unread counts stay as they are. */
   referFolderMailCountMap?: Readonly<Record<string, number>>;
   referTagMailCountMap?: Readonly<Record<string, number>>;
+  pending?: PendingChange;
 }
 
 export interface SessionReadStatusUpdatePayload {
@@ -54,6 +61,7 @@ export interface SessionReadStatusUpdatePayload {
   isRead: boolean;
   /** The state was derived locally from the conversation's mails. */
   isLocalSync?: boolean;
+  pending?: PendingChange;
 }
 
 export interface MailTagUpdatePayload {
@@ -61,6 +69,7 @@ export interface MailTagUpdatePayload {
   ids: readonly string[];
   tagAdd: readonly string[];
   tagRemove: readonly string[];
+  pending?: PendingChange;
 }
 
 export interface MailFolderIdUpdatePayload {
@@ -91,7 +100,7 @@ export interface MailEvents {
   MailReadStatusUpdate: MailReadStatusUpdatePayload;
   SessionReadStatusUpdate: SessionReadStatusUpdatePayload;
   MailTagUpdate: MailTagUpdatePayload;
-  SessionTagLocalUpdate: { sessionId: string; tagList: string[] };
+  SessionTagLocalUpdate: { sessionId: string; tagList: string[]; pending?: PendingChange };
   MailFolderIdUpdate: MailFolderIdUpdatePayload;
   SessionDeleteUpdate: { ids: readonly string[] };
   MailProcessReceipt: { mailId: string };

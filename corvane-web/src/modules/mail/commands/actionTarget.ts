@@ -1,3 +1,4 @@
+import type { MarkedItem } from 'corvane-core-sdk';
 import { isMailInEmlHiddenFolder, SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType } from 'corvane-interface';
 import type { MailActionItem, MailActionTarget, MailTrait } from './menuAction.ts';
@@ -18,6 +19,15 @@ export const canChange = (target: MailActionTarget, trait: MailTrait) =>
 export function mayInclude(target: MailActionTarget, test: (item: MailActionItem) => boolean) {
   const { ids, items = [], queryParams } = target;
   return Boolean(queryParams) || items.length < ids.length || items.some(test);
+}
+
+/** The items with their present marks, as far as the target knows them. */
+export function getMarkedItems({ ids, items = [] }: MailActionTarget): MarkedItem[] {
+  const known = items.length === ids.length ? items : [];
+  return ids.map((id, index) => {
+    const { read, tagList, folderId } = known[index] ?? {};
+    return { id, read, tagList, folderId };
+  });
 }
 
 export const getSenderAddresses = ({ from = [] }: MailActionItem) =>

@@ -3,7 +3,13 @@ import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import { succeeded, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { UserTrackingId } from '#web/service/tracking/index.ts';
-import { canChange, getTagSelection, isEmptyTarget, mayInclude } from './actionTarget.ts';
+import {
+  canChange,
+  getMarkedItems,
+  getTagSelection,
+  isEmptyTarget,
+  mayInclude,
+} from './actionTarget.ts';
 import type { MailActionTarget, MenuAction, TargetCommandInput } from './menuAction.ts';
 import { useMailOperation } from './useMailOperation.tsx';
 import { useRecordAiTagLog } from './useRecordAiTagLog.ts';
@@ -26,8 +32,8 @@ function useReadStatusAction({ target, trait }: TargetCommandInput, isRead: bool
   const action = () =>
     run({
       title,
-      apply: ({ type, ids }) =>
-        mailSDK.updateReadStatus({ type, isRead, items: ids.map((id) => ({ id })) }),
+      apply: ({ type }) =>
+        mailSDK.updateReadStatus({ type, isRead, items: getMarkedItems(target) }),
       createTaskByIds: ({ type: itemType, ids }) =>
         mailSDK.createBatchUpdateReadStatusTaskByIds({ itemType, ids, markRead: isRead }),
       createTaskByQuery: (selection) =>
@@ -51,7 +57,7 @@ function useTagChange(target: MailActionTarget) {
     const change = { tagAdd: [], tagRemove: [], ...marks };
     return run({
       title,
-      apply: (slice) => mailSDK.changeTag({ ...slice, ...change }),
+      apply: (slice) => mailSDK.changeTag({ ...slice, ...change, items: getMarkedItems(target) }),
       createTaskByIds: ({ type: itemType, ids }) =>
         mailSDK.createBatchChangeTagTaskByIds({ itemType, ids, ...change }),
       createTaskByQuery: (selection) =>

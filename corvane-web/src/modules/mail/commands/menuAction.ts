@@ -16,6 +16,7 @@ export interface MailActionItem {
   from?: IUserProfile | readonly IUserProfile[];
   read?: boolean;
   tagList?: readonly string[];
+  folderId?: string;
 }
 
 /** With `queryParams`, the query's selection counts instead of `ids`. */

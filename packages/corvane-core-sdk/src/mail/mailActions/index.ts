@@ -6,4 +6,5 @@ export {
 export * from './batch/QueueTaskContollerReactiveModel.ts';
 export * from './batch/taskExecutors.ts';
 export type { ConversationMove } from './countMailsOfOtherFolders.ts';
+export type { MarkedItem } from './markOperations.ts';
 export type { MailReportType } from './moveOperations.ts';

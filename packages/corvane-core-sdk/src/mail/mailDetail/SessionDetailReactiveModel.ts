@@ -69,7 +69,7 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     return isKept ? {} : { detail: undefined };
   }
 
-  private onMailReadStatus({ mailIds, isRead }: MailReadStatusUpdatePayload): void {
+  private onMailReadStatus({ mailIds, isRead, pending }: MailReadStatusUpdatePayload): void {
     const wasRead = this.value.detail?.read;
     const mailList = this.changeMails((mail) =>
       mailIds.includes(mail.mailId) ? withRead(mail, isRead) : mail,
@@ -82,6 +82,7 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
       sessionIds: [this.sessionId],
       isRead: read,
       isLocalSync: true,
+      pending,
     });
   }
 
@@ -89,9 +90,11 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     sessionIds,
     isRead,
     isLocalSync,
+    pending,
   }: SessionReadStatusUpdatePayload): void {
     const { detail } = this.value;
-    if (!detail || !sessionIds.includes(this.sessionId)) return;
+    // Which of the mails were unread would be lost, should the service refuse.
+    if (pending || !detail || !sessionIds.includes(this.sessionId)) return;
     // A derived "unread" does not tell which of the mails is unread.
     const appliesToMails = isLocalSync === false || isRead;
     const mailList = appliesToMails

@@ -3,7 +3,10 @@ import type { NavigationShortcut } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
-import type { MailNavigationUpdatePayload } from '../../events/mailEvents.ts';
+import type {
+  MailNavigationUpdatePayload,
+  MailReadStatusUpdatePayload,
+} from '../../events/mailEvents.ts';
 import type { GlobalConfigSDK } from '../../globalConfig/createGlobalConfigSDK.ts';
 import { FavoriteList } from './FavoriteList.ts';
 import {
@@ -56,7 +59,7 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
 
     let { language } = deps.getUserSettingRM().value.userSetting;
     this.unsubscribe = deps.globalEventBus.subscribe({
-      MailReadStatusUpdate: (event) => this.store(applyReadCounts(this.originValue, event)),
+      MailReadStatusUpdate: (event) => this.onReadStatus(event),
       MailIncrementUpdate: ({ affectedFolders, affectedTags }) => {
         if (affectedFolders || affectedTags) this.onIncrement({ affectedFolders, affectedTags });
       },
@@ -224,6 +227,18 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
     return this.favorites.load(
       normalizeShortcuts({ shortcuts, folders, tags, validateNavigationItems }),
     );
+  }
+
+  private onReadStatus(event: MailReadStatusUpdatePayload): void {
+    const { pending } = event;
+    if (!pending) {
+      this.store(applyReadCounts(this.originValue, event));
+      return;
+    }
+    const getOthers = () =>
+      this.originValue.pendingReads?.filter((other) => other.pending !== pending) ?? [];
+    this.patch({ pendingReads: [...getOthers(), event] });
+    pending.onSettled(() => this.patch({ pendingReads: getOthers() }));
   }
 
   private onNavigationUpdate(event: MailNavigationUpdatePayload): void {

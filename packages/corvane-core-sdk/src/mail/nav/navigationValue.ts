@@ -1,13 +1,14 @@
 import type { BasicError } from 'corvane-err-utils';
 import { MailNavType, ShortcutItemType } from 'corvane-interface';
 import type { NavigationShortcut } from 'corvane-request-routes';
+import type { MailReadStatusUpdatePayload } from '../../events/mailEvents.ts';
 import {
   DefaultShortcuts,
   isSystemFlagIdType,
   NotEffectiveFolderIds,
   SystemSearchIds,
 } from '../constants/index.ts';
-import type { NavigationRecords } from './navigationChanges.ts';
+import { applyReadCounts, type NavigationRecords } from './navigationChanges.ts';
 import {
   getFoldersIdMap,
   getTagsIdMap,
@@ -27,6 +28,8 @@ export interface StoredNavigation extends NavigationRecords {
   isLoading: boolean;
   /** Set only while there is no complete snapshot of the folders and tags. */
   error?: BasicError;
+  /** Their counts come on top of those of the service, which doesn't know of them yet. */
+  pendingReads?: readonly MailReadStatusUpdatePayload[];
   /** `tags` is in an order that the service has not confirmed yet. */
   isTagOrderOptimistic: boolean;
 }
@@ -47,7 +50,11 @@ export interface NavigationValue {
 }
 
 export function toNavigationValue(stored: StoredNavigation): NavigationValue {
-  const { isLoading, error, folders = [], tags = [], folderIdsWithNewMail } = stored;
+  const { isLoading, error, folderIdsWithNewMail, pendingReads = [] } = stored;
+  const { folders = [], tags = [] } = pendingReads.reduce<NavigationRecords>(
+    applyReadCounts,
+    stored,
+  );
   const shortcuts = stored.shortcuts ?? DefaultShortcuts;
   const permanent = shortcuts.filter(({ always }) => always);
 

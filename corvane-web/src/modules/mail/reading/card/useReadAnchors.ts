@@ -35,7 +35,8 @@ export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: Mai
     if (!mail) return;
     readAudit.recordRead(mail.mailId);
     if (mail.read || isOpenedEmlFile(mail)) return;
-    const items = [{ id: mail.mailId }];
+    const { mailId: id, folderId, tagList } = mail;
+    const items = [{ id, read: false, folderId, tagList }];
     // After a failure the mail visibly stays unread, which says enough.
     void mailSDK.updateReadStatus({ type: MailItemType.mail, items, isRead: true });
   });

@@ -41,7 +41,8 @@ export function SubjectTags({ type, id, tagList }: TaggedItem) {
     const tagRemove = tagList.filter((tagId) => !tagIds.includes(tagId));
     if (tagAdd.length + tagRemove.length === 0) return;
     const ids = [id];
-    const result = await mailSDK.changeTag({ ids, tagAdd, tagRemove, type });
+    const items = [{ id, tagList }];
+    const result = await mailSDK.changeTag({ ids, tagAdd, tagRemove, type, items });
     if (result.isErr()) showError(result.value, 'mail.mark.tag.fail');
     recordAiTagLog({ operation: 'add', tagIds: tagAdd, ids, type });
     recordAiTagLog({ operation: 'remove', tagIds: tagRemove, ids, type });

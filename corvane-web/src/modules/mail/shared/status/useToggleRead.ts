@@ -21,7 +21,8 @@ export function useToggleRead({ id, type, isRead, folderId }: ReadToggleProps) {
     disabled: isOpenedEmlFile({ folderId }),
     async onClick(event: MouseEvent) {
       event.stopPropagation();
-      report(await mailSDK.updateReadStatus({ type, items: [{ id }], isRead: !isRead }), {
+      const items = [{ id, read: isRead, folderId }];
+      report(await mailSDK.updateReadStatus({ type, items, isRead: !isRead }), {
         failureKey: isRead ? 'mail.mark.unread.fail' : 'mail.mark.read.fail',
       });
     },

@@ -1,4 +1,5 @@
 import type { BasicError } from 'corvane-err-utils';
+import type { PendingChange } from '../../../events/index.ts';
 import type { PagesEdit } from '../pages/types.ts';
 import { HoldableModel } from './HoldableModel.ts';
 
@@ -13,13 +14,18 @@ export type ReplayEdits<Item> = (items: readonly Item[]) => readonly Item[];
 /** A list whose rows are edited by events, also while a response with older rows is on its way. */
 export abstract class ListModel<Item, Stored, Shown = Stored> extends HoldableModel<Stored, Shown> {
   private readonly journals = new Set<PagesEdit<Item>[]>();
+  /** What the service may not know yet, so that its rows lack it. */
+  private readonly unconfirmedEdits = new Set<PagesEdit<Item>>();
 
   /** Applies an edit to the stored rows, and publishes only if it changed any. */
   protected abstract editStoredPages(edit: PagesEdit<Item>): void;
 
-  protected readonly applyEdit = (edit: PagesEdit<Item>): void => {
+  protected readonly applyEdit = (edit: PagesEdit<Item>, pending?: PendingChange): void => {
     this.editPendingRows(edit);
     this.editStoredPages(edit);
+    if (!pending) return;
+    this.unconfirmedEdits.add(edit);
+    pending.onSettled(() => this.unconfirmedEdits.delete(edit));
   };
 
   protected editPendingRows(edit: PagesEdit<Item>): void {
@@ -30,7 +36,7 @@ export abstract class ListModel<Item, Stored, Shown = Stored> extends HoldableMo
   protected async trackEdits<Result>(
     load: (replay: ReplayEdits<Item>) => Promise<Result>,
   ): Promise<Result> {
-    const journal: PagesEdit<Item>[] = [];
+    const journal = [...this.unconfirmedEdits];
     this.journals.add(journal);
     try {
       return await load((items) => journal.reduce((rows, edit) => edit([rows])[0] ?? [], items));

@@ -1,5 +1,5 @@
 import { MailItemType } from 'corvane-interface';
-import type { GlobalEventListeners } from '../../../events/index.ts';
+import type { GlobalEventListeners, PendingChange } from '../../../events/index.ts';
 import type { MailMessage } from '../../records.ts';
 import { getMailId } from '../mails/MailListSource.ts';
 import {
@@ -11,10 +11,10 @@ import type { PagesEdit } from '../pages/types.ts';
 
 /** The events that change the read state and tags of the gateway's messages. */
 export function createMessageListeners(
-  applyEdit: (edit: PagesEdit<MailMessage>) => void,
+  applyEdit: (edit: PagesEdit<MailMessage>, pending?: PendingChange) => void,
 ): GlobalEventListeners {
   return {
-    MailReadStatusUpdate({ mailIds, isRead }) {
+    MailReadStatusUpdate({ mailIds, isRead, pending }) {
       applyEdit(
         (pages) =>
           processReadStatusUpdateForPages<MailMessage>({
@@ -25,9 +25,10 @@ export function createMessageListeners(
             getIsRead: (message) => message.isRead,
             setIsRead: (message) => ({ ...message, isRead }),
           }).pages,
+        pending,
       );
     },
-    MailTagUpdate({ type, ...change }) {
+    MailTagUpdate({ type, pending, ...change }) {
       if (type !== MailItemType.mail) return;
       applyEdit(
         (pages) =>
@@ -38,6 +39,7 @@ export function createMessageListeners(
             getTagList: ({ tags }) => tags ?? [],
             setTagList: (message, tags) => ({ ...message, tags }),
           }).pages,
+        pending,
       );
     },
   };

@@ -4,6 +4,7 @@ import type {
   MailIncrementUpdatePayload,
   MailReadStatusUpdatePayload,
   MailTagUpdatePayload,
+  PendingChange,
 } from '../../../events/index.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
 import type { MailListItem } from '../../records.ts';
@@ -29,7 +30,7 @@ type MailEdit = PagesEdit<MailListItem>;
 /** The events to which the scrolling and the paginated mail list react alike. */
 export function createMailListeners(
   { folderId }: MailListQueryParams,
-  applyEdit: (edit: MailEdit) => void,
+  applyEdit: (edit: MailEdit, pending?: PendingChange) => void,
   reload: () => void,
 ): GlobalEventListeners {
   const { None, Replied, Forwarded } = MailReplyForwardStatus;
@@ -37,8 +38,8 @@ export function createMailListeners(
     if (folderId === SystemFolderIds.draft) reload();
   };
   return {
-    MailReadStatusUpdate: (event) => applyEdit(readStatusUpdateReducer(event)),
-    MailTagUpdate: (event) => applyEdit(mailChangeTagUpdateReducer(event)),
+    MailReadStatusUpdate: (event) => applyEdit(readStatusUpdateReducer(event), event.pending),
+    MailTagUpdate: (event) => applyEdit(mailChangeTagUpdateReducer(event), event.pending),
     MailReplyStatusUpdate: ({ mailId, isReplied }) =>
       applyEdit(setReplyForwardStatus(mailId, isReplied ? Replied : None)),
     MailForwardStatusUpdate: ({ mailId, isForwarded }) =>

@@ -3,6 +3,7 @@ import type {
   GlobalEventListeners,
   MailIncrementUpdatePayload,
   MailTagUpdatePayload,
+  PendingChange,
 } from '../../../events/index.ts';
 import type { SessionListItem } from '../../records.ts';
 import {
@@ -21,12 +22,12 @@ export const getSessionId = ({ id }: SessionListItem) => id;
 
 /** The events that change fields of listed conversations, in every kind of conversation list. */
 export function createSessionListeners(
-  applyEdit: (edit: PagesEdit<SessionListItem>) => void,
+  applyEdit: (edit: PagesEdit<SessionListItem>, pending?: PendingChange) => void,
 ): GlobalEventListeners {
   const editWith =
-    <Event>(process: (params: WithPages<Event>) => Processed) =>
+    <Event extends { pending?: PendingChange }>(process: (params: WithPages<Event>) => Processed) =>
     (event: Event) =>
-      applyEdit((pages) => process({ ...event, pages }).pages);
+      applyEdit((pages) => process({ ...event, pages }).pages, event.pending);
   return {
     SessionReadStatusUpdate: editWith(processSessionReadStatusUpdateForPages),
     SessionTagLocalUpdate: editWith(processSessionTagLocalUpdateForPages),

@@ -1,0 +1,44 @@
+import type { EitherResult } from 'corvane-err-utils';
+import type { PendingChange } from '../../events/mailEvents.ts';
+
+interface Mark<State> {
+  /** The state of the items that the mark changes, as far as it is known. */
+  before: Map<string, State>;
+  /** Emits the change of these items. It may be called again. */
+  show(pending: PendingChange): void;
+  takeBack(before: ReadonlyMap<string, State>): void;
+}
+
+export type MarkQueue<State> = ReturnType<typeof createMarkQueue<State>>;
+
+/** Shows marks at once, and takes back those that the service refuses. */
+export function createMarkQueue<State>() {
+  const running: { mark: Mark<State>; pending: PendingChange }[] = [];
+
+  return async function showWhileSending<Value>(
+    mark: Mark<State>,
+    send: () => Promise<EitherResult<Value>>,
+    confirm: (value: Value) => void,
+  ): Promise<EitherResult<Value>> {
+    const callbacks = new Set<() => void>();
+    const entry = { mark, pending: { onSettled: (it: () => void) => void callbacks.add(it) } };
+    running.push(entry);
+    mark.show(entry.pending);
+
+    const result = await send();
+    const [, ...later] = running.slice(running.indexOf(entry));
+    running.splice(running.indexOf(entry), 1);
+    for (const callback of callbacks) callback();
+    if (result.isOk()) confirm(result.value);
+    else {
+      mark.takeBack(mark.before);
+      // The next mark of the same item was made on top of a state that never came to be.
+      for (const [id, state] of mark.before) {
+        later.find((it) => it.mark.before.has(id))?.mark.before.set(id, state);
+      }
+    }
+    // What the user has marked since stays on top.
+    for (const it of later) it.mark.show(it.pending);
+    return result;
+  };
+}

@@ -1,0 +1,79 @@
+import { err, ok } from 'corvane-err-utils';
+import { whenLoaded } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { SystemFlagIds } from '../constants/index.ts';
+import { inbox, loaded, startInbox } from '../mailList/testing/startInbox.ts';
+
+const { followUp } = SystemFlagIds;
+const refused = err({ code: 'http:503', reason: 'unavailable' });
+
+/** Marks the newest item of the inbox on a network that answers when the test says so. */
+async function startMarking(type: 'mail' | 'session') {
+  const { mailSDK, interceptNext } = await startInbox(3);
+  const list = await loaded(
+    type === 'mail'
+      ? mailSDK.getMailListRMV2(inbox, 10, 'from')
+      : mailSDK.getSessionListRMV2(inbox, 10),
+  );
+  const navigation = mailSDK.getNavigationRM();
+  await whenLoaded(navigation);
+
+  function row() {
+    const [first] = list.value.pages.flat();
+    if (!first) throw new Error('The list is empty.');
+    return { ...first, id: 'mailId' in first ? first.mailId : first.id };
+  }
+  /** Returns a function that ends the request. */
+  function mark(operate: () => Promise<unknown>) {
+    const response = Promise.withResolvers<typeof refused | ReturnType<typeof ok>>();
+    interceptNext('MailOperateMails', () => response.promise);
+    const operation = operate();
+    return (result: Awaited<typeof response.promise>) => {
+      response.resolve(result);
+      return operation;
+    };
+  }
+  return {
+    list,
+    row,
+    unread: () => navigation.value.foldersIdMap[inbox.folderId]?.unreadCount,
+    setRead: (isRead: boolean) =>
+      mark(() => mailSDK.updateReadStatus({ type, items: [row()], isRead })),
+    setFlag(isOn: boolean) {
+      const change = isOn
+        ? { tagAdd: [followUp], tagRemove: [] }
+        : { tagAdd: [], tagRemove: [followUp] };
+      return mark(() => mailSDK.changeTag({ type, ids: [row().id], items: [row()], ...change }));
+    },
+  };
+}
+
+it.each(['mail', 'session'] as const)(
+  'shows a mark until the service refuses it, also after a reload: %s',
+  async (type) => {
+    const t = await startMarking(type);
+    const endRead = t.setRead(true);
+    const endFlag = t.setFlag(true);
+    await t.list.reload({ isSilence: true });
+    expect(t.row()).toMatchObject({ read: true, tagList: [followUp] });
+    if (type === 'mail') expect(t.unread()).toBe(2);
+
+    await Promise.all([endRead(refused), endFlag(refused)]);
+    expect(t.row()).toMatchObject({ read: false, tagList: [] });
+    expect(t.unread()).toBe(3);
+  },
+);
+
+it.each([
+  ['confirmed', ok({}), ok({}), { read: false, tagList: [] }],
+  ['refused', refused, refused, { read: false, tagList: [] }],
+  ['confirmed, its successor refused', ok({}), refused, { read: true, tagList: [followUp] }],
+])('keeps the latest of two marks when the first is %s', async (_, first, second, final) => {
+  const t = await startMarking('mail');
+  const earlier = [t.setRead(true), t.setFlag(true)];
+  const later = [t.setRead(false), t.setFlag(false)];
+  await Promise.all(earlier.map((end) => end(first)));
+  expect(t.row()).toMatchObject({ read: false, tagList: [] });
+  await Promise.all(later.map((end) => end(second)));
+  expect(t.row()).toMatchObject(final);
+});
