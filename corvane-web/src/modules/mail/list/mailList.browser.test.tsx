@@ -114,8 +114,11 @@ describe('holding still', () => {
   it('keeps a mail that was just read in the unread list, until a refresh', async () => {
     const tab = await renderMailTab({ mails: 3, route: { mailListFilterMode: 'unread' } });
     await waitFor(subjects).toHaveLength(3);
+    // On a slow connection, the row must not wait for the service.
+    await tab.control.hold({ request: 'MailOperateMails' });
     await viewport().getByRole('button', { name: 'Mark as read' }).nth(1).click();
     await waitFor(() => subjects('[data-unread="false"]')).toEqual(['Mail 1']);
+    await tab.control.release({ request: 'MailOperateMails' });
     await tab.receive('New');
     await waitFor(subjects).toEqual(['New', 'Mail 0', 'Mail 1', 'Mail 2']);
     await button('List options').click();

@@ -25,8 +25,8 @@ export function createSessionListeners(
   applyEdit: (edit: PagesEdit<SessionListItem>, pending?: PendingChange) => void,
 ): GlobalEventListeners {
   const editWith =
-    <Event extends { pending?: PendingChange }>(process: (params: WithPages<Event>) => Processed) =>
-    (event: Event) =>
+    <Event>(process: (params: WithPages<Event>) => Processed) =>
+    (event: Event & { pending?: PendingChange }) =>
       applyEdit((pages) => process({ ...event, pages }).pages, event.pending);
   return {
     SessionReadStatusUpdate: editWith(processSessionReadStatusUpdateForPages),
