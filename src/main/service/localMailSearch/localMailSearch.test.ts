@@ -100,6 +100,17 @@ it('pages through the matches, newest first', async () => {
   ]);
 });
 
+it('suggests recipients from the mail that is here', async () => {
+  const suggest = async (keyword: string) => {
+    const parameters = { keyword, accountOnly: '0', showAllAliases: '0' } as const;
+    const found = unwrap(await account.client.request('RecipientSearchRecipients', parameters));
+    return found.dataList.map(({ displayName, email }) => `${displayName} <${email}>`);
+  };
+  expect(await suggest('zoe q')).toEqual(['Zoë Quist <zq@dredge.example>']);
+  expect(await suggest('dredge.ex')).toEqual(['Zoë Quist <zq@dredge.example>']);
+  expect(await suggest('nobody')).toEqual([]);
+});
+
 it('treats query syntax as text', async () => {
   const hostile = [
     'C++',

@@ -15,6 +15,7 @@ import {
   type NavigationShortcutSource,
 } from './navigationShortcuts.ts';
 import { createReadStateRoutes } from './readStateRoutes.ts';
+import { createRecipientRoutes } from './recipientRoutes.ts';
 
 export interface DesktopRequestClientDependencies extends SendingHooks {
   serviceClient: RequestClient;
@@ -43,6 +44,7 @@ export function createDesktopRequestClient(
     ...createDesktopMailListRoutes(requestFromService, localMail),
     ...createDesktopMailReadingRoutes(requestFromService, localMail),
     ...createReadStateRoutes(requestFromService, localMail, navigation),
+    ...createRecipientRoutes(requestFromService, localMail),
     ...createDesktopMailSendingRoutes(requestFromService, dependencies),
     ...createNavigationRoutes(requestFromService, navigation),
     ...createFolderRoutes(
