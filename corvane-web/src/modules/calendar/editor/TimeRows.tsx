@@ -1,5 +1,6 @@
 import { CalendarTimeIcon, CorVaneButton, RefreshIcon } from 'corvane-component';
 import type { ComposeEventTime } from 'corvane-core-sdk';
+import { dayjs } from 'corvane-utils';
 import { useEffect, useRef } from 'react';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -86,7 +87,11 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
 
   const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
   const showsFreeBusy = isMeeting && calendarScheduleEnable;
-  const isOtherZone = !allDay && timeZone.timeZone !== userZone.timeZone;
+  // Who picked a time in the grid, which follows the device, may find another one here.
+  const offset = dayjs.safeTz(startTimestamp, timeZone).utcOffset();
+  const isOtherZone =
+    timeZone.timeZone !== userZone.timeZone ||
+    offset !== -new Date(startTimestamp).getTimezoneOffset();
   return (
     <>
       <FormRow isPadded label={t('label.nocolon.time')}>
@@ -107,7 +112,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
         ) : (
           <EventTimeFields {...{ time, timeZone }} onChange={(next) => model.setEventTime(next)} />
         )}
-        {isOtherZone && (
+        {!allDay && isOtherZone && (
           <Hint>{t('calendar.compose.event.timeZone', { zone: timeZone.timeZone })}</Hint>
         )}
         {isOccurrence && <Hint>{t('calendar.compose.event.occurrence')}</Hint>}

@@ -252,6 +252,7 @@ it("shows and edits the account's time on a device in another zone", async () =>
   await button('Keep current zone').click();
   await create('2031-10-04 23:30', '2031-10-05 00:00');
   await expect.element(textbox('Start date')).toHaveValue('2031-10-04(Saturday)');
+  await expect.element(page.getByText(/^Time zone: /)).toBeVisible();
   await combobox('End time').fill('2:30');
   await userEvent.tab();
   const timed = await save('Save');
