@@ -4,14 +4,12 @@ import { join } from 'node:path';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { memorySource, writeTestPst } from 'pst-file-writer/testing';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { tab, waitForMail } from './support/mainWindow.ts';
 import { goToSettingsPage, importChosenFile, openSettings } from './support/settings.ts';
-
-vi.setConfig({ testTimeout: 180_000 });
 
 const desktop = setUpTestDesktop();
 

@@ -5,15 +5,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { type PSTAttachment, PSTFile, type PSTFolder, type PSTMessage } from 'pst-extractor';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { FileSink } from '../../test-support/fileSink.ts';
 import { memorySource } from '../../test-support/memorySource.ts';
 import { NdbChecker } from '../../test-support/ndbChecker.ts';
 import { ObjectChecker } from '../../test-support/objectChecker.ts';
 import { type PstAttachment, type PstMailbox, type PstMessage, writePst } from '../index.ts';
-
-// A busy machine may take its time over this much mail.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 const INBOX_COUNT = 5000;
 const attachmentBytes = [

@@ -19,8 +19,6 @@ import { createPstAttachmentHandler } from '../pstMailbox/index.ts';
 import { makeTemporaryRoot, startPstMailboxes } from '../pstMailbox/testing/startPstMailboxes.ts';
 import { createExportClient } from './testing/createExportClient.ts';
 
-vi.setConfig({ testTimeout: 120_000 });
-
 async function setUp({ mails }: { mails?: number } = {}) {
   const directory = await makeTemporaryRoot();
   const account = await startSyncedAccount({ mails });

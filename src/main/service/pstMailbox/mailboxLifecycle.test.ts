@@ -8,8 +8,6 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { openConnection } from '../storage/database/createDatabaseInstance.ts';
 import { onChildProcess, startPstMailboxes } from './testing/startPstMailboxes.ts';
 
-vi.setConfig({ testTimeout: 90_000 });
-
 const numbered = (count: number) =>
   Array.from({ length: count }, (_, n) => ({ subject: `Report number${n}` }));
 const mailboxDirectories = (root: string) =>

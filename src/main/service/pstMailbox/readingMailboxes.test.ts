@@ -4,7 +4,7 @@ import { createPSTMailSDK, type PstMailListRequest } from 'corvane-core-sdk/pst'
 import { unwrap } from 'corvane-testing/node';
 import type { PstMessage } from 'pst-file-writer';
 import { memorySource, patchPstData, writeTestPst } from 'pst-file-writer/testing';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import {
   buildDownloadAttachmentSchemeUri,
   parseDownloadAttachmentSchemeUri,
@@ -13,8 +13,6 @@ import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from '../mailConversion/
 import { createMailSendSaveTransform } from '../outgoingMail/index.ts';
 import { createPstAttachmentHandler, createPstEmbeddedAttachmentFetcher } from './index.ts';
 import { startPstMailboxes } from './testing/startPstMailboxes.ts';
-
-vi.setConfig({ testTimeout: 90_000 });
 
 const file = (filename: string, content: string) =>
   ({ kind: 'ordinary', filename, source: memorySource(Buffer.from(content)) }) as const;
