@@ -7,7 +7,8 @@ it('inserts the styles of a new mail before the first one opens', async () => {
     [...document.styleSheets].some(({ ownerNode }) =>
       ownerNode?.textContent?.includes('.ant-btn{'),
     );
-  await renderFeature(<PrefetchCompose />);
+  const { rerender } = await renderFeature(null);
   expect(hasStyles()).toBe(false);
+  await rerender(<PrefetchCompose />);
   await expect.poll(hasStyles).toBe(true);
 });

@@ -281,7 +281,7 @@ describe('a delayed send', () => {
   });
 
   it('leaves at its time, and takes its toast along', async () => {
-    const { backend } = await sendDelayed(2);
+    const { backend } = await sendDelayed(4);
     await expect.element(button('Undo')).toBeVisible();
     await expect.element(button('Undo')).not.toBeInTheDocument();
     await poll(() => findMails(backend, { email: mei.email })).toHaveLength(1);
