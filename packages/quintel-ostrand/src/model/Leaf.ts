@@ -1,12 +1,10 @@
 import { deepFreeze, describe, ImmutableRecord, isPlainObject } from './ImmutableRecord.ts';
-import { listUtils, Mark, type MarkLike, setUtils } from './Mark.ts';
+import { listUtils, Mark, setUtils } from './Mark.ts';
 
 export interface LeafFields {
   text: string;
   marks: readonly Mark[];
 }
-
-export type LeafLike = Leaf | string | { text?: string; marks?: readonly MarkLike[] };
 
 interface FoundLeaf {
   index: number;

@@ -7,15 +7,13 @@ import {
   type JsonOptions,
 } from './ImmutableRecord.ts';
 import { keyUtils } from './keyUtils.ts';
-import { Leaf, type LeafLike } from './Leaf.ts';
+import { Leaf } from './Leaf.ts';
 import { listUtils, type Mark, type MarkFields, setUtils } from './Mark.ts';
 
 export interface TextFields {
   key: string;
   leaves: readonly Leaf[];
 }
-
-export type TextLike = Text | string | { key?: string; leaves?: readonly LeafLike[] };
 
 /** A mark over a range of texts that is only shown, never stored. */
 export interface TextDecoration {

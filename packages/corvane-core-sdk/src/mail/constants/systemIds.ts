@@ -27,7 +27,6 @@ export const SystemFlagIds = { followUp: '1', complete: '2', star: '3' } as cons
 export type SystemFlagId = ValueOf<typeof SystemFlagIds>;
 
 export const SystemTagIds = { important: '11' } as const;
-export type SystemTagId = ValueOf<typeof SystemTagIds>;
 
 export const SystemSearchIds = { unread: '0' } as const;
 export type SystemSearchId = ValueOf<typeof SystemSearchIds>;

@@ -1,8 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { QueryReactiveModel, type QueryValue } from '../../../base/QueryReactiveModel.ts';
+import { QueryReactiveModel } from '../../../base/QueryReactiveModel.ts';
 import type { BackupStorage, LocalBackupItem, LocalDraftItem } from './draftStorage.ts';
-
-export type LocalDraftListValue<Item = LocalDraftItem> = QueryValue<{ drafts: Item[] }>;
 
 /** The account's local backups of one kind, following every change of their store. */
 export class LocalDraftListReactiveModel<
