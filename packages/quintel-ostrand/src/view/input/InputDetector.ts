@@ -27,6 +27,8 @@ export class InputDetector {
   /** How many characters the text area has behind its caret. */
   #behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
   #hasTypedText = false;
+  /** The letter whose key was pressed last. */
+  #letter = '';
 
   constructor(
     controller: EngineController,
@@ -61,16 +63,25 @@ export class InputDetector {
 
   /** Whether hotkeys may act (`true`), and whether the key is the editor's at all (not `false`). */
   onKeyDown({ isComposing, keyCode, key }: KeyDown): boolean | undefined {
+    this.#letter = '';
     // 229 stands for a key that an input method or a soft keyboard has taken.
     if (isComposing || keyCode === 229 || this.#isComposing) return false;
     // Behind a move or a deletion, what the text area keeps is not before the caret any more.
     if (key.length > 1 && !modifierKeys.test(key)) this.reset();
+    else if (!IS_MOBILE) this.#letter = key;
     return true;
   }
 
   onBeforeInput(event: InputEvent): void {
+    const { data, inputType } = event;
+    // The browser takes as long to put a letter into the text area as the editor to show it. So the
+    // text area gets it once it is on the screen.
+    const isLetter = inputType === 'insertText' && data === this.#letter;
     // The editor has a history of its own.
-    if (event.inputType.startsWith('history')) event.preventDefault();
+    if (isLetter || inputType.startsWith('history')) event.preventDefault();
+    if (!isLetter) return;
+    this.#insert(data);
+    this.#hasTypedText = true;
   }
 
   onInput(): void {

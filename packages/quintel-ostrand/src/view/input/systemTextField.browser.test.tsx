@@ -45,7 +45,8 @@ it('tells screen readers its name, the text and the caret', async () => {
   const editor = await renderOstrand(['Hello brave world', 'Second']);
   await editor.placeCaret(0, 5);
   await press('!');
-  expect(await findFocusedField()).toEqual({ name: 'Message', value: 'Hello! brave world' });
+  const described = { name: 'Message', value: 'Hello! brave world' };
+  await expect.poll(findFocusedField).toEqual(described);
   expect(readCaret()).toBe('Hello!');
   await press('{ArrowDown}{Home}{ArrowRight}');
   expect((await findFocusedField())?.value).toBe('Second');
