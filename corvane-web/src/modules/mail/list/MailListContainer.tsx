@@ -4,6 +4,7 @@ import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useSt
 import { styled } from 'styled-components';
 import { CorVaneButton, Result } from '#web/components/index.ts';
 import { useFeatureSet, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   enableSessionModeForWebmailServerApi,
@@ -34,7 +35,6 @@ import { useNewMailBar } from './useNewMailBar.ts';
 import { useOnSendersMoved } from './useOnSendersMoved.ts';
 import { type OpenItemCallbacks, useOpenItem } from './useOpenItem.ts';
 import { usePreloadDetails } from './usePreloadDetails.ts';
-import { useStableCallback } from './useStableCallback.ts';
 import { BaseGroupedList } from './view/BaseGroupedList.tsx';
 import type { ListView, MenuPosition } from './view/ListViewport.tsx';
 import { MailListPagination } from './view/MailListPagination.tsx';

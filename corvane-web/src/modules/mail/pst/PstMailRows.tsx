@@ -4,6 +4,7 @@ import type { PSTMailSDK, PstMailListItem } from 'corvane-core-sdk/pst';
 import { MailItemType } from 'corvane-interface';
 import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useRef } from 'react';
 import { useTimeZone } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   convertOnce,
@@ -17,7 +18,6 @@ import type { RowHandlers } from '../list/rows/rowAdapters.tsx';
 import type { RowSettings } from '../list/rows/useRow.tsx';
 import { useMailListSelection } from '../list/selection/useMailListSelection.ts';
 import { useListPreferences } from '../list/useListPreferences.ts';
-import { useStableCallback } from '../list/useStableCallback.ts';
 import { RegularListView } from '../list/view/RegularListView.tsx';
 import type { VirtualListHandle } from '../list/view/VirtualList.tsx';
 

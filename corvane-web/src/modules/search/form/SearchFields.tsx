@@ -2,11 +2,12 @@ import { Input } from 'antd';
 import { CorVaneCheckbox, SearchOutlinedIcon, useObservable } from 'corvane-component';
 import type { MailSearchField } from 'corvane-core-sdk';
 import type { ParseKeys } from 'i18next';
-import { type ReactNode, useId } from 'react';
+import { memo, type ReactNode, useId } from 'react';
 import { styled } from 'styled-components';
 import { DateRangeSelect } from '#web/components/dateTime/DateRangeSelect.tsx';
 import { Select } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountSelector, ContactSelectInput } from '#web/modules/people/index.ts';
 import { RouteAccount } from '../mailViews.ts';
@@ -81,12 +82,9 @@ export function SearchFields(props: SearchFieldsProps) {
   const { searchType, values, onChange, onSubmit } = props;
   const { t } = useTranslation();
   const { defaultFields, acceptChoice } = useKeywordFields(searchType);
-  const accountList = useObservable(useAccounts().accountList);
-  const accounts = accountList?.isOk() ? accountList.value : [];
-  const currentAccountId = useCoreSDK().accountId;
-  const { keyword = '', keywordFields = defaultFields, accountId = currentAccountId } = values;
+  const { keyword = '', keywordFields = defaultFields } = values;
   const fieldOptions = getKeywordFieldOptions(searchType, t);
-  const isMailSearch = searchType === 'mail';
+  const handleFilterChange = useStableCallback(onChange);
 
   function setField(field: MailSearchField, isChecked: boolean) {
     const chosen = fieldOptions
@@ -94,6 +92,65 @@ export function SearchFields(props: SearchFieldsProps) {
       .filter((value) => (value === field ? isChecked : keywordFields.includes(value)));
     if (acceptChoice(chosen)) onChange({ keywordFields: chosen });
   }
+
+  return (
+    <Grid>
+      <Input
+        allowClear
+        autoFocus={props.autoFocus}
+        aria-label={t('search.label.keyword')}
+        placeholder={t('search.label.keyword')}
+        prefix={<SearchOutlinedIcon size={16} />}
+        value={keyword}
+        onChange={({ target }) => onChange({ keyword: target.value })}
+        onPressEnter={({ nativeEvent }) => nativeEvent.isComposing || onSubmit()}
+      />
+      <Choices aria-label={t('search.label.fields')}>
+        {fieldOptions.map(({ value, label }) => (
+          <CorVaneCheckbox
+            key={value}
+            checked={keywordFields.includes(value)}
+            onChange={({ target }) => setField(value, target.checked)}
+          >
+            {label}
+          </CorVaneCheckbox>
+        ))}
+      </Choices>
+      <Filters
+        searchType={searchType}
+        accountId={values.accountId}
+        senders={values.senders}
+        recipients={values.recipients}
+        folderId={values.folderId}
+        tagId={values.tagId}
+        hasRead={values.hasRead}
+        hasAttachment={values.hasAttachment}
+        dateRange={values.dateRange}
+        onChange={handleFilterChange}
+      />
+    </Grid>
+  );
+}
+
+type FilterFieldsProps = Pick<SearchFieldsProps, 'searchType' | 'onChange'> &
+  Omit<SearchFormValues, 'keyword' | 'keywordFields'>;
+
+/**
+ * Everything but the keyword, so that a letter or a new search doesn't render all these controls.
+ * Equal filters come in new arrays.
+ */
+const Filters = memo(
+  FilterFields,
+  (previous, next) => JSON.stringify(previous) === JSON.stringify(next),
+);
+
+function FilterFields({ searchType, onChange, ...values }: FilterFieldsProps) {
+  const { t } = useTranslation();
+  const accountList = useObservable(useAccounts().accountList);
+  const accounts = accountList?.isOk() ? accountList.value : [];
+  const currentAccountId = useCoreSDK().accountId;
+  const { accountId = currentAccountId } = values;
+  const isMailSearch = searchType === 'mail';
 
   const renderAddresses = (name: 'senders' | 'recipients') => (
     <Field labelKey={`search.label.${name}`}>
@@ -128,28 +185,7 @@ export function SearchFields(props: SearchFieldsProps) {
   );
 
   return (
-    <Grid>
-      <Input
-        allowClear
-        autoFocus={props.autoFocus}
-        aria-label={t('search.label.keyword')}
-        placeholder={t('search.label.keyword')}
-        prefix={<SearchOutlinedIcon size={16} />}
-        value={keyword}
-        onChange={({ target }) => onChange({ keyword: target.value })}
-        onPressEnter={({ nativeEvent }) => nativeEvent.isComposing || onSubmit()}
-      />
-      <Choices aria-label={t('search.label.fields')}>
-        {fieldOptions.map(({ value, label }) => (
-          <CorVaneCheckbox
-            key={value}
-            checked={keywordFields.includes(value)}
-            onChange={({ target }) => setField(value, target.checked)}
-          >
-            {label}
-          </CorVaneCheckbox>
-        ))}
-      </Choices>
+    <>
       {accounts.length > 1 && (
         <Field labelKey="search.label.account">
           {(id) => (
@@ -198,6 +234,6 @@ export function SearchFields(props: SearchFieldsProps) {
           />
         )}
       </Field>
-    </Grid>
+    </>
   );
 }

@@ -21,6 +21,8 @@ export function RowText({ text, keywords }: { text: string; keywords?: readonly 
 /** The service's search hits become marks; all other markup stays text. */
 export function MarkedSummary({ html }: { html: string }) {
   const decode = (escaped: string) => {
+    // Most parts have nothing to decode, and parsing them all would take longer than the rows.
+    if (!escaped.includes('&')) return escaped;
     const field = document.createElement('textarea');
     field.innerHTML = escaped.replaceAll('<', '&lt;');
     return field.value;

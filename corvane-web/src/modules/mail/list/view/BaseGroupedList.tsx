@@ -1,5 +1,6 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { type ReactNode, useEffect, useMemo } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import {
   GroupedMailListPageSize,
   type GroupSource,
@@ -7,7 +8,6 @@ import {
 } from '../data/groupSource.ts';
 import { MailItemSkeleton } from '../rows/MailItemSkeleton.tsx';
 import { getRowHeight } from '../rows/rowGeometry.ts';
-import { useStableCallback } from '../useStableCallback.ts';
 import { GroupHeader, GroupHeaderHeight } from './GroupHeader.tsx';
 import { countGroupRows, hasGroupHeader, mayAutoLoad } from './groupCounts.ts';
 import { appendItemEntries, type ListView, ListViewport, type ViewEntry } from './ListViewport.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { MailListError } from '../../shared/MailListError.tsx';
 import type { RegularList } from '../data/useRegularList.ts';
-import { useStableCallback } from '../useStableCallback.ts';
 import { appendItemEntries, type ListView, ListViewport, type ViewEntry } from './ListViewport.tsx';
 import {
   ErrorRowHeight,
