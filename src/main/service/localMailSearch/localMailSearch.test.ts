@@ -46,6 +46,12 @@ beforeAll(async () => {
     op: 'delete_permanent',
   });
   await instance.sync.catchUp();
+  // The service left out an address that it couldn't read.
+  const items = [{ action: 1, itemId: 'odd', date: Date.now(), to: [{ alias: 'Zoe Quill' }] }];
+  const body = { resultCode: 200, data: { folders: [{ syncKey: 'next', items }] } };
+  service.control.failNext({ request: '/v1/items/sync', failure: { body } });
+  await instance.mailClient.syncFolder('2');
+  await instance.localMailSearch.whenIndexed();
   await account.stopService();
   await account.restartClient();
 });
@@ -108,6 +114,7 @@ it('suggests recipients from the mail that is here', async () => {
   };
   expect(await suggest('zoe q')).toEqual(['Zoë Quist <zq@dredge.example>']);
   expect(await suggest('dredge.ex')).toEqual(['Zoë Quist <zq@dredge.example>']);
+  expect(await suggest('quill')).toEqual([]);
   expect(await suggest('nobody')).toEqual([]);
 });
 

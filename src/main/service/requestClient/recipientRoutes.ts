@@ -24,13 +24,15 @@ export function createRecipientRoutes(
       const wanted = foldText(keyword);
       const people = mails
         .flatMap(({ from, to = [], cc = [] }) => [from, ...to, ...cc])
+        // The service leaves out an address that it can't read.
+        .filter(({ address }) => address)
         .filter(({ alias = '', address }) => foldText(`${alias} ${address}`).includes(wanted));
       // The newest mail comes first, so it decides the name, and the order of equally frequent ones.
       const byAddress = Map.groupBy(people, ({ address }) => address.toLowerCase());
       const dataList = [...byAddress.values()]
         .toSorted((a, b) => b.length - a.length)
         .flatMap(([person]): CompletionProfile[] => {
-          if (!person?.address) return [];
+          if (!person) return [];
           const { address: email, alias: name = '' } = person;
           const displayed = { displayEmail: email, displayName: name };
           return [{ sourceType: 'RECOMMEND_CONTACT', email, name, ...displayed }];
