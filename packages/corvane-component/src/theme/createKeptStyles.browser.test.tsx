@@ -1,5 +1,5 @@
 import { tokens } from 'corvane-design-tokens';
-import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CorVaneButton } from '../components/button/CorVaneButton.ts';
 import { createKeptStyles } from './createKeptStyles.tsx';
@@ -15,9 +15,8 @@ afterEach(() => {
 });
 
 it('keeps the styles of the first start for later ones of the same build', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const First = createKeptStyles('one');
+  const started = Promise.withResolvers<void>();
+  const First = createKeptStyles('one', started.promise);
   await render(
     <First>
       <KitThemeProvider tokens={tokens}>
@@ -25,13 +24,14 @@ it('keeps the styles of the first start for later ones of the same build', async
       </KitThemeProvider>
     </First>,
   );
-  vi.advanceTimersByTime(5000);
+  started.resolve();
+  await started.promise;
 
-  createKeptStyles('two');
+  createKeptStyles('two', started.promise);
   expect(document.head.textContent).not.toMatch(keptStyles);
-  createKeptStyles('one');
+  createKeptStyles('one', started.promise);
   expect(document.head.firstElementChild?.textContent).toMatch(keptStyles);
 
   localStorage.setItem('antd-styles', '{broken');
-  expect(() => createKeptStyles('one')).not.toThrow();
+  expect(() => createKeptStyles('one', started.promise)).not.toThrow();
 });

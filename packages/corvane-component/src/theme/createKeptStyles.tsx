@@ -3,15 +3,14 @@ import { jsonParse } from 'corvane-spec';
 import type { ReactNode } from 'react';
 
 const storageKey = 'antd-styles';
-/** Everything that a start shows is on the screen by then. */
-const startMs = 5000;
 
 /**
  * antd computes the style sheet of each component when the component first appears: 50 ms of every
  * start. The component that this returns keeps the sheets of the first start for all later ones of
- * the same `build`. They hold no colours, which stand in variables, so they serve every theme.
+ * the same `build`, as they are when `started` resolves. They hold no colours, which stand in
+ * variables, so they serve every theme.
  */
-export function createKeptStyles(build: string) {
+export function createKeptStyles(build: string, started: Promise<void>) {
   const cache = createCache();
   const kept = readKeptStyles(build);
   if (kept) {
@@ -22,14 +21,14 @@ export function createKeptStyles(build: string) {
     element.textContent = kept;
     document.head.prepend(element);
   } else {
-    setTimeout(() => {
+    void started.then(() => {
       const styles = extractStyle(cache, { plain: true, types: 'style' });
       try {
         localStorage.setItem(storageKey, JSON.stringify([build, styles]));
       } catch {
         // Without storage, every start is as slow as the first one.
       }
-    }, startMs);
+    });
   }
   return function KeptStyles({ children }: { children: ReactNode }) {
     return <StyleProvider cache={cache}>{children}</StyleProvider>;

@@ -1,5 +1,6 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemNameShowMode } from 'corvane-interface';
+import { getUtcOffsetMinutes } from 'corvane-utils';
 import { getItem, setItem } from 'corvane-utils/dom';
 import * as z from 'zod/mini';
 import type { CoreSDK } from '#web/hooks/index.ts';
@@ -38,7 +39,11 @@ const preloadTimeoutMs = 200;
  * Resolves when both are there, because one render with all rows is much faster than one without
  * them and another.
  */
-export async function preloadFirstList({ accountId, mailSDK }: CoreSDK): Promise<void> {
+export async function preloadFirstList({
+  accountId,
+  mailSDK,
+  globalConfigSDK,
+}: CoreSDK): Promise<void> {
   const loading: Promise<unknown>[] = [mailSDK.getNavigationRM().initialDataPromise];
   const stored = getItem(getStorageKey(accountId));
   const list = folderListSchema.safeParse(stored.isOk() && stored.value).data;
@@ -58,5 +63,8 @@ export async function preloadFirstList({ accountId, mailSDK }: CoreSDK): Promise
     );
   }
   const timeout = new Promise((resolve) => setTimeout(resolve, preloadTimeoutMs));
+  // The browser takes long to prepare its first time zone, and the service is still at work.
+  const { timeZoneIdV2 } = globalConfigSDK.getUserSettingRM().value.userSetting;
+  if (timeZoneIdV2) getUtcOffsetMinutes(Date.now(), timeZoneIdV2);
   await Promise.race([Promise.all(loading), timeout]);
 }
