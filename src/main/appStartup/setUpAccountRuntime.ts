@@ -116,6 +116,7 @@ export function setUpAccountRuntime({
     createRequestClientFragment({
       getAccountInstance: (accountId) => getAccountInstance(accounts, accountId),
       logApi: trace && ((record) => trace.logApi({ ...record })),
+      transfers: host.transfers,
     }),
     ...createAccountFragments(accounts),
     createMailCryptoFragment({

@@ -3,6 +3,7 @@ import type { HostTransfers } from './hostTypes.ts';
 
 export const createTransfers = (transfer: LoopbackTransfer): HostTransfers => ({
   receive: (take) => transfer.receive(take),
+  reuse: (bytes) => transfer.reuse(bytes),
 });
 
 /** For a main process without a browser of its own. */

@@ -43,6 +43,8 @@ export interface DesktopHost {
 export interface HostTransfers {
   /** Returns a URL to which a page can post one file. Without a response, its request fails. */
   receive(take: (file: ReceivedFile) => Promise<TransferResponse>): string;
+  /** Gives back the bytes of a page's call, which nobody may read any more, for those of later calls. */
+  reuse(bytes: Uint8Array): void;
 }
 
 export interface ReceivedFile {

@@ -53,3 +53,24 @@ it('starts although its place can not be saved', async () => {
   const transfer = await LoopbackTransfer.start(join(tmpdir(), 'missing-folder/transfer.json'));
   expect(await (await fetch(transfer.offer(['content']))).text()).toBe('content');
 });
+
+it('receives into the memory that is given back, never into memory that is still in use', async () => {
+  const transfer = await LoopbackTransfer.start(join(tmpdir(), 'missing-folder/transfer.json'));
+  async function send(filling: number, size = 1024 * 1024): Promise<Buffer> {
+    const { promise, resolve } = Promise.withResolvers<Buffer>();
+    const body = new Uint8Array(size).fill(filling);
+    await fetch(transfer.expect(resolve), { method: 'POST', body });
+    const content = await promise;
+    expect(content.equals(body)).toBe(true);
+    return content;
+  }
+  const first = await send(1);
+  transfer.reuse(first);
+  transfer.reuse(first);
+  const other = await send(2, 1024 * 1024 + 1);
+  const second = await send(3);
+  const third = await send(4);
+  expect(second.buffer).toBe(first.buffer);
+  expect(new Set([other.buffer, second.buffer, third.buffer]).size).toBe(3);
+  expect([other[0], second[0], third[0]]).toEqual([2, 3, 4]);
+});

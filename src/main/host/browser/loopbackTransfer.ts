@@ -13,6 +13,9 @@ export type Parcel = readonly (string | Uint8Array)[] | { stream: Readable };
 
 const sliceSize = 1024 * 1024;
 const unclaimedStreamTimeoutMs = 60_000;
+/** An upload has two blocks under way at a time. */
+const maxSpareContents = 2;
+const spareTimeoutMs = 10_000;
 
 type Responder = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
 
@@ -34,6 +37,9 @@ export class LoopbackTransfer {
   readonly #responders = new Map<string, Responder>();
   readonly #fileResponders = new Map<string, Responder>();
   readonly #key: string;
+  /** Memory for the next contents of the same size. */
+  #spareContents: Buffer[] = [];
+  #spareTimer: NodeJS.Timeout | undefined;
 
   private constructor(key: string) {
     this.#key = key;
@@ -119,12 +125,33 @@ export class LoopbackTransfer {
   /** The URL to which a page can send something, once. */
   expect(receive: (content: Buffer) => void): string {
     return this.#open(async (request, response) => {
-      const content = Buffer.allocUnsafeSlow(Number(request.headers['content-length']));
+      const content = this.#allocate(Number(request.headers['content-length']));
       let offset = 0;
       for await (const part of request) offset += (part as Buffer).copy(content, offset);
       response.writeHead(204, { 'Access-Control-Allow-Origin': '*' }).end();
       receive(content);
     });
+  }
+
+  /**
+   * Takes back the bytes of a received content, which nobody may read any more. New memory for each
+   * block of a large file would cost more time, most of it in garbage collections, than the upload.
+   */
+  reuse(bytes: Uint8Array): void {
+    const { buffer, byteLength } = bytes;
+    const isWhole = byteLength === buffer.byteLength && byteLength >= sliceSize;
+    if (!isWhole || this.#spareContents.some((spare) => spare.buffer === buffer)) return;
+    this.#spareContents = [Buffer.from(buffer), ...this.#spareContents].slice(0, maxSpareContents);
+    clearTimeout(this.#spareTimer);
+    this.#spareTimer = setTimeout(() => {
+      this.#spareContents = [];
+    }, spareTimeoutMs).unref();
+  }
+
+  #allocate(size: number): Buffer {
+    const spare = this.#spareContents.find(({ byteLength }) => byteLength === size);
+    this.#spareContents = this.#spareContents.filter((each) => each !== spare);
+    return spare ?? Buffer.allocUnsafeSlow(size);
   }
 
   /** Like `expect`, but for files of any size. The page's response is what `take` resolves to. */

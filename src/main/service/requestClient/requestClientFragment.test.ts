@@ -13,6 +13,7 @@ afterAll(() => testClient.stop());
 beforeEach(() => testClient.service.control.reset({}));
 
 const logApi = vi.fn();
+const transfers = { reuse: vi.fn() };
 
 /** Sends a request as a page does, to an account with the given request client. */
 async function request(client: Pick<RequestClient, 'request'>, apiKey: ContractKey, param = {}) {
@@ -24,6 +25,7 @@ async function request(client: Pick<RequestClient, 'request'>, apiKey: ContractK
           ? ok({ requestClient: client })
           : err({ code: 'DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED', reason: accountId }),
       logApi,
+      transfers,
     }),
   );
   const call = { accountId: testClient.email, apiKey, param };
@@ -92,6 +94,7 @@ it('returns a page in any case: for a strange account, and when the request clie
   const page = openPage(
     createRequestClientFragment({
       getAccountInstance: async () => err({ code: 'NOT_REGISTERED', reason: 'strange' }),
+      transfers,
     }),
   );
   const call = { accountId: 'x@y.example', apiKey: 'CopyMail' } as const;
@@ -111,4 +114,15 @@ it('returns a page in any case: for a strange account, and when the request clie
   const responded = await request(testClient.client, 'GetOrganizationSettings');
   expect(responded).toEqual(ok({ showAliasesInContactSearch: false }));
   expect(logApi).toHaveBeenCalledWith(expect.objectContaining({ success: true }));
+});
+
+it('gives back the memory of a block that the service has, and of nothing else', async () => {
+  const data = new Uint8Array(8);
+  const succeeds = { request: async () => ok() };
+  const fails = { request: async () => err({ code: 'REQUEST_TIMEOUT', reason: 'slow' }) };
+  await request(fails, 'AttachmentUploadChunk', { data });
+  await request(succeeds, 'CopyMail', { data });
+  expect(transfers.reuse).not.toHaveBeenCalled();
+  await request(succeeds, 'AttachmentUploadChunk', { data });
+  expect(transfers.reuse).toHaveBeenCalledExactlyOnceWith(data);
 });

@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, serializeResult } from 'corvane-
 import type { RequestClient } from 'corvane-request-routes';
 import { BridgeFragment } from 'desktop-bridge';
 import type { RequestCall, RequestClientContract } from '#common/bridge/requestClient.ts';
+import type { HostTransfers } from '../../host/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { type ApiTraceRecord, observeRequestClient } from './observeRequestClient.ts';
 
@@ -14,17 +15,26 @@ export interface RequestClientFragmentDependencies {
   ) => Promise<EitherResult<{ readonly requestClient: RequestClient }>>;
   /** Reports each request to the service trace. */
   logApi?: (record: ApiTraceRecord) => void;
+  transfers: Pick<HostTransfers, 'reuse'>;
 }
 
 /** Takes the requests of all pages to the request client of the account that they name. */
 export function createRequestClientFragment({
   getAccountInstance,
   logApi,
+  transfers,
 }: RequestClientFragmentDependencies): BridgeFragment<RequestClientContract> {
   async function request({ accountId, apiKey, param = {} }: RequestCall) {
     const instance = await getAccountInstance(accountId);
     if (instance.isErr()) return instance;
-    return observeRequestClient(instance.value.requestClient, logApi).request(apiKey, param);
+    const client = observeRequestClient(instance.value.requestClient, logApi);
+    const result = await client.request(apiKey, param);
+    // The page sends the next block of a large file now.
+    const { data } = param;
+    if (apiKey === 'AttachmentUploadChunk' && result.isOk() && data instanceof Uint8Array) {
+      transfers.reuse(data);
+    }
+    return result;
   }
 
   return new BridgeFragment('requestClient', {
