@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import type { DevService } from '../dev-service/index.ts';
 import { measureFields } from './compose/fields.ts';
 import { measureOpening } from './compose/opening.ts';
 import type { Figure } from './support/figure.ts';
@@ -7,13 +8,16 @@ import { withDesktop } from './support/withDesktop.ts';
 export const name = 'Writing mail';
 
 /** Each starts and ends in the mail tab. Opening comes first, since it measures a first time. */
-const measurements: ((page: Page) => Promise<Figure[]>)[] = [measureOpening, measureFields];
+const measurements: ((page: Page, service: DevService) => Promise<Figure[]>)[] = [
+  measureOpening,
+  measureFields,
+];
 
 export function run(): Promise<Figure[]> {
-  return withDesktop(({ inClient }) =>
+  return withDesktop(({ inClient, service }) =>
     inClient(async (page) => {
       const figures: Figure[] = [];
-      for (const measure of measurements) figures.push(...(await measure(page)));
+      for (const measure of measurements) figures.push(...(await measure(page, service)));
       return figures;
     }),
   );

@@ -1,5 +1,6 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { staff } from '../../dev-service/directory/directory.ts';
+import type { DevService } from '../../dev-service/index.ts';
 import { duration, type Figure } from '../support/figure.ts';
 
 /** Runs in the page: pastes names and resolves to the longest task until the last is completed. */
@@ -27,7 +28,7 @@ function timeLongestTask(input: HTMLElement, names: string[]): Promise<number> {
  * Runs in the page: records how long each key waits and works, and how long its frame takes. What
  * lies between the two is idle: Chromium holds timers back after a key until the display's next frame.
  */
-function recordKeyTimes(): number[] {
+function recordKeyTimes(body: HTMLElement): number[] {
   const times: number[] = [];
   let handled = 0;
   addEventListener(
@@ -36,11 +37,13 @@ function recordKeyTimes(): number[] {
       const noteHandled = () => {
         handled = performance.now() - timeStamp;
       };
-      // The page renders its response in a microtask.
-      addEventListener('input', () => queueMicrotask(noteHandled), { once: true });
+      // After the editor's own listener, which lets the event go no further. The page renders its
+      // response in a microtask.
+      body.addEventListener('input', () => queueMicrotask(noteHandled), { once: true });
       requestAnimationFrame(() => {
         const frameStart = performance.now();
-        setTimeout(() => times.push(handled + performance.now() - frameStart));
+        const beforeFrame = handled;
+        setTimeout(() => times.push(beforeFrame + performance.now() - frameStart));
       });
     },
     true,
@@ -48,27 +51,61 @@ function recordKeyTimes(): number[] {
   return times;
 }
 
-function pasteLargeFile(body: HTMLElement): void {
+/** Runs in the page: attaches a large file and resolves when it has been uploaded. */
+async function uploadLargeFile(body: HTMLElement): Promise<void> {
   const clipboardData = new DataTransfer();
   clipboardData.items.add(new File([new Uint8Array(100 * 1024 ** 2)], 'survey.bin'));
   body.dispatchEvent(
     new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
   );
+  const isUploading = () => body.closest('section')?.querySelector('progress') != null;
+  // A search by the driver would take longer than a key.
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 50));
+  while (!isUploading()) await wait();
+  while (isUploading()) await wait();
 }
 
-export async function measureFields(page: Page): Promise<Figure[]> {
+/** The service's time for each block of 5 MB, of which two are under way. */
+const lineSpeeds = [
+  { name: 'as fast as this machine can', blockMs: 0 },
+  { name: 'at 200 Mbit/s', blockMs: 400 },
+];
+
+async function measureKeysDuringUploads(
+  page: Page,
+  service: DevService,
+  body: Locator,
+): Promise<Figure[]> {
+  const times = await body.evaluateHandle(recordKeyTimes);
+  const figures: Figure[] = [];
+  for (const { name, blockMs } of lineSpeeds) {
+    service.control.delay({ request: 'AttachmentUploadChunk', milliseconds: blockMs });
+    let isUploading = true;
+    const upload = body.evaluate(uploadLargeFile).finally(() => {
+      isUploading = false;
+    });
+    await body.focus();
+    await times.evaluate((all) => all.splice(0));
+    while (isUploading) await page.keyboard.type('berth ', { delay: 20 });
+    await upload;
+    const sorted = (await times.jsonValue()).sort((a, b) => a - b);
+    figures.push(
+      duration(
+        `A key during a 100 MB upload, ${name} (95th percentile of ${sorted.length})`,
+        sorted[Math.floor(sorted.length * 0.95)] ?? Number.NaN,
+        16,
+      ),
+    );
+  }
+  return figures;
+}
+
+export async function measureFields(page: Page, service: DevService): Promise<Figure[]> {
   const compose = page.getByRole('region', { name: 'New mail', exact: true });
   const body = compose.getByRole('textbox', { name: 'Message body' });
   await page.getByRole('button', { name: 'New mail', exact: true }).first().click();
   await body.waitFor();
-
-  const times = await page.evaluateHandle(recordKeyTimes);
-  await body.evaluate(pasteLargeFile);
-  const progress = compose.locator('progress');
-  await progress.waitFor({ state: 'attached' });
-  await body.focus();
-  while ((await progress.count()) > 0) await page.keyboard.type('berth ', { delay: 20 });
-  const sorted = (await times.jsonValue()).sort((a, b) => a - b);
+  const keyFigures = await measureKeysDuringUploads(page, service, body);
 
   // The sample directory is small, so most of the names are looked up and not found.
   const names = Array.from({ length: 500 }, (_, i) => staff[i]?.name ?? `Visitor ${i}`);
@@ -77,12 +114,5 @@ export async function measureFields(page: Page): Promise<Figure[]> {
     .evaluate(timeLongestTask, names);
   await page.locator('[role="tab"]').first().click();
 
-  return [
-    duration(
-      `A key during a 100 MB upload (95th percentile of ${sorted.length})`,
-      sorted[Math.floor(sorted.length * 0.95)] ?? Number.NaN,
-      16,
-    ),
-    duration('500 pasted names, longest task', longestTask, 50),
-  ];
+  return [...keyFigures, duration('500 pasted names, longest task', longestTask, 50)];
 }
