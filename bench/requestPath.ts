@@ -148,7 +148,9 @@ async function openPage(serviceUrl: string, userDataPath: string): Promise<Page>
   const bridge = new BridgeModule(desktopBridgeConfig.channels);
   const requestClient = createRequestClient(serviceUrl);
   const getAccountInstance = async () => ok({ requestClient });
-  bridge.registerFragment(createRequestClientFragment({ getAccountInstance }));
+  bridge.registerFragment(
+    createRequestClientFragment({ getAccountInstance, transfers: host.transfers }),
+  );
   let order = Promise.withResolvers<Order>();
   let report = Promise.withResolvers<number[]>();
   bridge.registerFragment(

@@ -88,7 +88,10 @@ async function runClient(order: UploadOrder, userDataPath: string): Promise<void
   const bridge = new BridgeModule(desktopBridgeConfig.channels);
   const requestClient = createRequestClient(order);
   bridge.registerFragment(
-    createRequestClientFragment({ getAccountInstance: async () => ok({ requestClient }) }),
+    createRequestClientFragment({
+      getAccountInstance: async () => ok({ requestClient }),
+      transfers: host.transfers,
+    }),
   );
   const report = Promise.withResolvers<UploadReport | string>();
   bridge.registerFragment(

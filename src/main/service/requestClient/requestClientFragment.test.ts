@@ -118,11 +118,14 @@ it('returns a page in any case: for a strange account, and when the request clie
 
 it('gives back the memory of a block that the service has, and of nothing else', async () => {
   const data = new Uint8Array(8);
-  const succeeds = { request: async () => ok() };
-  const fails = { request: async () => err({ code: 'REQUEST_TIMEOUT', reason: 'slow' }) };
-  await request(fails, 'AttachmentUploadChunk', { data });
-  await request(succeeds, 'CopyMail', { data });
+  const { control } = testClient.service;
+  const block = { uploadId: '1', filename: 'a.bin', partition: { start: 0, end: 8 }, data };
+  const send = (key: ContractKey) => request(testClient.client, key, block);
+  control.failNext({ request: 'AttachmentUploadChunk', failure: 'cutConnection' });
+  await send('AttachmentUploadChunk');
+  await send('GetOrganizationSettings');
   expect(transfers.reuse).not.toHaveBeenCalled();
-  await request(succeeds, 'AttachmentUploadChunk', { data });
+  control.failNext({ request: 'AttachmentUploadChunk', failure: { body: { code: '0' } } });
+  await send('AttachmentUploadChunk');
   expect(transfers.reuse).toHaveBeenCalledExactlyOnceWith(data);
 });
