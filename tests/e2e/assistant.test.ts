@@ -90,6 +90,8 @@ it('sends a suggested reply once, to the sender alone, and opens another in a co
   expect(await countMails(colleagueEmail, subject)).toBe(0);
 
   await pane(page).getByRole('button', { name: 'Say it your way' }).click();
+  const prompt = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  await prompt.and(page.locator(':focus')).waitFor();
   await page.keyboard.type('the slides need another chart');
   await page.keyboard.press('Enter');
   await panel(page)

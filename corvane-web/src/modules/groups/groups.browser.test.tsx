@@ -145,6 +145,7 @@ it('keeps the settings open when deleting fails, and closes them when it succeed
   await backend.control.failNext({ request: 'GroupDeleteGroup', failure });
   await deleteGroup();
   await see(/The group couldn't be deleted/);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await deleteGroup();
   await expect.element(button('Quay 4 project')).not.toBeInTheDocument();
   await expect.element(tab('Members')).toHaveAttribute('aria-selected', 'true');

@@ -32,21 +32,25 @@ export class Bridge extends Eventer {
     this.emit('mouse-leave');
   };
 
-  /** Puts the shape on the page, or replaces it after the boxes have changed. */
+  /** Puts the shape on the page, or fits it to boxes that have changed. */
   append(): void {
     const trigger = this.refTrigger();
     const anchor = this.refAnchor();
     if (!trigger || !anchor) return;
-    const d = hitAreaPath({ from: eleRect(trigger), to: eleRect(anchor) });
-    this.remove();
+    // A new shape wouldn't know of a pointer that rests on it.
+    this.path ??= this.createPath();
+    this.path.setAttribute('d', hitAreaPath({ from: eleRect(trigger), to: eleRect(anchor) }));
+  }
+
+  private createPath(): SVGPathElement {
+    const path = document.createElementNS(svgNamespace, 'path');
+    path.addEventListener('mouseenter', this.enterPath);
+    path.addEventListener('mouseleave', this.leavePath);
     this.svg = document.createElementNS(svgNamespace, 'svg');
     this.svg.classList.add('vlx-hit-area');
-    this.path = document.createElementNS(svgNamespace, 'path');
-    this.path.setAttribute('d', d);
-    this.path.addEventListener('mouseenter', this.enterPath);
-    this.path.addEventListener('mouseleave', this.leavePath);
-    this.svg.append(this.path);
+    this.svg.append(path);
     document.body.append(this.svg);
+    return path;
   }
 
   remove(): void {

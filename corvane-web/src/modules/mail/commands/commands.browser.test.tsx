@@ -1,5 +1,5 @@
 import type { MailListItem } from 'corvane-core-sdk';
-import { connectTestBackend, sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { connectTestBackend, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
 import { assert, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -177,6 +177,10 @@ it('asks before a conversation takes mail of other folders along, and says how m
   for (const folderId of ['2', '2', '1', '101', '101']) await receive(folderId);
   const target = { type: 'session', ids: [sessionId] } as const;
   const view = await renderCommands(backend, { target, trait: { folderId: '2' } });
+  // The client counts the mails that it knows of.
+  const countKnown = async () =>
+    unwrap(await view.sdk.mailSDK.loadSessionInfo({ sessionId })).messageCount;
+  await expect.poll(countKnown).toBe(5);
   const countIn = async (folderId: string) =>
     (await listOnService(backend, { folderId, keyword: 'Filed' })).length;
 
@@ -197,6 +201,7 @@ it('asks before a conversation takes mail of other folders along, and says how m
     .toBeVisible();
 
   await receive('2');
+  await expect.poll(countKnown).toBe(6);
   view.turnTo({ target, trait: { folderId: '6' } });
   const removed = run(view.commands().delete);
   await expect.element(page.getByText(/^This includes 1 mail in another folder/)).toBeVisible();

@@ -198,7 +198,8 @@ it('ends on the right mail when the arrow key is held, and never mixes two mails
       ?.textContent.match(/Mail (\d+)/)?.[1];
   for (let round = 0; round < 10 && getOpenNumber() !== '100'; round++) {
     await userEvent.keyboard('{ArrowDown>50/}');
-    await waitFor(bodyText).toBe(`Body ${getOpenNumber()}`);
+    // The open row itself can be a frame late.
+    await waitFor(() => bodyText() === `Body ${getOpenNumber()}`).toBe(true);
   }
   expect(bodyText()).toBe('Body 100');
   cancelAnimationFrame(frame);
