@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { CorvaneMailSendStatus } from 'corvane-interface';
+import type { Person } from 'corvane-spec';
 import { deliverToMailboxes, holdForReview, planDeliveries } from '../delivery/distribution.ts';
 import type { PostOffice } from '../delivery/PostOffice.ts';
 import { SystemFolder } from '../mailbox/folders.ts';
@@ -54,23 +55,21 @@ export class Outbox {
     for (const send of waiting) this.schedule(send);
   }
 
-  /** Sends a composed mail and returns the recipients that the service refuses. */
+  /**
+   * Sends a composed mail and returns the recipients that the service refuses. `sender` is who writes
+   * on behalf of the mail's `from`.
+   */
   send(
     mailbox: Mailbox,
     composed: ComposedMail,
-    { isOnBehalf }: { isOnBehalf: boolean },
+    { sender }: { sender?: Person | undefined },
   ): string[] {
     const { delaySend, saveToSendFolder, mailMergeFileId, confidentiality } = composed;
     refuseSendFromTwoDevices(mailbox, composed);
     const draft = findContinuedDraft(mailbox, composed);
     checkSendable(composed);
     const { mail: written } = toNewMail(mailbox, composed, draft);
-    const { email, displayName: name } = mailbox.account;
-    const leaving = {
-      ...written,
-      folderId: SystemFolder.Hidden,
-      ...(isOnBehalf && { sender: { email, name } }),
-    };
+    const leaving = { ...written, folderId: SystemFolder.Hidden, ...(sender && { sender }) };
     const copies = mailMergeFileId ? personalise(mailbox, leaving, mailMergeFileId) : [leaving];
     if (draft) mailbox.mails.remove([draft]);
     rememberSend(mailbox, composed);

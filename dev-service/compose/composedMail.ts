@@ -42,7 +42,7 @@ export const composedMail = z.object({
   mailId: z.string().optional(),
   /** Stays the same for all saves and the send of one compose. */
   composeKey: z.string().optional(),
-  /** The user knows that a version of this mail has been sent. */
+  /** The user knows that another version of this mail has been sent or saved. */
   isResend: z.boolean().default(false),
   from: person,
   replyTo: z.array(person).optional(),

@@ -3,6 +3,8 @@ import { checkSender } from '../compose/checkSender.ts';
 import { checkSmime } from '../compose/checkSmime.ts';
 import { composedMail } from '../compose/composedMail.ts';
 import { saveDraft } from '../compose/saveDraft.ts';
+import type { Mailbox } from '../mailbox/openMailbox.ts';
+import { delegateOf } from '../ServiceContext.ts';
 import { ServiceRefusal } from '../ServiceRefusal.ts';
 import { readSenders } from '../settings/senders.ts';
 import { toEml } from '../wire/toEml.ts';
@@ -50,13 +52,19 @@ export const composeHandlers: Handlers = {
   ),
 
   MailSendMail: handler({ mailJsonData: jsonText(composedMail) }, ({ mailJsonData }, call) => {
-    const sender = checkSender(
-      readSenders(call.accounts, call.mailbox),
-      mailJsonData.from.email,
-      mailJsonData.calendar ? 'calendar' : 'mail',
-    );
+    const scope = mailJsonData.calendar ? 'calendar' : 'mail';
+    const check = (writer: Mailbox, email: string) => {
+      const { isOnBehalf } = checkSender(readSenders(call.accounts, writer), email, scope);
+      const { email: address, displayName: name } = writer.account;
+      return isOnBehalf ? { email: address, name } : undefined;
+    };
+    // Who is signed in to a colleague's mailbox sends from it with the rights of their own.
+    const delegate = call.mailboxOf(delegateOf(call, call) ?? '');
+    const sender =
+      check(call.mailbox, mailJsonData.from.email) ??
+      (delegate && check(delegate, call.mailbox.account.email));
     checkSmime(call.mailbox, mailJsonData, (email) => Boolean(call.accounts.find(email)));
-    const refused = call.outbox.send(call.mailbox, mailJsonData, sender);
+    const refused = call.outbox.send(call.mailbox, mailJsonData, { sender });
     return refused.length > 0 ? { fail: refused } : {};
   }),
 

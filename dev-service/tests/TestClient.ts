@@ -11,10 +11,13 @@ export class TestClient {
   private readonly service: DevService;
   private readonly headers: Record<string, string>;
 
-  constructor(service: DevService, email: string) {
+  constructor(
+    service: DevService,
+    email: string,
+    { accessToken }: { accessToken: string } = service.control.signIn({ email }),
+  ) {
     this.email = email;
     this.service = service;
-    const { accessToken } = service.control.signIn({ email });
     this.headers = { authorization: `Bearer ${accessToken}` };
   }
 

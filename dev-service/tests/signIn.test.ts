@@ -154,6 +154,17 @@ test('a colleague opens a mailbox in its owner’s place, until the owner ends t
   const profile = { email: owner, delegateLoginEmail: email };
   expect(readStartupInfo(await startup.text())).toMatchObject({ userProfile: profile });
 
+  // This colleague may only write on the owner's behalf.
+  const accessToken = String(renewed.body.access_token);
+  await new TestClient(service, owner, { accessToken }).request('MailSendMail', {
+    mailJsonData: { from: { email: owner }, to: [{ email: owner }], subject: 'In your place' },
+  });
+  expect(await new TestClient(service, owner).readNewest('2')).toMatchObject({
+    subject: 'In your place',
+    from: { email: owner },
+    sender: { email },
+  });
+
   await new TestClient(service, owner).request('AccountDeleteSharedMembers', {
     userIdOrEmail: owner,
     members: [{ value: email, type: 'USER' }],
