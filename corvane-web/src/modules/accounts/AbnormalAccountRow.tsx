@@ -32,15 +32,22 @@ const Texts = styled.div`
   flex: 1;
   min-width: 0;
 
-  > div {
+  > div:first-child {
     ${textEllipsisCss}
     font-weight: 500;
   }
 
-  > small {
+  small {
     color: ${({ theme }) => theme.colorTextTertiary};
     font-size: ${({ theme }) => theme.fontSizeS};
   }
+`;
+
+const Status = styled.div`
+  display: flex;
+  flex-wrap: wrap;
+  column-gap: 8px;
+  align-items: center;
 `;
 
 /** An account that can't be used at the moment, with the action that brings it back. */
@@ -62,20 +69,27 @@ export function AbnormalAccountRow({
   const { t } = useTranslation();
   const isOffline = reason === 'offline';
   const Icon = isOffline ? NetworkDisconnectIcon : WarningIcon;
+  const action = (
+    <CorVaneButton
+      type={compact ? 'link' : 'default'}
+      size={compact ? 'small' : undefined}
+      style={compact ? { paddingInline: 0 } : undefined}
+      onClick={() => onAction(accountId)}
+    >
+      {t(isOffline ? 'misctext.retry' : 'mail.account.settings.relogin')}
+    </CorVaneButton>
+  );
   return (
     <Row role="group" aria-label={email} $isCompact={compact}>
       <Icon size={compact ? 16 : 20} />
       <Texts>
         <div title={email}>{email}</div>
-        <small>{(!compact && reasonMessage) || t(accountStatusKeys[reason])}</small>
+        <Status>
+          <small>{(!compact && reasonMessage) || t(accountStatusKeys[reason])}</small>
+          {compact && action}
+        </Status>
       </Texts>
-      <CorVaneButton
-        type={compact ? 'link' : 'default'}
-        size={compact ? 'small' : undefined}
-        onClick={() => onAction(accountId)}
-      >
-        {t(isOffline ? 'misctext.retry' : 'mail.account.settings.relogin')}
-      </CorVaneButton>
+      {!compact && action}
     </Row>
   );
 }

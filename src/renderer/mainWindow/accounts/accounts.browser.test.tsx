@@ -85,6 +85,21 @@ it('offers a new sign-in when every login has expired, and a retry when the list
   });
 });
 
+it('offers a new sign-in in place of the mail of an account whose login has expired', async () => {
+  const { backend } = await renderMainWindow({
+    accounts: [sampleEmail],
+    url: `/mail/@${colleagueEmail}/inbox/all`,
+    bridge: {
+      'accountManager.getAccountList': listAccounts('ready', 'reauth_required'),
+      'accountManager.reverifyAccount': () => serializeResult(ok()),
+    },
+  });
+  await page.getByRole('alert').getByRole('button', { name: 'Sign in again' }).click();
+  await expect
+    .poll(() => backend.callsOf('accountManager.reverifyAccount'))
+    .toEqual([[colleagueEmail]]);
+});
+
 it('replaces a primary account that is offline, and stores the replacement', async () => {
   const { backend, sdk, runtime } = await renderMainWindow({
     accounts,

@@ -1,10 +1,10 @@
 import { convertNavItemToQueryParams } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import { useCallback, useDeferredValue, useMemo, useState } from 'react';
-import { ErrorResult } from '#web/components/index.ts';
 import { RouteAccount } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
+import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';
 import { useHasReadingColumn } from '../list/useListPreferences.ts';
@@ -70,12 +70,11 @@ export function MailModule({
     [mailboxKey],
   );
 
-  const renderAccountError = ({ code, traceId }: BasicError, retry: () => void) => (
-    <ErrorResult
-      errorCode={code}
-      traceId={traceId}
-      errorMessage={t('mail.account.load.failed')}
-      reload={retry}
+  const renderAccountError = (error: BasicError, retry: () => void) => (
+    <AccountFailure
+      accountId={routeAccountId}
+      error={error}
+      onRetry={retry}
       extraActions={[
         { title: t('mail.frame.backToInbox'), onClick: () => pushState(defaultMailTabState) },
       ]}

@@ -1,7 +1,7 @@
 import { useCallback, useMemo } from 'react';
-import { ErrorResult } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
+import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { RouteAccount } from '../mailViews.ts';
 import {
@@ -47,13 +47,8 @@ export function SearchPage({
   return (
     <RouteAccount
       routeAccountId={search.accountId}
-      renderError={({ code, traceId }, retry) => (
-        <ErrorResult
-          errorCode={code}
-          traceId={traceId}
-          errorMessage={t('mail.account.load.failed')}
-          reload={retry}
-        />
+      renderError={(error, retry) => (
+        <AccountFailure accountId={search.accountId} error={error} onRetry={retry} />
       )}
     >
       <Results {...{ search, onChange, onLocate }} />

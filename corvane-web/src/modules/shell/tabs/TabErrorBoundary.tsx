@@ -1,7 +1,6 @@
 import { CorVaneButton } from 'corvane-component';
-import type { BasicError } from 'corvane-err-utils';
 import { type ReactNode, useState } from 'react';
-import { ErrorBoundary, ErrorMessage, Result } from '#web/components/index.ts';
+import { ErrorBoundary, Result } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { CenteredArea } from '../layout/CenteredArea.ts';
 import { parseError } from '../layout/parseError.ts';
@@ -37,18 +36,6 @@ export function TabErrorBoundary({
     >
       {children}
     </ErrorBoundary>
-  );
-}
-
-/** Fills a tab whose account isn't available. */
-export function TabFailure({ error, onRetry }: { error: BasicError; onRetry: () => void }) {
-  const { t } = useTranslation();
-  return (
-    <Failure
-      title={t('mail.account.load.failed')}
-      detail={<ErrorMessage {...error} message={error.message ?? t('misctext.loadFailed')} t={t} />}
-      onRetry={onRetry}
-    />
   );
 }
 

@@ -18,9 +18,10 @@ import {
   useCoreSDK,
   WithAccountContext,
 } from '#web/hooks/index.ts';
+import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
-import { TabErrorBoundary, TabFailure } from './TabErrorBoundary.tsx';
+import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
 /** Long enough for the focused tab to have the start of the window to itself. */
@@ -155,7 +156,9 @@ function TabAccount({ accountId, children }: { accountId?: string; children: Rea
       accountId={accountId}
       getAccountCoreSdk={getAccountCoreSdk}
       renderLoading={() => loading}
-      renderError={(error, retry) => <TabFailure error={error} onRetry={retry} />}
+      renderError={(error, retry) => (
+        <AccountFailure accountId={accountId} error={error} onRetry={retry} />
+      )}
     >
       {children}
     </WithAccountContext>
