@@ -13,7 +13,7 @@ export type MarkQueue<State> = ReturnType<typeof createMarkQueue<State>>;
 
 /** Shows marks at once, and takes back those that the service refuses. */
 export function createMarkQueue<State>() {
-  const running: { mark: Mark<State>; pending: PendingChange }[] = [];
+  const running: { mark: Mark<State>; pending: PendingChange; response: Promise<unknown> }[] = [];
 
   return async function showWhileSending<Value>(
     mark: Mark<State>,
@@ -21,11 +21,15 @@ export function createMarkQueue<State>() {
     confirm: (value: Value) => void,
   ): Promise<EitherResult<Value>> {
     const callbacks = new Set<() => void>();
-    const entry = { mark, pending: { onSettled: (it: () => void) => void callbacks.add(it) } };
+    const pending = { onSettled: (it: () => void) => void callbacks.add(it) };
+    // Of two requests at the same time, the service could handle the later one first.
+    const earlier = running.filter((it) => mark.before.keys().some((id) => it.mark.before.has(id)));
+    const response = Promise.all(earlier.map((it) => it.response)).then(send);
+    const entry = { mark, pending, response };
     running.push(entry);
-    mark.show(entry.pending);
+    mark.show(pending);
 
-    const result = await send();
+    const result = await response;
     const [, ...later] = running.slice(running.indexOf(entry));
     running.splice(running.indexOf(entry), 1);
     for (const callback of callbacks) callback();

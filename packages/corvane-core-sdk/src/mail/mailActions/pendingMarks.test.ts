@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { err, ok } from 'corvane-err-utils';
 import { whenLoaded } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
@@ -76,4 +77,14 @@ it.each([
   expect(t.row()).toMatchObject({ read: false, tagList: [] });
   await Promise.all(later.map((end) => end(second)));
   expect(t.row()).toMatchObject(final);
+});
+
+it('ends with the latest of two marks, whichever response would come first', async () => {
+  const t = await startMarking('mail');
+  const endFirst = t.setRead(true);
+  const second = t.setRead(false)(ok({}));
+  await nextTurn();
+  await endFirst(ok({}));
+  await second;
+  expect(t.row().read).toBe(false);
 });
