@@ -8,12 +8,12 @@ import {
 } from 'corvane-component';
 import type { ComposeAttachment } from 'corvane-core-sdk';
 import { getFileExtensionByName } from 'corvane-spec';
-import { convertFileSizeToDisplayString } from 'corvane-utils';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { resolveFileTypeImageSrcPath } from '#web/service/assets/index.ts';
-import { getErrorText, getProgressText } from './attachmentTexts.ts';
+import { getErrorText } from './attachmentTexts.ts';
+import { AttachmentSizeText, UploadProgressBar } from './uploadProgress.tsx';
 
 const attachmentItemWidth = 266;
 
@@ -31,23 +31,6 @@ const Item = styled.div`
 
 const Failure = styled.span`
   color: ${({ theme }) => theme.colorTextError};
-`;
-
-const Progress = styled.progress`
-  position: absolute;
-  bottom: 1px;
-  left: 8px;
-  width: calc(100% - 16px);
-  height: 2px;
-  appearance: none;
-
-  &::-webkit-progress-bar {
-    background: none;
-  }
-
-  &::-webkit-progress-value {
-    background: ${({ theme }) => theme.colorLinkPrimary};
-  }
 `;
 
 /** An absent operation is not offered. */
@@ -75,7 +58,7 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
   };
 
   function renderItem(attachment: ComposeAttachment) {
-    const { id, filename, size, status, loaded, total } = attachment;
+    const { id, filename, status } = attachment;
     const operations = props.getOperations(attachment);
     const {
       onPreview,
@@ -94,7 +77,6 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
       { title: t('misctext.retry'), icon: <RefreshIcon size={16} />, onClick: onRetry },
       { title: t('misctext.delete'), icon: <DeleteLOutlinedIcon size={16} />, onClick: onDelete },
     ].flatMap((action) => (action.onClick ? { ...action, key: action.title } : []));
-    const note = getProgressText(attachment, t) ?? tag;
     const error = status === 'FAILED' && getErrorText(attachment.error, t);
     const iconSrc = resolveFileTypeImageSrcPath(getFileExtensionByName(filename));
     const isCompact = props.attachmentItemVariant === 'compact' && !error;
@@ -112,14 +94,11 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
                 {error}
               </Failure>
             ) : (
-              <span>
-                {convertFileSizeToDisplayString(size)}
-                {note && <> · {note}</>}
-              </span>
+              <AttachmentSizeText attachment={attachment} tag={tag} />
             )
           }
         />
-        {status === 'IN_PROGRESS' && <Progress aria-label={filename} value={loaded} max={total} />}
+        <UploadProgressBar attachment={attachment} />
       </Item>
     );
   }

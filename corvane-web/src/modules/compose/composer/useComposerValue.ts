@@ -69,11 +69,6 @@ export function useIsUnsaved(composer: Composer, isBodyDirty: ReadonlyObservable
   );
 }
 
-/** The attachments with the progress of their uploads. */
-export function useComposerAttachments(composer: Composer): ComposeMailValue['attachments'] {
-  return useSyncExternalStore(useSubscribe(composer), () => composer.value.attachments);
-}
-
 export function useComposerSubject(composer: Composer): string {
   return useSyncExternalStore(useSubscribe(composer), () => composer.value.mailData.subject);
 }

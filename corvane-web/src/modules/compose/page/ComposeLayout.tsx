@@ -2,15 +2,11 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import { styled } from 'styled-components';
 import { ErrorResult, skeletonCss } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import {
-  ComposeAttachments,
-  type ComposeAttachmentsProps,
-} from '../attachments/ComposeAttachments.tsx';
+import { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
+import { UploadsContext } from '../attachments/uploadProgress.tsx';
 import { ComposeBody } from '../body/ComposeBody.tsx';
-import { useComposerAttachments } from '../composer/useComposerValue.ts';
 import { ComposeFields } from '../fields/ComposeFields.tsx';
 import { ComposeEventCard } from '../fields/EventCard.tsx';
-import type { Composer } from '../tabs/composeWindows.ts';
 import { Bar, ComposeActions, SendButton } from './ComposeActions.tsx';
 import { ComposeNotices } from './ComposeNotices.tsx';
 import type { MergeSlots } from './mergeOptions.ts';
@@ -71,12 +67,6 @@ const BodySkeleton = styled.div`
 /** For other editors that should look like this one. */
 export const pageParts = { Page, Column, Sheet, Header, Attachments, Bar, SendButton };
 
-function LiveAttachments(
-  props: Omit<ComposeAttachmentsProps, 'attachments'> & { composer: Composer },
-) {
-  return <ComposeAttachments {...props} attachments={useComposerAttachments(props.composer)} />;
-}
-
 /** The main page has its actions at the top, the compact one at the bottom. */
 export function ComposeLayout({
   page,
@@ -134,7 +124,14 @@ export function ComposeLayout({
             <ComposeEventCard composer={composer} />
             {attachments.length > 0 && (
               <Attachments>
-                <LiveAttachments composer={composer} compact={isCompact} disabled={isLocked} />
+                <UploadsContext value={composer}>
+                  <ComposeAttachments
+                    composer={composer}
+                    attachments={attachments}
+                    compact={isCompact}
+                    disabled={isLocked}
+                  />
+                </UploadsContext>
               </Attachments>
             )}
           </Header>

@@ -1,0 +1,66 @@
+import type { ComposeAttachment } from 'corvane-core-sdk';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useSyncExternalStore,
+} from 'react';
+import { styled } from 'styled-components';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { Composer } from '../tabs/composeWindows.ts';
+import { getProgressText } from './attachmentTexts.ts';
+
+/**
+ * The composer whose uploads the attachments below follow by themselves. They change many times a
+ * second, and would hold up typing if the whole list rendered each time.
+ */
+export const UploadsContext = createContext<Composer | undefined>(undefined);
+
+function useLatestProgress(attachment: ComposeAttachment): ComposeAttachment {
+  const composer = useContext(UploadsContext);
+  const subscribe = useCallback(
+    (onChange: () => void) => composer?.onUpdate(onChange) ?? (() => undefined),
+    [composer],
+  );
+  return useSyncExternalStore(
+    subscribe,
+    () => composer?.value.attachments.find(({ id }) => id === attachment.id) ?? attachment,
+  );
+}
+
+const Bar = styled.progress`
+  position: absolute;
+  bottom: 1px;
+  left: 8px;
+  width: calc(100% - 16px);
+  height: 2px;
+  appearance: none;
+
+  &::-webkit-progress-bar {
+    background: none;
+  }
+
+  &::-webkit-progress-value {
+    background: ${({ theme }) => theme.colorLinkPrimary};
+  }
+`;
+
+export function UploadProgressBar({ attachment }: { attachment: ComposeAttachment }) {
+  const { status, filename, loaded, total } = useLatestProgress(attachment);
+  return status === 'IN_PROGRESS' && <Bar aria-label={filename} value={loaded} max={total} />;
+}
+
+/** The size, and the speed of the upload or else the tag. */
+export function AttachmentSizeText(props: { attachment: ComposeAttachment; tag: ReactNode }) {
+  const { t } = useTranslation();
+  const attachment = useLatestProgress(props.attachment);
+  const note = getProgressText(attachment, t) ?? props.tag;
+  return (
+    <span>
+      {convertFileSizeToDisplayString(attachment.size)}
+      {note && <> · {note}</>}
+    </span>
+  );
+}
