@@ -1,6 +1,11 @@
 import { IS_SAFARI } from './environment.ts';
-import { fileDataToBlob } from './images.ts';
 import { type ClipboardContents, isFileMimeType, MIME_TYPES } from './types.ts';
+
+/** Most copies have no picture, and don't load the code for one. */
+async function toPng(data: string | Blob): Promise<Blob> {
+  const { fileDataToBlob } = await import('./images.ts');
+  return fileDataToBlob(data);
+}
 
 /** Prepares what one clipboard item holds. Pictures may still be loading. */
 export function syncClipboardDataToBlob(
@@ -8,7 +13,7 @@ export function syncClipboardDataToBlob(
 ): Record<string, Blob | Promise<Blob>> {
   const prepared: Record<string, Blob | Promise<Blob>> = {};
   for (const [type, content] of Object.entries(contents)) {
-    if (isFileMimeType(type)) prepared['image/png'] = fileDataToBlob(content);
+    if (isFileMimeType(type)) prepared['image/png'] = toPng(content);
     else if (type === MIME_TYPES.HTML || type === MIME_TYPES.TEXT) {
       prepared[type] = new Blob([content], { type });
     } else {
