@@ -45,7 +45,7 @@ export function encodeSelectionQuery(
   deps: SdkDeps,
   { queryParams, selectedAt }: Omit<QuerySelection, 'itemType'>,
 ): EitherResult<EncodedListQuery> {
-  const encoded = encodeMailListQueryParams(queryParams, getUserTimeZone(deps));
+  const encoded = encodeMailListQueryParams(queryParams, () => getUserTimeZone(deps));
   if (selectedAt === undefined) return encoded;
   return encoded.applyOnOk(({ endTime = Number.POSITIVE_INFINITY, ...query }) => ({
     ...query,

@@ -42,7 +42,7 @@ export class MailListSource implements OffsetSource<MailListItem, MailListExtra>
     this.deps = deps;
     const addresses = getMailListAddressTerms(params);
     const showsSender = nameShowMode === MailItemNameShowMode.FROM;
-    const encoded = encodeMailListQueryParams(params, getUserTimeZone(deps));
+    const encoded = encodeMailListQueryParams(params, () => getUserTimeZone(deps));
     this.baseRequestParamsRes = encoded.applyOnOk((query) => ({
       query: JSON.stringify(query),
       showFrom: showsSender ? NumericBoolean.True : NumericBoolean.False,

@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { SearchKeywordFieldValue } from 'corvane-interface';
 import type { EncodedListQuery, MailAddressTerms } from 'corvane-request-routes';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
@@ -15,15 +15,21 @@ const fieldBits: Record<MailSearchField, number> = {
   MailAttachment: SearchKeywordFieldValue.Attachment,
 };
 
-/** Builds the `query` of the web-mail list requests. Fails for an invalid date range. */
+/**
+ * Builds the `query` of the web-mail list requests. Fails for an invalid date range. The time zone is
+ * read for such a range only: the browser's first one takes long, and the first list can't wait.
+ */
 export function encodeMailListQueryParams(
   params: MailListQueryParams,
-  timeZone: SafeTimeZoneInfo,
+  getTimeZone: () => SafeTimeZoneInfo,
 ): EitherResult<EncodedListQuery> {
   const keyword = params.keywordParams?.keyword.trim() || undefined;
   const fields = keyword ? params.keywordParams?.searchFieldList : undefined;
   const terms = getMailListAddressTerms(params);
-  return resolveDateRange(params.dateRange, timeZone).applyOnOk((times) => ({
+  const times: EitherResult<{ startTime?: number; endTime?: number }> = params.dateRange
+    ? resolveDateRange(params.dateRange, getTimeZone())
+    : ok({});
+  return times.applyOnOk((range) => ({
     folderId: params.folderId,
     tagId: params.tagId,
     flagId: params.flagId,
@@ -35,7 +41,7 @@ export function encodeMailListQueryParams(
     toEmails: terms?.toStrings,
     chatEmails: collectTerms(params.chatEmailAddrList),
     hasAttachment: params.hasAttachment,
-    ...times,
+    ...range,
     advancedSearch: isMailListSearchMode(params) || undefined,
   }));
 }
@@ -43,9 +49,9 @@ export function encodeMailListQueryParams(
 /** Conversation lists take the same conditions, but are never an advanced search. */
 export function encodeSessionListQueryParams(
   params: MailListQueryParams,
-  timeZone: SafeTimeZoneInfo,
+  getTimeZone: () => SafeTimeZoneInfo,
 ): EitherResult<EncodedListQuery> {
-  return encodeMailListQueryParams(params, timeZone).applyOnOk(
+  return encodeMailListQueryParams(params, getTimeZone).applyOnOk(
     ({ advancedSearch: _advancedSearch, ...query }) => query,
   );
 }

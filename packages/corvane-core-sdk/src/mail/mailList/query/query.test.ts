@@ -35,7 +35,7 @@ it.each<[MailListQueryParams, boolean, boolean]>([
 it('starts a relative range at midnight in the user’s zone, across a clock change', () => {
   vi.useFakeTimers({ now: Date.parse('2024-03-31T21:30:00Z') });
   const berlin = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
-  const { startTime } = unwrap(encodeMailListQueryParams({ dateRange: '7D' }, berlin));
+  const { startTime } = unwrap(encodeMailListQueryParams({ dateRange: '7D' }, () => berlin));
   expect(startTime).toBe(Date.parse('2024-03-24T00:00:00+01:00'));
 });
 

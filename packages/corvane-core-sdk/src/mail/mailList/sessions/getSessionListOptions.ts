@@ -14,7 +14,7 @@ export function getSessionListOptions(
   params: MailListQueryParams,
   pageSize: number,
 ): OffsetListOptions<SessionListItem, SessionListExtra> {
-  const query = encodeSessionListQueryParams(params, getUserTimeZone(deps));
+  const query = encodeSessionListQueryParams(params, () => getUserTimeZone(deps));
 
   async function getPageData({ offset, size, waitForComplete }: PageRead) {
     if (query.isErr()) return query;
