@@ -18,6 +18,8 @@ await withDesktop(async ({ inClient }) => {
   await writeFile(browser, `#!/bin/sh\nexec "${findChromium()}" "$@" ${switches}\n`, {
     mode: 0o755,
   });
+  // The first start does more than all later ones.
+  await inClient(async () => undefined, settleMs);
   await inClient(async () => undefined, settleMs, 0, { CHROMIUM_PATH: browser });
 
   const compiled = new Set<number>();

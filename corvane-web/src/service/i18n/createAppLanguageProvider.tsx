@@ -1,5 +1,4 @@
-import { ConfigProvider } from 'antd';
-import { useObservable } from 'corvane-component';
+import { KitLocaleContext, useObservable } from 'corvane-component';
 import { convertToRFC5646LanguageFormat } from 'corvane-spec';
 import { type LanguageEntry, observable } from 'corvane-utils';
 import dayjs from 'dayjs';
@@ -74,7 +73,7 @@ export function createAppLanguageProvider({
       if (!current) return null;
       return (
         <AppLanguageContext value={current.value}>
-          <ConfigProvider locale={current.kitLocale}>{children}</ConfigProvider>
+          <KitLocaleContext value={current.kitLocale}>{children}</KitLocaleContext>
         </AppLanguageContext>
       );
     },

@@ -1,7 +1,7 @@
 import '@fontsource-variable/inter/wght.css';
-import { ConfigProvider } from 'antd';
+import { ConfigProvider, type ConfigProviderProps } from 'antd';
 import { TAILWIND_CSS_VAR_ENTRIES, type TokenSet } from 'corvane-design-tokens';
-import { type ReactNode, useMemo } from 'react';
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import { createGlobalStyle, keyframes, styled, ThemeProvider } from 'styled-components';
 import { createAntdTheme } from './createAntdTheme.ts';
 
@@ -53,13 +53,20 @@ const PageStyle = createGlobalStyle`
   }
 `;
 
+/**
+ * The texts of antd's own controls, for every theme below. A `ConfigProvider` around the themes would
+ * pass them on as well, but antd would compute its default theme for it, at every start.
+ */
+export const KitLocaleContext = createContext<ConfigProviderProps['locale']>(undefined);
+
 /** Applies one token set to a whole page: styled components, antd, CSS variables and the body. */
 export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; children: ReactNode }) {
   const antdTheme = useMemo(() => createAntdTheme(tokens), [tokens]);
+  const locale = useContext(KitLocaleContext);
   return (
     <ThemeProvider theme={tokens}>
       <PageStyle />
-      <ConfigProvider theme={antdTheme} warning={warnOnce} button={kitButtonConfig}>
+      <ConfigProvider theme={antdTheme} locale={locale} warning={warnOnce} button={kitButtonConfig}>
         {children}
       </ConfigProvider>
     </ThemeProvider>
