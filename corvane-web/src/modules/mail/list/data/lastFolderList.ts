@@ -63,8 +63,9 @@ export async function preloadFirstList({
     );
   }
   const timeout = new Promise((resolve) => setTimeout(resolve, preloadTimeoutMs));
-  // The browser takes long to prepare its first time zone, and the service is still at work.
+  // The browser takes long to prepare its first time zone. The requests have left by then, and the
+  // page has nothing else to do.
   const { timeZoneIdV2 } = globalConfigSDK.getUserSettingRM().value.userSetting;
-  if (timeZoneIdV2) getUtcOffsetMinutes(Date.now(), timeZoneIdV2);
+  if (timeZoneIdV2) setTimeout(() => getUtcOffsetMinutes(Date.now(), timeZoneIdV2));
   await Promise.race([Promise.all(loading), timeout]);
 }
