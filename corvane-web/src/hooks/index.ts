@@ -31,6 +31,7 @@ export * from './interaction/useElementFocus.ts';
 export * from './interaction/useOpenLink.ts';
 export * from './interaction/useReportOutcome.ts';
 export * from './interaction/useShowError.tsx';
+export * from './interaction/useWhileBusy.ts';
 export * from './localState/localStateApi.ts';
 export * from './localState/useLocalState.tsx';
 export * from './operationMonitor/useOperationMonitor.ts';

@@ -2,11 +2,15 @@ import { CorVaneButton, Dropdown, IconButton, MoreIcon, useRunningFn } from 'cor
 import type { CalendarEvent } from 'corvane-core-sdk';
 import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type EventResponse, eventResponses } from './replyIcons.tsx';
 import { useSelectRecurrenceEventOperateOption } from './useSelectRecurrenceEventOperateOption.tsx';
+
+/** A quick response shouldn't make the button flicker. */
+const spinnerDelayMs = 200;
 
 const Buttons = styled.div`
   display: flex;
@@ -63,9 +67,13 @@ export function ReplyEventAction({
     deps.globalEventBus.emit('CalendarEventUpdate', update);
   });
 
+  const [chosen, setChosen] = useState<EventResponse>();
+
   async function respond(response: EventResponse) {
     const id = isSending ? undefined : await selectEventId();
-    if (id) await send(id, response);
+    if (!id) return;
+    setChosen(response);
+    await send(id, response);
   }
 
   async function respondWithMessage({ status }: EventResponse) {
@@ -90,6 +98,7 @@ export function ReplyEventAction({
             icon={response.icon}
             aria-pressed={isCurrent}
             disabled={disableActions}
+            loading={isSending && response === chosen && { delay: spinnerDelayMs }}
             onClick={() => respond(response)}
           >
             {t(`calendar.reply.${response.name}${isCurrent ? '.done' : ''}`)}

@@ -19,8 +19,11 @@ it("marks an invitation's conversation, responds from the mail and shows its eve
   await row.click();
   // The service accepts the response, but its confirmation gets lost.
   await backend.control.failNext({ request: 'MMSSaveMimeItem', failure: 'badGateway' });
+  await backend.control.hold({ request: 'MMSSaveMimeItem' });
   const responses = page.getByRole('group', { name: 'Response' });
   await responses.getByRole('button', { name: 'Decline', exact: true }).click();
+  await expect.element(responses.getByRole('button', { name: /loading.*Decline/ })).toBeVisible();
+  await backend.control.release({ request: 'MMSSaveMimeItem' });
   await expect.element(button('Declined')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(responses).toHaveAttribute('aria-busy', 'false');
   expect(page.getByText(/response couldn't be sent/).query()).toBeNull();

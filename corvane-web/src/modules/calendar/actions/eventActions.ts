@@ -1,5 +1,5 @@
 import type { CalendarEventTarget } from 'corvane-core-sdk';
-import { succeeded, useApp, useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
+import { succeeded, useApp, useCoreSDK, useReportOutcome, useWhileBusy } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getForwardEventLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
 import type { CalendarAction } from './calendarAction.ts';
@@ -10,11 +10,13 @@ export function useCancelEventAction({ canCancel = true }: { canCancel?: boolean
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
   const report = useReportOutcome();
+  const whileBusy = useWhileBusy();
+  const title = t('calendar.meeting.cancel');
   const cancel = async (target: CalendarEventTarget) =>
-    report(await calendarSDK.cancelMeeting(target), {
+    report(await whileBusy(title, calendarSDK.cancelMeeting(target)), {
       failureKey: 'calendar.meeting.cancel.failed',
     });
-  return { title: t('calendar.meeting.cancel'), action: canCancel ? cancel : undefined };
+  return { title, action: canCancel ? cancel : undefined };
 }
 
 export function useDeleteEventAction({
@@ -27,11 +29,13 @@ export function useDeleteEventAction({
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
   const report = useReportOutcome();
+  const whileBusy = useWhileBusy();
+  const title = t('calendar.action.delete.event');
   const remove = async (target: CalendarEventTarget) =>
-    report(await calendarSDK.deleteCalendarEvent(target), {
+    report(await whileBusy(title, calendarSDK.deleteCalendarEvent(target)), {
       failureKey: isMeeting ? 'calendar.meeting.delete.fail' : 'calendar.appointment.delete.fail',
     });
-  return { title: t('calendar.action.delete.event'), action: canDelete ? remove : undefined };
+  return { title, action: canDelete ? remove : undefined };
 }
 
 export function useEditEventAction({ canEdit = true }: { canEdit?: boolean }): EventAction {

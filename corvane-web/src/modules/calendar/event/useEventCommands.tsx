@@ -2,6 +2,7 @@ import { CloseIcon, DeleteIcon, DisableIcon, EditIcon, ForwardIcon } from 'corva
 import { type CalendarEventTarget, isEventOccurrence } from 'corvane-core-sdk';
 import { CalendarEventMethod } from 'corvane-interface';
 import type { TFunction } from 'i18next';
+import { useRef } from 'react';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -33,6 +34,7 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const { confirm } = useUserAgent();
   const useEnglishPrefix = useUserSetting('subjectPrefixEnglish') ?? false;
   const scope = useSelectRecurrenceEventOperateOption();
+  const isRunning = useRef(false);
   const isMeeting = detail.method !== CalendarEventMethod.Publish;
   const edit = useEditEventAction({ canEdit });
   const cancel = useCancelEventAction({ canCancel });
@@ -57,10 +59,18 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
     { title, action }: { title: string; action?: RunAction<CalendarEventTarget> },
     icon: IconButtonGroupItem['icon'],
   ): IconButtonGroupItem | undefined {
-    async function onClick() {
+    async function run() {
       if ((kind === 'cancel' || kind === 'delete') && !(await confirmRemoval(kind))) return;
       const target = await scope.selectTarget(detail, kind);
       if (target && (await action?.(target))?.isSuccess) onDone?.();
+    }
+    async function onClick() {
+      // On a slow connection, the card stays for a while after the event has been deleted.
+      if (isRunning.current) return;
+      isRunning.current = true;
+      await run().finally(() => {
+        isRunning.current = false;
+      });
     }
     return action && { title, icon, onClick };
   }

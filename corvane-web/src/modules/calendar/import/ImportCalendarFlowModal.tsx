@@ -1,5 +1,5 @@
 import { CorVaneButton, SuccessIcon, WarningIcon } from 'corvane-component';
-import type { BasicError } from 'corvane-err-utils';
+import { type BasicError, isNetworkFailure } from 'corvane-err-utils';
 import { useState } from 'react';
 import { useTheme } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
@@ -64,7 +64,9 @@ export function ImportCalendarFlowModal({
   }
 
   const describe = ({ code, message }: BasicError) =>
-    `${t('misctext.errorCode')}: ${code}${message ? `, ${message}` : ''}`;
+    isNetworkFailure(code)
+      ? t('errorResult.offline')
+      : `${t('misctext.errorCode')}: ${code}${message ? `, ${message}` : ''}`;
 
   return (
     <CorVaneModal

@@ -100,8 +100,11 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   await count('Baltic feeder').toBe(2);
   await openCard('Baltic feeder');
   await expect.element(page.getByText(/^Every Monday and Thursday/)).toBeVisible();
+  await backend.control.hold({ request: 'CalendarDeleteEvents' });
   await button('Delete event').click();
   await button('OK').click();
+  await expect.element(page.getByText('Delete event: in progress')).toBeVisible();
+  await backend.control.release({ request: 'CalendarDeleteEvents' });
   await count('Baltic feeder').toBe(1);
   await expect.poll(() => document.activeElement?.className).toContain('vsg-event');
 

@@ -97,9 +97,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
       }),
     );
     if (result.isOk()) void message.success(t(`drive.${kind}.files.success`));
-    else if (kind === 'copy')
-      void message.error(result.value.message || t('drive.copy.files.failed'));
-    else showError({ ...result.value, traceId: undefined }, 'drive.move.files.failed');
+    else showError({ ...result.value, traceId: undefined }, `drive.${kind}.files.failed`);
   }
 
   async function remove(files: Files, kind: keyof typeof removalTexts) {

@@ -54,7 +54,7 @@ export function GroupMembersSettingItem({
     if (groupMembersEmails.length === 0) return;
     const added = await groupSDK.saveGroupMembers({ groupEmail, groupMembersEmails });
     if (added.isOk()) void message.success(t('group.setting.add.members.success'));
-    else void message.error(t('group.setting.add.members.failed'));
+    else showError(added.value, 'group.setting.add.members.failed');
   }
 
   const actions = canEdit && (

@@ -14,6 +14,7 @@ import {
   useCoreSDK,
   useReportOutcome,
   useUserAgent,
+  useWhileBusy,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MailActionTarget } from './menuAction.ts';
@@ -22,9 +23,6 @@ import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
 const TaskProgressModal = lazy(async () => ({
   default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
 }));
-
-const busyToastKey = 'mail-command-busy';
-const busyToastDelayMs = 500;
 
 export interface MailOperation extends OutcomeTexts {
   title: string;
@@ -46,7 +44,8 @@ export function useMailOperation(target: MailActionTarget) {
   const { type, ids, queryParams, excludeIds, selectedAt, includeIds } = target;
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { message, confirm } = useUserAgent();
+  const { confirm } = useUserAgent();
+  const whileBusy = useWhileBusy();
   const report = useReportOutcome();
   const relocations = useRef(new Map<string, Promise<CommandResult>>());
   const [progress, setProgress] = useState<Progress>();
@@ -115,15 +114,7 @@ export function useMailOperation(target: MailActionTarget) {
   }
 
   async function applyAtOnce(operation: MailOperation): Promise<CommandResult> {
-    const content = t('maillist.progress.operation.process', { actionDesc: operation.title });
-    const busyTimer = setTimeout(
-      () => void message.loading({ key: busyToastKey, content, duration: 0 }),
-      busyToastDelayMs,
-    );
-    const result = await operation.apply({ type, ids });
-    clearTimeout(busyTimer);
-    message.destroy(busyToastKey);
-    return report(result, operation);
+    return report(await whileBusy(operation.title, operation.apply({ type, ids })), operation);
   }
 
   /** Conversations reach into other folders: an operation on one takes its sent and filed mail. */

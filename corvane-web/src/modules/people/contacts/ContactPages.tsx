@@ -2,7 +2,7 @@ import { useObservable } from 'corvane-component';
 import type { ContactToSave } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import { use, useState } from 'react';
-import { UnsavedEditsContext, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { UnsavedEditsContext, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactsDetail, NoContact } from '../detail/ContactsDetail.tsx';
 import { useContactInfo } from '../detail/useContactInfo.ts';
@@ -35,13 +35,12 @@ interface FormPageProps {
 }
 
 function useSaveContact(onOk: FormPageProps['onOk']) {
-  const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
-  const { message } = useUserAgent();
+  const showError = useShowError();
   return async (contact: ContactToSave) => {
     const saved = await peopleSDK.saveContact(contact);
     if (saved.isOk()) onOk(saved.value.contactId);
-    else void message.error(saved.value.message || t('misctext.sendRequestFailed'));
+    else showError(saved.value, 'misctext.sendRequestFailed');
   };
 }
 

@@ -8,6 +8,7 @@ import {
   useCoreSDK,
   useShowError,
   useUserAgent,
+  useWhileBusy,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useVipContactList } from '../data/listHooks.ts';
@@ -64,6 +65,7 @@ export function useDeleteContacts() {
   const { peopleSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
+  const whileBusy = useWhileBusy();
   return async (contactIds: readonly string[]) => {
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
@@ -72,7 +74,10 @@ export function useDeleteContacts() {
       isDestructive: true,
     });
     if (!isConfirmed) return false;
-    const removed = await peopleSDK.removePersonalContacts({ contactIds });
+    const removed = await whileBusy(
+      t('misctext.delete'),
+      peopleSDK.removePersonalContacts({ contactIds }),
+    );
     if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
     else void message.success(t('misctext.deleteSuccess'));
     return removed.isOk();

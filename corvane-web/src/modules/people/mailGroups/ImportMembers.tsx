@@ -1,6 +1,6 @@
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 
@@ -8,6 +8,7 @@ export function ImportMembers({ groupId }: { groupId: string }) {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { message } = useUserAgent();
+  const showError = useShowError();
 
   const [isImporting, importFile] = useRunningFn(async (file: File) => {
     const imported = await peopleSDK.importMembers({ id: groupId, file });
@@ -19,8 +20,7 @@ export function ImportMembers({ groupId }: { groupId: string }) {
       code === GlobalErrCode.CONTACT_MAIL_GROUP_MEMBERS_IMPORT_FAILED_FILE_TOO_LARGE
         ? 'contact.mailgroup.manageMembers.fileTooLarge'
         : 'contact.mailgroup.manageMembers.importMembersFailure';
-    const text = imported.value.message || t(fallbackKey);
-    void message.error(`${text}(${t('misctext.errorCode')}: ${code})`);
+    showError(imported.value, fallbackKey);
   });
 
   async function chooseFile() {

@@ -43,7 +43,7 @@ function useMemberChanges(mailGroupEmail: string) {
     const question = { title: t('misctext.prompt'), content, isDestructive: true };
     if (!(await confirm(question)).isConfirmed) return;
     const removed = await sendDeletion({ mailGroupEmail, memberEmails });
-    if (removed.isErr()) void message.error(removed.value.message || t('misctext.deleteFailure'));
+    if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
     else void message.success(t('contact.mailgroup.manageMembers.deleteSuccess'));
   }
 

@@ -3,7 +3,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { participantToPerson, profileToPerson } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { SpinLoading } from '#web/components/index.ts';
-import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DetailPane, LoadFailure } from '../tab/paneParts.tsx';
 import {
@@ -34,9 +34,10 @@ function toSettingsParams(values: MailGroupFormValues, domain: string): MailGrou
 function useReportSave() {
   const { t } = useTranslation();
   const { message } = useUserAgent();
+  const showError = useShowError();
   return (saved: EitherResult<unknown>, successKey: ParseKeys) => {
     if (saved.isOk()) void message.success(t(successKey));
-    else void message.error(saved.value.message || t('misctext.sendRequestFailed'));
+    else showError(saved.value, 'misctext.sendRequestFailed');
     return saved.isOk();
   };
 }

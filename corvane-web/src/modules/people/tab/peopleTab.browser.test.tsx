@@ -109,7 +109,7 @@ it('brings back a contact whose form ended without warning, until it is discarde
 });
 
 it('adds a contact to the open folder, edits it and deletes it', async () => {
-  await openPeople('navType=contacts');
+  const { backend } = await openPeople('navType=contacts');
   await button('New contact').click();
   await button('Save').click();
   await see('Enter a name or an email address');
@@ -128,6 +128,9 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await row('Ann Lee').click();
   await button('Edit').click();
   await field('Last name').fill('Leigh');
+  await backend.control.failNext({ request: 'ContactsSaveContact', failure: 'cutConnection' });
+  await button('Save').click();
+  await see(/needs a connection to the mail service/);
   await button('Save').click();
   await expect.element(row('Ann Leigh')).toBeVisible();
   await expect.element(heading('Ann Leigh')).toBeVisible();

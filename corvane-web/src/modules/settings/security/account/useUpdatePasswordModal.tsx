@@ -1,6 +1,6 @@
 import { isValidPassword } from 'corvane-spec';
 import { type ChangeEvent, useState } from 'react';
-import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsField, SettingsFormDialog, SettingsInput } from '../../frame/index.ts';
 import { useImageCodeField } from '../verification/useImageCodeField.tsx';
@@ -9,6 +9,7 @@ function UpdatePasswordModal({ onOk, onCancel }: { onOk: () => void; onCancel: (
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
+  const showError = useShowError();
   const loginEmail = useUserSetting('loginEmail') ?? '';
   const { proof, field, refreshVerificationImage } = useImageCodeField();
   const [form, setForm] = useState({ currentPassword: '', newPassword: '', confirmation: '' });
@@ -27,9 +28,7 @@ function UpdatePasswordModal({ onOk, onCancel }: { onOk: () => void; onCancel: (
     });
     if (result.isErr()) {
       refreshVerificationImage();
-      void message.error(
-        result.value.message || t('setting.accountAndSecurity.securityInfo.changePassword.failed'),
-      );
+      showError(result.value, 'setting.accountAndSecurity.securityInfo.changePassword.failed');
       return;
     }
     onOk();
