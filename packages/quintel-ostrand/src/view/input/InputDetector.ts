@@ -28,7 +28,7 @@ export class InputDetector {
   #behind = CHARACTERS_LENGTH_AFTER_USER_INPUT;
   #hasTypedText = false;
   /** The letter whose key was pressed last. */
-  #letter = '';
+  #letter: string | undefined;
 
   constructor(
     controller: EngineController,
@@ -63,7 +63,7 @@ export class InputDetector {
 
   /** Whether hotkeys may act (`true`), and whether the key is the editor's at all (not `false`). */
   onKeyDown({ isComposing, keyCode, key }: KeyDown): boolean | undefined {
-    this.#letter = '';
+    this.#letter = undefined;
     // 229 stands for a key that an input method or a soft keyboard has taken.
     if (isComposing || keyCode === 229 || this.#isComposing) return false;
     // Behind a move or a deletion, what the text area keeps is not before the caret any more.
