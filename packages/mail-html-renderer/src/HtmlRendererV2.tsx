@@ -1,10 +1,11 @@
-import { useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffectEvent, useInsertionEffect, useLayoutEffect, useRef } from 'react';
 import { type BodyEventOptions, listenToBodyEvents } from './frame/bodyEvents.ts';
 import { zoomingLayout } from './frame/bodyLayout.ts';
 import { setSelectionLock } from './frame/bodyStyles.ts';
 import { acquireFrame, type BodyFrame, releaseFrame } from './frame/framePool.ts';
 import { showBody } from './frame/showBody.ts';
 import type { BodySourceOptions } from './prepare/prepareBody.ts';
+import { prepareWhenIdle } from './prepare/prepareWhenIdle.ts';
 
 export interface HtmlRendererV2Props extends BodyEventOptions, BodySourceOptions {
   /** The mail's HTML as received. */
@@ -27,7 +28,15 @@ export function HtmlRendererV2(props: HtmlRendererV2Props) {
   const { autoDarkMode = false, disableBodySelection = false } = props;
   const hostRef = useRef<HTMLDivElement>(null);
   const frameRef = useRef<BodyFrame>(undefined);
+  const takePreparedRef = useRef<() => Document | undefined>(undefined);
   const getProps = useEffectEvent(() => props);
+
+  // Unlike other effects, this one also runs where a mail is rendered ahead, out of sight.
+  useInsertionEffect(() => {
+    const takePrepared = prepareWhenIdle(body, { absoluteUrlPrefix, hostImageProtocols });
+    takePreparedRef.current = takePrepared;
+    return () => void takePrepared();
+  }, [body, absoluteUrlPrefix, hostImageProtocols]);
 
   useLayoutEffect(() => {
     const host = hostRef.current;
@@ -38,6 +47,7 @@ export function HtmlRendererV2(props: HtmlRendererV2Props) {
     const stopListening = listenToBodyEvents(frame.element, frame.bodyDocument, () => getProps());
     const stopShowing = showBody(frame, {
       html: body,
+      prepared: takePreparedRef.current?.(),
       autoDarkMode,
       layout: zoomingLayout,
       absoluteUrlPrefix,

@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -203,4 +204,30 @@ describe.each([
     );
     expect([...table().rows].every(({ offsetHeight }) => offsetHeight > 0)).toBe(true);
   });
+});
+
+it('opens a body that was sanitised while it was out of sight', async () => {
+  const parse = vi.spyOn(DOMParser.prototype, 'parseFromString');
+  const view = (mode: 'visible' | 'hidden', body = `<p onclick="${attack}">Ahead</p>`) => (
+    <Activity mode={mode}>
+      <HtmlRendererV2 body={body} title="Body" />
+    </Activity>
+  );
+  const { container, rerender } = await render(view('hidden'));
+  const getBody = () => container.querySelector('iframe')?.contentDocument?.body.innerHTML;
+  await expect.poll(() => parse.mock.calls.length).toBeGreaterThan(0);
+  expect(getBody()).toBeUndefined();
+
+  parse.mockClear();
+  await rerender(view('visible'));
+  expect(getBody()).toBe('<p>Ahead</p>');
+  expect(parse).not.toHaveBeenCalled();
+
+  // Its nodes are in the frame now, so they can't serve again.
+  await rerender(view('hidden'));
+  await rerender(view('visible'));
+  expect(getBody()).toBe('<p>Ahead</p>');
+  await rerender(view('visible', '<p>Next</p>'));
+  expect(getBody()).toBe('<p>Next</p>');
+  parse.mockRestore();
 });

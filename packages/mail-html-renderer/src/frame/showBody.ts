@@ -23,6 +23,8 @@ const imageEvents = ['load', 'error'];
 
 interface ShowBodyOptions extends BodySourceOptions {
   html: string;
+  /** The same as a document, if `prepareBody` has run ahead. Its nodes move into the frame. */
+  prepared?: Document;
   autoDarkMode: boolean;
   layout: BodyLayout;
   isSelectionLocked: () => boolean;
@@ -95,7 +97,7 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
 
   const stopping = new AbortController();
   const beginning = isLarge ? html.slice(0, html.lastIndexOf('>', beginningLength) + 1) : html;
-  render(prepareBody(beginning, options), beginning);
+  render(options.prepared ?? prepareBody(beginning, options), beginning);
   const cancelRest = isLarge ? afterPaint(renderRest) : undefined;
 
   return () => {
