@@ -1,11 +1,7 @@
 import type { BasicError } from 'corvane-err-utils';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
-import { useIsLate } from '#web/hooks/useIsLate.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SearchParams } from '../tab/searchTabState.ts';
-
-/** Most searches are faster. A spinner would only flash, and hold them up: its styles come and go. */
-const spinnerDelayMs = 150;
 
 /** Stands in for the results while there are none. */
 export function ResultPlaceholder({
@@ -20,7 +16,6 @@ export function ResultPlaceholder({
   retry: () => unknown;
 }) {
   const { t } = useTranslation();
-  const isLate = useIsLate(spinnerDelayMs);
   if (error) {
     const { code, message, traceId } = error;
     return (
@@ -32,7 +27,7 @@ export function ResultPlaceholder({
       />
     );
   }
-  if (isLoading) return isLate && <SpinLoading size="small" />;
+  if (isLoading) return <SpinLoading size="small" />;
   const isNarrowed = Boolean(keywordParams?.keyword) || Object.keys(filters).length > 0;
   return (
     <Result

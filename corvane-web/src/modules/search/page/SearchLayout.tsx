@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useDeferredValue, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import { styled } from 'styled-components';
 import { useIsLate } from '#web/hooks/useIsLate.ts';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
@@ -53,8 +53,7 @@ export function SearchLayout({
   const { searchType, mailListQueryParams: query, locateMailId, locateSessionId } = search;
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
-  // They follow the results.
-  const groups = useDeferredValue(useFilterGroupConfigs(searchType, filterData, query, t));
+  const groups = useFilterGroupConfigs(searchType, filterData, query, t);
   const highlightKeywords = useHighlightKeywords(query);
   const close = useCallback(() => onLocate(), [onLocate]);
   const withoutOpenMail = {
