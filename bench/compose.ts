@@ -1,23 +1,22 @@
 import type { Page } from 'playwright-core';
-import type { DevService } from '../dev-service/index.ts';
 import { measureFields } from './compose/fields.ts';
 import { measureOpening } from './compose/opening.ts';
 import type { Figure } from './support/figure.ts';
-import { withDesktop } from './support/withDesktop.ts';
+import { type BenchDesktop, withDesktop } from './support/withDesktop.ts';
 
 export const name = 'Writing mail';
 
 /** Each starts and ends in the mail tab. Opening comes first, since it measures a first time. */
-const measurements: ((page: Page, service: DevService) => Promise<Figure[]>)[] = [
+const measurements: ((page: Page, desktop: BenchDesktop) => Promise<Figure[]>)[] = [
   measureOpening,
   measureFields,
 ];
 
 export function run(): Promise<Figure[]> {
-  return withDesktop(({ inClient, service }) =>
-    inClient(async (page) => {
+  return withDesktop((desktop) =>
+    desktop.inClient(async (page) => {
       const figures: Figure[] = [];
-      for (const measure of measurements) figures.push(...(await measure(page, service)));
+      for (const measure of measurements) figures.push(...(await measure(page, desktop)));
       return figures;
     }),
   );

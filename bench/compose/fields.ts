@@ -1,7 +1,10 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { staff } from '../../dev-service/directory/directory.ts';
-import type { DevService } from '../../dev-service/index.ts';
+import { chooseFile } from '../support/chooseFile.ts';
 import { duration, type Figure } from '../support/figure.ts';
+import type { BenchDesktop } from '../support/withDesktop.ts';
 
 /** Runs in the page: pastes names and resolves to the longest task until the last is completed. */
 function timeLongestTask(input: HTMLElement, names: string[]): Promise<number> {
@@ -51,10 +54,10 @@ function recordKeyTimes(body: HTMLElement): number[] {
   return times;
 }
 
-/** Runs in the page: attaches a large file and resolves when it has been uploaded. */
-async function uploadLargeFile(body: HTMLElement): Promise<void> {
+/** Runs in the page: attaches a file and resolves when it has been uploaded. */
+async function upload(body: HTMLElement, file: File): Promise<void> {
   const clipboardData = new DataTransfer();
-  clipboardData.items.add(new File([new Uint8Array(100 * 1024 ** 2)], 'survey.bin'));
+  clipboardData.items.add(file);
   body.dispatchEvent(
     new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
   );
@@ -73,21 +76,24 @@ const lineSpeeds = [
 
 async function measureKeysDuringUploads(
   page: Page,
-  service: DevService,
+  { service, home }: BenchDesktop,
   body: Locator,
 ): Promise<Figure[]> {
+  const path = join(home, 'survey.bin');
+  await writeFile(path, new Uint8Array(100 * 1024 ** 2));
+  const file = await chooseFile(page, path);
   const times = await body.evaluateHandle(recordKeyTimes);
   const figures: Figure[] = [];
   for (const { name, blockMs } of lineSpeeds) {
     service.control.delay({ request: 'AttachmentUploadChunk', milliseconds: blockMs });
     let isUploading = true;
-    const upload = body.evaluate(uploadLargeFile).finally(() => {
+    const uploading = body.evaluate(upload, file).finally(() => {
       isUploading = false;
     });
     await body.focus();
     await times.evaluate((all) => all.splice(0));
     while (isUploading) await page.keyboard.type('berth ', { delay: 20 });
-    await upload;
+    await uploading;
     const sorted = (await times.jsonValue()).sort((a, b) => a - b);
     figures.push(
       duration(
@@ -100,12 +106,12 @@ async function measureKeysDuringUploads(
   return figures;
 }
 
-export async function measureFields(page: Page, service: DevService): Promise<Figure[]> {
+export async function measureFields(page: Page, desktop: BenchDesktop): Promise<Figure[]> {
   const compose = page.getByRole('region', { name: 'New mail', exact: true });
   const body = compose.getByRole('textbox', { name: 'Message body' });
   await page.getByRole('button', { name: 'New mail', exact: true }).first().click();
   await body.waitFor();
-  const keyFigures = await measureKeysDuringUploads(page, service, body);
+  const keyFigures = await measureKeysDuringUploads(page, desktop, body);
 
   // The sample directory is small, so most of the names are looked up and not found.
   const names = Array.from({ length: 500 }, (_, i) => staff[i]?.name ?? `Visitor ${i}`);

@@ -5,6 +5,7 @@ import { basename, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { tab } from '../../tests/e2e/support/mainWindow.ts';
+import { chooseFile } from '../support/chooseFile.ts';
 import { atLeast, atMost, type Figure } from '../support/figure.ts';
 import { median } from '../support/median.ts';
 import { readPssMegabytes } from '../support/processUsage.ts';
@@ -83,21 +84,10 @@ async function attach(page: Page, path: string, isEncrypted: boolean): Promise<n
     await page.keyboard.press('Escape');
   }
 
-  const session = await page.context().newCDPSession(page);
-  const { result } = await session.send('Runtime.evaluate', {
-    expression:
-      'globalThis.benchInput = Object.assign(document.createElement("input"), { type: "file" })',
-  });
-  await session.send('DOM.setFileInputFiles', {
-    files: [path],
-    ...(result.objectId && { objectId: result.objectId }),
-  });
-  await session.detach();
-
-  const ms = await editor.evaluate(async (element) => {
-    const input: HTMLInputElement = Reflect.get(globalThis, 'benchInput');
+  const file = await chooseFile(page, path);
+  const ms = await editor.evaluate(async (element, file) => {
     const clipboardData = new DataTransfer();
-    for (const file of input.files ?? []) clipboardData.items.add(file);
+    clipboardData.items.add(file);
     const start = performance.now();
     element.dispatchEvent(
       new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
@@ -109,7 +99,7 @@ async function attach(page: Page, path: string, isEncrypted: boolean): Promise<n
     do await frame();
     while (page.querySelector('progress'));
     return performance.now() - start;
-  });
+  }, file);
   // The file names the mail.
   const compositionTab = tab(page, basename(path));
   await compositionTab.press('Delete');
