@@ -143,6 +143,14 @@ async function readGeometry(id: string): Promise<string> {
   return `${title} ${X},${Y} ${WIDTH}x${HEIGHT}`;
 }
 
+// Comes first, since the processes of other windows can be late to start and to end.
+it('starts with a single page process, in which the first page loads', async () => {
+  expect(firstProcesses).toHaveLength(1);
+  pages.set('testres://dist/first.html', { body: 'Hello', contentType: 'text/html' });
+  await firstWindow.loadUrl('testres://dist/first.html');
+  expect(await listPageProcesses()).toEqual(firstProcesses);
+});
+
 it('ends the load of a page that another one has replaced', async () => {
   const { window } = await open('');
   const requested = Promise.withResolvers<void>();
@@ -483,17 +491,6 @@ it('reads and writes the clipboard in several formats together', async () => {
   expect(String(await host.clipboard.read('text/html'))).toContain('<b>Grüße</b>');
   expect(await host.clipboard.read('image/png')).toBeUndefined();
   await window.destroy();
-});
-
-it('starts with a single page process, in which the first page loads', async () => {
-  expect(firstProcesses).toHaveLength(1);
-  const processes = await listPageProcesses();
-  pages.set('testres://dist/first.html', { body: 'Hello', contentType: 'text/html' });
-  await firstWindow.loadUrl('testres://dist/first.html');
-  const listNew = async () =>
-    (await listPageProcesses()).filter((process) => !processes.includes(process));
-  // Those of earlier windows may have been late to start, and are ending.
-  await expect.poll(listNew).toEqual([]);
 });
 
 it('underlines a misspelled word, from the first start on', async () => {

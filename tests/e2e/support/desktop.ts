@@ -79,6 +79,9 @@ export function setUpTestDesktop({ screenSize }: { screenSize?: string } = {}): 
   });
 
   afterEach(async ({ task }) => {
+    if (task.result?.state === 'fail') {
+      for (const application of running) console.error(await application.describePages());
+    }
     await Promise.all(running.map((application) => application.quit()));
     if (task.result?.state === 'fail') {
       for (const application of running) console.error(application.output());

@@ -8,11 +8,15 @@ import { getApplicationArguments, launchVariables } from '../../../scripts/build
 
 /** On a busy machine, a window can take half a minute to open. */
 const stepTimeoutMs = 60_000;
+/** For a page that has begun to load. */
+const contentTimeoutMs = 10_000;
 
 /** The real application, started as a user starts it, and seen through its own browser. */
 export interface Application {
   /** What it has written to its console. */
   output(): string;
+  /** What its windows show, for the report of a failed test. */
+  describePages(): Promise<string>;
   /**
    * The window that shows a page of the application, such as "loginV2". Give the profile when the
    * application has started itself again on another one.
@@ -85,6 +89,19 @@ export function startApplication(options: {
 
   return {
     output: () => output,
+    async describePages() {
+      const portFile = join(userDataPath, 'browser/DevToolsActivePort');
+      const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
+      const browser = await chromium
+        .connectOverCDP(`http://127.0.0.1:${port}`, { timeout: contentTimeoutMs })
+        .catch(() => undefined);
+      const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
+      const texts = pages.map(async (page) => {
+        const text = await page.innerText('body', { timeout: contentTimeoutMs }).catch(String);
+        return `${page.url().split('?', 1)}: ${text.slice(0, 1000)}`;
+      });
+      return (await Promise.all(texts)).join('\n');
+    },
     exited,
     async page(name, profile = userDataPath) {
       return until(`the page ${name}`, async () => {
@@ -94,10 +111,14 @@ export function startApplication(options: {
         if (!browser) return undefined;
         const pages = browser.contexts().flatMap((context) => context.pages());
         const page = pages.find((one) => isPage(one.url(), name));
-        // A page that was only being opened when the connection began never shows in it.
-        if (!page) await browser.close();
-        page?.setDefaultTimeout(stepTimeoutMs);
-        return page;
+        if (page && (await hasContent(page))) {
+          page.setDefaultTimeout(stepTimeoutMs);
+          return page;
+        }
+        // A page that was only being opened when the connection began never shows in it, or perhaps
+        // without its content.
+        await browser.close();
+        return undefined;
       });
     },
     async quit() {
@@ -109,6 +130,16 @@ export function startApplication(options: {
       await exited;
     },
   };
+}
+
+async function hasContent(page: Page): Promise<boolean> {
+  try {
+    await page.locator('body').waitFor({ state: 'attached', timeout: contentTimeoutMs });
+    return true;
+  } catch {
+    console.error(`Nothing of ${page.url().split('?', 1)} shows. Connecting again.`);
+    return false;
+  }
 }
 
 function isPage(url: string, name: string): boolean {

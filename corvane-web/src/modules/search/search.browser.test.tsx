@@ -178,8 +178,12 @@ it('shows a failed search with a retry', async () => {
   const retry = results().getByRole('button', { name: 'Retry' });
   await expect.element(retry).toBeVisible();
   await backend.control.reset({});
-  await retry.click();
-  await poll(subjects).toEqual(['Paint order']);
+  await poll(() => {
+    // A push of the service can have loaded the list again by now.
+    const button = retry.query();
+    if (button instanceof HTMLElement) button.click();
+    return subjects();
+  }).toEqual(['Paint order']);
 });
 
 it('lists all attachments from the sidebar, and forwards one', async () => {

@@ -184,7 +184,8 @@ it('shows its hint once, and makes a picture a link', async () => {
   expect(page.getByText('Write here').elements()).toHaveLength(1);
   handle.setContent(`<div><img src="data:," width="60" height="40"></div>`);
   root.querySelector('img')?.click();
-  await userEvent.click(document.querySelector('.e_quick_image [_clk=link]') as Element);
+  // The toolbar may still fold, which moves the button away from a pointer.
+  document.querySelector<HTMLElement>('.e_quick_image [_clk=link]')?.click();
   const address = document.querySelector('.e_linkform_field_href input') as Element;
   await userEvent.fill(address, 'https://example.com');
   await userEvent.keyboard('{Enter}');
