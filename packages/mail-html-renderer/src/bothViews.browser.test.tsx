@@ -1,5 +1,5 @@
 import { Activity } from 'react';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { HtmlRendererV2, type HtmlRendererV2Props } from './HtmlRendererV2.tsx';
@@ -207,6 +207,10 @@ describe.each([
 });
 
 it('opens a body that was sanitised while it was out of sight', async () => {
+  // Beside other tests, the browser may never be idle.
+  vi.stubGlobal('requestIdleCallback', (callback: () => void) => setTimeout(callback));
+  vi.stubGlobal('cancelIdleCallback', clearTimeout);
+  onTestFinished(() => void vi.unstubAllGlobals());
   const parse = vi.spyOn(DOMParser.prototype, 'parseFromString');
   const view = (mode: 'visible' | 'hidden', body = `<p onclick="${attack}">Ahead</p>`) => (
     <Activity mode={mode}>

@@ -98,15 +98,20 @@ it('ignores the Enter that ends a composition, and remembers real searches', asy
 
 it('requests the results once, while the tab renders', async () => {
   const { backend } = await start();
-  const countSearches = async () =>
-    (await backend.control.countRequests({})).MailQueryMailList ?? 0;
+  // The inbox behind the search may still be loading.
+  const isSearch = (call: string) => call.includes('"MailQueryMailList"') && call.includes('zebra');
+  const countSearches = () =>
+    backend
+      .callsOf('requestClient.request')
+      .map((args) => JSON.stringify(args))
+      .filter(isSearch).length;
   await box().fill('zebra');
   await poll(suggestions).toContain('Zebra crossing');
-  const before = await countSearches();
+  const before = countSearches();
   await userEvent.keyboard('{Enter}');
   await poll(subjects).toHaveLength(3);
   await expect.element(filters().getByRole('textbox', { name: 'Keyword' })).toBeVisible();
-  expect(await countSearches()).toBe(before + 1);
+  expect(countSearches()).toBe(before + 1);
 });
 
 it('narrows step by step, marks the hits, and goes back one step at a time', async () => {
