@@ -118,8 +118,10 @@ export class Interception {
       const isOurs = this.origins.includes(frame.securityOrigin);
       if (isOurs) client.applicationFrames.add(frame.id);
       else client.applicationFrames.delete(frame.id);
-      if (frame.id === frames.mainFrame) frames.showsApplication = isOurs;
-      else frames.handleDocument(frame.id, frame.url);
+      if (frame.id === frames.mainFrame) {
+        // A busy browser can report a new window's blank page after the first request of the next one.
+        if (!isBlankPage(frame.url)) frames.showsApplication = isOurs;
+      } else frames.handleDocument(frame.id, frame.url);
     });
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) =>
       frames.add(frameId, parentFrameId),
