@@ -10,6 +10,7 @@ const filters = process.argv.slice(2);
 const folder = mkdtempSync(join(tmpdir(), 'corvane-test-'));
 const failed: string[] = [];
 const counts = { passed: 0, failed: 0 };
+const maxSilenceMs = 8 * 60_000;
 
 if (filters.length > 0) {
   report(filters, await runTests(filters));
@@ -49,10 +50,22 @@ interface FileReport {
   assertionResults: { fullName: string; status: string; failureMessages?: string[] }[];
 }
 
-async function runTests(options: readonly string[]) {
+async function runTests(options: readonly string[]): Promise<{
+  exitCode: number | null;
+  passed: number;
+  failed: number;
+  failedFiles: string[];
+}> {
   const file = join(folder, 'report.json');
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${file}`];
-  const exitCode = await run('vitest', 'run', ...options, ...reporters);
+  const { exitCode, output, hasHung } = await runWatched('vitest', 'run', ...options, ...reporters);
+  const [project = ''] = options;
+  if (hasHung && options.length === 1) {
+    const unfinished = await listUnfinished(project, output);
+    console.log(`The run hung. Once more, by themselves: ${unfinished.join(' ')}`);
+    // The option only tells this run from the first.
+    return runTests([project, ...unfinished, '--passWithNoTests']);
+  }
   if (!existsSync(file)) return { exitCode, passed: 0, failed: 0, failedFiles: [] };
   const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(file, 'utf8'));
   rmSync(file);
@@ -80,4 +93,36 @@ function explainRetries(files: readonly FileReport[]): void {
 async function run(program: string, ...options: string[]): Promise<number | null> {
   const [exitCode] = await once(spawn(program, options, { stdio: 'inherit' }), 'close');
   return exitCode;
+}
+
+/**
+ * Like `run`, but ends a run that has said nothing for long, as when a page has gone together with its
+ * test and the test's time limit. Returns the output, too.
+ */
+async function runWatched(program: string, ...options: string[]) {
+  const child = spawn(program, options, { stdio: ['inherit', 'pipe', 'inherit'] });
+  let output = '';
+  let hasHung = false;
+  const timer = setTimeout(() => {
+    hasHung = true;
+    child.kill('SIGKILL');
+  }, maxSilenceMs);
+  child.stdout.on('data', (part: Buffer) => {
+    timer.refresh();
+    output += part;
+    process.stdout.write(part);
+  });
+  const [exitCode = null]: (number | null)[] = await once(child, 'exit');
+  clearTimeout(timer);
+  return { exitCode, output, hasHung };
+}
+
+/** The files of a project that a run has not reported. */
+async function listUnfinished(project: string, output: string): Promise<string[]> {
+  const file = join(folder, 'files.json');
+  await run('vitest', 'list', '--filesOnly', project, `--json=${file}`);
+  const files: { file: string }[] = JSON.parse(readFileSync(file, 'utf8'));
+  return files
+    .map((each) => relative('.', each.file))
+    .filter((name) => !output.includes(`${name} (`));
 }
