@@ -1,3 +1,4 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: that is how a merge writes fields.
 import { type MailAttachment, MailAttachmentType } from 'corvane-core-sdk';
 import { err, ok } from 'corvane-err-utils';
 import { expect, it } from 'vitest';
@@ -6,6 +7,7 @@ import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges
 import { createCertificateCheck } from '../options/smime/createCertificateCheck.ts';
 import { buildSignatureHtml } from '../signatures/SignatureDropdown.tsx';
 import {
+  findMergeFields,
   getFirstIncorrectlyFormattedRecipientField,
   getMissingAttachments,
   getNewAddedRecipients,
@@ -30,6 +32,17 @@ it('names the first field with an invalid address, and accepts a very long one',
   const toRecipients = users(`${'group'.repeat(60)}@x.example`);
   const lists = { toRecipients, ccRecipients: users('ann'), bccRecipients: users('bo@') };
   expect(getFirstIncorrectlyFormattedRecipientField(lists)).toBe('cc');
+});
+
+it('finds the merge fields that a mail would be sent with, but not those that it quotes', () => {
+  const content =
+    '<div>Dear <span>${First name}</span>, run <code>${HOME}</code></div>' +
+    '<blockquote class="corvane-quote">Dear ${Last name}</blockquote>';
+  const subject = 'For ${Company}, at 5 $ {each}';
+  expect(findMergeFields({ subject, body: { contentType: 'html', content } })).toEqual([
+    '${Company}',
+    '${First name}',
+  ]);
 });
 
 it('counts equal attachments, and always misses a file that has no key', () => {

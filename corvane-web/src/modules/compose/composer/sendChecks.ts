@@ -1,4 +1,11 @@
-import { type ComposeMailData, type MailAttachment, MailAttachmentType } from 'corvane-core-sdk';
+import {
+  bodySpecialClassNames,
+  type ComposeMailData,
+  type MailAttachment,
+  MailAttachmentType,
+} from 'corvane-core-sdk';
+import { parseInertHtml } from 'corvane-utils/dom';
+import { getMatchedAllVariables } from '#web/modules/editor/index.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 
 const recipientFieldNames = ['to', 'cc', 'bcc'] as const;
@@ -64,4 +71,16 @@ export function getMissingAttachments<Attachment extends MailAttachment>(
     if (index >= 0) unmatchedKeys.splice(index, 1);
     return index < 0;
   });
+}
+
+/** The fields of a mail merge in a mail, such as `${First name}`, but not in what it quotes. */
+export function findMergeFields({ subject, body }: Pick<ComposeMailData, 'subject' | 'body'>) {
+  let text = body.content;
+  if (body.contentType === 'html') {
+    const mail = parseInertHtml(body.content).body;
+    const quotesAndCode = `.${bodySpecialClassNames.quote}, blockquote, pre, code`;
+    for (const element of mail.querySelectorAll(quotesAndCode)) element.remove();
+    text = mail.textContent;
+  }
+  return [subject, text].flatMap(getMatchedAllVariables).map((variable) => variable.text);
 }

@@ -6,6 +6,7 @@ import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.t
 import type { Composer } from '../tabs/composeWindows.ts';
 import { NameList } from './NameList.tsx';
 import {
+  findMergeFields,
   getAllRecipients,
   getFirstIncorrectlyFormattedRecipientField,
   getMissingAttachments,
@@ -86,6 +87,12 @@ export function useSendQuestions({
     return confirmDespite('compose.check.unknown.recipients', unknown, 'compose.send.anyway');
   }
 
+  function confirmMergeFields() {
+    // A mail merge fills them in, and asks about the others itself.
+    const fields = composer.getMailMergeFileId() ? [] : findMergeFields(composer.value.mailData);
+    return confirmDespite('compose.check.merge.fields', fields, 'compose.send.anyway');
+  }
+
   async function confirmEmptySubject() {
     if (composer.value.mailData.subject.trim()) return true;
     const { isConfirmed } = await confirm({
@@ -126,6 +133,7 @@ export function useSendQuestions({
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
+      (await confirmMergeFields()) &&
       (await confirmPolicyTip(sheetRecipients)),
   };
 }

@@ -3,6 +3,7 @@ import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { LocalStateKey } from '#web/hooks/index.ts';
+import { formatVariable } from '#web/modules/editor/index.ts';
 import { openComposeTabV2 } from '../index.ts';
 import {
   autoSaveUntil,
@@ -216,6 +217,22 @@ describe('checks', () => {
     await sendButton().click();
     await whenClosed();
     expect(await findReceived(backend)).toHaveLength(1);
+  });
+
+  it('asks before a field of a mail merge leaves as it is written', async () => {
+    const content = `<div>Dear ${formatVariable('First name')},</div>`;
+    const { backend, whenClosed } = await startWriting('', {
+      defaults: { body: { contentType: 'html', content } },
+    });
+    await sendButton().click();
+    await expect.element(dialog()).toMatchTextContent(/mail merge fills in.*First name/);
+    await dialog().getByRole('button', { name: 'Cancel' }).click();
+    await expect.element(dialog()).not.toBeInTheDocument();
+    expect(await findReceived(backend)).toEqual([]);
+    await sendButton().click();
+    await button('Send anyway').click();
+    await whenClosed();
+    expect((await findReceived(backend))[0]?.body).toContain('First name');
   });
 
   it('sends to an address that was still being typed', async () => {
