@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import type { EitherResult } from 'corvane-err-utils';
 import { createOLYMCryptoService, type OLYMCryptoApi } from './createOLYMCryptoService.ts';
@@ -24,7 +25,9 @@ export function createInitializeOLYMSDK(
 ): InitializeOLYMSDK {
   return async (account) => {
     const middleware = await loadSecurityMiddleware();
-    await mkdir(account.keyStorageRootPath, { recursive: true, mode: 0o700 });
+    const { keyStorageRootPath } = account;
+    // Without its parents: after a sign-out, the account's deleted folder must not come back.
+    if (!existsSync(keyStorageRootPath)) await mkdir(keyStorageRootPath, { mode: 0o700 });
     const created = createOLYMCryptoService(middleware, account);
     if (created.isErr()) return created;
     const service = created.value;

@@ -261,6 +261,13 @@ it('does not call an attachment damaged whose download ends early', async () => 
   await rename(`${data}-moved`, data);
 });
 
+it('leaves no key behind when the account signs out before its key has loaded', async () => {
+  const { crypto } = await startAccount(clara);
+  await rm(join(data, clara), { recursive: true });
+  expect((await crypto.createAttachmentKey()).isErr()).toBe(true);
+  expect(await readdir(data)).not.toContain(clara);
+});
+
 it('says why the key server refuses a password', async () => {
   const { apiGatewayHttpClient, uid: user } = await startAccount(clara);
   const deviceId = 'laptop';
