@@ -25,7 +25,8 @@ export const reminderHandlers: Handlers = {
         if (notifyTime === undefined || notifyTime > now + dayMs) return [];
         const { subject, location, time } = instance.content;
         const id = toEventId(email, instance.event, instance.recurrenceId);
-        return { id, subject, location, notifyTime, ...spanOf(time) };
+        const { allDay, timeZone } = time;
+        return { id, subject, location, notifyTime, ...spanOf(time), allDay, timeZone };
       });
     return { dataList };
   }),

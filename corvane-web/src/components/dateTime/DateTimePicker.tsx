@@ -45,6 +45,8 @@ export function DateField(props: FieldProps & { min?: number }) {
       style={{ width: 200 }}
       value={toDeviceDay(value)}
       minDate={min === undefined ? undefined : toDeviceDay(min)}
+      // The picker's "Today" is the device's, which can be another day than the zone's.
+      showNow={toDeviceDay(Date.now()).isSame(dayjs(), 'day')}
       onChange={(day) =>
         day && onChange(concatDateWithTime(day.format('YYYY-MM-DD'), time, timeZone))
       }

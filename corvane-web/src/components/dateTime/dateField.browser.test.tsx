@@ -1,3 +1,4 @@
+import { setDeviceClock } from 'corvane-testing/device';
 import { renderFeature } from 'corvane-testing/feature';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -19,4 +20,22 @@ it('begins its weeks on the day that the user has chosen', async () => {
     await expect.element(rows.first()).toHaveTextContent(weekdays);
     await expect.element(rows.nth(1)).toHaveTextContent(days);
   }
+});
+
+it('offers “Today” only while it is the same day in both time zones', async () => {
+  await setDeviceClock('Europe/Berlin', '2027-03-10T20:00');
+  const renderIn = (timeZone: string) => (
+    <DateField
+      name="Day"
+      value={Date.now()}
+      timeZone={{ timeZone, utcOffsetMinutes: 0 }}
+      onChange={vi.fn()}
+    />
+  );
+  const { rerender } = await renderFeature(renderIn('Europe/Berlin'));
+  await page.getByRole('textbox', { name: 'Day' }).click();
+  await expect.element(page.getByText('Today')).toBeVisible();
+  // There it is the 11th already.
+  rerender(renderIn('Asia/Tokyo'));
+  await expect.element(page.getByText('Today')).not.toBeInTheDocument();
 });

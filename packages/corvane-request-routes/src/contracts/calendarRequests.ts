@@ -5,6 +5,7 @@ import type {
   OnlineMeetingCreationInput,
   RpcCalendarEvent,
   RpcCalendarFolder,
+  RpcEventTime,
   ScheduleItem,
 } from '../records/calendarRecords.ts';
 import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
@@ -90,5 +91,8 @@ export interface CalendarNotifyEvent {
   location?: string;
   start: number;
   end: number;
+  /** An all-day event covers the days of its own time zone. */
+  allDay?: boolean;
+  timeZone?: RpcEventTime['timeZone'];
   notifyTime?: number;
 }

@@ -1,6 +1,7 @@
 import { useReactiveValue } from 'corvane-component';
 import { AutoReplyMaxLength } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
+import { dayjs } from 'corvane-utils';
 import { useState } from 'react';
 import { DateTimePicker } from '#web/components/dateTime/DateTimePicker.tsx';
 import { concatDateWithTime, splitDateAndTime } from '#web/components/dateTime/timeOfDay.ts';
@@ -37,19 +38,29 @@ function ReplyFields({
 }) {
   const { t } = useTranslation();
   const timeZone = useTimeZone();
-  const renderMoment = (moment: 'autoReplyBegin' | 'autoReplyEnd') => (
-    <SettingsFormItemV2 label={t(`setting.autoReply.${moment}`)}>
-      <DateTimePicker
-        name={t(`setting.autoReply.${moment}`)}
-        value={concatDateWithTime(form[`${moment}Date`], form[`${moment}Time`], timeZone)}
-        timeZone={timeZone}
-        onChange={(timestamp) => {
-          const { date, time } = splitDateAndTime(timestamp, timeZone);
-          change({ [`${moment}Date`]: date, [`${moment}Time`]: time });
-        }}
-      />
-    </SettingsFormItemV2>
-  );
+  function renderMoment(moment: 'autoReplyBegin' | 'autoReplyEnd') {
+    const value = concatDateWithTime(form[`${moment}Date`], form[`${moment}Time`], timeZone);
+    const offset = dayjs.safeTz(value, timeZone).utcOffset();
+    const isOtherZone = offset !== -new Date(value).getTimezoneOffset();
+    return (
+      <SettingsFormItemV2
+        label={t(`setting.autoReply.${moment}`)}
+        description={
+          isOtherZone && t('calendar.compose.event.timeZone', { zone: timeZone.timeZone })
+        }
+      >
+        <DateTimePicker
+          name={t(`setting.autoReply.${moment}`)}
+          value={value}
+          timeZone={timeZone}
+          onChange={(timestamp) => {
+            const { date, time } = splitDateAndTime(timestamp, timeZone);
+            change({ [`${moment}Date`]: date, [`${moment}Time`]: time });
+          }}
+        />
+      </SettingsFormItemV2>
+    );
+  }
   return (
     <>
       {renderMoment('autoReplyBegin')}

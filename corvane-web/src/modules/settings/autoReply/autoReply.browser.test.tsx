@@ -29,6 +29,18 @@ it('proposes a week from the next half hour, on the clock of the account’s zon
     autoReplyBegin: Date.UTC(2027, 6, 1, 22, 30),
     autoReplyContent: 'Away',
   });
+  // In this week, the clocks change.
+  expect(toAutoReplyForm(off, { timeZone, now: Date.UTC(2027, 2, 25, 8, 10) })).toMatchObject({
+    ...{ autoReplyBeginTime: '09:30', autoReplyEndDate: '2027-04-01', autoReplyEndTime: '09:30' },
+  });
+});
+
+it('names the account’s time zone where the computer’s clock shows another time', async () => {
+  const { sdk } = await renderSettings('auto-reply');
+  await shown(text('Reply automatically'));
+  expect(text(/^Time zone: /).query()).toBeNull();
+  sdk.globalConfigSDK.updateUserSetting({ timeZoneIdV2: 'Pacific/Chatham' });
+  await shown(text('Time zone: Pacific/Chatham'));
 });
 
 it('shows a reply whose period is over as off', () => {

@@ -1,6 +1,6 @@
 import { advanceTimeToHalfOrFull } from 'corvane-core-sdk';
 import type { AutoReplySettings } from 'corvane-request-routes';
-import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { concatDateWithTime, splitDateAndTime } from '#web/components/dateTime/timeOfDay.ts';
 
 /** Dates are "YYYY-MM-DD" and times "HH:mm", on the clock of the account's time zone. */
@@ -12,8 +12,6 @@ export interface AutoReplyForm
   autoReplyEndTime: string;
 }
 
-const defaultPeriodMs = 7 * 24 * 60 * 60 * 1000;
-
 /** While the reply is off or its period is over, proposes a week from the next half hour. */
 export function toAutoReplyForm(
   { autoReplyBegin, autoReplyEnd, ...settings }: AutoReplySettings,
@@ -22,7 +20,9 @@ export function toAutoReplyForm(
   const enabled = settings.enabled && autoReplyEnd > now;
   const proposedBegin = advanceTimeToHalfOrFull(now);
   const begin = splitDateAndTime(enabled ? autoReplyBegin : proposedBegin, timeZone);
-  const end = splitDateAndTime(enabled ? autoReplyEnd : proposedBegin + defaultPeriodMs, timeZone);
+  // By the calendar, since elapsed time would end at another hour when the clocks change.
+  const proposedEnd = dayjs.safeTz(proposedBegin, timeZone).add(7, 'day').valueOf();
+  const end = splitDateAndTime(enabled ? autoReplyEnd : proposedEnd, timeZone);
   return {
     ...settings,
     enabled,

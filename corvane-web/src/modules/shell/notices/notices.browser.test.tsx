@@ -7,6 +7,7 @@ import { getBannerNoticeHtml } from './banner/getBannerNoticeHtml.ts';
 import { NoticeBanner } from './banner/NoticeBanner.tsx';
 import { waitForSafeLayoutShift } from './banner/waitForSafeLayoutShift.ts';
 import { GlobalNoticeModal } from './modals/GlobalNoticeModal.tsx';
+import { NoticeDrawer } from './reminders/NoticeDrawer.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const hour = 3_600_000;
@@ -58,6 +59,14 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
     'Just started',
     'Started 1 minute ago',
   ]);
+});
+
+it('shows an all-day reminder on the date of its own time zone', async () => {
+  const start = Date.parse('2031-03-04T00:00+14:00');
+  const timeZone = { id: 'Pacific/Kiritimati', offset: 14 * hour };
+  const holiday = { id: 'holiday', start, end: start + 24 * hour, allDay: true, timeZone };
+  await renderFeature(<NoticeDrawer open notifyItems={[holiday]} onHide={() => undefined} />);
+  await expect.element(page.getByText(/^Tue, Mar 4, 2031/)).toBeVisible();
 });
 
 it.each([

@@ -1,11 +1,12 @@
 import { CorVaneButton, textEllipsisCss } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
-import { dayjs } from 'corvane-utils';
+import { resolveSafeTimeZoneByCorvaneTimeZone } from 'corvane-utils';
 import { type FocusEvent, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
+import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { SideDrawer } from '../SideDrawer.tsx';
 
@@ -118,16 +119,17 @@ function NotifyCard({
   onOpened: () => void;
 }) {
   const { t } = useTranslation();
-  const timeZone = useTimeZone();
+  const userTimeZone = useTimeZone();
   const clear = useClearReminders();
   const snooze = useCalendarReminderDelay();
   const { showEventDetail } = useApp().calendar;
-  const { id, start, location } = notifyItem;
+  const { id, start, end, allDay: isAllDay = false, timeZone, location } = notifyItem;
+  const eventTimeZone = timeZone ? resolveSafeTimeZoneByCorvaneTimeZone(timeZone) : userTimeZone;
   const subject = notifyItem.subject || t('misctext.subject.none');
   return (
     <Card aria-label={subject}>
       <strong title={subject}>{subject}</strong>
-      <p>{dayjs.safeTz(start, timeZone).format(t('datetime.calendar.full'))}</p>
+      <p>{getEventTimeDescription({ start, end, isAllDay, userTimeZone, eventTimeZone }, t)}</p>
       {location && <p title={location}>{location}</p>}
       <Actions>
         <span data-phrase>{convertDiffTimeToSpecText(start - Date.now())}</span>
