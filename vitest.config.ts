@@ -49,6 +49,9 @@ export default defineConfig({
         test: {
           name: 'browser',
           ...timeouts,
+          // An element that never shows uses up all of it.
+          testTimeout: 150_000,
+          setupFiles: [timeouts.setupFiles, 'tests/support/browser/movePointerAway.ts'],
           include: ['{packages,src,corvane-web,tests/support}/**/*.browser.test.{ts,tsx}'],
           exclude: notTests,
           browser: {

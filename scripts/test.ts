@@ -4,13 +4,15 @@ import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
+import { stripVTControlCharacters } from 'node:util';
 
 if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 const filters = process.argv.slice(2);
 const folder = mkdtempSync(join(tmpdir(), 'corvane-test-'));
 const failed: string[] = [];
 const counts = { passed: 0, failed: 0 };
-const maxSilenceMs = 8 * 60_000;
+/** Longer than a test takes that waits in vain at each of its tries. */
+const maxSilenceMs = 13 * 60_000;
 
 if (filters.length > 0) {
   report(filters, await runTests(filters));
@@ -31,14 +33,27 @@ process.exitCode = failed.length > 0 ? 1 : 0;
  */
 async function testLevel(project: string): Promise<void> {
   const result = await runTests([project]);
-  const { failedFiles } = result;
+  const { failedFiles, hungOutput } = result;
+  if (hungOutput !== undefined) return finishHungRun(project, hungOutput);
   if (failedFiles.length === 0 || failedFiles.length > 5) return report([project], result);
   console.log(`Once more, by themselves: ${failedFiles.join(' ')}`);
   const again = await runTests([project, ...failedFiles]);
   report([project], { ...again, passed: result.passed + result.failed - again.failed });
 }
 
-function report(options: readonly string[], result: Awaited<ReturnType<typeof runTests>>): void {
+/** Runs the files that a run hadn't passed when it hung. */
+async function finishHungRun(project: string, output: string): Promise<void> {
+  const passedFiles = [
+    ...stripVTControlCharacters(output).matchAll(/✓ \|.+?\| (\S+) \((\d+) test/g),
+  ].map(([, name, count]) => ({ name, count: Number(count) }));
+  const passedNames = new Set(passedFiles.map(({ name }) => name));
+  const remaining = (await listFiles(project)).filter((name) => !passedNames.has(name));
+  counts.passed += passedFiles.reduce((sum, { count }) => sum + count, 0);
+  console.log(`The run hung. Once more, by themselves: ${remaining.join(' ')}`);
+  if (remaining.length > 0) report([project], await runTests([project, ...remaining]));
+}
+
+function report(options: readonly string[], result: RunResult): void {
   if (result.exitCode !== 0) failed.push(['vitest run', ...options].join(' '));
   counts.passed += result.passed;
   counts.failed += result.failed;
@@ -50,23 +65,20 @@ interface FileReport {
   assertionResults: { fullName: string; status: string; failureMessages?: string[] }[];
 }
 
-async function runTests(options: readonly string[]): Promise<{
+interface RunResult {
   exitCode: number | null;
   passed: number;
   failed: number;
   failedFiles: string[];
-}> {
+  /** What a run had written when it was ended because it hung. */
+  hungOutput?: string;
+}
+
+async function runTests(options: readonly string[]): Promise<RunResult> {
   const file = join(folder, 'report.json');
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile=${file}`];
-  const { exitCode, output, hasHung } = await runWatched('vitest', 'run', ...options, ...reporters);
-  const [project = ''] = options;
-  if (hasHung && options.length === 1) {
-    const unfinished = await listUnfinished(project, output);
-    console.log(`The run hung. Once more, by themselves: ${unfinished.join(' ')}`);
-    // The option only tells this run from the first.
-    return runTests([project, ...unfinished, '--passWithNoTests']);
-  }
-  if (!existsSync(file)) return { exitCode, passed: 0, failed: 0, failedFiles: [] };
+  const { exitCode, hungOutput } = await runWatched('vitest', 'run', ...options, ...reporters);
+  if (!existsSync(file)) return { exitCode, passed: 0, failed: 0, failedFiles: [], hungOutput };
   const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(file, 'utf8'));
   rmSync(file);
   const files: FileReport[] = testResults;
@@ -96,11 +108,15 @@ async function run(program: string, ...options: string[]): Promise<number | null
 }
 
 /**
- * Like `run`, but ends a run that has said nothing for long, as when a page has gone together with its
- * test and the test's time limit. Returns the output, too.
+ * Like `run`, but ends a run that has written nothing for long, as when a page has gone together with
+ * its test and the test's time limit.
  */
-async function runWatched(program: string, ...options: string[]) {
-  const child = spawn(program, options, { stdio: ['inherit', 'pipe', 'inherit'] });
+async function runWatched(
+  program: string,
+  ...options: string[]
+): Promise<Pick<RunResult, 'exitCode' | 'hungOutput'>> {
+  const env = { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }) };
+  const child = spawn(program, options, { env, stdio: ['inherit', 'pipe', 'inherit'] });
   let output = '';
   let hasHung = false;
   const timer = setTimeout(() => {
@@ -114,15 +130,12 @@ async function runWatched(program: string, ...options: string[]) {
   });
   const [exitCode = null]: (number | null)[] = await once(child, 'exit');
   clearTimeout(timer);
-  return { exitCode, output, hasHung };
+  return { exitCode, hungOutput: hasHung ? output : undefined };
 }
 
-/** The files of a project that a run has not reported. */
-async function listUnfinished(project: string, output: string): Promise<string[]> {
-  const file = join(folder, 'files.json');
-  await run('vitest', 'list', '--filesOnly', project, `--json=${file}`);
-  const files: { file: string }[] = JSON.parse(readFileSync(file, 'utf8'));
-  return files
-    .map((each) => relative('.', each.file))
-    .filter((name) => !output.includes(`${name} (`));
+async function listFiles(project: string): Promise<string[]> {
+  const list = join(folder, 'files.json');
+  await run('vitest', 'list', '--filesOnly', project, `--json=${list}`);
+  const files: { file: string }[] = JSON.parse(readFileSync(list, 'utf8'));
+  return files.map(({ file }) => relative('.', file));
 }

@@ -78,11 +78,9 @@ export function startApplication(options: {
   /** The URL of the browser, as soon as it shows a page. */
   const findBrowserWith = async (name: string, profile: string) => {
     if (hasEnded) throw new Error(`The application has ended: ${output}`);
+    const address = await readBrowserUrl(profile);
     // An earlier start may have left a port behind that nobody listens on any more.
-    const portFile = join(profile, 'browser/DevToolsActivePort');
-    const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
-    const address = `http://127.0.0.1:${port}`;
-    const list = port && (await fetch(`${address}/json/list`).catch(() => undefined));
+    const list = address && (await fetch(`${address}/json/list`).catch(() => undefined));
     const targets: { url: string }[] = list ? await list.json() : [];
     return targets.some(({ url }) => isPage(url, name)) ? address : undefined;
   };
@@ -90,12 +88,13 @@ export function startApplication(options: {
   return {
     output: () => output,
     async describePages() {
-      const portFile = join(userDataPath, 'browser/DevToolsActivePort');
-      const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
-      const browser = await chromium
-        .connectOverCDP(`http://127.0.0.1:${port}`, { timeout: contentTimeoutMs })
-        .catch(() => undefined);
-      const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
+      const address = await readBrowserUrl(userDataPath);
+      const browser =
+        address &&
+        (await chromium
+          .connectOverCDP(address, { timeout: contentTimeoutMs })
+          .catch(() => undefined));
+      const pages = browser ? browser.contexts().flatMap((context) => context.pages()) : [];
       const texts = pages.map(async (page) => {
         const text = await page.innerText('body', { timeout: contentTimeoutMs }).catch(String);
         return `${page.url().split('?', 1)}: ${text.slice(0, 1000)}`;
@@ -132,9 +131,17 @@ export function startApplication(options: {
   };
 }
 
+/** Where a profile's browser can be driven from, once it has started. */
+async function readBrowserUrl(profile: string): Promise<string | undefined> {
+  const file = join(profile, 'browser/DevToolsActivePort');
+  const [port] = (await readFile(file, 'utf8').catch(() => '')).split('\n');
+  return port ? `http://127.0.0.1:${port}` : undefined;
+}
+
 async function hasContent(page: Page): Promise<boolean> {
   try {
-    await page.locator('body').waitFor({ state: 'attached', timeout: contentTimeoutMs });
+    const content = page.locator('#root > *').first();
+    await content.waitFor({ state: 'attached', timeout: contentTimeoutMs });
     return true;
   } catch {
     console.error(`Nothing of ${page.url().split('?', 1)} shows. Connecting again.`);

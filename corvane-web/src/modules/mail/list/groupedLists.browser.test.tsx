@@ -1,3 +1,4 @@
+import { unwrap } from 'corvane-testing/browser';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -75,6 +76,13 @@ describe('a folder by date', () => {
       });
       await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
       await waitFor(headers).toEqual(['Today']);
+      // The view lists the service's mail; the copy on this computer follows a little later.
+      const query = JSON.stringify({ folderId: tab.folderId });
+      const listKept = async () =>
+        unwrap(
+          await tab.sdk.requestClient.request('MailQueryMailList', { query, offset: 0, length: 9 }),
+        ).dataList;
+      await waitFor(listKept).toHaveLength(2);
       tab.goTo({ navInfo: 'inbox' });
       await waitFor(subjects).not.toContain('Mail 0');
       await tab.stopService();

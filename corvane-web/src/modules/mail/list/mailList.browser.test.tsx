@@ -107,7 +107,8 @@ describe('holding still', () => {
     await tab.receive('New');
     await waitFor(subjects).toContain('New');
     expect([rowsInView(), tickedSubjects()]).toEqual([before, ['Mail 1']]);
-    await page.getByRole('button', { name: /^1 new/ }).click();
+    // "Mail 0" counts, too, if its push came only after the list.
+    await page.getByRole('button', { name: /^[12] new/ }).click();
     await waitFor(() => rowsInView()[0]).toBe('New at 0');
   });
 
