@@ -108,7 +108,7 @@ it('shows an unprivileged user an application and no browser, and keeps no histo
     const content = file.isFile() ? (await readFile(path, 'latin1')).replaceAll('\0', '') : '';
     if (/private-plans|clara\.whitfield/.test(content)) traces.push(path);
   }
-  expect(traces).toEqual([]);
+  expect(traces.join('\n')).toBe('');
 });
 
 it("replaces the browser's shortcuts and context menu, in pages and in frames", async () => {
