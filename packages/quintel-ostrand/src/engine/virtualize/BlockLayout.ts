@@ -45,14 +45,21 @@ export class BlockLayout {
     this.#replace(start, removed.length, added.length);
   }
 
-  /** Reads the measurements of some blocks again. */
-  refresh(keys: Iterable<string>): void {
-    for (const key of keys) {
-      const path = this.#view?.getPath(key);
-      if (path?.length !== 1) continue;
-      const [index = 0] = path;
+  /**
+   * Reads the measurements of some blocks again. Those between the two indexes are found there: to look
+   * for a key far down, the document reads everything before it.
+   */
+  refresh(measured: ReadonlyMap<string, unknown>, start = 0, end = -1): void {
+    const view = this.#view;
+    let left = measured.size;
+    for (let index = start; index <= end && left > 0; index += 1) {
+      if (!measured.has(view?.getChild(index)?.key ?? '')) continue;
       this.#refreshAt(index);
-      this.#refreshAt(index + 1);
+      left -= 1;
+    }
+    for (const key of left > 0 ? measured.keys() : []) {
+      const path = view?.getPath(key);
+      if (path?.length === 1) this.#refreshAt(path[0] ?? 0);
     }
   }
 
@@ -89,7 +96,13 @@ export class BlockLayout {
     this.#bottoms[index] = bottom;
   }
 
+  /** The margin of the block behind it counts from its own. */
   #refreshAt(index: number): void {
+    this.#refreshExtent(index);
+    this.#refreshExtent(index + 1);
+  }
+
+  #refreshExtent(index: number): void {
     const before = this.#extents[index];
     if (before === undefined) return;
     this.#read(index);

@@ -23,8 +23,8 @@ export class NodeManager {
     return this.#blocks.get(key);
   }
 
-  /** Returns whether any height changed. */
-  loadMeasureResult(result: ReadonlyMap<string, BlockInfo>): boolean {
+  /** Returns whether any height changed. Most of the blocks are between the two indexes, if given. */
+  loadMeasureResult(result: ReadonlyMap<string, BlockInfo>, start?: number, end?: number): boolean {
     const before = this.#layout.height;
     for (const [key, info] of result) {
       const known = this.#blocks.get(key);
@@ -33,7 +33,7 @@ export class NodeManager {
       this.#blocks.set(key, { ...known, ...info });
       this.#pendingMeasureKeys.delete(key);
     }
-    this.#layout.refresh(result.keys());
+    this.#layout.refresh(result, start, end);
     return Math.abs(this.#layout.height - before) >= 0.5;
   }
 

@@ -262,6 +262,7 @@ export class ViewManager implements ViewPort {
 
   /** Leaves out what the page doesn't have. */
   async measureBlocksByKeys(blockKeys: readonly string[]): Promise<Map<string, BlockInfo>> {
+    if (blockKeys.length === 0) return new Map();
     const elements = this.#getTopLevelElements();
     const entries = await Promise.all(
       blockKeys.map(async (key): Promise<[string, BlockInfo][]> => {

@@ -285,6 +285,8 @@ export class VirtualizeManager {
     this.#jumpTimer = setTimeout(() => {
       this.#endJump();
       void this.workflowByCurrentViewPort({ preventPureShrinking: true, preventInitView: true });
+      // Those that left again meanwhile needed no observer.
+      this.viewManager?.addResizeObserverByKeys(this.outputManager.getBlockKeys());
     }, JUMP_PAUSE);
   }
 
@@ -316,8 +318,8 @@ export class VirtualizeManager {
   #measureRenderedBlocks(): void {
     const { viewManager, nodeManager } = this;
     if (!viewManager?.isShown || !nodeManager.hasPendingMeasureKeys) return;
-    viewManager.addResizeObserverForPendingMeasureBlocks();
-    nodeManager.loadMeasureResult(viewManager.measureRenderedBlocks());
+    if (this.#jumpTimer === undefined) viewManager.addResizeObserverForPendingMeasureBlocks();
+    this.#load(viewManager.measureRenderedBlocks());
   }
 
   #scrollToTarget(): void {
@@ -365,11 +367,16 @@ export class VirtualizeManager {
     }
   }
 
+  #load(result: ReadonlyMap<string, BlockInfo>): void {
+    const { startBlockOffset, endBlockOffset } = this.#output;
+    this.nodeManager.loadMeasureResult(result, startBlockOffset, endBlockOffset);
+  }
+
   /** Other heights may leave room for more blocks, and change what the placeholders stand for. */
   #follow(result: ReadonlyMap<string, BlockInfo>): void {
-    const { viewManager, nodeManager } = this;
+    const { viewManager } = this;
     if (viewManager?.isShown === false) return;
-    nodeManager.loadMeasureResult(result);
+    this.#load(result);
     if (!viewManager || !this.#isActive) return;
     viewManager.updateViewPort();
     // The rest around a place that the user jumped to comes after the pause.

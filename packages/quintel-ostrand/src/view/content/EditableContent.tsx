@@ -27,7 +27,7 @@ export const EditableContent = memo(function EditableContent({
     previous.current = value;
   });
   const [virtualize] = useVirtualize(controller, contentRef, getScrollableContainer, zoom) ?? [];
-  const Root = getComponent(controller, document);
+  const Root = getComponent(controller);
   const children = (
     <Root
       controller={controller}

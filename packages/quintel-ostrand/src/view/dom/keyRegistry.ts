@@ -28,16 +28,17 @@ export function getRegisteredElement(key: string, root: Node): Element | undefin
 }
 
 /** The reference of an element that shows the leaf with this key. */
+export const bindKey =
+  (controller: EngineController, key: string) =>
+  (element: Element | null): (() => void) => {
+    const elements = getElements(controller);
+    if (element) elements.set(key, element);
+    return () => {
+      if (elements.get(key) === element) elements.delete(key);
+    };
+  };
+
 export function useOstrandKeyBindingRef(key: string): (element: Element | null) => () => void {
   const controller = useControllerStatic();
-  return useCallback(
-    (element) => {
-      const elements = getElements(controller);
-      if (element) elements.set(key, element);
-      return () => {
-        if (elements.get(key) === element) elements.delete(key);
-      };
-    },
-    [controller, key],
-  );
+  return useCallback((element) => bindKey(controller, key)(element), [controller, key]);
 }

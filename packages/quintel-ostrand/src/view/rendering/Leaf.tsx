@@ -1,8 +1,15 @@
 import isDeepEqual from 'fast-deep-equal';
-import { type CSSProperties, Fragment, type ReactNode } from 'react';
+import {
+  type CSSProperties,
+  createElement,
+  Fragment,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
 import { COMPOSING_MARK, type EngineController } from '../../engine/index.ts';
 import type { Element, Leaf, Mark, Text } from '../../model/index.ts';
-import { useOstrandKeyBindingRef } from '../dom/keyRegistry.ts';
+import { useControllerStatic } from '../controllerContext.ts';
+import { bindKey } from '../dom/keyRegistry.ts';
 import { OSTRAND_EMPTY, Selector } from '../dom/Selector.ts';
 
 interface LeafComponentProps {
@@ -12,18 +19,23 @@ interface LeafComponentProps {
   children: ReactNode;
 }
 
-export function LeafComponent({ leafKey, children, ...props }: LeafComponentProps) {
-  return (
-    <span
-      ref={useOstrandKeyBindingRef(leafKey)}
-      data-testid={leafKey}
-      {...{ [Selector.key]: leafKey, [Selector.leaf]: 'true' }}
-      {...props}
-    >
-      {children}
-    </span>
-  );
-}
+const createLeaf = (
+  controller: EngineController,
+  { leafKey, children, ...props }: LeafComponentProps,
+): ReactElement => (
+  <span
+    ref={bindKey(controller, leafKey)}
+    data-testid={leafKey}
+    {...{ [Selector.key]: leafKey, [Selector.leaf]: 'true' }}
+    {...props}
+  >
+    {children}
+  </span>
+);
+
+/** Mark renderers may give it further properties. */
+export const LeafComponent = (props: LeafComponentProps): ReactNode =>
+  createLeaf(useControllerStatic(), props);
 
 const withoutComposing = (marks: readonly Mark[]) =>
   marks.filter(({ type }) => type !== COMPOSING_MARK.type);
@@ -50,6 +62,8 @@ export function renderLeaf(
   const leafKey = `${text.key}:${offset}`;
   const composing = controller.value.composing !== '';
   const marks = withoutComposing(leaf.marks);
+  // Most leaves have no marks, and a long text has many of them.
+  if (marks.length === 0) return createLeaf(controller, { leafKey, children: content });
   let rendered: ReactNode = <LeafComponent leafKey={leafKey}>{content}</LeafComponent>;
   for (const mark of marks) {
     const inner: ReactNode = rendered;
@@ -86,12 +100,18 @@ export function renderLeaves(
       index += 1;
     }
     const children = content.length === 1 ? content[0] : content;
-    // By number: typing moves the leaves behind it to other offsets, but changes nothing in them.
-    rendered.push(
-      <Fragment key={rendered.length}>
-        {renderLeaf(controller, parent, text, first, children, start)}
-      </Fragment>,
-    );
+    rendered.push(renderLeaf(controller, parent, text, first, children, start));
   }
   return rendered;
 }
+
+/**
+ * The leaves go by their place, not by a key: typing moves those behind it to other offsets, but
+ * changes nothing in them.
+ */
+export const renderText = (
+  parent: Element,
+  text: Text,
+  controller: EngineController,
+): ReactElement<object> =>
+  createElement(Fragment, { key: text.key }, ...renderLeaves(parent, text, controller));

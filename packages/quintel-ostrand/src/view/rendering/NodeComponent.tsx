@@ -1,5 +1,5 @@
 import { memo, type ReactElement, type ReactNode, useMemo, useReducer, useRef } from 'react';
-import { type EngineController, getSelectedChildren } from '../../engine/index.ts';
+import { type EngineController, getSelectedChildren, type ViewOfNode } from '../../engine/index.ts';
 import {
   Block,
   type Document,
@@ -14,7 +14,7 @@ import { useHot } from '../hooks/useHot.ts';
 import { useIsFolded } from '../hooks/useIsFolded.ts';
 import { useNodeStyle } from '../hooks/useNodeStyle.ts';
 import type { VirtualizeResult } from '../hooks/useVirtualize.ts';
-import { renderLeaves } from './Leaf.tsx';
+import { renderText } from './Leaf.tsx';
 import { VirtualizePlaceholder } from './VirtualizePlaceholder.tsx';
 
 export interface NodeComponentProps {
@@ -34,7 +34,7 @@ export interface NodeComponentProps {
   virtualize?: VirtualizeResult | null;
 }
 
-type NodeElement = ReactElement<NodeComponentProps>;
+type NodeElement = ReactElement<Partial<NodeComponentProps>>;
 
 export function renderNode(
   controller: EngineController,
@@ -47,9 +47,14 @@ export function renderNode(
   visible = true,
   prevValue?: Value,
 ): NodeElement {
+  // A text renders with its block: it needs nothing of what a block listens to.
+  if (node instanceof Text) {
+    const { node: text } = controller.getView(node, document, false);
+    return renderText(parent, text as Text, controller);
+  }
   const { composing } = value;
   const props = { controller, value, document, parent, node, path, composing, isSelected };
-  const Component = getComponent(controller, node);
+  const Component = getComponent(controller);
   return <Component key={node.key} {...props} visible={visible} prevValue={prevValue} />;
 }
 
@@ -72,48 +77,45 @@ const isSameElement = (
   props.node === node &&
   props.isSelected === isSelected &&
   props.visible === visible &&
-  !controller.shouldPrevHotUpdate(props.node, node);
+  !controller.shouldPrevHotUpdate(node, node);
 
-/** A text follows its block, and needs nothing of what a block listens to. */
-const TextComponent = memo(function TextView(props: NodeComponentProps): ReactNode {
-  const { controller, parent } = props;
-  const { node } = controller.getView(props.node, props.document, false);
-  return node instanceof Text ? renderLeaves(parent, node, controller) : null;
-}, isSameNode);
-
-/** A keystroke renders the blocks above the text and the text; everything else is the same node. */
+/** A keystroke renders the blocks above the text; everything else is the same node. */
 export const NodeComponent = memo(function NodeView(props: NodeComponentProps): ReactNode {
-  const { controller, node, visible = true } = props;
+  const { controller, node, document, visible = true } = props;
   const isFolded = useIsFolded(controller, node);
   const [version, rerender] = useReducer((count: number) => count + 1, 0);
   useHot(controller, node, rerender);
-  return useRenderedNode(props, visible && !isFolded, version);
+  const view = useMemo(
+    () => controller.getView(node, document, version > 0 && controller.hasHots()),
+    [controller, node, document, version],
+  );
+  return useRenderedNode(props, view, visible && !isFolded);
 }, isSameNode);
 
 const PlainNodeComponent = memo(function PlainNodeView(props: NodeComponentProps): ReactNode {
-  return useRenderedNode(props, props.visible ?? true, 0);
+  const { controller, node, document, visible = true } = props;
+  return useRenderedNode(props, controller.getView(node, document, false), visible);
 }, isSameNode);
 
 /** In most editors nothing can fold a block, nor change it alone while typing is held. */
-export function getComponent(controller: EngineController, node: Node) {
-  if (node instanceof Text) return TextComponent;
+export function getComponent(controller: EngineController) {
   const isListening = controller.enableHots || controller.hasHook('generateGroup');
   return isListening ? NodeComponent : PlainNodeComponent;
 }
 
-function useRenderedNode(props: NodeComponentProps, visible: boolean, version: number): ReactNode {
-  const { controller, value, path, isSelected, prevValue, virtualize } = props;
-  const { node, document } = useMemo(
-    () => controller.getView(props.node, props.document, version > 0 && controller.hasHots()),
-    [controller, props.node, props.document, version],
-  );
+function useRenderedNode(
+  { controller, value, path, isSelected, prevValue, virtualize }: NodeComponentProps,
+  { node, document }: ViewOfNode,
+  visible: boolean,
+): ReactNode {
   const style = useNodeStyle(controller, node, visible);
   // React passes over the elements that it gets again. A long text has dozens of blocks in the page.
-  const known = useRef<ReadonlyMap<string, NodeElement>>(new Map());
+  const known = useRef<ReadonlyMap<string, NodeElement>>(undefined);
   if (node instanceof Text) return null;
   const isDocument = node.key === document.key;
   const first = node.getChild(0);
-  const isLeafBlock = Block.isBlock(node) && first !== undefined && !Block.isBlock(first);
+  const hasBlocks = Block.isBlock(first);
+  const isLeafBlock = Block.isBlock(node) && first !== undefined && !hasBlocks;
   const attributes = {
     [Selector.key]: node.key,
     ...(isDocument && { [Selector.editable]: 'true' }),
@@ -126,12 +128,12 @@ function useRenderedNode(props: NodeComponentProps, visible: boolean, version: n
       isDocument || isSelected ? getSelectedChildren(document, node, value.selection) : null;
     const rendered: ReactNode[] = [];
     const previous = known.current;
-    const blocks = new Map<string, NodeElement>();
+    const blocks = hasBlocks ? new Map<string, NodeElement>() : undefined;
     const render = (index: number, isVisible: boolean) => {
       const child = node.getChild(index);
       if (!child) return;
       const isIn = selected !== null && index >= selected.first && index <= selected.last;
-      let element = previous.get(child.key);
+      let element = previous?.get(child.key);
       if (!element || !isSameElement(element, controller, child, isIn, isVisible)) {
         const place = [...path, index];
         element = renderNode(
@@ -146,7 +148,7 @@ function useRenderedNode(props: NodeComponentProps, visible: boolean, version: n
           prevValue,
         );
       }
-      if (!isLeafBlock) blocks.set(child.key, element);
+      blocks?.set(child.key, element);
       rendered.push(element);
     };
     known.current = blocks;
