@@ -61,6 +61,18 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
   ]);
 });
 
+it('marks the bell as soon as a reminder is due', async () => {
+  // It must not need a regular check, which would come up to a minute late.
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const backend = await connectTestBackend();
+  const start = Date.now() + hour + 3000;
+  const event = { id: 'soon', subject: 'Soon', start, end: start + hour, reminderMinutes: 60 };
+  await backend.control.setEvents({ email, events: [event] });
+  await renderMainWindow({ backend });
+  await expect.element(button('Reminders')).toHaveAttribute('data-red-dot', 'true');
+});
+
 it('shows an all-day reminder on the date of its own time zone', async () => {
   const start = Date.parse('2031-03-04T00:00+14:00');
   const timeZone = { id: 'Pacific/Kiritimati', offset: 14 * hour };

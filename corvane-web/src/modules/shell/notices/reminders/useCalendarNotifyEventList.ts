@@ -2,7 +2,8 @@ import type { CalendarNotifyEventListValue } from 'corvane-core-sdk';
 import { useEffect, useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 
-const recheckIntervalMs = 60_000;
+/** Timers stand still while the computer sleeps, so no single one waits longer than this. */
+const maxWaitMs = 60_000;
 const loading: CalendarNotifyEventListValue = { calendarEvents: [], isLoading: true };
 
 /** The reminders that are due and whose events have not ended, earliest start first. */
@@ -12,19 +13,22 @@ export function useCalendarNotifyEventList() {
 
   useEffect(() => {
     const model = calendarSDK.getCalendarNotifyEventListRM();
+    let timer: ReturnType<typeof setTimeout> | undefined;
     function update() {
       const now = Date.now();
       const calendarEvents = model.value.calendarEvents
         .filter(({ notifyTime, end }) => notifyTime !== undefined && notifyTime <= now && end > now)
         .sort((a, b) => a.start - b.start);
       setNotifyItems({ ...model.value, calendarEvents });
+      const waits = model.value.calendarEvents.map(({ notifyTime = now }) => notifyTime - now);
+      clearTimeout(timer);
+      timer = setTimeout(update, Math.min(maxWaitMs, ...waits.filter((wait) => wait > 0)));
     }
     update();
     const unsubscribe = model.onUpdate(update);
-    const timer = setInterval(update, recheckIntervalMs);
     return () => {
       unsubscribe();
-      clearInterval(timer);
+      clearTimeout(timer);
     };
   }, [calendarSDK]);
 
