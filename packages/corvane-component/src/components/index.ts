@@ -24,6 +24,7 @@ export {
   type MessageContentWithActionProps,
 } from './message/MessageContentWithAction.tsx';
 export { FollowMousePopover, type FollowMousePopoverProps } from './popover/FollowMousePopover.tsx';
+export { LazyPopup } from './popover/LazyPopup.tsx';
 export * from './recipientDetail/index.ts';
 export { Resizable, type ResizableProps, useIsMeasuring } from './resizable/Resizable.tsx';
 export { focusRingCss } from './styles/focusRing.ts';

@@ -1,6 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { profileToPerson } from 'corvane-spec';
-import { decode } from 'html-entities';
 import { getPreviewMeta } from '../attachment/getPreviewMeta.ts';
 import { malformedResponse } from '../base/checkResponse.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
@@ -35,6 +34,8 @@ export async function getNetDriveFolderInfo(
   if (response.isErr()) return response;
   const { data } = response.value;
   if (!data) return malformedResponse(key);
+  // It prepares a large table as soon as it loads.
+  const { decode } = await import('html-entities');
   return ok({
     name: data.subject,
     description: data.summary ?? '',

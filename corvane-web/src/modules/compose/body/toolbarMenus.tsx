@@ -1,5 +1,10 @@
 import { Menu } from 'antd';
-import { CorVaneMenuItem, Dropdown, SmallDownArrowLOutlinedIcon } from 'corvane-component';
+import {
+  CorVaneMenuItem,
+  Dropdown,
+  LazyPopup,
+  SmallDownArrowLOutlinedIcon,
+} from 'corvane-component';
 import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
@@ -41,14 +46,21 @@ export function ToolbarMenuButton({
 }) {
   const [isOpen, setIsOpen] = useState(false);
   return (
-    <Dropdown
-      trigger={['click']}
-      open={isOpen}
-      onOpenChange={setIsOpen}
-      popupRender={() => (
-        <ToolbarMenu aria-label={label} onClick={() => setIsOpen(false)}>
-          {children}
-        </ToolbarMenu>
+    <LazyPopup
+      opensOn="click"
+      renderPopup={(anchor) => (
+        <Dropdown
+          trigger={['click']}
+          open={isOpen}
+          onOpenChange={setIsOpen}
+          popupRender={() => (
+            <ToolbarMenu aria-label={label} onClick={() => setIsOpen(false)}>
+              {children}
+            </ToolbarMenu>
+          )}
+        >
+          {anchor}
+        </Dropdown>
       )}
     >
       <SelectButton
@@ -64,6 +76,6 @@ export function ToolbarMenuButton({
           </>
         )}
       </SelectButton>
-    </Dropdown>
+    </LazyPopup>
   );
 }

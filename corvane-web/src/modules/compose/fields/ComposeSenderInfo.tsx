@@ -6,6 +6,7 @@ import {
   DownArrowOutlinedIcon,
   Dropdown,
   focusRingCss,
+  LazyPopup,
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
@@ -118,24 +119,31 @@ export function ComposeSenderInfo({
   }
 
   return (
-    <Dropdown
-      trigger={['click']}
-      open={isOpen}
-      onOpenChange={setIsOpen}
-      popupRender={() => (
-        <Menu onClick={() => setIsOpen(false)}>
-          {composeMenuSections(
-            renderGroup(t('compose.sender.own'), 'default', 'alias'),
-            renderGroup(t('compose.sender.pop'), 'pop'),
-            renderGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
+    <LazyPopup
+      opensOn="click"
+      renderPopup={(anchor) => (
+        <Dropdown
+          trigger={['click']}
+          open={isOpen}
+          onOpenChange={setIsOpen}
+          popupRender={() => (
+            <Menu onClick={() => setIsOpen(false)}>
+              {composeMenuSections(
+                renderGroup(t('compose.sender.own'), 'default', 'alias'),
+                renderGroup(t('compose.sender.pop'), 'pop'),
+                renderGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
+              )}
+            </Menu>
           )}
-        </Menu>
+        >
+          {anchor}
+        </Dropdown>
       )}
     >
       <Trigger type="button" aria-haspopup="menu" aria-expanded={isOpen}>
         {current}
         <DownArrowOutlinedIcon size={12} />
       </Trigger>
-    </Dropdown>
+    </LazyPopup>
   );
 }

@@ -1,4 +1,10 @@
-import { CorVaneButton, CorVaneCheckbox, IconButton, SettingIcon } from 'corvane-component';
+import {
+  CorVaneButton,
+  CorVaneCheckbox,
+  IconButton,
+  LazyPopup,
+  SettingIcon,
+} from 'corvane-component';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
@@ -42,14 +48,21 @@ export function MoreOptions({ page }: { page: ComposePageModel }) {
   const [isOpen, setIsOpen] = useState(false);
   const trigger = { disabled: page.isLocked, 'aria-haspopup': true, 'aria-expanded': isOpen };
   return (
-    <WithoutArrowPopover
-      trigger="click"
-      placement={page.isCompact ? 'topLeft' : 'bottomLeft'}
-      align={{ offset: [0, page.isCompact ? -4 : 4] }}
-      open={isOpen && !page.isLocked}
-      onOpenChange={setIsOpen}
-      destroyOnHidden
-      content={<OptionsPanel page={page} close={() => setIsOpen(false)} />}
+    <LazyPopup
+      opensOn="click"
+      renderPopup={(anchor) => (
+        <WithoutArrowPopover
+          trigger="click"
+          placement={page.isCompact ? 'topLeft' : 'bottomLeft'}
+          align={{ offset: [0, page.isCompact ? -4 : 4] }}
+          open={isOpen && !page.isLocked}
+          onOpenChange={setIsOpen}
+          destroyOnHidden
+          content={<OptionsPanel page={page} close={() => setIsOpen(false)} />}
+        >
+          {anchor}
+        </WithoutArrowPopover>
+      )}
     >
       {page.isCompact ? (
         <IconButton {...trigger} title={t('compose.options')} icon={<SettingIcon size={16} />} />
@@ -58,7 +71,7 @@ export function MoreOptions({ page }: { page: ComposePageModel }) {
           {t('compose.options')}
         </CorVaneButton>
       )}
-    </WithoutArrowPopover>
+    </LazyPopup>
   );
 }
 

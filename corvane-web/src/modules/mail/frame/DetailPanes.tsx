@@ -35,22 +35,25 @@ interface DetailPanesProps {
  */
 export function DetailPanes(props: DetailPanesProps) {
   const { id, nextMailId, startedAtMs } = props;
-  const [host, setHost] = useState<HTMLElement>();
-  // React detaches it for as long as the pane's code is loading, and without a host there would be
-  // nothing to wait for.
-  const hostRef = useCallback((element: HTMLElement | null) => {
-    if (element) setHost(element);
-  }, []);
+  // Made here, since React would render the whole view again for one that it has created.
+  const [host] = useState(createContainer);
+  const placeHost = useCallback(
+    (element: HTMLElement | null) => {
+      // Frames inside would load again if it moved.
+      if (element && host.parentNode !== element) element.append(host);
+    },
+    [host],
+  );
   const { openKey, ahead } = usePaneKeys(id, useMailAhead(nextMailId, props.maxLengthAhead));
   return (
     <>
-      <div ref={hostRef} style={{ display: 'contents' }} />
-      {host && id && (
+      <div ref={placeHost} style={{ display: 'contents' }} />
+      {id && (
         <DetailPane key={openKey} host={host} isOpen startedAtMs={startedAtMs}>
           {props.renderOpen(id)}
         </DetailPane>
       )}
-      {host && ahead && (
+      {ahead && (
         <DetailPane key={ahead.key} host={host} isOpen={false}>
           {props.renderAhead(ahead.mailId)}
         </DetailPane>

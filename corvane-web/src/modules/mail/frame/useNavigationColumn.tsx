@@ -1,4 +1,4 @@
-import { CorVaneTooltip, IconButton, SidebarIcon } from 'corvane-component';
+import { CorVaneTooltip, IconButton, LazyPopup, SidebarIcon } from 'corvane-component';
 import { type ComponentRef, memo, type Ref, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet, useLocalState } from '#web/hooks/index.ts';
@@ -50,11 +50,18 @@ function CollapseButton({
   const [isTooltipOpen, setIsTooltipOpen] = useState(false);
   const title = t(isCollapsed ? 'mail.navigate.expand' : 'mail.navigate.fold');
   return (
-    <CorVaneTooltip
-      title={title}
-      placement="right"
-      open={isTooltipOpen}
-      onOpenChange={setIsTooltipOpen}
+    <LazyPopup
+      opensOn="hover"
+      renderPopup={(anchor) => (
+        <CorVaneTooltip
+          title={title}
+          placement="right"
+          open={isTooltipOpen}
+          onOpenChange={setIsTooltipOpen}
+        >
+          {anchor}
+        </CorVaneTooltip>
+      )}
     >
       <IconButton
         {...buttonProps}
@@ -67,7 +74,7 @@ function CollapseButton({
           setIsTooltipOpen(false);
         }}
       />
-    </CorVaneTooltip>
+    </LazyPopup>
   );
 }
 

@@ -1,4 +1,4 @@
-import { CorVaneButton, textEllipsisCss } from 'corvane-component';
+import { focusRingCss, resetNativeButtonCss, textEllipsisCss } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
@@ -7,13 +7,24 @@ import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 const Links = styled.div`
   display: flex;
   max-width: 24vw;
+`;
 
-  > button {
-    min-width: 48px;
+const LinkButton = styled.button`
+  ${resetNativeButtonCss}
+  ${focusRingCss}
+  ${textEllipsisCss}
+  min-width: 48px;
+  height: 32px;
+  padding: 0 8px;
+  border-radius: ${({ theme }) => theme.radiusSecondary};
+  font-weight: 500;
+
+  &:hover {
+    background: ${({ theme }) => theme.buttonColorDefaultHoverBackground};
   }
 
-  > button > span {
-    ${textEllipsisCss}
+  &:active {
+    background: ${({ theme }) => theme.buttonColorDefaultActiveBackground};
   }
 `;
 
@@ -28,13 +39,12 @@ export function HeaderCustomLinks() {
 function CustomLink({ name, url }: { name: ReactNode; url: string }) {
   const { openLinkExternal } = useUserAgent();
   return (
-    <CorVaneButton
-      type="text"
-      style={{ color: 'inherit' }}
+    <LinkButton
+      type="button"
       title={typeof name === 'string' ? name : undefined}
       onClick={() => openLinkExternal({ url })}
     >
       {name}
-    </CorVaneButton>
+    </LinkButton>
   );
 }

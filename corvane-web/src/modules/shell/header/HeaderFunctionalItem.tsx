@@ -1,5 +1,5 @@
 import type { MenuProps } from 'antd';
-import { CorVaneTooltip, Dropdown, HeaderIconButton } from 'corvane-component';
+import { CorVaneTooltip, Dropdown, HeaderIconButton, LazyPopup } from 'corvane-component';
 import { type ReactElement, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 
@@ -111,6 +111,7 @@ export function HeaderFunctionalItem({
       title={title}
       data-red-dot={showRedDot}
       aria-haspopup={menu && 'menu'}
+      aria-expanded={menu && isMenuOpen}
       aria-description={showRedDot ? redDotDisplayText : undefined}
       onClick={onClick}
       icon={
@@ -122,26 +123,38 @@ export function HeaderFunctionalItem({
       }
     />,
   );
+  const renderMenu = (anchor: ReactElement) => (
+    <Dropdown
+      destroyOnHidden
+      trigger={['click']}
+      placement="bottomLeft"
+      menu={{ items: menu }}
+      onOpenChange={(isOpen) => {
+        setIsMenuOpen(isOpen);
+        onOpenChange?.(isOpen);
+      }}
+    >
+      {anchor}
+    </Dropdown>
+  );
   return (
-    <CorVaneTooltip title={showText || isMenuOpen ? undefined : title} placement="bottom">
+    <LazyPopup
+      opensOn="hover"
+      renderPopup={(anchor) => (
+        <CorVaneTooltip title={showText || isMenuOpen ? undefined : title} placement="bottom">
+          {anchor}
+        </CorVaneTooltip>
+      )}
+    >
       <span style={{ display: 'flex' }}>
         {menu ? (
-          <Dropdown
-            destroyOnHidden
-            trigger={['click']}
-            placement="bottomLeft"
-            menu={{ items: menu }}
-            onOpenChange={(isOpen) => {
-              setIsMenuOpen(isOpen);
-              onOpenChange?.(isOpen);
-            }}
-          >
+          <LazyPopup opensOn="click" renderPopup={renderMenu}>
             {button}
-          </Dropdown>
+          </LazyPopup>
         ) : (
           button
         )}
       </span>
-    </CorVaneTooltip>
+    </LazyPopup>
   );
 }

@@ -1,3 +1,4 @@
+import { LazyPopup } from 'corvane-component';
 import { type KeyboardEvent, type ReactElement, type ReactNode, useRef, useState } from 'react';
 import { Popover } from '#web/components/index.ts';
 
@@ -22,7 +23,7 @@ export function HeaderPanel({
     if (opener.current instanceof HTMLElement) opener.current.focus();
   }
 
-  return (
+  const renderPanel = (anchor: ReactElement) => (
     <Popover
       destroyOnHidden
       arrow={false}
@@ -49,7 +50,12 @@ export function HeaderPanel({
         </div>
       }
     >
-      {children}
+      {anchor}
     </Popover>
+  );
+  return (
+    <LazyPopup opensOn="click" renderPopup={renderPanel}>
+      {children}
+    </LazyPopup>
   );
 }

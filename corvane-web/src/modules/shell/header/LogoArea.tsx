@@ -1,4 +1,4 @@
-import { CorVaneTooltip, focusRingCss, resetNativeButtonCss } from 'corvane-component';
+import { CorVaneTooltip, focusRingCss, LazyPopup, resetNativeButtonCss } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useApp, useDomainConfig, useFeatureSet, useIsUserSettingReady } from '#web/hooks/index.ts';
 import { assetsResolver } from '#web/service/assets/index.ts';
@@ -49,11 +49,18 @@ export function LogoArea() {
       : officialLogoURL || themeLogoURL;
   return (
     <Heading>
-      <CorVaneTooltip title={prompt} placement="bottom">
+      <LazyPopup
+        opensOn="hover"
+        renderPopup={(anchor) => (
+          <CorVaneTooltip title={prompt} placement="bottom">
+            {anchor}
+          </CorVaneTooltip>
+        )}
+      >
         <button type="button" onClick={() => showMailList?.()}>
           <img src={path ?? fallback} alt={prompt || brandName} draggable={false} />
         </button>
-      </CorVaneTooltip>
+      </LazyPopup>
     </Heading>
   );
 }

@@ -3,11 +3,18 @@ import {
   AppsIcon,
   Dropdown,
   IconButton,
+  LazyPopup,
   OpenTabIcon,
   PinFilledIcon,
   PinIcon,
 } from 'corvane-component';
-import type { ComponentType, CSSProperties, KeyboardEvent, ReactNode } from 'react';
+import {
+  type ComponentType,
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -85,38 +92,40 @@ export function TabMenu({
   optionConfig?: OptionConfig;
 }) {
   const { t } = useTranslation();
+  const [isOpen, setIsOpen] = useState(false);
 
-  const navigationItems = navigationEntries.map((entry): MenuItem => {
-    const { moduleType, label, icon: Icon } = entry;
-    const pinned = isPinned(moduleType);
-    return {
-      key: moduleType,
-      style: optionConfig.style,
-      icon: <Icon size={optionConfig.iconSize ?? defaultIconSize} />,
-      onClick: entry.onNavigate,
-      label: (
-        <Label>
-          {label}
-          {entry.isExternal && <OpenTabIcon size={14} />}
-          {entry.isEndingSoon && <Badge>{t('misctext.ending.soon')}</Badge>}
-          {pinned !== undefined && (
-            <PinButton
-              size={24}
-              tabIndex={-1}
-              title={t(pinned ? 'shell.tab.unpin' : 'shell.tab.pin', { name: label })}
-              aria-pressed={pinned}
-              aria-keyshortcuts="P"
-              icon={pinned ? <PinFilledIcon size={14} /> : <PinIcon size={14} />}
-              onClick={(event) => {
-                event.stopPropagation();
-                onPinnedStatusChange(moduleType, !pinned);
-              }}
-            />
-          )}
-        </Label>
-      ),
-    };
-  });
+  const getNavigationItems = () =>
+    navigationEntries.map((entry): MenuItem => {
+      const { moduleType, label, icon: Icon } = entry;
+      const pinned = isPinned(moduleType);
+      return {
+        key: moduleType,
+        style: optionConfig.style,
+        icon: <Icon size={optionConfig.iconSize ?? defaultIconSize} />,
+        onClick: entry.onNavigate,
+        label: (
+          <Label>
+            {label}
+            {entry.isExternal && <OpenTabIcon size={14} />}
+            {entry.isEndingSoon && <Badge>{t('misctext.ending.soon')}</Badge>}
+            {pinned !== undefined && (
+              <PinButton
+                size={24}
+                tabIndex={-1}
+                title={t(pinned ? 'shell.tab.unpin' : 'shell.tab.pin', { name: label })}
+                aria-pressed={pinned}
+                aria-keyshortcuts="P"
+                icon={pinned ? <PinFilledIcon size={14} /> : <PinIcon size={14} />}
+                onClick={(event) => {
+                  event.stopPropagation();
+                  onPinnedStatusChange(moduleType, !pinned);
+                }}
+              />
+            )}
+          </Label>
+        ),
+      };
+    });
 
   function onKeyDown({ code, target }: KeyboardEvent) {
     const isOnItem = target instanceof HTMLElement && target.role === 'menuitem';
@@ -124,12 +133,29 @@ export function TabMenu({
   }
 
   return (
-    <Dropdown
-      trigger={['click']}
-      menu={{ items: [...navigationItems, ...toMenuItems(extraEntries, optionConfig)], onKeyDown }}
+    <LazyPopup
+      opensOn="click"
+      renderPopup={(anchor) => (
+        <Dropdown
+          trigger={['click']}
+          onOpenChange={setIsOpen}
+          menu={{
+            items: [...getNavigationItems(), ...toMenuItems(extraEntries, optionConfig)],
+            onKeyDown,
+          }}
+        >
+          {anchor}
+        </Dropdown>
+      )}
     >
-      <MenuButton size={28} title={t('shell.modules')} icon={<AppsIcon size={18} />} />
-    </Dropdown>
+      <MenuButton
+        size={28}
+        title={t('shell.modules')}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        icon={<AppsIcon size={18} />}
+      />
+    </LazyPopup>
   );
 }
 

@@ -3,6 +3,7 @@ import {
   Dropdown,
   focusRingCss,
   IconButton,
+  LazyPopup,
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
@@ -89,12 +90,19 @@ export function ActiveRule({
   // biome-ignore lint/correctness/useExhaustiveDependencies: the entries matter while the menu is open
   const button = useMemo(
     () => (
-      <Dropdown
-        trigger={['click']}
-        placement="bottomRight"
-        open={isOpen}
-        onOpenChange={changeOpen}
-        menu={{ items: menu(keepOpen) }}
+      <LazyPopup
+        opensOn="click"
+        renderPopup={(anchor) => (
+          <Dropdown
+            trigger={['click']}
+            placement="bottomRight"
+            open={isOpen}
+            onOpenChange={changeOpen}
+            menu={{ items: menu(keepOpen) }}
+          >
+            {anchor}
+          </Dropdown>
+        )}
       >
         <MainButton
           ref={mainButton}
@@ -107,7 +115,7 @@ export function ActiveRule({
           {iconNode}
           {shortDesc && <b>{shortDesc}</b>}
         </MainButton>
-      </Dropdown>
+      </LazyPopup>
     ),
     [isOpen, isOpen && menu, desc, mainBtnTitle, shortDesc],
   );

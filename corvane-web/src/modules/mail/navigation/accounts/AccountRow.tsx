@@ -1,6 +1,7 @@
 import {
   DownArrowOutlinedIcon,
   focusRingCss,
+  LazyPopup,
   MoreIcon,
   resetNativeButtonCss,
 } from 'corvane-component';
@@ -124,13 +125,20 @@ export function AccountRow({ account, isExpanded, onToggle, capacityPanel }: Acc
           <DownArrowOutlinedIcon size={12} />
         </ExpandIcon>
       </Toggle>
-      <WithoutArrowPopover
-        trigger="click"
-        placement="bottomRight"
-        destroyOnHidden
-        open={isCapacityOpen}
-        onOpenChange={setIsCapacityOpen}
-        content={capacityPanel}
+      <LazyPopup
+        opensOn="click"
+        renderPopup={(anchor) => (
+          <WithoutArrowPopover
+            trigger="click"
+            placement="bottomRight"
+            destroyOnHidden
+            open={isCapacityOpen}
+            onOpenChange={setIsCapacityOpen}
+            content={capacityPanel}
+          >
+            {anchor}
+          </WithoutArrowPopover>
+        )}
       >
         <RowButton
           aria-label={`${t('mail.nav.account.capacity')}, ${account.email}`}
@@ -138,7 +146,7 @@ export function AccountRow({ account, isExpanded, onToggle, capacityPanel }: Acc
         >
           <MoreIcon size={16} />
         </RowButton>
-      </WithoutArrowPopover>
+      </LazyPopup>
     </Row>
   );
 }

@@ -1,4 +1,4 @@
-import { AddIcon, useObservable } from 'corvane-component';
+import { AddIcon, LazyPopup, useObservable } from 'corvane-component';
 import { type ComponentProps, type ReactNode, use, useId, useRef } from 'react';
 import { WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -43,16 +43,23 @@ function PanelButton({
   }
 
   return (
-    <WithoutArrowPopover
-      trigger="click"
-      placement="bottomLeft"
-      destroyOnHidden
-      open={isOpen}
-      onOpenChange={setOpen}
-      content={() => <EventShield>{renderPanel(close)}</EventShield>}
+    <LazyPopup
+      opensOn="click"
+      renderPopup={(anchor) => (
+        <WithoutArrowPopover
+          trigger="click"
+          placement="bottomLeft"
+          destroyOnHidden
+          open={isOpen}
+          onOpenChange={setOpen}
+          content={() => <EventShield>{renderPanel(close)}</EventShield>}
+        >
+          {anchor}
+        </WithoutArrowPopover>
+      )}
     >
       <AddButton {...button} ref={trigger} aria-haspopup="dialog" aria-expanded={isOpen} />
-    </WithoutArrowPopover>
+    </LazyPopup>
   );
 }
 
