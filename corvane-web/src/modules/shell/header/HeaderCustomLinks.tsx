@@ -15,7 +15,7 @@ const LinkButton = styled.button`
   ${textEllipsisCss}
   min-width: 48px;
   height: 32px;
-  padding: 0 8px;
+  padding: 0 9px;
   border-radius: ${({ theme }) => theme.radiusSecondary};
   font-weight: 500;
 
