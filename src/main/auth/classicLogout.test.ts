@@ -5,6 +5,23 @@ import { createAccountMarks } from './accountMarks.ts';
 import type { AuthContext } from './authContext.ts';
 import { createClassicLogout } from './classicLogout.ts';
 
+it('leaves nothing behind that the home page stores while it closes', async () => {
+  const stored = new Set(['tabs']);
+  const { leaveHomePage } = createClassicLogout({
+    context: {} as AuthContext,
+    host: {
+      dialogs: { showMessageBox: vi.fn(), showOpenDialog: vi.fn(), showSaveDialog: vi.fn() },
+    },
+    getWindow: () => ({}) as HostWindow,
+    hasUnsavedDrafts: () => false,
+    pages: { openInitialLoginPage: async () => void stored.add('tabs') },
+    appStatus: { resetHomepageLoad: vi.fn() },
+    cleanSession: async () => stored.clear(),
+  });
+  await leaveHomePage();
+  expect([...stored]).toEqual([]);
+});
+
 it.each([
   ['declines to sign in again', async () => 1],
   ['could not be asked', () => Promise.reject(new Error('spawn zenity ENOENT'))],

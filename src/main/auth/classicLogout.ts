@@ -53,6 +53,8 @@ export function createClassicLogout({
     await cleanSession();
     appStatus.resetHomepageLoad();
     await pages.openInitialLoginPage();
+    // The home page stores its latest tabs while it closes, under the user's address.
+    await cleanSession();
   }
 
   async function leave(
