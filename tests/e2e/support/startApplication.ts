@@ -140,7 +140,8 @@ async function readBrowserUrl(profile: string): Promise<string | undefined> {
 
 async function hasContent(page: Page): Promise<boolean> {
   try {
-    await page.locator('body').waitFor({ state: 'attached', timeout: contentTimeoutMs });
+    const content = page.locator('#root > *').first();
+    await content.waitFor({ state: 'attached', timeout: contentTimeoutMs });
     return true;
   } catch {
     console.error(`Nothing of ${page.url().split('?', 1)} shows. Connecting again.`);
