@@ -90,6 +90,7 @@ describe('a folder by date', () => {
       await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
       expect(headers()).toEqual([]);
       await tab.startService();
+      await waitFor(() => tab.sdk.isSyncFailed.getValue()).toBe(false);
       await page.getByRole('button', { name: 'List options' }).click();
       await page.getByRole('menuitem', { name: 'Refresh' }).click();
       await waitFor(headers).toEqual(['Today']);
