@@ -97,7 +97,8 @@ export function startApplication(options: {
       const pages = browser ? browser.contexts().flatMap((context) => context.pages()) : [];
       const texts = pages.map(async (page) => {
         const text = await page.innerText('body', { timeout: contentTimeoutMs }).catch(String);
-        return `${page.url().split('?', 1)}: ${text.slice(0, 1000)}`;
+        const content = text.trim() ? text.slice(0, 1000) : await describeLoading(page);
+        return `${page.url().split('?', 1)}: ${content}`;
       });
       return (await Promise.all(texts)).join('\n');
     },
@@ -136,6 +137,20 @@ async function readBrowserUrl(profile: string): Promise<string | undefined> {
   const file = join(profile, 'browser/DevToolsActivePort');
   const [port] = (await readFile(file, 'utf8').catch(() => '')).split('\n');
   return port ? `http://127.0.0.1:${port}` : undefined;
+}
+
+/** How far an empty page has come, and what it could not load. */
+async function describeLoading(page: Page): Promise<string> {
+  const describe = () => {
+    const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    const missing = resources.filter(({ responseStatus }) => responseStatus !== 200);
+    const names = missing.map(({ name, responseStatus }) => `${name} ${responseStatus}`);
+    return `(empty, ${document.readyState}, ${resources.length} files, without ${names})`;
+  };
+  const hasStopped = new Promise<string>((resolve) =>
+    setTimeout(resolve, contentTimeoutMs, '(empty, and no longer responding)'),
+  );
+  return Promise.race([page.evaluate(describe).catch(String), hasStopped]);
 }
 
 async function hasContent(page: Page): Promise<boolean> {

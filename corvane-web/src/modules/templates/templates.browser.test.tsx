@@ -287,9 +287,11 @@ it('copies a personal template with its picture to the public ones, and keeps th
   await inWindow('Copy to the public templates').click();
   await inWindow('Next').click();
   await inWindow('Save').click();
+  const findPublic = () => findTemplate(backend, jonas.email, 'Weekly report', true);
+  await expect.poll(findPublic).toBeDefined();
   await expect.element(templateWindow.getByText(/^Everyone in your organisation/)).toBeVisible();
 
-  const id = (await findTemplate(backend, jonas.email, 'Weekly report', true)) ?? '';
+  const id = (await findPublic()) ?? '';
   expect(await backend.requestAs(jonas.email, 'ListMailTemplateAttachments', { id })).toMatchObject(
     {
       attachments: [{ name: 'moves.png' }],

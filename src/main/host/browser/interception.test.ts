@@ -28,8 +28,8 @@ it("serves a page's scripts also when its window's blank page is reported late",
     const paused = { requestId: url, resourceType, frameId: 'main' };
     listeners.get('Fetch.requestPaused')?.({ ...paused, request: { url, headers: {} } });
   };
-  const report = (url: string) => {
-    const frame = { id: 'main', url, securityOrigin: new URL(url).origin };
+  const report = (url: string, unreachableUrl?: string) => {
+    const frame = { id: 'main', url, unreachableUrl, securityOrigin: new URL(url).origin };
     listeners.get('Page.frameNavigated')?.({ frame });
   };
   const responses = () => sent.filter((name) => name !== 'Fetch.enable');
@@ -37,10 +37,12 @@ it("serves a page's scripts also when its window's blank page is reported late",
   request('Document', 'https://app.localhost/page.html');
   report('https://app.localhost:1/blank');
   request('Script', 'https://app.localhost/page.js');
-  await expect.poll(responses).toEqual(['Fetch.fulfillRequest', 'Fetch.fulfillRequest']);
+  report('chrome-error://chromewebdata/', 'https://app.localhost:1/blank');
+  request('Script', 'https://app.localhost/other.js');
+  await expect.poll(responses).toEqual(Array(3).fill('Fetch.fulfillRequest'));
 
   report('https://web.example/');
   request('Script', 'https://app.localhost/secret.js');
-  await expect.poll(responses).toHaveLength(3);
+  await expect.poll(responses).toHaveLength(4);
   expect(responses().at(-1)).toBe('Fetch.failRequest');
 });

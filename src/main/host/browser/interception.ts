@@ -119,8 +119,9 @@ export class Interception {
       if (isOurs) client.applicationFrames.add(frame.id);
       else client.applicationFrames.delete(frame.id);
       if (frame.id === frames.mainFrame) {
-        // A busy browser can report a new window's blank page after the first request of the next one.
-        if (!isBlankPage(frame.url)) frames.showsApplication = isOurs;
+        // A busy browser can report a new window's blank page, or that it didn't load, after the first
+        // request of the next one.
+        if (!isBlankPage(frame.unreachableUrl ?? frame.url)) frames.showsApplication = isOurs;
       } else frames.handleDocument(frame.id, frame.url);
     });
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) =>
