@@ -1,8 +1,9 @@
 import '@fontsource-variable/inter/wght.css';
 import { ConfigProvider, type ConfigProviderProps } from 'antd';
 import { TAILWIND_CSS_VAR_ENTRIES, type TokenSet } from 'corvane-design-tokens';
-import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { createGlobalStyle, keyframes, styled, ThemeProvider } from 'styled-components';
+import { ignoreRestingPointer, restingPointerCss } from '../components/menu/restingPointer.ts';
 import { createAntdTheme } from './createAntdTheme.ts';
 
 declare module 'styled-components' {
@@ -51,6 +52,8 @@ const PageStyle = createGlobalStyle`
     font: ${({ theme }) => `${theme.fontSizeM}/1.5 ${theme.fontFamily}`};
     -webkit-font-smoothing: antialiased;
   }
+
+  ${restingPointerCss}
 `;
 
 /**
@@ -63,6 +66,7 @@ export const KitLocaleContext = createContext<ConfigProviderProps['locale']>(und
 export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; children: ReactNode }) {
   const antdTheme = useMemo(() => createAntdTheme(tokens), [tokens]);
   const locale = useContext(KitLocaleContext);
+  useEffect(ignoreRestingPointer, []);
   return (
     <ThemeProvider theme={tokens}>
       <PageStyle />
