@@ -1,7 +1,12 @@
 import { convertNavItemToQueryParams } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import { useCallback, useDeferredValue, useMemo, useState } from 'react';
-import { RouteAccount } from '#web/hooks/index.ts';
+import {
+  RouteAccount,
+  useCoreSDK,
+  useIsDelegatedAccess,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import { AccountFailure } from '#web/modules/accounts/index.ts';
@@ -28,6 +33,7 @@ export function MailModule({
 }: TabViewProps<object, MailTabState>) {
   const { t } = useTranslation();
   const { accountId: routeAccountId, sortByValue, sortOrderValue } = tabState;
+  const { accountId: ownAccountId } = useCoreSDK();
   const routerInfo = useRouterInfo({
     ...tabState,
     onMailTabStateRevise: (corrected) => replaceState((state) => ({ ...state, ...corrected })),
@@ -85,7 +91,7 @@ export function MailModule({
   ) : (
     <RouteAccount routeAccountId={routeAccountId} renderError={renderAccountError}>
       <ReplaceStateIfRouteMismatchedEffect {...{ navType, navId, replaceState }} />
-      <AccountMailList {...list} {...{ navType, navId, onExpectMail }} />
+      <AccountMailList {...list} {...{ ownAccountId, navType, navId, onExpectMail }} />
     </RouteAccount>
   );
   const readingColumn = isPst ? (
@@ -126,9 +132,20 @@ export function MailModule({
 }
 
 function AccountMailList({
+  ownAccountId,
   navType,
   navId,
   ...list
-}: Omit<MailListContainerProps, 'title'> & NavTitleParams) {
-  return <MailListContainer {...list} title={useNavTitle({ navType, navId }).navTitle} />;
+}: Omit<MailListContainerProps, 'title' | 'mailboxName'> &
+  NavTitleParams & { ownAccountId: string }) {
+  const { isDelegatedAccess } = useIsDelegatedAccess();
+  const isOwn = useCoreSDK().accountId === ownAccountId && !isDelegatedAccess;
+  const email = useUserSetting('email');
+  return (
+    <MailListContainer
+      {...list}
+      title={useNavTitle({ navType, navId }).navTitle}
+      mailboxName={isOwn ? undefined : email}
+    />
+  );
 }

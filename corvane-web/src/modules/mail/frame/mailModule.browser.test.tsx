@@ -144,16 +144,19 @@ it('collapses the sidebar to icons that still reach every folder', async () => {
   await expect.element(list('Inbox')).toBeVisible();
 });
 
-it('reaches the other accounts from the collapsed sidebar', async () => {
+it('reaches the other accounts from the collapsed sidebar, and names their lists', async () => {
   const accounts = [sampleEmail, colleagueEmail];
   const backend = await connectTestBackend({ accounts });
   const from = { email: 'pilot@harbour.example' };
   await backend.control.receiveMail({ email: colleagueEmail, from, subject: 'For the colleague' });
   await renderMainWindow({ backend, accounts });
+  await expect.element(list('Inbox')).toBeVisible();
   await button('Collapse the sidebar').click();
   await button(colleagueEmail).click();
   await page.getByRole('tooltip').getByText('Inbox').first().click();
   await waitFor(subjects).toContain('For the colleague');
+  const otherList = list(`Inbox, ${colleagueEmail}`);
+  await expect.element(otherList.getByText(colleagueEmail, { exact: true })).toBeVisible();
   await expect.element(button(colleagueEmail)).toHaveAttribute('aria-current', 'true');
   await expect.element(button('Inbox')).toHaveAttribute('aria-current', 'false');
 });

@@ -66,8 +66,14 @@ const NewMailSlot = styled.div`
   background: ${({ theme }) => theme.colorBackgroundContainer};
 `;
 
+/** What a screen reader calls the list column. */
+export const nameList = (title: string, mailboxName?: string) =>
+  mailboxName ? `${title}, ${mailboxName}` : title;
+
 export interface MailListContainerProps extends OpenItemCallbacks {
   title: string;
+  /** The mailbox that the list belongs to, unless it is the user's own. */
+  mailboxName?: string;
   /** Shown before the title. */
   headerLeadingNode?: ReactNode;
   /** Before the filter. It must keep its identity until it changes, like `sortValue`. */
@@ -157,7 +163,16 @@ interface MailListPaneProps extends MailListContainerProps {
 
 /** Everything of the list column but its data. */
 export function MailListPane(props: MailListPaneProps) {
-  const { title, activeItemId, onFilterModeChange, data, filterMode, sortConfig, search } = props;
+  const {
+    title,
+    mailboxName,
+    activeItemId,
+    onFilterModeChange,
+    data,
+    filterMode,
+    sortConfig,
+    search,
+  } = props;
   const { filteredQuery: query } = props;
   const { t } = useTranslation();
   const features = useFeatureSet();
@@ -297,9 +312,9 @@ export function MailListPane(props: MailListPaneProps) {
   const needsCommands = useHasBeenTrue(items.length > 0 || isInSelectionMode);
 
   return (
-    <Column aria-label={title} data-deleting={pendingDeleteCount > 0}>
+    <Column aria-label={nameList(title, mailboxName)} data-deleting={pendingDeleteCount > 0}>
       <MailListHeader
-        {...{ title, total, filterMode, onFilterModeChange, sortConfig }}
+        {...{ title, mailboxName, total, filterMode, onFilterModeChange, sortConfig }}
         leadingNode={props.headerLeadingNode}
         query={props.query}
         isSessionMode={props.isSessionMode}

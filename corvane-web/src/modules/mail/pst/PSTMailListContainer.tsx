@@ -11,7 +11,12 @@ import { Banner, Result } from '#web/components/index.ts';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailListHeader } from '../list/header/MailListHeader.tsx';
-import { Column, EmptyList, type MailListContainerProps } from '../list/MailListContainer.tsx';
+import {
+  Column,
+  EmptyList,
+  type MailListContainerProps,
+  nameList,
+} from '../list/MailListContainer.tsx';
 import { getSortConfig } from '../list/sortOptions.ts';
 import { PstMailRows } from './PstMailRows.tsx';
 
@@ -89,11 +94,12 @@ export function PSTMailListContainer(props: PstListProps) {
   const folder = keyword ? undefined : foldersIdMap[folderId ?? ''];
   const isFiltered = filterMode !== MailListFilterMode.ALL || dateRange !== undefined;
   const title = keyword ? t('pst.search.results') : (folder?.name ?? mailbox.name);
+  const mailboxName = title === mailbox.name ? undefined : mailbox.name;
   const searchLabel = t('pst.search.label', { mailbox: mailbox.name });
   return (
-    <Column aria-label={title}>
+    <Column aria-label={nameList(title, mailboxName)}>
       <MailListHeader
-        {...{ title, filterMode, filterModes, onFilterModeChange }}
+        {...{ title, mailboxName, filterMode, filterModes, onFilterModeChange }}
         leadingNode={props.headerLeadingNode}
         total={isFiltered ? undefined : folder?.totalCount}
         query={props.query}

@@ -33,12 +33,15 @@ const Bar = styled.div`
   color: ${({ theme }) => theme.colorTextSecondary};
 `;
 
+const Titles = styled.div`
+  flex: 1;
+  min-width: 64px;
+`;
+
 const Heading = styled.div`
   display: flex;
-  flex: 1;
   align-items: baseline;
   gap: 8px;
-  min-width: 64px;
 
   h2 {
     ${textEllipsisCss}
@@ -55,8 +58,17 @@ const Heading = styled.div`
   }
 `;
 
+const Mailbox = styled.div`
+  ${textEllipsisCss}
+  color: ${({ theme }) => theme.colorTextSecondary};
+  font-size: ${({ theme }) => theme.fontSizeS};
+  line-height: 16px;
+`;
+
 export interface MailListHeaderProps {
   title: string;
+  /** The mailbox that the list belongs to, unless it is the user's own. */
+  mailboxName?: string;
   leadingNode?: ReactNode;
   total: number | undefined;
   /** Before the filter. */
@@ -75,17 +87,20 @@ export interface MailListHeaderProps {
 }
 
 export const MailListHeader = memo(function MailListHeader(props: MailListHeaderProps) {
-  const { title, total, sortConfig } = props;
+  const { title, mailboxName, total, sortConfig } = props;
   const { t } = useTranslation();
   return (
     <Bar inert={props.isCovered}>
       {props.leadingNode}
-      <Heading>
-        <h2 title={title}>{title}</h2>
-        {total ? (
-          <span title={t('mail.list.total', { count: total })}>{formatCount(total)}</span>
-        ) : null}
-      </Heading>
+      <Titles>
+        <Heading>
+          <h2 title={title}>{title}</h2>
+          {total ? (
+            <span title={t('mail.list.total', { count: total })}>{formatCount(total)}</span>
+          ) : null}
+        </Heading>
+        {mailboxName && <Mailbox title={mailboxName}>{mailboxName}</Mailbox>}
+      </Titles>
       <FilterRule {...props} />
       {sortConfig && <SortRule {...sortConfig} />}
       {props.onToggleSelectionMode && (
