@@ -12,6 +12,7 @@ export { resetNativeButtonCss } from './button/resetNativeButtonCss.ts';
 export { TextStyleButton } from './button/TextStyleButton.ts';
 export * from './checkbox/CorVaneCheckbox.tsx';
 export { Dropdown, type DropdownProps } from './dropdown/Dropdown.tsx';
+export { LazyDropdown } from './dropdown/LazyDropdown.tsx';
 export { useFocusAfterChoice } from './dropdown/useFocusAfterChoice.ts';
 export * from './filePreview/index.ts';
 export { AddCircleIcon } from './icon/AddCircleIcon.ts';

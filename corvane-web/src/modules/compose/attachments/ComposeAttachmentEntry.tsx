@@ -1,6 +1,6 @@
-import { AppendixLOutlinedIcon, CorVaneTooltip, Dropdown, LazyPopup } from 'corvane-component';
+import { AppendixLOutlinedIcon, CorVaneTooltip, LazyDropdown } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
-import { type ReactElement, type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { CorVaneButton, Popover } from '#web/components/index.ts';
 import { useAttachmentUploadPermissions, useLocalAttachmentPicker } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -56,7 +56,6 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   const sizeLimit = useAttachmentSizeLimit();
   // A page is either compact or not, so one popover serves both hints.
   const hint = useEntryPopover();
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   useImperativeHandle(ref, () => ({
     openAddOriginMailAttachmentsPopover: hint.open,
     closeAddOriginMailAttachmentsPopover: hint.close,
@@ -104,33 +103,20 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   const run = ({ key }: { key: string }) =>
     [...entries, ...extraEntries].find((entry) => entry.key === key)?.onClick();
 
-  const renderMenu = (anchor: ReactElement) => (
-    <Dropdown
-      trigger={['click']}
-      disabled={disabled}
-      menu={{ items, onClick: run }}
-      onOpenChange={setIsMenuOpen}
-    >
-      {anchor}
-    </Dropdown>
-  );
-
   return (
     <>
       <Popover open={hint.isOpen} content={hint.content} trigger={[]} placement="bottomLeft">
         <span style={{ display: 'inline-flex' }}>
-          <LazyPopup opensOn="click" renderPopup={renderMenu}>
+          <LazyDropdown disabled={disabled} menu={() => ({ items, onClick: run })}>
             <CorVaneButton
               type="text"
               disabled={disabled}
-              aria-haspopup="menu"
-              aria-expanded={isMenuOpen}
               aria-label={t('compose.label.attach')}
               icon={<AppendixLOutlinedIcon size={16} />}
             >
               {compact ? undefined : t('compose.label.attach')}
             </CorVaneButton>
-          </LazyPopup>
+          </LazyDropdown>
           {onAddOriginMailAttachments && !compact && (
             <CorVaneButton type="link" disabled={disabled} onClick={onAddOriginMailAttachments}>
               {t('compose.label.attach.add.origin')}

@@ -1,11 +1,6 @@
 import { Menu } from 'antd';
-import {
-  CorVaneMenuItem,
-  Dropdown,
-  LazyPopup,
-  SmallDownArrowLOutlinedIcon,
-} from 'corvane-component';
-import { type ReactNode, useState } from 'react';
+import { CorVaneMenuItem, LazyDropdown, SmallDownArrowLOutlinedIcon } from 'corvane-component';
+import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
 
@@ -44,31 +39,9 @@ export function ToolbarMenuButton({
   icon?: ReactNode;
   children: ReactNode;
 }) {
-  const [isOpen, setIsOpen] = useState(false);
   return (
-    <LazyPopup
-      opensOn="click"
-      renderPopup={(anchor) => (
-        <Dropdown
-          trigger={['click']}
-          open={isOpen}
-          onOpenChange={setIsOpen}
-          popupRender={() => (
-            <ToolbarMenu aria-label={label} onClick={() => setIsOpen(false)}>
-              {children}
-            </ToolbarMenu>
-          )}
-        >
-          {anchor}
-        </Dropdown>
-      )}
-    >
-      <SelectButton
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        aria-label={label}
-        title={icon ? label : undefined}
-      >
+    <LazyDropdown popupRender={() => <ToolbarMenu aria-label={label}>{children}</ToolbarMenu>}>
+      <SelectButton aria-label={label} title={icon ? label : undefined}>
         {icon ?? (
           <>
             {label}
@@ -76,6 +49,6 @@ export function ToolbarMenuButton({
           </>
         )}
       </SelectButton>
-    </LazyPopup>
+    </LazyDropdown>
   );
 }

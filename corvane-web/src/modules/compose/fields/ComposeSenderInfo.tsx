@@ -4,15 +4,13 @@ import {
   CorVaneMenuItem,
   CorVaneMenuItemGroup,
   DownArrowOutlinedIcon,
-  Dropdown,
   focusRingCss,
-  LazyPopup,
+  LazyDropdown,
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
 import type { SenderOption } from 'corvane-core-sdk';
 import type { Person } from 'corvane-spec';
-import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
@@ -83,7 +81,6 @@ export function ComposeSenderInfo({
   onChange: (from: Person) => void;
 }) {
   const { t } = useTranslation();
-  const [isOpen, setIsOpen] = useState(false);
   const current = (
     <Current>
       <Sender sender={from} />
@@ -119,31 +116,21 @@ export function ComposeSenderInfo({
   }
 
   return (
-    <LazyPopup
-      opensOn="click"
-      renderPopup={(anchor) => (
-        <Dropdown
-          trigger={['click']}
-          open={isOpen}
-          onOpenChange={setIsOpen}
-          popupRender={() => (
-            <Menu onClick={() => setIsOpen(false)}>
-              {composeMenuSections(
-                renderGroup(t('compose.sender.own'), 'default', 'alias'),
-                renderGroup(t('compose.sender.pop'), 'pop'),
-                renderGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
-              )}
-            </Menu>
+    <LazyDropdown
+      popupRender={() => (
+        <Menu>
+          {composeMenuSections(
+            renderGroup(t('compose.sender.own'), 'default', 'alias'),
+            renderGroup(t('compose.sender.pop'), 'pop'),
+            renderGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
           )}
-        >
-          {anchor}
-        </Dropdown>
+        </Menu>
       )}
     >
-      <Trigger type="button" aria-haspopup="menu" aria-expanded={isOpen}>
+      <Trigger type="button">
         {current}
         <DownArrowOutlinedIcon size={12} />
       </Trigger>
-    </LazyPopup>
+    </LazyDropdown>
   );
 }

@@ -1,5 +1,5 @@
 import type { MenuProps } from 'antd';
-import { CorVaneTooltip, Dropdown, HeaderIconButton, LazyPopup } from 'corvane-component';
+import { CorVaneTooltip, HeaderIconButton, LazyDropdown, LazyPopup } from 'corvane-component';
 import { type ReactElement, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 
@@ -110,8 +110,6 @@ export function HeaderFunctionalItem({
       $hasText={showText || isMeasuring}
       title={title}
       data-red-dot={showRedDot}
-      aria-haspopup={menu && 'menu'}
-      aria-expanded={menu && isMenuOpen}
       aria-description={showRedDot ? redDotDisplayText : undefined}
       onClick={onClick}
       icon={
@@ -122,20 +120,6 @@ export function HeaderFunctionalItem({
         </>
       }
     />,
-  );
-  const renderMenu = (anchor: ReactElement) => (
-    <Dropdown
-      destroyOnHidden
-      trigger={['click']}
-      placement="bottomLeft"
-      menu={{ items: menu }}
-      onOpenChange={(isOpen) => {
-        setIsMenuOpen(isOpen);
-        onOpenChange?.(isOpen);
-      }}
-    >
-      {anchor}
-    </Dropdown>
   );
   return (
     <LazyPopup
@@ -148,9 +132,17 @@ export function HeaderFunctionalItem({
     >
       <span style={{ display: 'flex' }}>
         {menu ? (
-          <LazyPopup opensOn="click" renderPopup={renderMenu}>
+          <LazyDropdown
+            destroyOnHidden
+            placement="bottomLeft"
+            menu={() => ({ items: menu })}
+            onOpenChange={(isOpen) => {
+              setIsMenuOpen(isOpen);
+              onOpenChange?.(isOpen);
+            }}
+          >
             {button}
-          </LazyPopup>
+          </LazyDropdown>
         ) : (
           button
         )}

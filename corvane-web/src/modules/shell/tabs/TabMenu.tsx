@@ -1,20 +1,13 @@
 import { type MenuProps, Spin } from 'antd';
 import {
   AppsIcon,
-  Dropdown,
   IconButton,
-  LazyPopup,
+  LazyDropdown,
   OpenTabIcon,
   PinFilledIcon,
   PinIcon,
 } from 'corvane-component';
-import {
-  type ComponentType,
-  type CSSProperties,
-  type KeyboardEvent,
-  type ReactNode,
-  useState,
-} from 'react';
+import type { ComponentType, CSSProperties, KeyboardEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -92,7 +85,6 @@ export function TabMenu({
   optionConfig?: OptionConfig;
 }) {
   const { t } = useTranslation();
-  const [isOpen, setIsOpen] = useState(false);
 
   const getNavigationItems = () =>
     navigationEntries.map((entry): MenuItem => {
@@ -133,29 +125,14 @@ export function TabMenu({
   }
 
   return (
-    <LazyPopup
-      opensOn="click"
-      renderPopup={(anchor) => (
-        <Dropdown
-          trigger={['click']}
-          onOpenChange={setIsOpen}
-          menu={{
-            items: [...getNavigationItems(), ...toMenuItems(extraEntries, optionConfig)],
-            onKeyDown,
-          }}
-        >
-          {anchor}
-        </Dropdown>
-      )}
+    <LazyDropdown
+      menu={() => ({
+        items: [...getNavigationItems(), ...toMenuItems(extraEntries, optionConfig)],
+        onKeyDown,
+      })}
     >
-      <MenuButton
-        size={28}
-        title={t('shell.modules')}
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        icon={<AppsIcon size={18} />}
-      />
-    </LazyPopup>
+      <MenuButton size={28} title={t('shell.modules')} icon={<AppsIcon size={18} />} />
+    </LazyDropdown>
   );
 }
 

@@ -1,7 +1,16 @@
-import { type AriaAttributes, cloneElement, isValidElement, type ReactNode } from 'react';
+import {
+  type AriaAttributes,
+  cloneElement,
+  isValidElement,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
 
 /** Lets screen readers hear that a control opens a menu, and whether it is open. */
-export function describeMenuTrigger(trigger: ReactNode, isOpen: boolean): ReactNode {
+export function describeMenuTrigger<Trigger extends ReactNode>(
+  trigger: Trigger,
+  isOpen: boolean,
+): Trigger | ReactElement {
   if (!isValidElement<AriaAttributes>(trigger)) return trigger;
   // Other elements have no role that these attributes fit.
   if (typeof trigger.type === 'string' && trigger.type !== 'button') return trigger;

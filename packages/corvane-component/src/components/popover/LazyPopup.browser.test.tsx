@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
-import { Dropdown } from '../dropdown/Dropdown.tsx';
+import { LazyDropdown } from '../dropdown/LazyDropdown.tsx';
 import { CorVaneTooltip } from '../tooltip/CorVaneTooltip.tsx';
 import { LazyPopup } from './LazyPopup.tsx';
 
@@ -11,18 +11,11 @@ it('opens a menu on the first click, whoever clicks, and closes it on the next',
   const onClick = vi.fn();
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
-      <LazyPopup
-        opensOn="click"
-        renderPopup={(anchor) => (
-          <Dropdown trigger={['click']} menu={{ items: [{ key: 'sort', label: 'Sort' }] }}>
-            {anchor}
-          </Dropdown>
-        )}
-      >
+      <LazyDropdown menu={() => ({ items: [{ key: 'sort', label: 'Sort' }] })}>
         <button type="button" className="own" onClick={onClick}>
           View
         </button>
-      </LazyPopup>
+      </LazyDropdown>
     </KitThemeProvider>,
   );
   const button = screen.getByRole('button', { name: 'View' });
@@ -30,11 +23,13 @@ it('opens a menu on the first click, whoever clicks, and closes it on the next',
   const item = screen.getByRole('menuitem', { name: 'Sort' });
   element.click();
   await expect.element(item).toBeVisible();
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
   expect(button.element()).toBe(element);
   expect([...element.classList]).toEqual(expect.arrayContaining(['own', 'ant-dropdown-open']));
 
   await button.click();
   await expect.element(item).not.toBeInTheDocument();
+  await expect.element(button).toHaveAttribute('aria-expanded', 'false');
   expect(onClick).toHaveBeenCalledTimes(2);
 
   element.focus();

@@ -1,9 +1,8 @@
 import {
   CloseIcon,
-  Dropdown,
   focusRingCss,
   IconButton,
-  LazyPopup,
+  LazyDropdown,
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
@@ -90,32 +89,17 @@ export function ActiveRule({
   // biome-ignore lint/correctness/useExhaustiveDependencies: the entries matter while the menu is open
   const button = useMemo(
     () => (
-      <LazyPopup
-        opensOn="click"
-        renderPopup={(anchor) => (
-          <Dropdown
-            trigger={['click']}
-            placement="bottomRight"
-            open={isOpen}
-            onOpenChange={changeOpen}
-            menu={{ items: menu(keepOpen) }}
-          >
-            {anchor}
-          </Dropdown>
-        )}
+      <LazyDropdown
+        placement="bottomRight"
+        open={isOpen}
+        onOpenChange={changeOpen}
+        menu={() => ({ items: menu(keepOpen) })}
       >
-        <MainButton
-          ref={mainButton}
-          type="button"
-          title={desc}
-          aria-label={mainBtnTitle}
-          aria-haspopup="menu"
-          aria-expanded={isOpen}
-        >
+        <MainButton ref={mainButton} type="button" title={desc} aria-label={mainBtnTitle}>
           {iconNode}
           {shortDesc && <b>{shortDesc}</b>}
         </MainButton>
-      </LazyPopup>
+      </LazyDropdown>
     ),
     [isOpen, isOpen && menu, desc, mainBtnTitle, shortDesc],
   );
