@@ -28,7 +28,7 @@ export function createHtmlClipboardPlugin(): Plugin {
       const { fragment, html } = getEventTransfer({ clipboardData }, controller);
       if (fragment || html === '') return next();
       const { document } = serializer.htmlToValue(convertWordLists(html));
-      return document.text === '' ? next() : controller.command(insertFragment, document);
+      return document.text === '' ? next() : controller.command(insertFragment, document, true);
     },
   };
 }
