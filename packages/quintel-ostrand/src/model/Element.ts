@@ -69,7 +69,8 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
   /** Names the fields: a long document has tens of thousands of elements. */
   protected override freeze(): void {
     deepFreeze(this.data);
-    deepFreeze(this.children);
+    // Its members are frozen since they were made.
+    Object.freeze(this.children);
     Object.freeze(this);
   }
 
@@ -666,8 +667,10 @@ export function nodeFromJSON(json: unknown): Node {
   return klass === 'inline' ? Inline.create(fields) : Block.create(fields);
 }
 
+const noData: Data = Object.freeze({});
+
 function completeFields(fields: Partial<ElementFields>, defaultType: string): ElementFields {
-  const { key, type = defaultType, data = {}, nodes = [] } = fields;
+  const { key, type = defaultType, data = noData, nodes = [] } = fields;
   if (key !== undefined) keyUtils.reserve(key);
   return { key: key ?? keyUtils.create(), type, data, nodes };
 }

@@ -1,4 +1,4 @@
-import { deepFreeze, describe, ImmutableRecord, isPlainObject } from './ImmutableRecord.ts';
+import { describe, ImmutableRecord, isPlainObject } from './ImmutableRecord.ts';
 import { listUtils, Mark, setUtils } from './Mark.ts';
 
 export interface LeafFields {
@@ -27,7 +27,7 @@ export class Leaf extends ImmutableRecord<LeafFields> {
   }
 
   protected override freeze(): void {
-    deepFreeze(this.marks);
+    Object.freeze(this.marks);
     Object.freeze(this);
   }
 
@@ -56,7 +56,13 @@ export class Leaf extends ImmutableRecord<LeafFields> {
 
   /** Drops empty leaves and joins neighbours with the same marks; some leaf always remains. */
   static normalizeLeaves(leaves: readonly Leaf[]): readonly Leaf[] {
-    if (leaves.length <= 1) return leaves;
+    const isNormal = (leaf: Leaf, index: number) => {
+      const previous = leaves[index - 1];
+      return (
+        leaf.text !== '' && !(previous && listUtils.hasSameMembers(previous.marks, leaf.marks))
+      );
+    };
+    if (leaves.length <= 1 || leaves.every(isNormal)) return leaves;
     const result: Leaf[] = [];
     for (const leaf of leaves) {
       if (leaf.text === '') continue;

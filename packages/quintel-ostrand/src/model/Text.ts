@@ -1,11 +1,5 @@
 import { ModelError } from './errors.ts';
-import {
-  deepFreeze,
-  describe,
-  ImmutableRecord,
-  isPlainObject,
-  type JsonOptions,
-} from './ImmutableRecord.ts';
+import { describe, ImmutableRecord, isPlainObject, type JsonOptions } from './ImmutableRecord.ts';
 import { keyUtils } from './keyUtils.ts';
 import { Leaf } from './Leaf.ts';
 import { listUtils, type Mark, type MarkFields, setUtils } from './Mark.ts';
@@ -40,7 +34,7 @@ export class Text extends ImmutableRecord<TextFields> {
   }
 
   protected override freeze(): void {
-    deepFreeze(this.leaves);
+    Object.freeze(this.leaves);
     Object.freeze(this);
   }
 

@@ -81,29 +81,16 @@ export class DomParser implements HtmlParser {
     this.#state = {};
   }
 
-  #visit(node: Node, view: Window | null, looks: Look['inner']): void {
+  #visit(element: Element, view: Window | null, looks: Look['inner']): void {
     const callbacks = this.#callbacks;
-    if (!callbacks) return;
-    if (node.nodeType === Node.TEXT_NODE) {
-      const { nodeValue } = node;
-      if (nodeValue) callbacks.onText(nodeValue);
-      return;
-    }
-    if (node.nodeType !== Node.ELEMENT_NODE) {
-      if (node.nodeType === Node.DOCUMENT_FRAGMENT_NODE || node.nodeType === Node.DOCUMENT_NODE) {
-        this.#visitChildren(node, view, looks);
-      }
-      return;
-    }
-    const element = node as Element;
-    const name = element.tagName.toLowerCase();
-    if (this.#skipped.has(name)) return;
-    const given: Record<string, string | StyleObject> = {};
+    const name = element.localName.toLowerCase();
+    if (!callbacks || this.#skipped.has(name)) return;
+    const attributes: Record<string, string | StyleObject> = {};
     let kind = name;
     // Most elements have none.
     if (element.hasAttributes()) {
       for (const { name, value } of element.attributes) {
-        given[name] = value;
+        attributes[name] = value;
         kind += contentAttributes.has(name) ? ` ${name}` : ` ${name}=${value}`;
       }
     }
@@ -112,18 +99,18 @@ export class DomParser implements HtmlParser {
       look = createLook(view?.getComputedStyle(element));
       looks.set(kind, look);
     }
-    const attributes = Object.assign(given, { styleObj: look.styleObj });
+    const { styleObj, inner } = look;
+    const parsed = Object.assign(attributes, { styleObj });
     // Thousands of random ids take time, and the library's own reader has no use for them.
     const id = callbacks.readsIds === false ? '' : createUuid();
     this.#state.currentDom = element;
-    callbacks.onOpenTag(name, attributes, id);
-    this.#visitChildren(element, view, look.inner);
-    callbacks.onCloseTag(name, attributes, id);
-  }
-
-  /** A list of thousands of children would be checked against the page at each step. */
-  #visitChildren(node: Node, view: Window | null, looks: Look['inner']): void {
-    for (let child = node.firstChild; child; child = child.nextSibling)
-      this.#visit(child, view, looks);
+    callbacks.onOpenTag(name, parsed, id);
+    // A list of thousands of children would be checked against the page at each step.
+    for (let child = element.firstChild; child; child = child.nextSibling) {
+      const { nodeType } = child;
+      if (nodeType === Node.TEXT_NODE) callbacks.onText(child.nodeValue ?? '');
+      else if (nodeType === Node.ELEMENT_NODE) this.#visit(child as Element, view, inner);
+    }
+    callbacks.onCloseTag(name, parsed, id);
   }
 }

@@ -235,6 +235,7 @@ function getLineOf(
   nodes: readonly Node[],
   { empty, payload: { insertAtBlock } }: InsertAtPattern,
 ): readonly Node[] | undefined {
+  if (nodes.length > 1) return undefined;
   const pattern = getFragmentPattern(controller, Document.create({ nodes: [...nodes] }));
   if (pattern.type === 'single-inline') return [pattern.payload.inline];
   if (pattern.type !== 'single-block') return undefined;

@@ -9,6 +9,7 @@ import {
   createParagraphTree,
   createTextTree,
   getChildren,
+  getChildTrees,
   isElementTree,
 } from './jsonML.ts';
 import { createSerializerPlugin } from './leaf.ts';
@@ -72,11 +73,7 @@ export function createJsonMLToNode(plugins: readonly SerializerPlugin[]): JsonML
     }
     let node = rule.convert(tree, parent);
     if (node instanceof Element) {
-      const children = getChildren(tree).filter((child) => typeof child !== 'string');
-      node = node.set(
-        'nodes',
-        children.map((child) => jsonMLToNode(child, tree)),
-      );
+      node = node.withChildren(getChildTrees(tree).map((child) => jsonMLToNode(child, tree)));
     }
     return rule.decorate?.(node) ?? node;
   };

@@ -9,11 +9,12 @@ import type { StyleObject } from './htmlNodes.ts';
 import {
   type ASL,
   type Attributes,
-  createLeafTree,
   createParagraphTree,
   createTextTree,
+  getChildTrees,
   isElementTree,
   isTextTree,
+  toLeafAttributes,
 } from './jsonML.ts';
 import {
   collect,
@@ -50,6 +51,10 @@ export function normalizeText(text: string): string {
   return normalizeModelText(text.replace(/^[ \t\n\r\f]+/, '').replace(HTML_SPACE, ' '));
 }
 
+/** Most texts have nothing to collapse, and a replacement would copy each of their words. */
+const collapseSpaces = (text: string) =>
+  /[\t\n\r\f]| {2}/.test(text) ? text.replace(HTML_SPACE, ' ') : text;
+
 function detectHtmlSource(html: string): HtmlSource {
   if (html.includes(DATA_CLIPBORAD_OSTRAND)) return 'ostrand';
   if (/urn:schemas-microsoft-com:office:excel/.test(html)) return 'excel';
@@ -74,6 +79,17 @@ interface LineInline {
 
 type LineItem = Run | LineInline;
 
+/** What the plug-ins say about an element. */
+interface Reading {
+  element: HtmlElement;
+  rule: HtmlToJsonMLRule | undefined;
+  /** What its text has beside the attributes of the text around it. */
+  ownAttributes: Attributes;
+  /** The attributes of the text around it, and its own ones with them. */
+  inherited?: Attributes;
+  attributes?: Attributes;
+}
+
 interface OpenElement {
   name: string;
   rule: HtmlToJsonMLRule | undefined;
@@ -93,15 +109,24 @@ const blockNames = new Set(
   ),
 );
 
+const plainText = toLeafAttributes();
+
 /** Builds the tree from a stream of HTML. */
 class Deserializer implements HtmlCallbacks {
   readonly readsIds = false;
   readonly #rules: readonly HtmlToJsonMLRule[];
   readonly #toAttributes: (element: HtmlElement) => Attributes | undefined;
   readonly #htmlFrom: HtmlSource;
+  /** By their styles: most elements of a page are like many others, and have no attributes. */
+  readonly #plainReadings = new Map<StyleObject, Reading>();
   readonly #open: OpenElement[] = [];
+  /** Those of the open elements that are parts of a line, and the others that have a rule. */
+  readonly #inlines: OpenElement[] = [];
+  readonly #holders: OpenElement[] = [];
   readonly #blocks: ASL[] = [];
   #line: LineItem[] = [];
+  /** The texts of the line, also of its inlines. */
+  #runs: Run[] = [];
 
   constructor(plugins: readonly SerializerPlugin[], htmlFrom: HtmlSource) {
     this.#rules = collect(plugins, 'htmlToJsonML');
@@ -116,24 +141,17 @@ class Deserializer implements HtmlCallbacks {
   }
 
   onOpenTag(name: string, parsed: ParsedAttributes): void {
-    const { styleObj } = parsed;
-    const attributes: Record<string, string> = {};
-    for (const key of Object.keys(parsed)) {
-      const value = parsed[key];
-      if (typeof value !== 'string' || key.startsWith('on') || isScriptUrl(value)) continue;
-      attributes[key] = value;
-    }
-    const element = { name, attributes, styleObj, htmlFrom: this.#htmlFrom };
-    const rule = this.#rules.find((each) => each.match(element));
+    const reading = this.#read(name, parsed);
+    const { element, rule } = reading;
     const parent = this.#open.at(-1);
-    const space = styleObj.whiteSpace;
+    const space = parsed.styleObj.whiteSpace;
     if (name === 'br' && !rule) this.#addText('\n', true);
     if (isBlock(name, rule)) this.#endLine();
     const opened: OpenElement = {
       name,
       rule,
       element,
-      attributes: { ...parent?.attributes, ...this.#toAttributes(element) },
+      attributes: inheritAttributes(reading, parent?.attributes ?? plainText),
       isPreformatted: space
         ? /^(pre|break-spaces)/.test(space)
         : name === 'pre' || (parent?.isPreformatted ?? false),
@@ -143,6 +161,7 @@ class Deserializer implements HtmlCallbacks {
     };
     this.#openInline(opened);
     this.#open.push(opened);
+    if (rule) (rule.content === 'inline' ? this.#inlines : this.#holders).push(opened);
   }
 
   onText(text: string): void {
@@ -156,12 +175,33 @@ class Deserializer implements HtmlCallbacks {
     if (inline) inline.isEmptyValid = !hasWritten;
     if (isBlock(name, rule)) this.#endLine(rule?.content === 'line' && !hasWritten);
     this.#open.pop();
+    if (rule) (rule.content === 'inline' ? this.#inlines : this.#holders).pop();
     if (rule?.content === 'blocks') this.#addBlock(rule.convert(element, current.blocks));
   }
 
+  #read(name: string, parsed: ParsedAttributes): Reading {
+    const { styleObj } = parsed;
+    const names = Object.keys(parsed);
+    const isPlain = names.length === 1;
+    const known = isPlain ? this.#plainReadings.get(styleObj) : undefined;
+    if (known?.element.name === name) return known;
+    const attributes: Record<string, string> = {};
+    for (const key of names) {
+      const value = parsed[key];
+      if (typeof value !== 'string' || key.startsWith('on') || isScriptUrl(value)) continue;
+      attributes[key] = value;
+    }
+    const element = { name, attributes, styleObj, htmlFrom: this.#htmlFrom };
+    const rule = this.#rules.find((each) => each.match(element));
+    const reading = { element, rule, ownAttributes: this.#toAttributes(element) ?? {} };
+    if (isPlain) this.#plainReadings.set(styleObj, reading);
+    return reading;
+  }
+
   #addText(text: string, isPreformatted: boolean): void {
-    const attributes = this.#open.at(-1)?.attributes ?? {};
-    this.#getLineEnd().push({ text, attributes, isPreformatted });
+    const run = { text, attributes: this.#open.at(-1)?.attributes ?? plainText, isPreformatted };
+    this.#runs.push(run);
+    this.#getLineEnd().push(run);
   }
 
   #openInline(opened: OpenElement): void {
@@ -174,31 +214,34 @@ class Deserializer implements HtmlCallbacks {
 
   /** Where the next text goes: the innermost open inline, or the line. */
   #getLineEnd(): LineItem[] {
-    return this.#open.findLast(({ inline }) => inline)?.inline?.items ?? this.#line;
+    return this.#inlines.findLast(({ inline }) => inline)?.inline?.items ?? this.#line;
   }
 
   /** The innermost element that holds blocks gets the block. */
   #addBlock(tree: ASL): void {
-    const holder = this.#open.findLast(({ rule }) => rule?.content === 'blocks');
-    const trees = isElementTree(tree) ? [tree] : tree.filter(isElementTree);
-    (holder?.blocks ?? this.#blocks).push(...trees);
+    const holder = this.#holders.findLast(({ rule }) => rule?.content === 'blocks');
+    const blocks = holder?.blocks ?? this.#blocks;
+    if (isElementTree(tree)) blocks.push(tree);
+    else blocks.push(...tree.filter(isElementTree));
   }
 
   /** Writes the line as a block. One without content counts only if an element stands for it. */
   #endLine(isWanted = false): void {
     const line = this.#line;
+    const runs = this.#runs;
+    if (line.length === 0 && !isWanted) return;
     this.#line = [];
-    const inlines = this.#open.filter(({ inline }) => inline);
-    for (const each of inlines) each.inline = undefined;
+    this.#runs = [];
+    for (const each of this.#inlines) each.inline = undefined;
     // A link goes on in the next line.
-    for (const each of inlines) {
+    for (const each of this.#inlines) {
       each.hasWritten = true;
       this.#openInline(each);
     }
-    const hasBreak = normalizeRuns(getRuns(line));
+    const hasBreak = normalizeRuns(runs);
     if (!line.some(isFilled) && !hasBreak && !isWanted) return;
     const children = toTrees(line);
-    const holder = this.#open.findLast(({ rule }) => rule && rule.content !== 'inline');
+    const holder = this.#holders.at(-1);
     if (holder?.rule?.content === 'line') {
       holder.hasWritten = true;
       this.#addBlock(holder.rule.convert(holder.element, children));
@@ -211,8 +254,15 @@ class Deserializer implements HtmlCallbacks {
 const isBlock = (name: string, rule: HtmlToJsonMLRule | undefined) =>
   rule ? rule.content !== 'inline' : blockNames.has(name);
 
-const getRuns = (items: readonly LineItem[]): Run[] =>
-  items.flatMap((item) => ('items' in item ? getRuns(item.items) : [item]));
+/** Texts that look alike share their attributes, so that these become marks only once. */
+function inheritAttributes(reading: Reading, inherited: Attributes): Attributes {
+  if (reading.attributes && reading.inherited === inherited) return reading.attributes;
+  const { ownAttributes } = reading;
+  const isSame = Object.keys(ownAttributes).length === 0;
+  const attributes = isSame ? inherited : toLeafAttributes({ ...inherited, ...ownAttributes });
+  Object.assign(reading, { inherited, attributes });
+  return attributes;
+}
 
 const isFilled = (item: LineItem): boolean =>
   'items' in item
@@ -228,19 +278,20 @@ function normalizeRuns(runs: readonly Run[]): boolean {
       if (run.text !== '') isAfterSpace = run.text.endsWith('\n');
       continue;
     }
-    const text = run.text.replace(HTML_SPACE, ' ');
+    const text = collapseSpaces(run.text);
     run.text = normalizeModelText(isAfterSpace && text.startsWith(' ') ? text.slice(1) : text);
     if (text !== '') isAfterSpace = text.endsWith(' ');
   }
   // Spaces at the end are not shown, and neither is a last line break.
-  for (const run of runs.toReversed()) {
+  for (let index = runs.length - 1; index >= 0; index -= 1) {
+    const run = runs[index] as Run;
     if (run.text === '') continue;
     if (run.isPreformatted) {
       if (!run.text.endsWith('\n')) return false;
       run.text = run.text.slice(0, -1);
       return true;
     }
-    run.text = run.text.replace(/ $/, '');
+    if (run.text.endsWith(' ')) run.text = run.text.slice(0, -1);
     if (run.text !== '') return false;
   }
   return false;
@@ -250,22 +301,21 @@ function normalizeRuns(runs: readonly Run[]): boolean {
 function toTrees(items: readonly LineItem[]): ASL[] {
   const trees: ASL[] = [];
   let leaves: ASL[] = [];
-  const endText = () => {
-    trees.push(createTextTree(...leaves));
-    leaves = [];
-  };
   for (const item of items) {
     if ('items' in item) {
-      if (!isFilled(item)) continue;
-      endText();
-      const tree = item.rule.convert(item.element, toTrees(item.items));
-      if (isElementTree(tree)) trees.push(tree);
+      const tree = isFilled(item) ? item.rule.convert(item.element, toTrees(item.items)) : [];
+      // A plug-in may leave the inline out, or write it as text.
+      if (isTextTree(tree)) leaves.push(...getChildTrees(tree));
+      else if (isElementTree(tree)) {
+        trees.push(createTextTree(...leaves), tree);
+        leaves = [];
+      }
     } else if (item.text !== '') {
-      leaves.push(createLeafTree(item.text, item.attributes));
+      leaves.push(['span', item.attributes, item.text]);
     }
   }
-  endText();
-  return trees.filter((tree, index) => !(isTextTree(tree) && isTextTree(trees[index - 1] ?? [])));
+  trees.push(createTextTree(...leaves));
+  return trees;
 }
 
 export function createHtmlToJsonML(plugins: readonly SerializerPlugin[], parser: HtmlParser) {

@@ -21,6 +21,13 @@ export const getAttributes = (tree: ASL): Attributes =>
 export const getChildren = (tree: ASL) =>
   tree.slice(hasAttributes(tree) ? 2 : 1) as (ASL | string)[];
 
+/** The children without texts of their own, which only leaves have. */
+export function getChildTrees(tree: ASL): readonly ASL[] {
+  const children = getChildren(tree);
+  const isTree = (child: ASL | string): child is ASL => typeof child !== 'string';
+  return children.every(isTree) ? children : children.filter(isTree);
+}
+
 const withChildren = (tree: ASL, children: readonly (ASL | string)[]): ASL => [
   ...tree.slice(0, hasAttributes(tree) ? 2 : 1),
   ...children,
@@ -29,19 +36,28 @@ const withChildren = (tree: ASL, children: readonly (ASL | string)[]): ASL => [
 export const isTextTree = (tree: ASL) => getAttributes(tree)['data-type'] === 'text';
 const isLeafTree = (tree: ASL) => getAttributes(tree)['data-type'] === 'leaf';
 
-export const createLeafTree = (text: string, attributes: Attributes = {}): ASL => [
+// Long pastes have thousands of trees: they share their attributes.
+const noAttributes: Attributes = Object.freeze({});
+const textAttributes: Attributes = Object.freeze({ 'data-type': 'text' });
+
+export const toLeafAttributes = (attributes: Attributes = noAttributes): Attributes =>
+  Object.freeze({ ...attributes, 'data-type': 'leaf' });
+
+export const createLeafTree = (text: string, attributes?: Attributes): ASL => [
   'span',
-  { ...attributes, 'data-type': 'leaf' },
+  toLeafAttributes(attributes),
   text,
 ];
 
-export const createTextTree = (...leaves: ASL[]): ASL => [
-  'span',
-  { 'data-type': 'text' },
-  ...(leaves.length > 0 ? leaves : [createLeafTree('')]),
-];
+/** Unlike a literal with a spread, leaves no room in the array for more. */
+const createTree = (tag: string, attributes: Attributes, children: readonly ASL[]): ASL =>
+  [tag, attributes].concat(children);
 
-export const createParagraphTree = (...children: ASL[]): ASL => ['p', {}, ...children];
+export const createTextTree = (...leaves: ASL[]): ASL =>
+  createTree('span', textAttributes, leaves.length > 0 ? leaves : [createLeafTree('')]);
+
+export const createParagraphTree = (...children: ASL[]): ASL =>
+  createTree('p', noAttributes, children);
 
 /** Whether data from outside is such a tree, with a document at its root. */
 export function isDocumentTree(tree: unknown): tree is ASL {

@@ -1,4 +1,5 @@
 import { isPlainObject } from '../ImmutableRecord.ts';
+import { keyUtils } from '../keyUtils.ts';
 import { Leaf } from '../Leaf.ts';
 import { Mark } from '../Mark.ts';
 import { Text } from '../Text.ts';
@@ -9,6 +10,7 @@ import {
   createLeafTree,
   getAttributes,
   getChildren,
+  getChildTrees,
   isTextTree,
 } from './jsonML.ts';
 import {
@@ -75,6 +77,17 @@ export function createSerializerPlugin(plugins: readonly SerializerPlugin[]) {
   const toMarks = pick('jsonMLAttrsToMarks');
   const readElement = pick('htmlToJsonMLAttrs');
   const leafToElement = createLeafToElement(pick('jsonMLAttrsToStyle'));
+  /** The leaves of a long paste share a few attributes. */
+  const knownMarks = new WeakMap<Attributes, Leaf['marks']>();
+  const toLeaf = (tree: ASL): Leaf => {
+    const attributes = getAttributes(tree);
+    const text = String(tree[2] ?? '');
+    const known = knownMarks.get(attributes);
+    if (known) return new Leaf({ text, marks: known });
+    const leaf = Leaf.create({ text, marks: attrsToMarks(attributes, toMarks) });
+    if (Object.isFrozen(attributes)) knownMarks.set(attributes, leaf.marks);
+    return leaf;
+  };
   const valueToJsonML: ValueToJsonMLRule = {
     match: Text.isText,
     convert: (node) => [
@@ -91,14 +104,9 @@ export function createSerializerPlugin(plugins: readonly SerializerPlugin[]) {
       name: 'text',
       match: isTextTree,
       convert: (tree) => {
-        const trees = getChildren(tree).filter((child) => typeof child !== 'string');
-        const read = trees.map((leaf) =>
-          Leaf.create({
-            text: String(leaf[2] ?? ''),
-            marks: attrsToMarks(getAttributes(leaf), toMarks),
-          }),
-        );
-        return Text.create({ leaves: read.length > 0 ? read : [''] });
+        const trees = getChildTrees(tree);
+        if (trees.length === 0) return Text.create();
+        return new Text({ key: keyUtils.create(), leaves: trees.map(toLeaf) });
       },
     },
     jsonMLToHTML: {

@@ -5,7 +5,9 @@ import { parseMarkup } from '../../testing/markup.ts';
 import { createRichText, richTextPlugins } from '../../testing/richText.ts';
 import { Block, Mark, type Node, Text, Value } from '../index.ts';
 import {
+  type ASL,
   attrsToMarks,
+  create,
   createBase,
   createLeafTree,
   createParagraphTree,
@@ -17,6 +19,7 @@ import {
   jsonMLIsEmptyContent,
   marksToAttrs,
   normalizeText,
+  Parser,
   type SerializerPlugin,
   toStyleObject,
 } from './index.ts';
@@ -66,6 +69,19 @@ describe('HTML', () => {
     ['', ['']],
   ])('reads %s', (html, lines) => {
     expect(showLines(formats.htmlToValue(html))).toEqual(lines);
+  });
+
+  it('keeps the text around an inline that a plug-in leaves out or writes as text', () => {
+    const createInline = (tag: string, tree: ASL): SerializerPlugin => ({
+      htmlToJsonML: { match: ({ name }) => name === tag, content: 'inline', convert: () => tree },
+    });
+    const plugins = [
+      createInline('img', []),
+      createInline('kbd', createTextTree(createLeafTree('key'))),
+    ];
+    const { htmlToJsonML } = create(plugins, createSchema(plugins), new Parser());
+    const tree = htmlToJsonML('<p>a <img>b <kbd>c</kbd> d</p>');
+    expect(jsonMLGetText(tree)).toBe('a b key d');
   });
 
   it('keeps paragraphs, line breaks and spaces apart in other programs', () => {

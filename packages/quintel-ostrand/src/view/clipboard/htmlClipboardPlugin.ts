@@ -28,7 +28,8 @@ export function createHtmlClipboardPlugin(): Plugin {
       const { fragment, html } = getEventTransfer({ clipboardData }, controller);
       if (fragment || html === '') return next();
       const { document } = serializer.htmlToValue(convertWordLists(html));
-      return document.text === '' ? next() : controller.command(insertFragment, document, true);
+      const hasText = document.findDescendant((node) => node.isText && node.text !== '');
+      return hasText ? controller.command(insertFragment, document, true) : next();
     },
   };
 }
