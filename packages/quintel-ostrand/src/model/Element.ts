@@ -53,7 +53,7 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
     super();
     this.key = key;
     this.type = type;
-    this.data = Object.isFrozen(data) ? data : { ...data };
+    this.data = Object.isFrozen(data) ? data : deepFreeze({ ...data });
     this.children = toList(nodes);
   }
 
@@ -68,7 +68,6 @@ export abstract class Element extends ImmutableRecord<ElementFields> {
 
   /** Names the fields: a long document has tens of thousands of elements. */
   protected override freeze(): void {
-    deepFreeze(this.data);
     // Its members are frozen since they were made.
     Object.freeze(this.children);
     Object.freeze(this);
@@ -668,9 +667,10 @@ export function nodeFromJSON(json: unknown): Node {
 }
 
 const noData: Data = Object.freeze({});
+const noNodes: readonly Node[] = Object.freeze([]);
 
 function completeFields(fields: Partial<ElementFields>, defaultType: string): ElementFields {
-  const { key, type = defaultType, data = noData, nodes = [] } = fields;
+  const { key, type = defaultType, data = noData, nodes = noNodes } = fields;
   if (key !== undefined) keyUtils.reserve(key);
   return { key: key ?? keyUtils.create(), type, data, nodes };
 }

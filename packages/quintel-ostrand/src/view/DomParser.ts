@@ -89,7 +89,8 @@ export class DomParser implements HtmlParser {
     let kind = name;
     // Most elements have none.
     if (element.hasAttributes()) {
-      for (const { name, value } of element.attributes) {
+      for (const name of element.getAttributeNames()) {
+        const value = element.getAttribute(name) ?? '';
         attributes[name] = value;
         kind += contentAttributes.has(name) ? ` ${name}` : ` ${name}=${value}`;
       }

@@ -11,6 +11,7 @@ import {
   type Attributes,
   createParagraphTree,
   createTextTree,
+  createTree,
   getChildTrees,
   isElementTree,
   isTextTree,
@@ -137,7 +138,7 @@ class Deserializer implements HtmlCallbacks {
 
   finish(): ASL {
     this.#endLine();
-    return ['root', {}, ...this.#blocks];
+    return createTree('root', {}, this.#blocks);
   }
 
   onOpenTag(name: string, parsed: ParsedAttributes): void {

@@ -50,8 +50,10 @@ export const createLeafTree = (text: string, attributes?: Attributes): ASL => [
 ];
 
 /** Unlike a literal with a spread, leaves no room in the array for more. */
-const createTree = (tag: string, attributes: Attributes, children: readonly ASL[]): ASL =>
-  [tag, attributes].concat(children);
+export function createTree(tag: string, attributes: Attributes, children: readonly ASL[]): ASL {
+  const head: (string | Attributes | ASL)[] = [tag, attributes];
+  return head.concat(children);
+}
 
 export const createTextTree = (...leaves: ASL[]): ASL =>
   createTree('span', textAttributes, leaves.length > 0 ? leaves : [createLeafTree('')]);
