@@ -1,9 +1,9 @@
-import { join } from 'node:path';
 import { DesktopApp, type DesktopAppOptions } from './app/desktopApp.ts';
 import type { DataFolderClaim } from './app/singleInstance.ts';
 import { writeBrowserLanguage } from './browser/browserLanguage.ts';
 import type { BrowserProcess } from './browser/browserProcess.ts';
 import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
+import type { TransferPort } from './browser/transferPort.ts';
 import { ChromiumClipboard } from './chromiumClipboard.ts';
 import { ChromiumSession } from './chromiumSession.ts';
 import { createTransfers } from './createTransfers.ts';
@@ -26,13 +26,14 @@ interface Connections extends Omit<DesktopAppOptions, 'closeWindows' | 'endServi
   instance: DataFolderClaim;
   browser: BrowserProcess;
   display: XDisplay;
+  transferPort: TransferPort;
   iconPaths?: readonly string[];
 }
 
 /** Puts the desktop together from the browser, the display and the services beside them. */
 export async function connectHost(options: Connections): Promise<DesktopHost> {
   const { browser, display, instance, environment, applicationId, applicationName } = options;
-  const transfer = await LoopbackTransfer.start(join(browser.dataFolder, 'transfer.json'));
+  const transfer = new LoopbackTransfer(options.transferPort);
   const { iconPaths = [] } = options;
   // A damaged icon must not keep the application from starting.
   const icons = Promise.all(iconPaths.map(readIcon)).catch(() => []);

@@ -1,4 +1,5 @@
 import { LoopbackTransfer } from './browser/loopbackTransfer.ts';
+import { openTransferPort } from './browser/transferPort.ts';
 import type { HostTransfers } from './hostTypes.ts';
 
 export const createTransfers = (transfer: LoopbackTransfer): HostTransfers => ({
@@ -8,4 +9,4 @@ export const createTransfers = (transfer: LoopbackTransfer): HostTransfers => ({
 
 /** For a main process without a browser of its own. */
 export const startTransfers = async (placeFile: string): Promise<HostTransfers> =>
-  createTransfers(await LoopbackTransfer.start(placeFile));
+  createTransfers(new LoopbackTransfer(await openTransferPort(placeFile)));

@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { PNG } from 'pngjs';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { type Display, startDisplay } from '../../../tests/e2e/support/startDisplay.ts';
 import { findChromium } from './browser/findChromium.ts';
 import {
@@ -266,6 +266,20 @@ it('loads files, attachments in frames and nothing that is refused', async () =>
     });`,
   );
   expect(await report()).toEqual(['Untitled', [1, 0, 1, 1]]);
+  await window.destroy();
+});
+
+it('loads large scripts also where the browser refuses a page what this machine serves', async () => {
+  const { session } = firstWindow as ChromiumWindow;
+  const refuse = (setting: 'denied' | 'granted') =>
+    session.send('Browser.setPermission', { permission: { name: 'loopback-network' }, setting });
+  await refuse('denied');
+  onTestFinished(() => refuse('granted'));
+  const script = `messages.invoke('report', 'started'); //${'x'.repeat(100_000)}`;
+  const { window, report } = await open('', script);
+  // The first page of a window can get its scripts before the browser reports the page.
+  await window.reload();
+  expect([await report(), await report()]).toEqual(['started', 'started']);
   await window.destroy();
 });
 

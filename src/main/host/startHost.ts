@@ -11,6 +11,7 @@ import { findChromium } from './browser/findChromium.ts';
 import { firstProfile } from './browser/profile.ts';
 import { listenSilently } from './browser/silentPort.ts';
 import { prepareSpellCheck } from './browser/spellCheck.ts';
+import { openTransferPort } from './browser/transferPort.ts';
 import { holdDataFolder } from './dataFolder.ts';
 import type { DesktopHost } from './hostTypes.ts';
 import { refuseStart } from './refuseStart.ts';
@@ -118,7 +119,10 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     languages: findSystemLanguages(environment),
     ownFolder: join(options.applicationPath, 'resources/common/dictionaries'),
   });
-  const silentPort = await listenSilently();
+  const [silentPort, transferPort] = await Promise.all([
+    listenSilently(),
+    openTransferPort(join(dataFolder, 'transfer.json')),
+  ]);
   const { firstWindowSize } = options;
   const browser = new BrowserProcess({
     program,
@@ -126,6 +130,9 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     switches: [
       `--enable-features=${enabledFeatures.join()}`,
       `--js-flags=${scriptFlags.join(' ')}`,
+      // A page needs a permission to load from this machine. The browser refuses it to a page that has
+      // just taken the place of another, although it is granted, and the page then has no scripts.
+      `--ip-address-space-overrides=127.0.0.1:${transferPort.port}=public`,
       ...(firstWindowSize
         ? [`--window-size=${firstWindowSize.width},${firstWindowSize.height}`]
         : []),
@@ -160,6 +167,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
         instance,
         browser,
         display,
+        transferPort,
       });
     },
   };

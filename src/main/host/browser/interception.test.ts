@@ -4,12 +4,13 @@ import { expect, it } from 'vitest';
 import type { DebuggingSession } from './debuggingPipe.ts';
 import { Interception } from './interception.ts';
 import { LoopbackTransfer } from './loopbackTransfer.ts';
+import { openTransferPort } from './transferPort.ts';
 import { WindowFrames } from './windowFrames.ts';
 
 const missingFile = join(tmpdir(), 'missing-folder/transfer.json');
 
 it("serves a page's scripts also when its window's blank page is reported late", async () => {
-  const interception = new Interception(await LoopbackTransfer.start(missingFile));
+  const interception = new Interception(new LoopbackTransfer(await openTransferPort(missingFile)));
   interception.add('app', () => ({ body: 'Hello', contentType: 'text/plain' }));
   const listeners = new Map<string, (event: unknown) => void>();
   const sent: string[] = [];

@@ -6,12 +6,14 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, it, onTestFinished } from 'vitest';
 import { LoopbackTransfer } from './loopbackTransfer.ts';
+import { openTransferPort } from './transferPort.ts';
 
 const run = promisify(execFile);
 
 const shareOnce = `
   const { LoopbackTransfer } = await import('${join(import.meta.dirname, 'loopbackTransfer.ts')}');
-  const transfer = await LoopbackTransfer.start('transfer.json');
+  const { openTransferPort } = await import('${join(import.meta.dirname, 'transferPort.ts')}');
+  const transfer = new LoopbackTransfer(await openTransferPort('transfer.json'));
   const url = await transfer.share('script.js', { 'Content-Type': 'text/javascript' });
   const responses = await Promise.all([fetch(url), fetch(url)]);
   const texts = await Promise.all(responses.map((response) => response.text()));
@@ -50,12 +52,16 @@ it('keeps the URL of a file over restarts until the file changes', async () => {
 });
 
 it('starts although its place can not be saved', async () => {
-  const transfer = await LoopbackTransfer.start(join(tmpdir(), 'missing-folder/transfer.json'));
+  const transfer = new LoopbackTransfer(
+    await openTransferPort(join(tmpdir(), 'missing-folder/transfer.json')),
+  );
   expect(await (await fetch(transfer.offer(['content']))).text()).toBe('content');
 });
 
 it('receives into the memory that is given back, never into memory that is still in use', async () => {
-  const transfer = await LoopbackTransfer.start(join(tmpdir(), 'missing-folder/transfer.json'));
+  const transfer = new LoopbackTransfer(
+    await openTransferPort(join(tmpdir(), 'missing-folder/transfer.json')),
+  );
   async function send(filling: number, size = 1024 * 1024): Promise<Buffer> {
     const { promise, resolve } = Promise.withResolvers<Buffer>();
     const body = new Uint8Array(size).fill(filling);

@@ -1,12 +1,12 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { createReadStream, readFileSync, writeFileSync } from 'node:fs';
+import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { Readable } from 'node:stream';
 import { finished, pipeline } from 'node:stream/promises';
 import type { ReceivedFile, TransferResponse } from '../hostTypes.ts';
+import type { TransferPort } from './transferPort.ts';
 
 /** Bytes that a page will fetch, as parts that follow one another or as a stream. */
 export type Parcel = readonly (string | Uint8Array)[] | { stream: Readable };
@@ -19,13 +19,6 @@ const spareTimeoutMs = 10_000;
 
 type Responder = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
 
-/** Where the URLs of files begin, at this start and the next. */
-interface Place {
-  port: number;
-  /** Nobody can guess a URL without it. */
-  key: string;
-}
-
 /**
  * Carries large contents between this process and the browser. The debugging pipe takes some 80 ms
  * for each megabyte, in which nothing else gets through; HTTP takes 5. The server listens on this
@@ -33,44 +26,27 @@ interface Place {
  * Only the application's own files keep their URLs.
  */
 export class LoopbackTransfer {
-  readonly #server: Server;
   readonly #responders = new Map<string, Responder>();
   readonly #fileResponders = new Map<string, Responder>();
   readonly #key: string;
+  readonly #port: number;
   /** Memory for the next contents of the same size. */
   #spareContents: Buffer[] = [];
   #spareTimer: NodeJS.Timeout | undefined;
 
-  private constructor(key: string) {
+  constructor({ server, port, key }: TransferPort) {
     this.#key = key;
-    this.#server = createServer((request, response) => {
+    this.#port = port;
+    createServer((request, response) => {
       const path = request.url ?? '';
       const respond = this.#responders.get(path) ?? this.#fileResponders.get(path);
       this.#responders.delete(path);
       if (!respond) response.writeHead(404).end();
       // The page may go away in the middle of a transfer.
       else respond(request, response).catch(() => response.destroy());
-    });
-  }
-
-  /** Listens where the last start did, which `placeFile` tells, if the port is still free. */
-  static async start(placeFile: string): Promise<LoopbackTransfer> {
-    const place = readPlace(placeFile);
-    const transfer = new LoopbackTransfer(place.key);
-    await transfer.#listen(place.port).catch(() => transfer.#listen(0));
-    transfer.#server.unref();
-    const port = transfer.#port;
-    if (port !== place.port) savePlace(placeFile, { ...place, port });
-    return transfer;
-  }
-
-  get #port(): number {
-    return (this.#server.address() as AddressInfo).port;
-  }
-
-  async #listen(port: number): Promise<void> {
-    this.#server.listen(port, '127.0.0.1');
-    await once(this.#server, 'listening');
+    })
+      .listen(server)
+      .unref();
   }
 
   /**
@@ -177,22 +153,4 @@ export class LoopbackTransfer {
     this.#responders.set(path, respond);
     return `http://127.0.0.1:${this.#port}${path}`;
   }
-}
-
-function savePlace(file: string, place: Place): void {
-  try {
-    writeFileSync(file, JSON.stringify(place), { mode: 0o600 });
-  } catch {
-    // On a full disk, the next start only has to load the scripts anew.
-  }
-}
-
-function readPlace(file: string): Place {
-  try {
-    const { port, key } = JSON.parse(readFileSync(file, 'utf8'));
-    if (Number.isInteger(port) && typeof key === 'string') return { port, key };
-  } catch {
-    // The first start has none yet, and a damaged one costs no more than a new one.
-  }
-  return { port: 0, key: randomBytes(16).toString('hex') };
 }
