@@ -283,6 +283,23 @@ it('loads large scripts also where the browser refuses a page what this machine 
   await window.destroy();
 });
 
+it('reports once that a page lacks a script that it begins with', async () => {
+  const { window, report } = await open('', "messages.invoke('report', 'started')");
+  expect(await report()).toBe('started');
+  const missing = vi.fn();
+  window.on('scriptMissing', missing);
+  const script = (body: string) => ({ body, contentType: 'text/javascript' });
+  pages.set('testres://dist/script.js', script("import './imported.js'; import './other.js';"));
+  pages.set('testres://dist/other.js', script("messages.invoke('report', 'complete')"));
+  await window.reload();
+  await vi.waitFor(() => expect(missing).toHaveBeenCalled());
+  pages.set('testres://dist/imported.js', script(''));
+  await window.reload();
+  expect(await report()).toBe('complete');
+  expect(missing.mock.calls).toEqual([['testres://dist/script.js']]);
+  await window.destroy();
+});
+
 it("gives a page's file input what the desktop's dialog returns", async () => {
   const [chosen, request] = [join(folder, 'my plan.txt'), join(folder, 'request')];
   await writeFile(chosen, 'Berths');

@@ -235,6 +235,8 @@ export interface HostWindowEvents {
   responsive: () => void;
   /** An exception or a rejection that the page did not catch, with its stack. */
   pageError: (description: string) => void;
+  /** A script that the application's page begins with did not load, so the page stays empty. */
+  scriptMissing: (url: string) => void;
   /** The start script failed, so the page can't reach the main process. */
   startScriptFailed: (description: string) => void;
   /** What a page of the application writes to its console. */

@@ -5,7 +5,7 @@ import { getAppName } from '../utils/translation.ts';
 
 const logger = getLogger('main.window');
 
-/** A page that crashes more often than this within the period is not reloaded unasked. */
+/** A page that fails more often than this within the period is not reloaded unasked. */
 const maxReloads = 2;
 const periodMs = 60_000;
 
@@ -24,19 +24,19 @@ export async function promptReload(
   return button === 0;
 }
 
-/** Logs a window's crashes and reloads its page. */
+/** Reloads a window's page that has crashed, or that stays empty without its script, and logs why. */
 export function recoverFromCrashes(
   window: Pick<HostWindow, 'id' | 'on' | 'reload' | 'destroy'>,
-  /** Asks whether to reload a page that keeps crashing; false closes its window. */
+  /** Asks whether to reload a page that keeps failing; false closes its window. */
   confirmReload: () => Promise<boolean>,
 ): void {
-  let crashTimes: number[] = [];
+  let failureTimes: number[] = [];
 
   async function recover(): Promise<void> {
     const now = performance.now();
-    crashTimes = [...crashTimes.filter((time) => now - time < periodMs), now];
+    failureTimes = [...failureTimes.filter((time) => now - time < periodMs), now];
     const shouldReload =
-      crashTimes.length <= maxReloads ||
+      failureTimes.length <= maxReloads ||
       (await confirmReload().catch((error) => {
         // The dead page has no button that closes its window.
         logger.error('the user could not be asked', error);
@@ -45,8 +45,10 @@ export function recoverFromCrashes(
     await (shouldReload ? window.reload() : window.destroy());
   }
 
-  window.on('crashed', (reason) => {
-    logger.error(`the page of window ${window.id} is gone: ${reason}`);
-    recover().catch((error) => logger.error('recovering from a crash failed', error));
-  });
+  function handleFailure(description: string): void {
+    logger.error(`the page of window ${window.id} ${description}`);
+    recover().catch((error) => logger.error('reloading a page failed', error));
+  }
+  window.on('crashed', (reason) => handleFailure(`is gone: ${reason}`));
+  window.on('scriptMissing', (url) => handleFailure(`can't start: ${url} did not load`));
 }

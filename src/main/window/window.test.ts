@@ -205,19 +205,18 @@ describe('on a desktop without a program for message boxes', () => {
     expect(close()).toBe(true);
   });
 
-  it('closes a window whose page keeps crashing', async () => {
-    let crash = (_reason: string): void => undefined;
+  it('reloads a page that fails, and closes its window when that goes on', async () => {
+    const listeners = new Map<string, (reason: string) => void>();
     const window = {
       id: 1,
-      on(_name: string, listener: typeof crash) {
-        crash = listener;
-        return () => undefined;
-      },
+      on: (name: string, listener: (reason: string) => void) => listeners.set(name, listener),
       reload: vi.fn(async () => undefined),
       destroy: vi.fn(async () => undefined),
     };
     recoverFromCrashes(window as unknown as HostWindow, async () => (await showMessageBox()) === 0);
-    for (const reason of ['first', 'second', 'third']) crash(reason);
+    for (const failure of ['scriptMissing', 'crashed', 'scriptMissing']) {
+      listeners.get(failure)?.(failure);
+    }
     await vi.waitFor(() => expect(window.destroy).toHaveBeenCalledOnce());
     expect(window.reload).toHaveBeenCalledTimes(2);
   });

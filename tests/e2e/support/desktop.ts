@@ -83,6 +83,7 @@ export function setUpTestDesktop({ screenSize }: { screenSize?: string } = {}): 
       for (const application of running) console.error(await application.describePages());
     }
     await Promise.all(running.map((application) => application.quit()));
+    await reportReloads(desktop.dataRoot);
     if (task.result?.state === 'fail') {
       for (const application of running) console.error(application.output());
       await showLog(desktop.dataRoot);
@@ -111,6 +112,12 @@ export async function watchBrowser({ home }: TestDesktop) {
         (await readFile(join(home, 'opened'), 'utf8').catch(() => '')).trim(),
       ),
   };
+}
+
+/** The application reloads a page that can't start, which a test that passes would hide. */
+async function reportReloads(dataRoot: string): Promise<void> {
+  const log = await readFile(join(dataRoot, 'logs/main.log'), 'utf8').catch(() => '');
+  for (const line of log.split('\n')) if (line.includes("can't start: ")) console.error(line);
 }
 
 /** What the application wrote while a test failed is all that is left of it. */

@@ -62,6 +62,7 @@ export class ChromiumWindow implements HostWindow {
     unresponsive: new Set(),
     responsive: new Set(),
     pageError: new Set(),
+    scriptMissing: new Set(),
     startScriptFailed: new Set(),
     consoleMessage: new Set(),
     loadFailed: new Set(),
@@ -147,7 +148,11 @@ export class ChromiumWindow implements HostWindow {
         session.send('Emulation.setDefaultBackgroundColorOverride', {
           color: parseColor(backgroundColor),
         }),
-      addPageScripts(session, xWindow, options),
+      addPageScripts(session, xWindow, options, (url) => {
+        // Another page may already be on its way.
+        if (this.navigation.isApplicationPage)
+          this.#emit('scriptMissing', this.#interception.toApplicationUrl(url));
+      }),
       startScript && this.messages.connect(startScript),
       watchResponses(session, {
         browser: this.#browser,
