@@ -5,6 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { PNG } from 'pngjs';
@@ -167,6 +168,25 @@ it('ends the load of a page that another one has replaced', async () => {
   await window.loadUrl('testres://dist/page.html?x=1');
   await Promise.all([incomplete, cancelled]);
   script.resolve({ body: '', contentType: 'text/javascript' });
+});
+
+it('goes on to the next page when the present one crashes and is loaded again', async () => {
+  const { window, reports } = await open('', "messages.invoke('report', 'first')");
+  const next = 'testres://dist/next.html';
+  pages.set(next, { stream: new Readable({ read: () => undefined }), contentType: 'text/html' });
+  window.on('crashed', () => {
+    const body = "<script type='module' src='./next.js'></script>";
+    pages.set(next, { body, contentType: 'text/html' });
+    void window.reload();
+  });
+  pages.set('testres://dist/next.js', {
+    body: "messages.invoke('report', 'next')",
+    contentType: 'text/javascript',
+  });
+  const crashed = (window as ChromiumWindow).session.send('Page.crash').catch(() => undefined);
+  await window.loadUrl(next);
+  await vi.waitFor(() => expect(reports).toEqual(['first', 'next']));
+  await Promise.all([crashed, window.destroy()]);
 });
 
 it('handles calls of an application page, with data and bytes of any size', async () => {

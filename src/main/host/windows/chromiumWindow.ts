@@ -166,9 +166,8 @@ export class ChromiumWindow implements HostWindow {
     return this.navigation.load(url);
   }
 
-  async reload(): Promise<void> {
-    this.navigation.expectToLeave();
-    await this.session.send('Page.reload');
+  reload(): Promise<void> {
+    return this.navigation.reload();
   }
 
   async show(): Promise<void> {

@@ -31,7 +31,8 @@ export class PageNavigation implements NavigationGuard {
   readonly #decisions: PageDecisions;
   /** The URL of the page, as the browser knows it. */
   #url = '';
-  /** The URL that the main process has requested. */
+  /** The URL that the main process has requested, in the application's form and in the browser's. */
+  #requestedUrl = '';
   #expectedUrl = '';
   /** The last document that was complete, and the one that `load` waits for, by the browser's names. */
   #completeDocument = '';
@@ -86,6 +87,7 @@ export class PageNavigation implements NavigationGuard {
     if (this.#interception.origins.includes(origin))
       throw new PageLoadError('ERR_ACCESS_DENIED', url);
     const browserUrl = this.#interception.toBrowserUrl(url);
+    this.#requestedUrl = url;
     this.#expectedUrl = withoutFragment(browserUrl);
     this.#url = '';
     this.expectToLeave();
@@ -103,6 +105,13 @@ export class PageNavigation implements NavigationGuard {
     await new Promise<void>((stopWaiting) => {
       this.#awaitedDocument = { loaderId, stopWaiting };
     });
+  }
+
+  /** Loads the page again, or the next one if that is already on its way. */
+  async reload(): Promise<void> {
+    if (!this.#url && this.#requestedUrl) return this.load(this.#requestedUrl);
+    this.expectToLeave();
+    await this.#session.send('Page.reload');
   }
 
   /** The main process itself is about to send the page away. */
