@@ -9,13 +9,13 @@ import type { StyleObject } from './htmlNodes.ts';
 import {
   type ASL,
   type Attributes,
-  createParagraphTree,
-  createTextTree,
   createTree,
   getChildTrees,
   isElementTree,
   isTextTree,
   toLeafAttributes,
+  toParagraphTree,
+  toTextTree,
 } from './jsonML.ts';
 import {
   collect,
@@ -247,7 +247,7 @@ class Deserializer implements HtmlCallbacks {
       holder.hasWritten = true;
       this.#addBlock(holder.rule.convert(holder.element, children));
     } else {
-      this.#addBlock(createParagraphTree(...children));
+      this.#addBlock(toParagraphTree(children));
     }
   }
 }
@@ -308,14 +308,14 @@ function toTrees(items: readonly LineItem[]): ASL[] {
       // A plug-in may leave the inline out, or write it as text.
       if (isTextTree(tree)) leaves.push(...getChildTrees(tree));
       else if (isElementTree(tree)) {
-        trees.push(createTextTree(...leaves), tree);
+        trees.push(toTextTree(leaves), tree);
         leaves = [];
       }
     } else if (item.text !== '') {
       leaves.push(['span', item.attributes, item.text]);
     }
   }
-  trees.push(createTextTree(...leaves));
+  trees.push(toTextTree(leaves));
   return trees;
 }
 

@@ -55,11 +55,14 @@ export function createTree(tag: string, attributes: Attributes, children: readon
   return head.concat(children);
 }
 
-export const createTextTree = (...leaves: ASL[]): ASL =>
+export const toTextTree = (leaves: readonly ASL[]): ASL =>
   createTree('span', textAttributes, leaves.length > 0 ? leaves : [createLeafTree('')]);
 
-export const createParagraphTree = (...children: ASL[]): ASL =>
+export const toParagraphTree = (children: readonly ASL[]): ASL =>
   createTree('p', noAttributes, children);
+
+export const createTextTree = (...leaves: ASL[]): ASL => toTextTree(leaves);
+export const createParagraphTree = (...children: ASL[]): ASL => toParagraphTree(children);
 
 /** Whether data from outside is such a tree, with a document at its root. */
 export function isDocumentTree(tree: unknown): tree is ASL {
