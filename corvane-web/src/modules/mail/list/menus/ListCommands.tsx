@@ -1,9 +1,10 @@
 import { useContextMenu } from 'corvane-component';
 import { MailItemType } from 'corvane-interface';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { getTagSelection, useMailMenuActions } from '../../commands/index.ts';
 import type { ListItem } from '../data/listItems.ts';
+import { useDeletions } from '../selection/useDeletions.ts';
 import { countSelection } from '../selection/useMailListSelection.ts';
 import type { MenuPosition } from '../view/ListViewport.tsx';
 import { type CommandScope, getListTarget } from './listTarget.ts';
@@ -61,16 +62,8 @@ export function ListCommands(props: ListCommandsProps) {
   const readyPosition = session.isPending ? undefined : menuPosition;
   useEffect(() => readyPosition && openRequestedMenu(readyPosition), [readyPosition]);
 
-  // One at a time, so that each press deletes the mail that the one before it moved on to.
-  const isDeleting = useRef(false);
-  useEffect(() => {
-    if (pendingDeleteCount === 0 || isDeleting.current) return;
-    isDeleting.current = true;
-    void Promise.resolve(actions.delete.action?.()).then((result) => {
-      isDeleting.current = false;
-      props.onDeleteEnd(result?.isSuccess ?? false);
-    });
-  });
+  const deleteTarget = async () => (await actions.delete.action?.())?.isSuccess ?? false;
+  useDeletions(pendingDeleteCount, deleteTarget, props.onDeleteEnd);
 
   const ActionBar = mailListActionBarV2 ? MailListActionBar : MailListActionBarLegacy;
   return (
