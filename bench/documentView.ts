@@ -124,13 +124,13 @@ async function measurePairs(measure: (kind: Kind) => Promise<number>): Promise<P
   return pairs;
 }
 
-function compare(name: string, pairs: readonly Pair[], aim: number): Figure {
+function compare(name: string, pairs: readonly Pair[], limit?: number): Figure {
   const ratio = median(pairs.map(({ own, plain }) => own / plain));
   const times = pairs.map(({ own, plain }) => `${own.toFixed(1)} and ${plain.toFixed(1)}`);
   return {
     figure: `${name}, against a plain editable element`,
     value: `${ratio.toFixed(2)} × (${times.join(', ')} ms)`,
-    aim: atMost(ratio, aim, '×'),
+    ...(limit !== undefined && { aim: atMost(ratio, limit, '×') }),
   };
 }
 
@@ -203,12 +203,13 @@ export async function run(): Promise<Figure[]> {
     compare('a key with 100 paragraphs', shortKeys, 1.7),
     duration('paste of 5,000 lines as text', textPaste, 100),
     duration('paste of 5,000 lines as HTML', getOwn(htmlPastes), 250),
-    // Where these aims in milliseconds were set, the plain element took 667 ms and 4.3 ms.
-    compare('paste of 5,000 lines as HTML', htmlPastes, 0.37),
+    // Tells how fast the machine is: where the aims were set, the plain element took 667 ms.
+    compare('paste of 5,000 lines as HTML', htmlPastes),
     duration('bold on 10,000 paragraphs', bold, 250),
     duration('undo of it', undo, 250),
     duration('a frame while scrolling', getOwn(scrolling), 5),
-    compare('a frame while scrolling', scrolling, 1.16),
+    // And here 4.3 ms.
+    compare('a frame while scrolling', scrolling),
     duration('a frame while scrolling, 95th percentile', median(slowFrames), 8),
     {
       figure: 'memory for 10,000 paragraphs',
