@@ -1,9 +1,15 @@
 import { realpathSync } from 'node:fs';
 import { homedir } from 'node:os';
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
-import { findInstalledUpdates, getVersionsDirectory } from './updater/installedVersions.ts';
+import {
+  beginStart,
+  entryScript,
+  findInstalledUpdates,
+  getVersionsDirectory,
+} from './updater/installedVersions.ts';
 import { isInDevEnv } from './utils/environment.ts';
 
 // Shortcuts always start the original installation, which hands over to an installed update.
@@ -15,12 +21,14 @@ const versions = getVersionsDirectory(
 
 async function startNewestVersion(): Promise<void> {
   const updates = isInDevEnv ? [] : findInstalledUpdates(versions, packageJson.version);
-  for (const update of updates) {
-    if (realpathSync(update) === import.meta.filename) break;
+  for (const folder of updates) {
+    const script = join(folder, entryScript);
+    if (realpathSync(script) === import.meta.filename) break;
+    beginStart(folder);
     try {
-      return await import(pathToFileURL(update).href);
+      return await import(pathToFileURL(script).href);
     } catch (error) {
-      console.error(`The installed update ${update} can't load:`, error);
+      console.error(`The installed update ${script} can't load:`, error);
     }
   }
   const { runApplication } = await import('./runApplication.ts');

@@ -10,6 +10,7 @@ import {
   openUserDataLocation,
   openUserDataRoot,
 } from './service/userData/index.ts';
+import { confirmStart } from './updater/installedVersions.ts';
 import { configureDesktopDevRuntime } from './utils/devRuntime.ts';
 import { isInDevEnv } from './utils/environment.ts';
 import { messageOf } from './utils/exceptions.ts';
@@ -59,6 +60,11 @@ export async function runApplication(): Promise<void> {
   };
   const devServerOrigin = dev && `http://127.0.0.1:${dev.config.rendererPort}`;
 
+  // A start may end here because another one is running, data has to move, or the desktop lacks
+  // something. It would in an older version, too.
+  const confirm = () => confirmStart(applicationPath);
+  process.on('exit', confirm);
+
   // Data moves while nothing uses it: this process does nothing else, and ends.
   const migration = await findUserDataMigration(process.argv, userDataPath);
   if (migration) {
@@ -68,11 +74,12 @@ export async function runApplication(): Promise<void> {
   }
 
   // The browser needs the longest, so the rest of the program loads meanwhile.
-  const browser = await startBrowser(hostOptions);
+  const browser = await startBrowser(hostOptions).finally(() => process.off('exit', confirm));
   const [host, { appStartup }] = await Promise.all([
     browser.connect(),
     import('./appStartup/index.ts'),
   ]);
+  host.onWindowCreated((window) => window.on('readyToShow', confirm));
   await appStartup({ host, userDataLocation, devServerOrigin }).catch((error) => {
     if (host.app.isQuitting) return;
     // Without a window nobody could end this process, and later starts would only hand over to it.

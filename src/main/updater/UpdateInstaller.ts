@@ -4,8 +4,10 @@ import { mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { EitherResult } from 'corvane-err-utils';
-import { replaceFile } from '../utils/fileOperations/index.ts';
+import { replaceFile, syncDirectoryOnDisk } from '../utils/fileOperations/index.ts';
 import { currentVersionFile, entryScript } from './installedVersions.ts';
+
+const run = promisify(execFile);
 
 /** Unpacks verified packages next to each other, and chooses the one that the next start runs. */
 export class UpdateInstaller {
@@ -27,19 +29,21 @@ export class UpdateInstaller {
     return join(this.#directory, 'download.tar.gz');
   }
 
-  /** The version's folder appears only once it is complete. */
+  /** The version's folder appears only once it is complete, and on the disk. */
   async unpack(archive: string, version: string, signal: AbortSignal): Promise<void> {
     const staging = join(this.#directory, 'unpacking');
     await mkdir(staging);
     try {
-      await promisify(execFile)('tar', ['-xzf', archive, '--no-same-owner', '-C', staging], {
-        signal,
-      });
+      await run('tar', ['-xzf', archive, '--no-same-owner', '-C', staging], { signal });
       if (!existsSync(join(staging, entryScript))) {
         const message = `The package of ${version} holds no application`;
         throw Object.assign(new Error(message), { code: 'ERR_UPDATER_INVALID_PACKAGE' });
       }
+      // Otherwise a power cut soon after the installation would leave empty files. Node can sync only
+      // one file at a time, and here are hundreds.
+      await run('sync', ['-f', staging], { signal });
       await rename(staging, join(this.#directory, version));
+      await syncDirectoryOnDisk(this.#directory);
     } finally {
       await rm(staging, { recursive: true, force: true });
     }

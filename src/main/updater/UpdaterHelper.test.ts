@@ -12,7 +12,7 @@ import { type DevService, startDevService } from '../../../dev-service/index.ts'
 import { createGetUpdaterUrl } from './createGetUpdaterUrl.ts';
 import { createPrimaryUpgradeContextResolver } from './createPrimaryUpgradeContextResolver.ts';
 import { getPackageArch, getUpdateChannel } from './feedNames.ts';
-import { findInstalledUpdates } from './installedVersions.ts';
+import { beginStart, confirmStart, findInstalledUpdates } from './installedVersions.ts';
 import { UpdateFeedClient } from './UpdateFeedClient.ts';
 import { UpdateInstaller } from './UpdateInstaller.ts';
 import { UpdaterHelper, type UpdaterHelperOptions } from './UpdaterHelper.ts';
@@ -99,14 +99,23 @@ it('downloads in the background once, and installs on quit', async () => {
   ]);
   expect(installed()).toEqual([]);
   await app.onQuit.mock.calls[0]?.[0]();
-  expect(installed()).toEqual([join(versions, '1.1.0/build/main/index.js')]);
+  expect(installed()).toEqual([join(versions, '1.1.0')]);
   // The version before stays, in case the update can't load.
   for (const version of ['1.0.5', '1.2.0', '0.9.0']) {
     cpSync(join(versions, '1.1.0'), join(versions, version), { recursive: true });
   }
-  expect(installed()).toEqual(
-    ['1.1.0', '1.0.5'].map((version) => join(versions, version, 'build/main/index.js')),
-  );
+  const both = ['1.1.0', '1.0.5'].map((version) => join(versions, version));
+  expect(installed()).toEqual(both);
+
+  const update = join(versions, '1.1.0');
+  beginStart(update);
+  expect(installed(), 'while it starts').toEqual(both);
+  const script = `import { beginStart } from '${import.meta.dirname}/installedVersions.ts';
+    beginStart('${update}');`;
+  execFileSync(process.execPath, ['--input-type=module', '--eval', script]);
+  expect(installed(), 'after a start without a window').toEqual(both.slice(1));
+  confirmStart(update);
+  expect(installed()).toEqual(both);
 });
 
 it('skips checks during a download, and can check again after a cancel', async () => {

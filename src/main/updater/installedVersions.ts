@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { compareVersions, validateStrict } from 'compare-versions';
 
@@ -10,6 +10,9 @@ export const entryScript = 'build/main/index.js';
 /** Names the version to start; writing this file is what installs an update. */
 export const currentVersionFile = 'current';
 
+/** In a version's folder from its start until its first window; holds the id of the process. */
+const unfinishedStartFile = 'starting';
+
 /**
  * Where updates are unpacked, one folder per version. The original installation is never written
  * to: it may belong to root, and it is what still runs when an update is damaged.
@@ -19,8 +22,8 @@ export function getVersionsDirectory(appId: string, home: string, dataHome = '')
 }
 
 /**
- * The entry scripts of the installed update that is newer than the running version, and of the
- * versions before it: one that can't load is passed over.
+ * The folders of the installed update that is newer than the running version, and of the versions
+ * before it. One whose last start ended before it had a window is left out.
  */
 export function findInstalledUpdates(directory: string, runningVersion: string): string[] {
   const pointer = join(directory, currentVersionFile);
@@ -31,6 +34,27 @@ export function findInstalledUpdates(directory: string, runningVersion: string):
     .filter((name) => validateStrict(name) && compareVersions(name, current) <= 0)
     .filter((name) => compareVersions(name, runningVersion) > 0)
     .sort((a, b) => compareVersions(b, a))
-    .map((version) => join(directory, version, entryScript))
-    .filter((script) => existsSync(script));
+    .map((version) => join(directory, version))
+    .filter((folder) => existsSync(join(folder, entryScript)) && !hasFailedToStart(folder));
+}
+
+/** Call it before a version loads, so that the next start knows if this one never gets a window. */
+export function beginStart(folder: string): void {
+  try {
+    writeFileSync(join(folder, unfinishedStartFile), String(process.pid));
+  } catch (error) {
+    // A full disk is no reason to start an older version.
+    console.error('The start of an update could not be noted:', error);
+  }
+}
+
+/** The version in this folder works, or did not start for a reason that isn't its fault. */
+export function confirmStart(folder: string): void {
+  rmSync(join(folder, unfinishedStartFile), { force: true });
+}
+
+function hasFailedToStart(folder: string): boolean {
+  const path = join(folder, unfinishedStartFile);
+  // A second start finds the first one still on its way.
+  return existsSync(path) && !existsSync(`/proc/${readFileSync(path, 'utf8')}`);
 }

@@ -71,4 +71,15 @@ it('downloads an update, refuses damaged ones, and runs the good one from then o
   }
   await expectUpdated(application);
   await expectUpdated(desktop.start());
+
+  // A version that ends before it has a window is passed over at the next start.
+  const [script = ''] = await Array.fromAsync(
+    glob(join(desktop.home, `.local/share/*/versions/${version}/build/main/index.js`)),
+  );
+  await writeFile(script, 'process.exit(1);');
+  await desktop.start().exited;
+  const former = await desktop.start().page('loginV2');
+  expect(await callBridge(former, 'updater', 'getCurrentState')).toMatchObject({
+    currentVersion: packageJson.version,
+  });
 });

@@ -8,3 +8,4 @@ export { executeFile } from './executeFile.ts';
 export * from './handles.ts';
 export * from './paths.ts';
 export { replaceFile } from './replaceFile.ts';
+export { syncDirectoryOnDisk } from './syncDirectoryOnDisk.ts';
