@@ -13,11 +13,30 @@ export function writeField(header: string, name: string, value: string): string 
   return header ? `${header}\r\n${line}` : line;
 }
 
+/**
+ * The bytes of a parameter, which can be written in numbered pieces and with percent codes
+ * (RFC 2231).
+ */
 export function readParameter(field: string, name: string): string {
   const pattern = new RegExp(
-    `(?:^|[;\\s])${name}\\s*=\\s*(?:"((?:[^"\\\\]|\\\\.)*)"?|([^\\s;]+))`,
-    'i',
+    `(?:^|[;\\s])${name}(?:\\*(\\d{1,3}))?(\\*)?\\s*=\\s*(?:"((?:[^"\\\\]|\\\\.)*)"?|([^\\s;]+))`,
+    'gi',
   );
-  const [, quoted, plain = ''] = pattern.exec(field) ?? [];
-  return quoted?.replace(/\\(.)/g, '$1') ?? plain;
+  const pieces = Array.from(field.matchAll(pattern), (match) => {
+    const [, number, isEncoded, quoted, plain = ''] = match;
+    const text = quoted?.replace(/\\(.)/g, '$1') ?? plain;
+    return { number, text: isEncoded ? decodePercent(text) : text };
+  });
+  const whole = pieces.find(({ number }) => number === undefined);
+  if (whole) return whole.text;
+  return pieces
+    .sort((left, right) => Number(left.number) - Number(right.number))
+    .map(({ text }) => text)
+    .join('');
 }
+
+/** The charset and the language stand before the text. */
+const decodePercent = (text: string) =>
+  text
+    .replace(/^[\w.:-]*'[\w-]*'/, '')
+    .replace(/%([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));

@@ -61,12 +61,12 @@ it.each([
   ]);
 });
 
-it('reads a file with blank lines before it, an odd time zone and a wrong boundary', async () => {
+it('reads a file with blank lines before it and a boundary that stands nowhere', async () => {
   const mail = await parse(
-    ...['\xef\xbb\xbf', 'From: a@b.example', 'Date: Mon, 21 Dec 2026 10:00:00 CEST'],
+    ...['\xef\xbb\xbf', '  ', 'From: a@b.example'],
     ...['Content-Type: multipart/mixed; boundary=b', '', '--c', '', 'Text', '', 'More'],
   );
-  expect(mail).toMatchObject({ from: { email: 'a@b.example' }, date: Date.UTC(2026, 11, 21, 10) });
+  expect(mail).toMatchObject({ from: { email: 'a@b.example' } });
   expect(mail.body.trim()).toBe('--c\n\nText\n\nMore');
 });
 
@@ -153,6 +153,18 @@ it.each([
     'no empty line',
     [multipart('; boundary=b'), '', '--b', 'Content-Type: text/plain', 'Text \xe9'],
   ],
+  [
+    'blanks in the empty line',
+    [multipart('; boundary=b'), ' ', '--b', 'Content-Type: text/plain', ' \t', 'Text \xe9'],
+  ],
+  ['words behind its boundary', [multipart('; boundary=b'), '', '--b One', '', 'Text \xe9']],
+  [
+    'a nested boundary that is not named',
+    [
+      ...[multipart('; boundary=b'), '', '--b', multipart(''), '', '--c'],
+      ...['Content-Type: text/plain', '', 'Text \xe9', '--c--', '--b--'],
+    ],
+  ],
   ['another charset', ['Content-Type: text/plain; charset=iso-2022-jp', '', 'Text \xc3\xa9']],
   [
     'an empty HTML part',
@@ -175,6 +187,20 @@ it.each([
   expect([body.trim(), isHtml, attachments]).toEqual(['Text é', false, []]);
 });
 
+it.each([
+  ['no boundary', ''],
+  ['an empty boundary', '; boundary=""'],
+  ['another boundary', '; boundary=YY'],
+  ['a boundary in single quotes', "; boundary='XX-1'"],
+  ['a boundary in pieces', ';\r\n boundary*0="XX";\r\n boundary*1="-1"'],
+  ['an encoded boundary', "; boundary*0*=us-ascii'en'XX%2D; boundary*1=1"],
+])('finds the parts of a mail whose header names %s', async (_name, parameters) => {
+  const pdf = ['Content-Type: application/pdf; name=a.pdf', '', 'data'];
+  const parts = ['Preamble', '--XX-1', '', 'Text', '--XX-1', ...pdf, '--XX-1--'];
+  const { body, attachments } = await parse(multipart(parameters), '', ...parts);
+  expect([body, attachments.map(({ name }) => name)]).toEqual(['Text', ['a.pdf']]);
+});
+
 it('shows attached mails and texts, and lists them as files', async () => {
   const inner = ['Subject: Inner', '', 'First'].join('\r\n');
   const { body, attachments } = await parse(
@@ -187,6 +213,33 @@ it('shows attached mails and texts, and lists them as files', async () => {
     ['attachment.eml', inner],
     ['a.patch', 'Second\r\n'],
   ]);
+});
+
+it.each([
+  ['filename="Gr\xc3\r\n \xbc\xc3\x9fe.txt"'],
+  ['filename*0="Gr\xc3";\r\n filename*1="\xbc\xc3\x9fe.txt"'],
+  ["filename*0*=utf-8''Gr%C3;\r\n filename*1*=%BC%C3%9Fe.txt"],
+  ['filename="=?utf-8?B?R3LDvMM=?=\r\n =?utf-8?B?n2UudHh0?="'],
+  ['filename="=?utf-8?Q?Gr=C3?=\r\n =?utf-8?Q?=BC=C3=9Fe.txt?="'],
+])('reads a file name that is cut within a letter: %j', async (name) => {
+  for (const disposition of ['inline', 'attachment']) {
+    const { attachments } = await parse(
+      ...[multipart('; boundary=b'), '', '--b', '', 'Text', '--b', 'Content-Type: text/plain'],
+      ...[`Content-Disposition: ${disposition}; ${name}`, '', 'data', '--b--'],
+    );
+    expect(attachments).toMatchObject([{ name: 'Grüße.txt' }]);
+  }
+});
+
+it.each([
+  ['10:00:00 +0100 Central European Time', 9],
+  ['10:00 +-0500 (EST) via relay', 15],
+  ['10:00:00 PST, by relay', 18],
+  ['10:00:00 Pacific Standard Time', 18],
+  ['10:00:00 CEST', 10],
+])('reads the time %s', async (time, hour) => {
+  const { date } = await parse(`Date: Mon, 21 Dec 2026 ${time}`, '', 'Text');
+  expect(date).toBe(Date.UTC(2026, 11, 21, hour));
 });
 
 it('reads damaged headers', async () => {

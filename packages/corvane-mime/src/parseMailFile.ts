@@ -1,7 +1,7 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { type Person, toHonestFileName } from 'corvane-spec';
 import { invisibleMarkup, markupTag } from 'corvane-utils';
-import PostalMime, { type Address, type Attachment, type Email } from 'postal-mime';
+import PostalMime, { type Address, type Attachment } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
 import { joinFlowedLines } from './joinFlowedLines.ts';
 import { repairMail } from './repairMail.ts';
@@ -42,13 +42,11 @@ const extensions = new Map([
 /** Parses an .eml file (RFC 5322 with MIME). Fails for a file that has none of the usual headers. */
 export async function parseMailFile(file: Uint8Array): Promise<EitherResult<ParsedMail>> {
   try {
-    const { content, isMail, files, shownFiles, utf7Types, flowedText } = repairMail(
-      skipBlankStart(file),
-    );
+    const { content, isMail, files, utf7Types, flowedText } = repairMail(skipBlankStart(file));
     if (!isMail) return err({ code, reason: 'The file has no mail headers' });
     const mail = await PostalMime.parse(content, { attachmentEncoding: 'arraybuffer' });
     const isHtml = mail.html !== undefined && (hasContent(mail.html) || !mail.text?.trim());
-    const rawBody = (isHtml ? mail.html : mail.text) ?? textOfLostParts(mail, content);
+    const rawBody = (isHtml ? mail.html : mail.text) ?? '';
     const isUtf7 = utf7Types.has(isHtml ? 'text/html' : 'text/plain');
     const decoded = isUtf7 ? decodeUtf7(rawBody) : rawBody;
     const body = flowedText && !isHtml ? joinFlowedLines(decoded, flowedText) : decoded;
@@ -65,39 +63,22 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
       date: Number.isNaN(date) ? undefined : date,
       body,
       isHtml,
-      attachments: [
-        ...mail.attachments.map((part) => toAttachment(part, files, isHtml ? body : '')),
-        ...shownFiles.map((file) => ({
-          ...file,
-          name: toHonestFileName(file.name) || nameByType(file.contentType),
-        })),
-      ],
+      attachments: mail.attachments.map((part) => toAttachment(part, files, isHtml ? body : '')),
     });
   } catch (cause) {
     return err({ code, reason: 'The file cannot be parsed as a mail', cause });
   }
 }
 
-/** A byte order mark or an empty line would otherwise hide the first header, or all of them. */
+/** A byte order mark or a blank line would otherwise hide the first header, or all of them. */
 function skipBlankStart(file: Uint8Array): Uint8Array {
-  const blank = new Set([0xef, 0xbb, 0xbf, 0x0d, 0x0a]);
+  const blank = new Set([0xef, 0xbb, 0xbf, 0x0d, 0x0a, 0x20, 0x09]);
   return file.subarray(
     Math.max(
       0,
       file.findIndex((byte) => !blank.has(byte)),
     ),
   );
-}
-
-/** What follows the header of a multipart mail whose boundary stands nowhere in it. */
-function textOfLostParts({ headers, attachments }: Email, content: Uint8Array): string {
-  const type = headers.find(({ key }) => key === 'content-type')?.value ?? '';
-  if (attachments.length > 0 || !/^multipart\//i.test(type)) return '';
-  const text = new TextDecoder().decode(content);
-  const boundary = /boundary\s*=\s*(?:"([^"]+)|([^\s;]+))/i.exec(type);
-  if (boundary && text.includes(`\n--${boundary[1] ?? boundary[2]}`)) return '';
-  const [, ...paragraphs] = text.split(/\r?\n\r?\n/);
-  return paragraphs.join('\n\n');
 }
 
 /** Some programs add an HTML part that is empty. */
@@ -111,11 +92,17 @@ const hasContent = (html: string) =>
 
 /** A zone may be written out. One that the standard doesn't know stands for UTC. */
 function parseDate(date: string): number {
-  const [zone = ''] = /(?<![a-z ])(?: +[a-z]+)+$/i.exec(date) ?? [];
-  const start = date.slice(0, date.length - zone.length);
+  const time = Date.parse(date);
+  if (!Number.isNaN(time)) return time;
+  const [start = '', offset, zone = ''] =
+    /^(.*?\d:\d\d(?::\d\d)?) *(?:GMT|UTC)?(?:\+?([+-]\d{4})|((?: *[a-z]+)*))/i
+      .exec(date)
+      ?.slice(1) ?? [];
+  if (offset) return Date.parse(`${start} ${offset}`);
   const initials = zone.replace(/ *([a-z])[a-z]*/gi, '$1').toUpperCase();
-  const times = [date, `${start} ${initials}`, `${start} GMT`].map((text) => Date.parse(text));
-  return times.find((time) => !Number.isNaN(time)) ?? Number.NaN;
+  const [abbreviation] = zone.trim().split(' ');
+  const times = [initials, abbreviation, 'GMT'].map((name) => Date.parse(`${start} ${name}`));
+  return times.find((candidate) => !Number.isNaN(candidate)) ?? Number.NaN;
 }
 
 /** The author may be an empty group: someone who is known by name only. */

@@ -6,6 +6,7 @@ import { readField, readParameter, writeField } from './headerFields.ts';
 import { type MailPart, readHeader, splitParts } from './splitParts.ts';
 
 const encodedWord = /=\?([\w.:*-]*)\?([QB])\?([^?\r\n]*)\?=/gi;
+const adjacentWords = /=\?utf-8\?B\?[^?\r\n]*\?=(?:\s+=\?utf-8\?B\?[^?\r\n]*\?=)+/gi;
 /** The parser takes these for the syntax of addresses, even in an encoded word. */
 const addressSyntax = /[\x80-\xff()<>@,;:"\\]/g;
 /** Charsets that say nothing: senders write them although the text is in another. */
@@ -15,20 +16,12 @@ const unlikeUtf8 = /^(?:iso-2022|iso-8859|windows-125|latin)/i;
 const usualHeader = /^(?:from|to|subject|date|message-id|content-type)[ \t]*:/im;
 const maxNestedMails = 10;
 
-/** A part that the text shows although it is a file. */
-export interface ShownFile {
-  name: string;
-  contentType: string;
-  data: Uint8Array<ArrayBuffer>;
-}
-
 export interface RepairedMail {
   content: Uint8Array;
   /** Whether it begins with any of the usual headers. */
   isMail: boolean;
   /** The attachments' content as sent, by the text that stands for it. */
   files: Map<string, Uint8Array<ArrayBuffer>>;
-  shownFiles: ShownFile[];
   /** The kinds of body that are in UTF-7. */
   utf7Types: Set<string>;
   /** Whether the first text has wrapped lines. The parser would join them with their quote marks. */
@@ -45,7 +38,6 @@ export function repairMail(content: Uint8Array): RepairedMail {
   const source = binary.includes('\n') ? binary : binary.replaceAll('\r', '\n');
   const result: Findings = {
     files: new Map(),
-    shownFiles: [],
     utf7Types: new Set(),
   };
   const repaired = repairSource(source, result, crypto.randomUUID(), 0);
@@ -59,13 +51,15 @@ interface LeafType {
   type: string;
   disposition: string;
   encoding: string;
-  fileName: string;
+  hasName: boolean;
 }
 
-function readLeafType({ header, parentType }: MailPart): LeafType {
+function readLeafType({ header, boundary, parentType }: MailPart): LeafType {
   const contentType = readField(header, 'content-type');
   const disposition = readField(header, 'content-disposition');
-  const [type = ''] = /^[\w-]+\/[\w.+-]+/.exec(contentType) ?? [];
+  const [declared = ''] = /^[\w-]+\/[\w.+-]+/.exec(contentType) ?? [];
+  // Without parts, a multipart is a text.
+  const type = boundary ? declared : declared.replace(/^multipart\/.*/i, 'text/plain');
   const fallback = parentType === 'digest' ? 'message/rfc822' : 'text/plain';
   return {
     type: type.toLowerCase() || (/^<?html\b/i.test(contentType) ? 'text/html' : fallback),
@@ -73,36 +67,53 @@ function readLeafType({ header, parentType }: MailPart): LeafType {
     encoding: (
       /[\w-]+/.exec(readField(header, 'content-transfer-encoding'))?.[0] ?? ''
     ).toLowerCase(),
-    fileName: readParameter(disposition, 'filename') || readParameter(contentType, 'name'),
+    hasName: Boolean(readParameter(disposition, 'filename') || readParameter(contentType, 'name')),
   };
 }
 
 function repairSource(source: string, result: Findings, token: string, depth: number): string {
-  const parts = splitParts(source).map((part) => ({ ...part, ...readLeafType(part) }));
+  const parts = splitParts(source, `${token}-${depth}`).map((part) => ({
+    ...part,
+    ...readLeafType(part),
+  }));
   // The mail that a delivery report is about is no part of its text.
   const isReport = parts.some(({ type }) =>
     /^message\/(?:delivery-status|feedback-report)$/.test(type),
   );
   const isText = ({ type, disposition }: LeafType) =>
     /^text\/(?:plain|html)$/.test(type) && disposition !== 'attachment';
-  const firstText = parts.find((part) => !part.isMultipart && isText(part));
+  const firstText = parts.find((part) => !part.boundary && isText(part));
   const mailCharset =
     firstText && readParameter(readField(firstText.header, 'content-type'), 'charset');
 
   return parts
     .map((part, index) => {
-      const { delimiters, isMultipart, type, disposition, encoding, fileName } = part;
+      const { delimiters, boundary, type, disposition, encoding } = part;
       const header = repairWords(part.header, index === 0 ? mailCharset : undefined);
-      const join = (newHeader: string, body: string) =>
-        `${delimiters}${newHeader}\r\n\r\n${body && `${body}\r\n`}`;
-      if (isMultipart) return join(header, part.body);
+      const join = (newHeader: string, body: string, opening = delimiters) =>
+        `${opening}${newHeader}\r\n\r\n${body && `${body}\r\n`}`;
+      if (boundary) {
+        return join(writeField(header, 'Content-Type', `${type}; boundary="${boundary}"`), '');
+      }
+
+      const joinFile = (content: string, fileHeader: string, opening?: string) => {
+        const name = `${token}-${result.files.size}`;
+        result.files.set(name, toBytes(content));
+        const encodedHeader = writeField(fileHeader, 'Content-Transfer-Encoding', 'base64');
+        return join(encodedHeader, btoa(name), opening);
+      };
+      // Once more, behind the part that the text shows.
+      const addFile = (content: string) => {
+        const [opening] = /[^\n]+\n$/.exec(delimiters) ?? [];
+        return opening ? joinFile(content, toAttachmentHeader(header), opening) : '';
+      };
 
       if (isText(part)) {
-        if (fileName && part !== firstText && part.parentType !== 'alternative') {
-          const data = toBytes(decodeTransfer(part.body, encoding));
-          result.shownFiles.push({ name: decodeWords(fileName), contentType: type, data });
-        }
-        return join(...repairText(part, header, result));
+        const isFile = part.hasName && part !== firstText && part.parentType !== 'alternative';
+        return (
+          join(...repairText(part, header, result)) +
+          (isFile ? addFile(decodeTransfer(part.body, encoding)) : '')
+        );
       }
 
       const isShown =
@@ -111,28 +122,19 @@ function repairSource(source: string, result: Findings, token: string, depth: nu
         !isReport &&
         depth < maxNestedMails;
       const data = decodeTransfer(part.body, encoding);
-      if (isShown) {
-        result.shownFiles.push({
-          name: decodeWords(fileName),
-          contentType: type,
-          data: toBytes(data),
-        });
-        return join(
-          writeField(header, 'Content-Transfer-Encoding', '8bit'),
-          repairSource(data, result, token, depth + 1),
-        );
+      if (!isShown) {
+        return joinFile(data, type === 'message/rfc822' ? toAttachmentHeader(header) : header);
       }
-      const name = `${token}-${result.files.size}`;
-      result.files.set(name, toBytes(data));
-      const withEncoding = writeField(header, 'Content-Transfer-Encoding', 'base64');
-      return join(
-        type === 'message/rfc822' && disposition !== 'attachment'
-          ? writeField(withEncoding, 'Content-Disposition', `attachment; filename="${fileName}"`)
-          : withEncoding,
-        btoa(name),
-      );
+      const shownHeader = writeField(header, 'Content-Transfer-Encoding', '8bit');
+      return join(shownHeader, repairSource(data, result, token, depth + 1)) + addFile(data);
     })
     .join('');
+}
+
+/** Keeps the name. */
+function toAttachmentHeader(header: string): string {
+  const disposition = readField(header, 'content-disposition');
+  return writeField(header, 'Content-Disposition', disposition.replace(/^[^;]*/, 'attachment'));
 }
 
 /** Declares the charset that the text itself suggests, where the declared one can't be right. */
@@ -177,8 +179,17 @@ const toPreformatted = (text: string) =>
 
 /** Raw bytes may stand in the mail's own header only: those of a part are described by the body. */
 function repairWords(header: string, charset: string | undefined): string {
-  const words = header.replace(encodedWord, repairWord).replace(/\(\(([^()\r\n]*)\)\)/g, '($1)');
-  return words.replace(/^.*[\x80-\xff].*$/gm, (line) => repairRawLine(line, charset));
+  const words = header
+    .replace(adjacentWords, joinWords)
+    .replace(encodedWord, repairWord)
+    .replace(/\(\(([^()\r\n]*)\)\)/g, '($1)');
+  return words.replace(/^.*(?:\r\n[ \t].*)*$/gm, (field) => repairRawField(field, charset));
+}
+
+/** Some programs encode a text in pieces that end within a letter. */
+function joinWords(words: string): string {
+  const codes = Array.from(words.matchAll(encodedWord), ([, , , code = '']) => code);
+  return `=?utf-8?B?${btoa(codes.map((code) => decodeBase64(code).content).join(''))}?=`;
 }
 
 function repairWord(_word: string, charset: string, encoding: string, text: string): string {
@@ -196,6 +207,15 @@ function repairWord(_word: string, charset: string, encoding: string, text: stri
 }
 
 const toBinaryHex = (character: string) => character.charCodeAt(0).toString(16).toUpperCase();
+
+function repairRawField(field: string, charset: string | undefined): string {
+  if (isUtf8(field)) return field;
+  // Long fields are wrapped, and long parameters split, wherever a line is full.
+  const joined = field
+    .replace(/([\xc2-\xf4][\x80-\xbf]{0,2})\r\n[ \t]+(?=[\x80-\xbf])/g, '$1')
+    .replace(/([\xc2-\xf4][\x80-\xbf]{0,2})("?;\s*[\w-]+\*\d+="?)([\x80-\xbf]+)/g, '$1$3$2');
+  return joined.replace(/^.*[\x80-\xff].*$/gm, (line) => repairRawLine(line, charset));
+}
 
 /** Unlabelled bytes that are not UTF-8 are in the mail's charset, or else mostly windows-1252. */
 function repairRawLine(line: string, charset = ''): string {

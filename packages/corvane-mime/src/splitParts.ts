@@ -7,9 +7,17 @@ export interface MailPart {
   header: string;
   /** Without the line end that belongs to the next boundary. */
   body: string;
-  isMultipart: boolean;
+  /** Set only for a multipart that has parts. */
+  boundary?: string;
   /** The subtype of the multipart that contains it, such as "alternative". */
   parentType: string;
+}
+
+interface Multipart {
+  /** As in the mail. Empty until found, for one whose header doesn't name it. */
+  mark: string;
+  boundary: string;
+  type: string;
 }
 
 /** Deeper ones are content of their parent. */
@@ -17,35 +25,41 @@ const maxDepth = 100;
 const headerField = /^[!-9;-~]+[ \t]*:|^[ \t]+\S/;
 /** A parameter that should have been indented. */
 const looseParameter = /^[\w-]+\*?=/;
+/** One of the usual fields, at once or after lines that continue the one before. */
+const fieldAhead =
+  /(?:[ \t][^\n]*\n){0,20}(?:[a-z]+(?:-\w+)+|from|to|cc|date|subject|received)[ \t]*:/iy;
 
-/** Splits a mail at its boundaries, in linear time. Together, the parts are the mail. */
-export function splitParts(source: string): MailPart[] {
+/**
+ * Splits a mail at its boundaries, in linear time. The parts' delimiters have boundaries that begin
+ * with `prefix`, which the mail must not contain.
+ */
+export function splitParts(source: string, prefix: string): MailPart[] {
   const parts: MailPart[] = [];
-  const open: { boundary: string; type: string }[] = [];
+  const open: Multipart[] = [];
   const dashedLine = /^--[^\n]*/gm;
   let delimiters = '';
   let start = 0;
 
   while (true) {
     const { header, bodyStart } = readHeader(source, start);
-    const type = readField(header, 'content-type');
-    const [, multipartType = ''] = /^multipart\/([\w-]+)/i.exec(type) ?? [];
-    const boundary = multipartType && readParameter(type, 'boundary');
+    const contentType = readField(header, 'content-type');
+    const [, type] = /^multipart\/([\w-]+)/i.exec(contentType) ?? [];
     const parentType = open.at(-1)?.type ?? '';
-    if (boundary && open.length < maxDepth) {
-      open.push({ boundary, type: multipartType.toLowerCase() });
+    let own: Multipart | undefined;
+    if (type && open.length < maxDepth) {
+      const named = readParameter(contentType, 'boundary').trimEnd();
+      // Looking for the boundaries of all parts would take long in a mail with many wrong ones.
+      const isWrong = start === 0 && !source.includes(`\n--${named}`);
+      own = {
+        mark: isWrong ? '' : named,
+        boundary: `${prefix}-${parts.length}`,
+        type: type.toLowerCase(),
+      };
+      open.push(own);
     }
 
     let bodyEnd: number | undefined;
-    const isMultipart = Boolean(boundary);
-    const add = (end: number) =>
-      parts.push({
-        delimiters,
-        header,
-        body: source.slice(bodyStart, end),
-        isMultipart,
-        parentType,
-      });
+    let hasParts = false;
     let nextDelimiters = '';
     let nextStart: number | undefined;
     dashedLine.lastIndex = bodyStart;
@@ -53,28 +67,50 @@ export function splitParts(source: string): MailPart[] {
       const line = dashedLine.exec(source);
       if (!line) break;
       const text = line[0].trimEnd();
-      const index = open.findLastIndex(({ boundary }) => isDelimiter(text, boundary));
+      const index = open.findLastIndex(({ mark }) => mark && isDelimiter(text, mark));
       const found = open[index];
-      if (!found) continue;
+      if (!found) {
+        if (own?.mark === '' && !bodyEnd && isFirstLineOfPart(text, source, dashedLine.lastIndex)) {
+          own.mark = text.slice(2);
+          // Parts without a header may stand before this one.
+          dashedLine.lastIndex = bodyStart;
+        }
+        continue;
+      }
+      hasParts ||= found === own;
       bodyEnd ??= Math.max(bodyStart, line.index - (source[line.index - 2] === '\r' ? 2 : 1));
-      if (text === `--${found.boundary}`) {
-        open.length = index + 1;
-        nextDelimiters += `${text}\r\n`;
-        nextStart = Math.min(source.length, line.index + line[0].length + 1);
-      } else {
+      if (isEnd(text, found.mark)) {
         open.length = index;
         nextDelimiters += `--${found.boundary}--\r\n`;
+      } else {
+        open.length = index + 1;
+        nextDelimiters += `--${found.boundary}\r\n`;
+        nextStart = Math.min(source.length, line.index + line[0].length + 1);
       }
     }
-    add(bodyEnd ?? source.length);
+    parts.push({
+      delimiters,
+      header,
+      body: source.slice(bodyStart, bodyEnd),
+      boundary: hasParts ? own?.boundary : undefined,
+      parentType,
+    });
     if (nextStart === undefined) return parts;
     [delimiters, start] = [nextDelimiters, nextStart];
   }
 }
 
-/** Odd characters may follow the last boundary. */
-const isDelimiter = (line: string, boundary: string) =>
-  line.startsWith(boundary, 2) && /^(?:--\W*)?$/.test(line.slice(boundary.length + 2));
+const isFirstLineOfPart = (line: string, source: string, lineEnd: number) =>
+  line !== '--' && /^\nContent-[\w-]+[ \t]*:/i.test(source.slice(lineEnd, lineEnd + 50));
+
+const isEnd = (line: string, mark: string) => line.startsWith('--', mark.length + 2);
+
+/** Odd characters may follow the last boundary, and words any that isn't a mere line of dashes. */
+function isDelimiter(line: string, mark: string): boolean {
+  if (!line.startsWith(mark, 2)) return false;
+  const rest = line.slice(mark.length + 2);
+  return /^(?:--\W*)?$/.test(rest) || (/\w/.test(mark) && /^(?:--)?[ \t]/.test(rest));
+}
 
 /** Where the empty line is missing, the header ends at the first line that can't belong to it. */
 export function readHeader(source: string, start: number): { header: string; bodyStart: number } {
@@ -85,11 +121,19 @@ export function readHeader(source: string, start: number): { header: string; bod
     const next = lineEnd < 0 ? source.length : lineEnd + 1;
     const line = source.slice(position, next).replace(/[\r\n]+$/, '');
     const isLoose = lines.at(-1)?.trimEnd().endsWith(';') && looseParameter.test(line);
-    if (line === '') return { header: lines.join('\r\n'), bodyStart: next };
+    const isBlank = /^[ \t]*$/.test(line);
+    if (isBlank && !(line && isFieldAhead(source, next))) {
+      return { header: lines.join('\r\n'), bodyStart: next };
+    }
     // Mailboxes and transport programs put lines of their own before a mail.
-    if (start > 0 && !isLoose && !headerField.test(line)) break;
+    if (start > 0 && !isLoose && !isBlank && !headerField.test(line)) break;
     lines.push(isLoose ? ` ${line}` : line);
     position = next;
   }
   return { header: lines.join('\r\n'), bodyStart: position };
+}
+
+function isFieldAhead(source: string, position: number): boolean {
+  fieldAhead.lastIndex = position;
+  return fieldAhead.test(source);
 }
