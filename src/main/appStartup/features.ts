@@ -8,6 +8,7 @@ import { setUpMailExport } from './setUpMailExport.ts';
 import { setUpMenus } from './setUpMenus.ts';
 import { setUpNewMailNotifications } from './setUpNewMailNotifications.ts';
 import { setUpOfflineCache } from './setUpOfflineCache.ts';
+import { setUpPackageUpgrades } from './setUpPackageUpgrades.ts';
 import { setUpPageTelemetry } from './setUpPageTelemetry.ts';
 import { setUpPrimaryIdentity } from './setUpPrimaryIdentity.ts';
 import { setUpPstMailboxes } from './setUpPstMailboxes.ts';
@@ -31,4 +32,5 @@ export const features: readonly ((services: Services) => void)[] = [
   setUpEditorClipboard,
   setUpPstMailboxes,
   setUpMailExport,
+  setUpPackageUpgrades,
 ];

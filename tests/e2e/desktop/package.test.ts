@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { readFile, stat } from 'node:fs/promises';
+import { readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, it } from 'vitest';
@@ -8,11 +8,13 @@ import { assembleApplication } from '../../../scripts/packaging/assembleApplicat
 import { writeDebianPackage } from '../../../scripts/packaging/writeDebianPackage.ts';
 import { setUpTestDesktop } from '../support/desktop.ts';
 import { inboxRows } from '../support/mainWindow.ts';
+import { openSettings } from '../support/settings.ts';
+import { until } from '../support/startApplication.ts';
 
 const desktop = setUpTestDesktop();
 const run = promisify(execFile);
 
-it('packs an application that runs without this checkout', async () => {
+it('packs an application that runs without this checkout, and while another version replaces it', async () => {
   const application = join(desktop.home, 'application');
   await assembleApplication(join(builtApplication(), '../../..'), application);
   const file = await writeDebianPackage({
@@ -37,4 +39,17 @@ it('packs an application that runs without this checkout', async () => {
     command: [join(root, 'opt/corvane-desktop', command)],
   });
   await inboxRows(page).first().waitFor();
+
+  // As dpkg does it: new files appear beside the old ones, which go once all are there.
+  const installed = join(root, 'opt/corvane-desktop');
+  await writeFile(join(installed, 'build/main/index.js.dpkg-new'), '');
+  await until('the copy', async () =>
+    (await readFile(join(desktop.dataRoot, 'logs/main.log'), 'utf8')).includes(
+      'has kept its files',
+    ),
+  );
+  for (const name of ['build', 'dist', 'resources']) {
+    await rm(join(installed, name), { recursive: true });
+  }
+  await openSettings(page);
 });

@@ -24,7 +24,7 @@ export * from './layout/CenteredArea.ts';
 export * from './layout/ErrorFallback.tsx';
 export * from './layout/TabLayout.tsx';
 export * from './layout/useMainViewParts.tsx';
-export * from './layout/useRightSidebar.ts';
+export * from './layout/useRightSidebar.tsx';
 export * from './layout/WebMailFeatureSetProvider.tsx';
 export * from './layout/WebMainView.tsx';
 export * from './layout/WindowFrame.ts';

@@ -8,7 +8,7 @@ import { NoticeBanner } from '../notices/banner/NoticeBanner.tsx';
 import { GlobalNoticeModal } from '../notices/modals/GlobalNoticeModal.tsx';
 import { useNewFeatureSetup } from '../notices/newFeatures/useNewFeatureSetup.tsx';
 import { useTabDragOut } from '../popups/useTabDragOut.ts';
-import { useRightSidebar } from './useRightSidebar.ts';
+import { useRightSidebar } from './useRightSidebar.tsx';
 
 /** What both main views put around the tabs: props for `TabLayout` and the header, and overlays. */
 export function useMainViewParts(tabController: TabController, openSetting?: OpenSetting) {
