@@ -1,17 +1,21 @@
 import { withoutNestedStyles } from '../../mailText/index.ts';
 
-/** A document has these as properties of their name: one named "body" hides its real body. */
-const namedElements = 'img[name], form[name], embed[name], iframe[name], object[name], object[id]';
+/**
+ * A document has some elements as properties of their name, and so has a form its fields: one named
+ * "body" or "attributes" hides what code expects there.
+ */
+const namedElements =
+  ':is(img, form, embed, iframe, object, input, button, select, textarea, fieldset, output):is([name], [id])';
 
 /** Parses HTML into a document of its own, in which nothing loads and no script runs. */
 export function parseInertHtml(html: string): Document {
   const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
-  // Forms have their inputs as properties, too.
+  const form = document.createElement('form');
   const { getAttribute, removeAttribute } = Element.prototype;
   for (const element of Document.prototype.querySelectorAll.call(parsed, namedElements)) {
     for (const attribute of ['name', 'id']) {
       const name = getAttribute.call(element, attribute);
-      if (name && name in document) removeAttribute.call(element, attribute);
+      if (name && (name in document || name in form)) removeAttribute.call(element, attribute);
     }
   }
   return parsed;

@@ -151,9 +151,14 @@ it('gets through hostile mails in time', () => {
 });
 
 it('parses a mail with elements that are named like properties of its document', () => {
-  const form = '<form name="head"><input name="getAttribute"><input name="removeAttribute"></form>';
+  const names = ['getAttribute', 'removeAttribute', 'attributes'];
+  const inputs = names.map((name) => `<input name="${name}">`).join('');
+  const form = `<form name="head" title="a">${inputs}</form><input form="f" id="attributes">`;
   const mail = parseInertHtml(`<img name="body"><img name="a" id="querySelector">${form}one`);
   expect(mail.body.textContent).toBe('one');
   expect(mail.head.tagName).toBe('HEAD');
   expect(mail.querySelector('[name=a]')?.tagName).toBe('IMG');
+  expect([...(mail.querySelector('form')?.attributes ?? [])].map(({ name }) => name)).toEqual([
+    'title',
+  ]);
 });
