@@ -284,19 +284,15 @@ it('offers the conversation as soon as a mail has a reply', async () => {
   await expect.element(button('View conversation (2 mails)')).toBeEnabled();
 });
 
-it('puts a read receipt off on Escape, sends it once agreed to, and remembers that', async () => {
+it('asks in the mail for a read receipt, takes no key for it, and remembers the choice', async () => {
   const backend = await connectTestBackend();
   const { countRequests, sdk, rerender, mailId } = await renderMail(
     { sample: 'Offer for the new spreader', folderId: '2' },
     { backend },
   );
   await expect.element(button('Send receipt')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await waitFor(() => button('Send receipt').query()).toBeNull();
-  const invitation = await findSample(backend, '2', 'Invitation: Planning');
-  rerender(inPane(<MailDetailV2 mailId={invitation.mailId} />));
-  await seeText('Invitation: Planning');
-  rerender(inPane(<MailDetailV2 mailId={mailId} />));
+  await waitFor(async () => (await findSample(backend, '2', 'Offer for')).read).toBe(true);
+  await userEvent.keyboard(' {Enter}{Escape}');
 
   await page.getByRole('checkbox').click();
   expect(await countRequests('MailProcessReceipt')).toBe(0);

@@ -34,6 +34,7 @@ import type { MailReadAudit } from '../useMailReadAudit.ts';
 import { BeforeMailBody } from './BeforeMailBody.tsx';
 import { CardBody, useShownBody } from './CardBody.tsx';
 import { FolderNotices } from './FolderNotices.tsx';
+import { ReadReceiptNotice } from './ReadReceiptNotice.tsx';
 import { useMailDetailViewModel } from './useMailDetailViewModel.tsx';
 import type { BodyReadiness } from './useOriginalBodyReady.ts';
 
@@ -195,6 +196,7 @@ function LoadedCard(
             {mailBodyExternalLinkWarning && (
               <Banner type="warning" message={mailBodyExternalLinkWarning} />
             )}
+            {data && <ReadReceiptNotice mail={data} />}
             <TranslationController controller={translation} />
           </Notices>
           {data && error && <RetryNotice onRetry={reload} />}

@@ -1,10 +1,9 @@
-import type { IUserProfile, MailDetail } from 'corvane-core-sdk';
+import type { MailDetail } from 'corvane-core-sdk';
 import { MailItemType, SendReceiptMode } from 'corvane-interface';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useCoreSDK, useIsTabShown, useShowError, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
-import { useConfirmWithOption } from '../../commands/useConfirmWithOption.tsx';
 import { isSentByMe } from '../mailFacts.ts';
 import { useIsVisible } from '../useIsVisible.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
@@ -42,49 +41,45 @@ export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: Mai
   });
 }
 
-/** Its function resolves to undefined when the user closes the question without an answer. */
+/** Whether the sender wants to know that the mail was read, and whether the user decides on that. */
+export function useReceiptRequest(mail: MailDetail | undefined) {
+  const mode = useUserSetting('sendReceiptMode');
+  const isRequested = Boolean(mail?.receipt && !isSentByMe(mail) && !isOpenedEmlFile(mail));
+  const isDecided = mode === SendReceiptMode.Always || mode === SendReceiptMode.Never;
+  return { isRequested, isQuestion: isRequested && !isDecided, mode };
+}
+
+/** Returns the function that sends the receipt or declines to. */
 export function useResolveReadReceiptChoice() {
   const { t } = useTranslation();
-  const { globalConfigSDK } = useCoreSDK();
-  const mode = useUserSetting('sendReceiptMode');
-  const confirm = useConfirmWithOption();
+  const { mailSDK, globalConfigSDK } = useCoreSDK();
   const showError = useShowError();
 
-  return async ({ from, subject }: { from: IUserProfile; subject: string }) => {
-    if (mode === SendReceiptMode.Always) return { doSend: true };
-    if (mode === SendReceiptMode.Never) return { doSend: false };
-    const { isConfirmed, isDismissed, isOptionTicked } = await confirm({
-      title: t('mail.receipt.title'),
-      content: t('mail.receipt.prompt', { sender: from.displayName || from.displayEmail, subject }),
-      optionLabel: t('mail.receipt.remember'),
-      okText: t('mail.receipt.send'),
-      cancelText: t('mail.receipt.decline'),
-    });
-    if (isDismissed) return undefined;
-    if (isOptionTicked) {
-      const sendReceiptMode = isConfirmed ? SendReceiptMode.Always : SendReceiptMode.Never;
+  return async (
+    { mailId, from, messageId = '', subject, timestamp }: MailDetail,
+    { doSend, isForAllMail }: { doSend: boolean; isForAllMail?: boolean },
+  ) => {
+    if (isForAllMail) {
+      const sendReceiptMode = doSend ? SendReceiptMode.Always : SendReceiptMode.Never;
       void globalConfigSDK.updateUserSettingAsync({ sendReceiptMode }).then((saved) => {
         if (saved.isErr()) showError(saved.value, 'mail.receipt.remember.failed');
       });
     }
-    return { doSend: isConfirmed };
+    if (!doSend) return await mailSDK.ignoreReadReceipt({ mailId });
+    const request = { mailId, from, messageId, timestamp };
+    return await mailSDK.sendReadReceipt({
+      ...request,
+      subject: subject || t('misctext.subject.none'),
+    });
   };
 }
 
+/** Only for a user who has decided on all receipts; others choose in the mail. */
 export function useRequestReceiptAfterRead(mail: MailDetail | undefined) {
-  const { t } = useTranslation();
-  const { mailSDK } = useCoreSDK();
+  const { isRequested, isQuestion, mode } = useReceiptRequest(mail);
   const resolveChoice = useResolveReadReceiptChoice();
-
-  async function respond({ mailId, from, messageId = '', timestamp, ...rest }: MailDetail) {
-    const subject = rest.subject || t('misctext.subject.none');
-    const choice = await resolveChoice({ from, subject });
-    if (!choice) return;
-    if (choice.doSend)
-      await mailSDK.sendReadReceipt({ mailId, from, messageId, subject, timestamp });
-    else await mailSDK.ignoreReadReceipt({ mailId });
-  }
-
-  const isRequested = Boolean(mail?.receipt && !isSentByMe(mail) && !isOpenedEmlFile(mail));
-  return { setObserver: useOnceSeen(mail?.mailId, isRequested, () => mail && void respond(mail)) };
+  const setObserver = useOnceSeen(mail?.mailId, isRequested && !isQuestion, () => {
+    if (mail) void resolveChoice(mail, { doSend: mode === SendReceiptMode.Always });
+  });
+  return { setObserver };
 }
