@@ -25,6 +25,7 @@ import { createPrimaryAccountLink } from './sdk/createPrimaryAccountLink.ts';
 import { forwardMainProcessEvents } from './sdk/forwardMainProcessEvents.ts';
 import { withRefreshLoop } from './sdk/withRefreshLoop.ts';
 import { hasUnsavedDrafts } from './userAgent/DesktopUserAgentProvider.tsx';
+import { hasQuitTasks } from './userAgent/quitTasks.ts';
 
 export type MainWindowRuntime = ReturnType<typeof createMainWindowRuntime>;
 
@@ -36,7 +37,8 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       withRefreshLoop(accountId, account, params.features.rendererRefreshScope),
     ),
   );
-  const desktopAccountDirectory = createDesktopAccountDirectory();
+  const hasUnsavedWork = () => tabs.hasUnsavedWork() || hasUnsavedDrafts() || hasQuitTasks();
+  const desktopAccountDirectory = createDesktopAccountDirectory(hasUnsavedWork);
   const getSnapshot = desktopAccountDirectory.snapshot.getValue;
   const localState = getGlobalLocalStateApi();
   const primaryAccount = createPrimaryAccountLink(accountSdkController, localState);
@@ -54,12 +56,12 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   let isDisposed = false;
 
   function releaseUnusableAccounts() {
-    const { accounts = [] } = getSnapshot();
-    const hasUnsavedWork = tabs.hasUnsavedWork() || hasUnsavedDrafts();
+    const { accounts = [], primaryAccountId } = getSnapshot();
+    const isInUse = (accountId: string) => accountId === primaryAccountId || hasUnsavedWork();
     for (const accountId of accountSdkController.getAccountIds()) {
       const account = accounts.find((listed) => listed.accountId === accountId);
       if (account && isReadyAccount(account)) retainedAccountIds.delete(accountId);
-      else if (account && (retainedAccountIds.has(accountId) || hasUnsavedWork)) {
+      else if (account && (retainedAccountIds.has(accountId) || isInUse(accountId))) {
         retainedAccountIds.add(accountId);
       } else accountSdkController.release(accountId);
     }

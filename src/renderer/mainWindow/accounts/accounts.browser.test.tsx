@@ -1,7 +1,7 @@
 import { err, ok, serializeResult } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults, openMainWindow, renderMainWindow } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
@@ -122,8 +122,11 @@ it('protects unsaved work from a primary switch and from an expired login', asyn
   const allowClosing = tabController.addRemoveListener('mail:main', ({ tryPrevent }) =>
     tryPrevent(() => undefined),
   );
+  const warnings = page.getByText(/unsaved changes first/);
   await chooseAccountAction(colleagueEmail, 'Set as primary');
-  await expect.element(page.getByText(/unsaved changes first/)).toBeVisible();
+  await expect.element(warnings).toBeVisible();
+  await chooseAccountAction(sampleEmail, 'Sign out');
+  await expect.poll(() => warnings.elements()).toHaveLength(2);
   expect(await findAccessibilityFaults()).toEqual([]);
 
   backend.handle('accountManager.getAccountList', listAccounts('reauth_required', 'ready'));
@@ -131,6 +134,34 @@ it('protects unsaved work from a primary switch and from an expired login', asyn
   allowClosing();
   await runtime.desktopAccountDirectory.refresh();
   expect(runtime.accountSdkController.getRunningSdk(sampleEmail)).toBe(sdk);
+});
+
+it('keeps an expired primary account while a mail is written, and returns to it after a new sign-in', async () => {
+  const { backend, runtime, tabController } = await renderMainWindow({ accounts });
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => void hasFocus.mockRestore());
+  async function setStatus(...statuses: AccountInfo['status'][]) {
+    backend.handle('accountManager.getAccountList', listAccounts(...statuses));
+    await runtime.desktopAccountDirectory.refresh();
+    return runtime.desktopAccountDirectory.snapshot.getValue().primaryAccountId;
+  }
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  const subject = page.getByRole('textbox', { name: 'Subject' });
+  await subject.fill('Crane 7');
+  const field = subject.element();
+  expect(await setStatus('reauth_required', 'ready')).toBe(sampleEmail);
+  await userEvent.keyboard(' stands still');
+  expect(subject.element()).toBe(field);
+  await expect.element(subject).toHaveValue('Crane 7 stands still');
+
+  for (const { key, moduleType } of tabController.tabInfos) {
+    if (moduleType === 'compose') tabController.remove(key, { force: true });
+  }
+  await expect.element(subject).not.toBeInTheDocument();
+  expect(await setStatus('reauth_required', 'ready'), 'in use').toBe(sampleEmail);
+  hasFocus.mockReturnValue(false);
+  expect(await setStatus('reauth_required', 'ready'), 'left alone').toBe(colleagueEmail);
+  expect(await setStatus('ready', 'ready')).toBe(sampleEmail);
 });
 
 it('removes an account with its tabs and its SDK, unless the accounts changed meanwhile', async () => {

@@ -3,7 +3,7 @@ import type { ParseKeys } from 'i18next';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import type { AccountActions, DesktopAccountInfo } from '#web/hooks/host/index.ts';
 import { norvo } from '../../norvo.ts';
-import { findAccount, isRemovalConfirmationStale } from './accountRules.ts';
+import { findAccount, hasOtherReadyAccount, isRemovalConfirmationStale } from './accountRules.ts';
 import type { DesktopAccountDirectory } from './createDesktopAccountDirectory.ts';
 
 export type RunAccountAction = (action: () => Promise<void>) => Promise<void>;
@@ -85,7 +85,13 @@ export function createAccountActions({
       runAccountAction(async () => {
         const confirmed = getSnapshot();
         const account = findAccount(confirmed, accountId);
-        if (!account || !(await confirmRemoval(account))) return;
+        if (!account) return;
+        // Another account becomes primary then, which rebuilds the tabs of all.
+        const changesPrimary =
+          confirmed.primaryAccountId === accountId &&
+          hasOtherReadyAccount(confirmed.accounts ?? [], accountId);
+        if (changesPrimary && !canChangeAccountContext()) return;
+        if (!(await confirmRemoval(account))) return;
         if (isRemovalConfirmationStale({ accountId, confirmed, current: getSnapshot() })) {
           return onStaleRemoval();
         }

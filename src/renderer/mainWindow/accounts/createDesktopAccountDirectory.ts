@@ -1,37 +1,44 @@
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../../norvo.ts';
-import { type AccountDirectorySnapshot, resolvePrimaryAccountId } from './accountRules.ts';
+import type { AccountDirectorySnapshot } from './accountRules.ts';
+import { createPrimaryChoice } from './createPrimaryChoice.ts';
 
 export type DesktopAccountDirectory = ReturnType<typeof createDesktopAccountDirectory>;
 
+const waitingChangeIntervalMs = 30_000;
+
 /** Follows the main process's accounts and decides which one is primary. */
-export function createDesktopAccountDirectory() {
+export function createDesktopAccountDirectory(hasUnsavedWork: () => boolean) {
   const { accountManager } = norvo;
   const snapshot = observable<AccountDirectorySnapshot>({});
-  let latestRead: Promise<AccountDirectorySnapshot> | undefined;
-
-  async function read(): Promise<AccountDirectorySnapshot & { preferredId?: string }> {
-    const [accounts, preferred] = await Promise.all([
-      callBridge(accountManager.getAccountList()),
-      callBridge(accountManager.getPrimaryAccount()),
-    ]);
-    // The last good list stays, so that one failed read doesn't take the open tabs away.
-    if (accounts.isErr()) return { ...snapshot.getValue(), error: accounts.value };
-    const preferredId = preferred.isOk() ? preferred.value : snapshot.getValue().primaryAccountId;
-    const primaryAccountId = resolvePrimaryAccountId(accounts.value, preferredId);
-    return { accounts: accounts.value, primaryAccountId, preferredId };
-  }
+  const primary = createPrimaryChoice(hasUnsavedWork);
+  let latestRead: object | undefined;
+  let waitingChange: ReturnType<typeof setTimeout> | undefined;
 
   /** Resolves when the snapshot is current. */
   async function refresh(): Promise<void> {
-    const reading = read();
+    const reading = Promise.all([
+      callBridge(accountManager.getAccountList()),
+      callBridge(accountManager.getPrimaryAccount()),
+    ]);
     latestRead = reading;
-    const { preferredId, ...next } = await reading;
+    const [accounts, preferred] = await reading;
     if (latestRead !== reading) return void (await latestRead);
-    snapshot.setValue(next);
-    if (!next.error && next.primaryAccountId && next.primaryAccountId !== preferredId) {
-      void callBridge(accountManager.setPrimaryAccount(next.primaryAccountId));
+    const { primaryAccountId: currentId, ...last } = snapshot.getValue();
+    if (accounts.isErr()) {
+      // The last good list stays, so that one failed read doesn't take the open tabs away.
+      return snapshot.setValue({ ...last, primaryAccountId: currentId, error: accounts.value });
+    }
+    const preferredId = preferred.isOk() ? preferred.value : currentId;
+    const primaryAccountId = primary.choose({ accounts: accounts.value, preferredId, currentId });
+    clearTimeout(waitingChange);
+    if (primary.isWaiting()) {
+      waitingChange = setTimeout(() => void refresh(), waitingChangeIntervalMs);
+    }
+    snapshot.setValue({ accounts: accounts.value, primaryAccountId });
+    if (primaryAccountId && primaryAccountId !== preferredId && !primary.isWaiting()) {
+      void callBridge(accountManager.setPrimaryAccount(primaryAccountId));
     }
   }
 
@@ -41,10 +48,14 @@ export function createDesktopAccountDirectory() {
   return {
     snapshot: snapshot as ReadonlyObservable<AccountDirectorySnapshot>,
     refresh,
-    setPrimary: (accountId: string) => callBridge(accountManager.setPrimaryAccount(accountId)),
+    setPrimary(accountId: string) {
+      primary.forgetReplaced();
+      return callBridge(accountManager.setPrimaryAccount(accountId));
+    },
     logoutAccount: (accountId: string) => callBridge(accountManager.logoutAccount(accountId)),
     dispose() {
       latestRead = undefined;
+      clearTimeout(waitingChange);
       unsubscribe();
     },
   };

@@ -8,6 +8,9 @@ export function beforeQuit(task: () => Promise<unknown>): () => void {
   return () => void quitTasks.delete(task);
 }
 
+/** Whether an editor or a form is open, even if all of it is saved. */
+export const hasQuitTasks = () => quitTasks.size > 0;
+
 export async function finishQuitTasks(): Promise<void> {
   const results = await Promise.allSettled([...quitTasks].map((run) => run()));
   for (const result of results) {

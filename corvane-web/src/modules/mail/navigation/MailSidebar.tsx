@@ -119,6 +119,8 @@ export function MailSidebar(props: MailSidebarProps) {
     />
   );
   const isDefault = ({ accountId }: { accountId: string }) => accountId === defaultAccountId;
+  // The only account can expire, too, and stays here while something is written.
+  const hasSections = accounts.length > 1 || accounts[0]?.status === 'reauth_required';
 
   return (
     <Column
@@ -134,7 +136,7 @@ export function MailSidebar(props: MailSidebarProps) {
       </Top>
       <OpenPanelContext value={openPanel}>
         <Scroller>
-          {accounts.length > 1
+          {hasSections
             ? accounts
                 .toSorted((a, b) => Number(isDefault(b)) - Number(isDefault(a)))
                 .map((account) => (

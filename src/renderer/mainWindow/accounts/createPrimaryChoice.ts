@@ -1,0 +1,43 @@
+import type { DesktopAccountInfo } from '#web/hooks/host/index.ts';
+import { resolvePrimaryAccountId } from './accountRules.ts';
+
+/**
+ * Chooses the primary account. A change of it rebuilds the whole window. So unless the user has asked
+ * for it, it waits while there is unsaved work.
+ */
+export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
+  /** Was primary until its login expired, and is again after a new sign-in. */
+  let replacedId: string | undefined;
+  let isWaiting = false;
+
+  return {
+    /** Whether the present account only stays until the user has finished something. */
+    isWaiting: () => isWaiting,
+    /** The user has chosen an account. */
+    forgetReplaced() {
+      replacedId = undefined;
+    },
+    choose({
+      accounts,
+      preferredId,
+      currentId,
+    }: {
+      accounts: readonly DesktopAccountInfo[];
+      /** The stored choice. */
+      preferredId: string | undefined;
+      currentId: string | undefined;
+    }): string | undefined {
+      const statusOf = (id?: string) => accounts.find(({ accountId }) => accountId === id)?.status;
+      const wasReplaced = statusOf(replacedId) === 'ready';
+      const chosenId = resolvePrimaryAccountId(accounts, wasReplaced ? replacedId : preferredId);
+      const isUnasked = chosenId !== currentId && chosenId !== preferredId;
+      // Who has just saved or sent something goes on with something else.
+      const isInUse = () => hasUnsavedWork() || (isWaiting && document.hasFocus());
+      isWaiting = isUnasked && statusOf(currentId) !== undefined && isInUse();
+      if (isWaiting) return currentId;
+      const lastId = currentId ?? preferredId;
+      if (isUnasked && statusOf(lastId) === 'reauth_required') replacedId = lastId;
+      return chosenId;
+    },
+  };
+}
