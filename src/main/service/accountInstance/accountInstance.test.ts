@@ -18,6 +18,7 @@ import { startLogging } from '../../monitor/logger.ts';
 import { createTranslation } from '../../utils/translation.ts';
 import {
   ACCOUNT_TYPE,
+  createRuntimeBootstrapSnapshotStore,
   getDeviceId,
   type LocalStores,
   loadSavedLoginData,
@@ -245,6 +246,23 @@ it('starts again from its snapshot, and then catches up', async () => {
   expect(onRuntimeStartupDataChanged.mock.calls).toEqual([[clara]]);
   expect(dispatchRuntimeGlobalDataAvailable.mock.calls).toEqual([[clara]]);
   expect(service.control.countRequests({})['/corvane/getStartupInfo']).toBe(1);
+});
+
+it('starts from the service where its snapshot is older than protected mail', async () => {
+  await signIn();
+  await stopApplication();
+  await startApplication();
+  const { relativeDataPath } = unwrap(await stores.accountList.resolveDataPath({ email: clara }));
+  const userStorage = unwrap(await stores.openUserStorage(relativeDataPath));
+  const snapshots = createRuntimeBootstrapSnapshotStore(userStorage);
+  const snapshot = unwrap(await snapshots.load());
+  if (!snapshot) throw new Error('There is no snapshot.');
+  unwrap(await snapshots.replace({ ...snapshot, customConfig: {} }));
+  await userStorage.close();
+
+  const { instance } = unwrap(await resume());
+  expect(hasCurrentData(instance)).toBe(true);
+  expect(instance.customConfig.olym_server_url).toContain(service.url);
 });
 
 it('starts without its service, and finds it when it comes back', async () => {

@@ -65,7 +65,10 @@ export async function initCorvaneAccountInstance(
   }
 
   const startup = createAccountStartup({ parameters, userStorage, userAgent, lifecycleSignal });
-  const cachedSnapshot = await startup.loadSnapshot();
+  const snapshot = await startup.loadSnapshot();
+  // One that an edition without protected mail has stored may lack what such mail needs.
+  const isUsable = !dependencies.mailCrypto || snapshot?.customConfig.olym_server_url;
+  const cachedSnapshot = isUsable ? snapshot : undefined;
   const found = cachedSnapshot ? ok(cachedSnapshot) : await findEntryPoint(parameters, startup);
   if (found.isErr()) return found;
   const { serverEntryPoint, site, customConfig } = found.value;
