@@ -45,6 +45,38 @@ describe('the body', () => {
     expect(html()).toBe(first);
   });
 
+  it.each([
+    [
+      'a list below a quote with a list and a line',
+      '<blockquote><ul><li>a</li></ul><div>b</div></blockquote><ol><li>Under</li></ol>',
+      'blockquote',
+      'ab',
+    ],
+    [
+      'a list below a table with a list and a line',
+      '<table><tbody><tr><td><ul><li>a</li></ul>b</td></tr></tbody></table><ul><li>c</li></ul>',
+      'table',
+      'ab',
+    ],
+    [
+      'text behind a sub-list, and a list in the quote of an item',
+      '<ol><li>Check<ul><li>brakes<ul><li>front</li></ul>and</li></ul>Then call<ul><li>Ida</li></ul>soon</li><li>x<blockquote>y<ul><li>z</li></ul>u</blockquote>w</li></ol>',
+      'blockquote',
+      'yzu',
+    ],
+  ])('leaves %s in place', async (_, source, part, partText) => {
+    const { root, body, handle, html, select } = await renderEditor(source);
+    const { textContent } = parseHtml(source);
+    const first = html();
+    expect([root.textContent, body().textContent]).toEqual([textContent, textContent]);
+    expect(body().querySelector(part)?.textContent).toBe(partText);
+    handle.setContent(first);
+    expect(html()).toBe(first);
+    select(textContent.slice(-1), 'end');
+    await userEvent.keyboard('!{Control>}b{/Control}{Enter}');
+    expect(body().textContent).toBe(`${textContent}!`);
+  });
+
   it('keeps the pictures of a cached mail, also through source mode', async () => {
     const src = buildDownloadAttachmentSchemeUri({
       accountId: 'ada@example.test',
@@ -156,6 +188,38 @@ describe('the body', () => {
     await userEvent.keyboard('z');
     expect(text()).toBe('start aé你好日本z end');
   });
+});
+
+it('undoes and redoes with the caret where the edit was, and with every space', async () => {
+  const { text, element, select, editor } = await renderEditor(
+    '<div>Hello all</div><div>Second</div>',
+  );
+  const readCaret = () => {
+    const caret = editor.getDOMSelection();
+    return caret?.type === 'range'
+      ? `${caret.range.startContainer.textContent}|${caret.range.startOffset}`
+      : undefined;
+  };
+  const press = (keys: string) => userEvent.keyboard(keys);
+  const clickBehind = async (index: number) => {
+    await element('div > div', index).click();
+    await press('{End}');
+  };
+  await clickBehind(1);
+  await press(' line ');
+  await press('{Control>}zz{/Control}');
+  expect([text(), readCaret()]).toEqual(['Hello allSecond', 'Second|6']);
+  await press('{Control>}yy{/Control}now');
+  expect(text()).toBe('Hello allSecond line now');
+
+  await clickBehind(0);
+  await press('!');
+  await clickBehind(1);
+  await press('{Control>}z{/Control}?');
+  expect(text()).toBe('Hello all?Second line now');
+  select('now', 'start');
+  await press('{Control>}z{/Control}');
+  expect(readCaret()).toBe('Hello all|9');
 });
 
 describe('source mode', () => {

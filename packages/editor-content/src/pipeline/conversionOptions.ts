@@ -1,4 +1,6 @@
 import type {
+  ContentModelBlockGroup,
+  ContentModelHandler,
   DomToModelOption,
   ElementProcessor,
   ModelToDomOption,
@@ -20,6 +22,7 @@ import {
   parseInline,
   renderLayoutContainer,
 } from '../layout/layoutBoxes.ts';
+import { processChildren, separateLists } from '../lists/listStructure.ts';
 import { processMentionCandidate } from '../mentions/mailMention.ts';
 import { applyTableCellSpacing, tableCellSpacingParser } from '../tables/cellSpacing.ts';
 import { parseImportedBorder, parseImportedBorderColor } from '../tables/importedBorders.ts';
@@ -78,6 +81,7 @@ export function createDomToModelOptions(
 
   return {
     processorOverride: {
+      child: processChildren,
       div: processDiv,
       // The core keeps only one with margins of its own, but a quoted mail has none.
       blockquote: processAsFormatContainer,
@@ -110,6 +114,13 @@ export function createDomToModelOptions(
     },
   };
 }
+
+const renderGroupByCore: ContentModelHandler<ContentModelBlockGroup> = (
+  doc,
+  parent,
+  group,
+  context,
+) => context.defaultModelHandlers.blockGroupChildren(doc, parent, group, context);
 
 export function createModelToDomOptions(
   preservedBlockClassNames?: readonly string[],
@@ -149,8 +160,8 @@ export function createModelToDomOptions(
     modelHandlerOverride: {
       listItem: renderListItemWithModelElement,
       table: renderTableWithScrollContainer,
+      blockGroupChildren: separateLists(preserveMailLayout ? renderBlocks : renderGroupByCore),
       ...(preserveMailLayout && {
-        blockGroupChildren: renderBlocks,
         paragraph: renderLayoutParagraph,
         formatContainer: renderLayoutContainer,
       }),

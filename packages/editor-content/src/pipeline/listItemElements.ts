@@ -4,6 +4,7 @@ import type {
   ElementProcessor,
   ReadonlyContentModelListItem,
 } from 'roosterjs-content-model-types';
+import { keepItemsInOrder } from '../lists/listStructure.ts';
 
 const listItemElementByModel = new WeakMap<ReadonlyContentModelListItem, HTMLLIElement>();
 
@@ -14,7 +15,9 @@ export const processListItemWithModelElement: ElementProcessor<HTMLLIElement> = 
 ) => {
   const { blocks } = context.listFormat.listParent ?? group;
   const countBefore = blocks.length;
-  context.defaultElementProcessors.li?.(group, element, context);
+  keepItemsInOrder(group, context, () =>
+    context.defaultElementProcessors.li?.(group, element, context),
+  );
   const added = blocks.length === countBefore + 1 ? blocks[countBefore] : undefined;
   if (added?.blockType === 'BlockGroup' && added.blockGroupType === 'ListItem') {
     listItemElementByModel.set(added, element);

@@ -27,6 +27,7 @@ import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
 import { toDisplayHtml } from './sourceMode.ts';
+import { createUndoSteps } from './undoSteps.ts';
 
 /** Flips the lightness for display. The model, and so the mail, keeps the real color. */
 const getDarkColor = (color: string) => `oklch(from ${color} calc(0.95 - l * l * 0.7) c h / alpha)`;
@@ -66,7 +67,10 @@ export function createCoreEditor(options: {
   const initialModel = htmlToContentModel(initialHtml, defaultSegmentFormat, classNames, true);
   formatBlankFirstLine(initialModel, defaultSegmentFormat);
 
+  const undoSteps = createUndoSteps();
   const editor = new BodyEditor(root, {
+    snapshots: undoSteps.snapshots,
+    coreApiOverride: undoSteps.coreApiOverride,
     initialModel,
     defaultSegmentFormat,
     defaultDomToModelOptions: createDomToModelOptions(classNames, true),
@@ -78,6 +82,7 @@ export function createCoreEditor(options: {
     imageSelectionBorderColor: 'transparent',
     plugins: [
       createSelectionSyncPlugin(),
+      undoSteps.createPlugin(),
       new EditPlugin(),
       createListTabStylePlugin(),
       new ShortcutPlugin(),

@@ -1,0 +1,102 @@
+import { isCursorMovingKey } from 'roosterjs-content-model-dom';
+import type {
+  CoreApiMap,
+  DOMSelection,
+  EditorPlugin,
+  Snapshot,
+  SnapshotSelection,
+  Snapshots,
+} from 'roosterjs-content-model-types';
+
+/** How many characters of HTML all undo steps may have. */
+const maxSize = 10_000_000;
+
+const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
+
+interface Caret {
+  node: Node;
+  offset: number;
+}
+
+const readCaret = (selection: DOMSelection | null): Caret | undefined =>
+  selection?.type === 'range'
+    ? { node: selection.range.startContainer, offset: selection.range.startOffset }
+    : undefined;
+
+/**
+ * Undo returns the caret to where the undone edit began, and redo to where it ended. The core keeps
+ * one selection for each step, from before the click that led to the next edit.
+ */
+export function createUndoSteps() {
+  const snapshots: Snapshots = {
+    snapshots: [],
+    totalSize: 0,
+    currentIndex: -1,
+    autoCompleteIndex: -1,
+    maxSize,
+    onChanged(type) {
+      if (type === 'move') isRedo = snapshots.currentIndex > index;
+      index = snapshots.currentIndex;
+    },
+  };
+  let index = -1;
+  let isRedo = false;
+  let caretOfStep: Caret | undefined;
+  const selectionsAfterEdit = new WeakMap<Snapshot, SnapshotSelection>();
+  const getCurrent = () => snapshots.snapshots[snapshots.currentIndex];
+
+  const coreApiOverride: Partial<CoreApiMap> = {
+    addUndoSnapshot(core, ...options) {
+      const taken = core.originalApi.addUndoSnapshot(core, ...options);
+      caretOfStep = readCaret(core.api.getDOMSelection(core));
+      const current = getCurrent();
+      if (!taken || !current || current === taken || current.html !== taken.html) return taken;
+      if (current.selection && !selectionsAfterEdit.has(current)) {
+        selectionsAfterEdit.set(current, current.selection);
+      }
+      current.selection = taken.selection;
+      return taken;
+    },
+    restoreUndoSnapshot(core, snapshot) {
+      const selection = isRedo ? selectionsAfterEdit.get(snapshot) : undefined;
+      core.originalApi.restoreUndoSnapshot(core, selection ? { ...snapshot, selection } : snapshot);
+    },
+  };
+
+  function createPlugin(): EditorPlugin {
+    let detach: (() => void) | undefined;
+    return {
+      getName: () => 'CorvaneUndoSteps',
+      initialize(editor) {
+        const manager = editor.getSnapshotsManager();
+        function noteCaret() {
+          if (manager.hasNewContent) return;
+          const caret = readCaret(editor.getDOMSelection());
+          const isKnown =
+            caret?.node === caretOfStep?.node && caret?.offset === caretOfStep?.offset;
+          if (!isKnown) editor.takeSnapshot();
+        }
+        detach = editor.attachDomEvent({
+          keydown: {
+            capture: true,
+            beforeDispatch(event) {
+              if (!(event instanceof KeyboardEvent) || event.isComposing) return;
+              if (event.ctrlKey || event.metaKey || modifierKeys.has(event.key)) return;
+              if (!isCursorMovingKey(event)) noteCaret();
+            },
+          },
+          beforeinput: { capture: true, beforeDispatch: noteCaret },
+          input: {
+            beforeDispatch() {
+              // The core doesn't count a space as new, and would lose it with the next undo.
+              manager.hasNewContent = true;
+            },
+          },
+        });
+      },
+      dispose: () => detach?.(),
+    };
+  }
+
+  return { snapshots, coreApiOverride, createPlugin };
+}
