@@ -9,6 +9,9 @@ import { backendCommands } from './tests/support/node/backendCommands.ts';
 
 const notTests = ['**/node_modules/**', '**/dist/**'];
 
+/** Set when somebody runs a few files, and waits for the result. */
+const isShortRun = Boolean(process.env.VITE_SHORT_TEST_RUN);
+
 /**
  * Some tests start whole browsers or race with real timers, and a busy machine is no fault of
  * theirs. The report names each one that needed another try.
@@ -16,9 +19,9 @@ const notTests = ['**/node_modules/**', '**/dist/**'];
 const timeouts = {
   testTimeout: 240_000,
   hookTimeout: 120_000,
-  expect: { poll: { timeout: 60_000 } },
+  expect: { poll: { timeout: isShortRun ? 15_000 : 60_000 } },
   setupFiles: 'tests/support/common/waitLonger.ts',
-  retry: 2,
+  retry: isShortRun ? 0 : 2,
 };
 
 export default defineConfig({
@@ -50,7 +53,7 @@ export default defineConfig({
           name: 'browser',
           ...timeouts,
           // An element that never shows uses up all of it.
-          testTimeout: 150_000,
+          testTimeout: isShortRun ? 20_000 : 150_000,
           setupFiles: [timeouts.setupFiles, 'tests/support/browser/movePointerAway.ts'],
           include: ['{packages,src,corvane-web,tests/support}/**/*.browser.test.{ts,tsx}'],
           exclude: notTests,

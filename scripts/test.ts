@@ -15,6 +15,7 @@ const counts = { passed: 0, failed: 0 };
 const maxSilenceMs = 13 * 60_000;
 
 if (filters.length > 0) {
+  process.env.VITE_SHORT_TEST_RUN = '1';
   report(filters, await runTests(filters));
 } else {
   if ((await run('node', 'scripts/check.ts')) !== 0) failed.push('npm run check');

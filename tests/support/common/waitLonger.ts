@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 
 /** `vi.waitFor` gives up after a second, which is short on a busy machine. */
-const timeout = 60_000;
+const timeout = import.meta.env.VITE_SHORT_TEST_RUN ? 15_000 : 60_000;
 const { waitFor, waitUntil } = vi;
 
 vi.waitFor = (callback, options) => waitFor(callback, withTimeout(options));

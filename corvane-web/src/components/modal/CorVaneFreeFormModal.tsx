@@ -1,6 +1,6 @@
 import { Modal, type ModalProps } from 'antd';
 import type { CSSProperties } from 'react';
-import { DialogFocus } from './DialogFocus.ts';
+import { DialogFocus } from './DialogFocus.tsx';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
 import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
 

@@ -3,7 +3,7 @@ import { CloseIcon, CorVaneButton } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { DialogFocus } from './DialogFocus.ts';
+import { DialogFocus } from './DialogFocus.tsx';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
 import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
 
@@ -73,6 +73,7 @@ export interface CorVaneModalProps {
   footerLeading?: ReactNode;
   okText?: ReactNode;
   cancelText?: ReactNode;
+  /** While it is `loading`, the content takes no input. */
   okButtonProps?: ButtonProps;
   cancelButtonProps?: ButtonProps;
   onOk?: () => void;
@@ -148,7 +149,7 @@ export function CorVaneModal({
       afterClose={afterClose}
       getContainer={getContainer}
     >
-      <DialogFocus />
+      <DialogFocus isSaving={Boolean(okButtonProps?.loading)} />
       {children}
     </Dialog>
   );

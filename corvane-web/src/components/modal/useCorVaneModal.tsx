@@ -2,7 +2,7 @@ import { type ButtonProps, Modal, type ModalFuncProps } from 'antd';
 import { type FocusEvent, useMemo } from 'react';
 import { CorVaneButtonClassName } from '../button/corVaneButtonClass.ts';
 import { typeIcons } from '../feedback/typeIcons.tsx';
-import { DialogFocus } from './DialogFocus.ts';
+import { DialogFocus } from './DialogFocus.tsx';
 
 const withKitLook = (button: ButtonProps = {}): ButtonProps => ({
   ...button,

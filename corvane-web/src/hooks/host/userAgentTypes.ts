@@ -24,8 +24,13 @@ export type UserAgent = {
     content: ReactNode;
     okText?: string;
     cancelText?: string;
-    /** Whether OK deletes something; the focus then starts on the cancel button. */
+    /** Whether OK deletes something; its button is red. */
     isDestructive?: boolean;
+    /**
+     * Whether OK can't be undone, as sending can't; the focus then starts on the cancel button. By
+     * default, that's so for what is destructive.
+     */
+    isFinal?: boolean;
   }) => Promise<{
     /** Whether OK was chosen. */
     isConfirmed: boolean;

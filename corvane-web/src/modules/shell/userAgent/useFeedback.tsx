@@ -4,6 +4,7 @@ import { createGlobalStyle, keyframes } from 'styled-components';
 import { designSpecConfirmProps, typeIcons, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 
 /** Below the header, so that a toast never covers the area that moves the window. */
 const toastOptions = { top: 56, maxCount: 4 };
@@ -73,13 +74,15 @@ export function useFeedback() {
   const feedback = useMemo(
     (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
       message: createToasts(message, isMounted),
-      confirm: ({
+      async confirm({
         okText = t('misctext.ok'),
         cancelText = t('misctext.cancel'),
         isDestructive,
+        isFinal = isDestructive,
         ...texts
-      }) =>
-        new Promise((resolve) => {
+      }) {
+        await waitForTypingPause();
+        return new Promise((resolve) => {
           let isCancelButtonClicked = false;
           modal.confirm({
             ...designSpecConfirmProps,
@@ -87,6 +90,7 @@ export function useFeedback() {
             okText,
             cancelText,
             okButtonProps: { danger: isDestructive },
+            focusable: { autoFocusButton: isFinal ? 'cancel' : 'ok' },
             // The dialog reports its cancel button and Escape alike.
             cancelButtonProps: {
               onClickCapture: () => {
@@ -96,9 +100,11 @@ export function useFeedback() {
             onOk: () => resolve({ isConfirmed: true, isDismissed: false }),
             onCancel: () => resolve({ isConfirmed: false, isDismissed: !isCancelButtonClicked }),
           });
-        }),
-      alert: ({ type, ...texts }) =>
-        new Promise((resolve) => {
+        });
+      },
+      async alert({ type, ...texts }) {
+        await waitForTypingPause();
+        return new Promise((resolve) => {
           modal[type]({
             ...designSpecConfirmProps,
             ...texts,
@@ -106,7 +112,8 @@ export function useFeedback() {
             onOk: () => resolve(),
             onCancel: () => resolve(),
           });
-        }),
+        });
+      },
     }),
     [message, modal, t],
   );

@@ -1,0 +1,43 @@
+import { type RefObject, useLayoutEffect } from 'react';
+import { isJustAskedFor } from '#web/utils/userInput.ts';
+
+const pauseMs = 1000;
+const clickDelayMs = 400;
+
+/**
+ * Keeps a dialog that opens by itself, or long after the click, from taking a press that was meant
+ * for what it covers: its buttons ignore Enter and Space until nobody has typed for a second, and
+ * clicks of the first moment.
+ */
+export function useRefusesAccidents(content: RefObject<HTMLElement | null>) {
+  useLayoutEffect(() => {
+    const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
+    const panel = dialog?.querySelector<HTMLElement>('.ant-modal-container');
+    if (!dialog || !panel || isJustAskedFor()) return;
+
+    let lastTypedAt = performance.now();
+    function refuse(event: KeyboardEvent) {
+      const isAnswer = event.key === 'Enter' || event.key === ' ';
+      if (!isAnswer && event.key.length > 1) return;
+      const restMs = event.timeStamp - lastTypedAt;
+      lastTypedAt = event.timeStamp;
+      if (restMs >= pauseMs) {
+        dialog?.removeEventListener('keydown', refuse, true);
+      } else if (isAnswer && event.target instanceof HTMLButtonElement) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
+    }
+    dialog.addEventListener('keydown', refuse, true);
+    panel.style.pointerEvents = 'none';
+    const acceptClicks = () => {
+      panel.style.pointerEvents = '';
+    };
+    const timer = setTimeout(acceptClicks, clickDelayMs);
+    return () => {
+      clearTimeout(timer);
+      acceptClicks();
+      dialog.removeEventListener('keydown', refuse, true);
+    };
+  }, [content]);
+}

@@ -1,0 +1,48 @@
+import { beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { isJustAskedFor, watchUser } from './userInput.ts';
+
+beforeEach(() => {
+  document.body.innerHTML = '<button>Reply</button><input aria-label="To"><p>Text</p>';
+});
+
+const element = (selector: string) => document.querySelector(selector) ?? document.body;
+
+it('tells a command that the user still waits for from one left behind', async () => {
+  let isAwaited = () => false;
+  element('button').addEventListener('click', () => {
+    isAwaited = watchUser();
+  });
+  const moveOn = {
+    'a click elsewhere': () => userEvent.click(element('p')),
+    typing: () => userEvent.keyboard('x'),
+  };
+  const stay = {
+    'a double click': () => userEvent.dblClick(element('button')),
+    'the pointer and a modifier key': async () => {
+      await userEvent.hover(element('p'));
+      await userEvent.keyboard('{Shift}');
+    },
+  };
+  for (const [name, act] of Object.entries({ ...moveOn, ...stay })) {
+    await userEvent.click(element('button'));
+    await act();
+    expect({ name, isAwaited: isAwaited() }).toEqual({ name, isAwaited: name in stay });
+  }
+});
+
+it('takes only commands for a request to open something', async () => {
+  const presses: [name: string, act: () => Promise<void>, isRequest: boolean][] = [
+    ['a click on a button', () => userEvent.click(element('button')), true],
+    ['a key on a button', () => userEvent.keyboard('{Enter}'), true],
+    ['moving on', () => userEvent.keyboard('{Tab}'), false],
+    ['a click into a field', () => userEvent.click(element('input')), false],
+    ['typing', () => userEvent.keyboard('a'), false],
+    ['pasting', () => userEvent.keyboard('{Control>}v{/Control}'), false],
+    ['sending from a field', () => userEvent.keyboard('{Control>}{Enter}{/Control}'), true],
+  ];
+  for (const [name, act, isRequest] of presses) {
+    await act();
+    expect({ name, isRequest: isJustAskedFor() }).toEqual({ name, isRequest });
+  }
+});
