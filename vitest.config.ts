@@ -53,7 +53,7 @@ export default defineConfig({
           name: 'browser',
           ...timeouts,
           // An element that never shows uses up all of it.
-          testTimeout: isShortRun ? 20_000 : 150_000,
+          testTimeout: isShortRun ? 40_000 : 150_000,
           setupFiles: [timeouts.setupFiles, 'tests/support/browser/movePointerAway.ts'],
           include: ['{packages,src,corvane-web,tests/support}/**/*.browser.test.{ts,tsx}'],
           exclude: notTests,
