@@ -40,7 +40,10 @@ export async function applyRequestHook(
   const decision = await deciding.catch(() => ({ cancel: true }) as const);
 
   if (!decision) {
-    await session.send('Fetch.continueRequest', { requestId });
+    // Pictures in style sheets ignore the page's policy, and would tell a mail which program shows it.
+    const hasReferrer = statusCode === undefined && 'Referer' in requestHeaders;
+    const headers = hasReferrer ? listHeaders({ ...requestHeaders, Referer: '' }) : undefined;
+    await session.send('Fetch.continueRequest', { requestId, headers });
   } else if ('cancel' in decision) {
     await session.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
   } else if ('requestHeaders' in decision) {
