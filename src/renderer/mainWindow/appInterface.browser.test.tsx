@@ -195,7 +195,9 @@ describe("the main process's requests", () => {
     const bodyHtml = `<style>p { background: image-set("${remote}" 1x) }</style>
       <p>Plan <a href="https://link.example">here</a></p><img src="cid:logo"><img src="${remote}" alt="Chart">
       <table background="${remote}" style="color: red; background: \\75rl(${remote})"><td>a</table>
-      <video poster="${remote}"></video><img srcset="${remote} 2x"><svg><image href="${remote}"/></svg>`;
+      <video poster="${remote}"></video><img srcset="${remote} 2x"><svg><image href="${remote}"/>
+      <rect mask="url(${remote})" fill="u\\72l(//tracker.example/a)"/></svg>
+      <p style="--a: u\\72l(${remote}); background: var(--a)">b</p>`;
     const mail = { ...message, body: { bodyHtml }, blocksRemoteContent: true };
     backend.emit('app', 'replyMail', mail);
     const { content } = (await readNewCompose(tabController)).mailData.body;

@@ -113,7 +113,9 @@ it('leaves out of spam what would load from the web', async () => {
       (
         url,
       ) => `<img src="${url}" srcset="${url} 2x"><p background="${url}" style="color:red;background:url(${url.replaceAll('\\', '\\\\')})">
-        <video poster="${url}"></video><style>b{top:url('${url.replaceAll('\\', '\\\\')}')}</style><a href="https://link.example">`,
+        <video poster="${url}"></video><img srcset=" ,,${url} 2x"><a ping="${url}"></a>
+        <svg mask="url(${url})"><image xlink:href="${url}"/><animate attributeName="href" values="${url}"/>
+        <rect fill="url('${url}#a')"/></svg><style>b{top:url('${url.replaceAll('\\', '\\\\')}')}</style><a href="https://link.example">`,
     )
     .join('');
   const { body = '' } = await convert({ folderId: '3', bodyHTML });

@@ -5,8 +5,8 @@ import { descendantsOf, parseHtml } from './htmlElements.ts';
 
 type Rewrite = (url: string) => string | undefined;
 
-/** What may load something, beside the images that `rewriteImageSources` looks at. */
-const otherResourceAttributes = new Set(['src', 'srcset', 'poster', 'lowsrc', 'data', 'href']);
+/** What users read, and what the service's own buttons refer to. */
+const textAttribute = /^(?:alt|title|_.*|data-.*)$/;
 const remoteUrl = /^(?:https?:|ftp:|[/\\]{2})/i;
 
 /**
@@ -20,14 +20,10 @@ export function rewriteImageSources(
 ): string {
   const edits: { startOffset: number; endOffset: number; text: string }[] = [];
   for (const element of descendantsOf(parseHtml(html))) {
-    for (const { name, value } of element.attrs) {
-      const isOther =
-        includesAllResources &&
-        otherResourceAttributes.has(name) &&
-        !(name === 'href' && /^(?:a|area)$/.test(element.tagName));
-      const rewritten = isOther
-        ? rewrite(value)
-        : rewriteAttribute(element.tagName, name, value, rewrite);
+    for (const { prefix, name: localName, value } of element.attrs) {
+      const name = (prefix ? `${prefix}:${localName}` : localName).toLowerCase();
+      const rewriteOne = includesAllResources ? rewriteAnyAttribute : rewriteAttribute;
+      const rewritten = rewriteOne(element.tagName, name, value, rewrite);
       const location = element.sourceCodeLocation?.attrs?.[name];
       if (location && rewritten !== undefined && rewritten !== value) {
         edits.push({ ...location, text: `${name}="${encode(rewritten)}"` });
@@ -57,17 +53,27 @@ function rewriteAttribute(tagName: string, name: string, value: string, rewrite:
     : undefined;
 }
 
+/** There are too many ways to load something to list them, so only links keep what they name. */
+function rewriteAnyAttribute(tagName: string, name: string, value: string, rewrite: Rewrite) {
+  const isLink = /^(?:xlink:)?href$/.test(name) && /^(?:a|area)$/.test(tagName);
+  if (isLink || textAttribute.test(name)) return undefined;
+  return rewrite(value) ?? rewriteStyles(value, rewrite);
+}
+
 /**
  * What can be a URL, with or without quotes around it. Browsers ignore a tab in a URL. The limit bounds
  * the memory of a match.
  */
 const styleWord = /(?:[^ \n\r\f"'(),;\\]|\\[\da-f]{1,6}\s?|\\(?:\r\n|[\s\S])){1,2000}/gi;
 
-const rewriteStyles = (css: string, rewrite: Rewrite) =>
-  css.replace(styleWord, (word) => {
-    const url = decodeStyleEscapes(word).trim();
-    return (/:|^[/\\]/.test(url) ? rewrite(url) : undefined) ?? word;
-  });
+const rewriteStyles = (css: string, rewrite: Rewrite) => {
+  const rewriteUrl = (url: string) => (/:|^[/\\]/.test(url) ? rewrite(url) : undefined);
+  return css.replace(
+    styleWord,
+    // Some attributes are no styles, and a backslash there is a slash.
+    (word) => rewriteUrl(decodeStyleEscapes(word).trim()) ?? rewriteUrl(word) ?? word,
+  );
+};
 
 /** An escaped line break continues a text on the next line. */
 const decodeStyleEscapes = (css: string) =>

@@ -69,6 +69,7 @@ it.each([
   ['https://x.example/a/my%20chart.jpg', 'alt', 'my chart.jpg'],
   ['data:image/png;base64,AA', ' chart ', 'chart.png'],
   ['data:image/jpeg;base64,AA', 'run.exe', 'run.exe.jpg'],
+  ['data:image/png.desktop;base64,AA', 'run', 'run.png'],
   ['https://x.example/a?n=setup.exe', '', 'setup.exe.png'],
 ])('names the image %s with alt "%s" %s', (src, alt, name) => {
   expect(resolveBodyImageFileName({ src, alt, baseUrl: 'https://x.example' })).toBe(name);

@@ -82,6 +82,7 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
         {...sourceOptions}
         autoDarkMode={props.autoDarkMode ?? isDarkTheme}
         disableBodySelection={disableBodySelection}
+        blockRemoteContent={props.blockRemoteContent}
         shouldReplaceImageForCopy={attachmentResourceAccessor.isEmbeddedAttachmentSrc}
         onElementClick={onElementClick}
         onRendered={onRendered}

@@ -24,6 +24,8 @@ export interface WebmailHtmlRendererProps {
   defaultCollapsedQuote?: boolean;
   showMentionedPeopleDetail?: boolean;
   disableBodySelection?: boolean;
+  /** Lets nothing load from the web, which would tell the sender that the mail was opened. */
+  blockRemoteContent?: boolean;
   /** Follows the theme unless given. */
   autoDarkMode?: boolean;
   /** Without it, the image preview offers no download. */

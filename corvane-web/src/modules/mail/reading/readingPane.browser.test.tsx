@@ -7,6 +7,7 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderMailTab, row, waitFor } from '../list/testing/renderMailTab.tsx';
 import { standaloneMailTabConfig } from '../routes/index.ts';
+import { bothBodyViews } from '../testing/bothBodyViews.ts';
 import { listOnService } from '../testing/mailbox.ts';
 import { collectRemoteResourceUrls } from './card/collectRemoteResourceUrls.ts';
 import { MailDetailV2 } from './MailDetailV2.tsx';
@@ -356,6 +357,23 @@ it('explains signatures, undecryptable mail and outdated invitations', async () 
   await seeText("couldn't be decrypted");
   expect(button('Retry').query()).toBeNull();
 });
+
+it.each(bothBodyViews)(
+  'loads nothing from the web for spam in the $view view',
+  async ({ options }) => {
+    await renderMail({ folderId: '3' }, options);
+    await waitFor(bodyText).toBe('Hello');
+    const frame = document.querySelector<HTMLIFrameElement>('[data-mail-body] iframe');
+    const blocked = new Promise<string>((resolve) => {
+      frame?.contentDocument?.addEventListener('securitypolicyviolation', ({ blockedURI }) =>
+        resolve(blockedURI),
+      );
+    });
+    const picture = '<svg><image href="https://t.example/a"/></svg>';
+    frame?.contentDocument?.body.insertAdjacentHTML('beforeend', picture);
+    expect(await blocked).toBe('https://t.example/a');
+  },
+);
 
 it('unblocks the sender of a spam mail and moves it to the inbox', async () => {
   const { sdk, backend } = await renderMail({ folderId: '3' });

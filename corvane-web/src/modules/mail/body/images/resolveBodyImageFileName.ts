@@ -9,11 +9,12 @@ function decodeName(name: string): string {
   }
 }
 
-const extensions: Readonly<Record<string, string>> = {
-  jpeg: 'jpg',
-  'svg+xml': 'svg',
-  'x-icon': 'ico',
-};
+const extensions = new Map([
+  ['jpeg', 'jpg'],
+  ['svg+xml', 'svg'],
+  ['x-icon', 'ico'],
+  ['avif', 'avif'],
+]);
 
 /** A sender chooses the name, but what is saved is always a picture. */
 export function resolveBodyImageFileName(image: {
@@ -22,9 +23,9 @@ export function resolveBodyImageFileName(image: {
   baseUrl: string;
 }): string {
   const name = findName(image);
-  const [, type] = /^data:image\/([\w+.-]+)/i.exec(image.src) ?? [];
+  const type = /^data:image\/([\w+.-]+)/i.exec(image.src)?.[1]?.toLowerCase();
   const extension = getFileExtensionByName(name)?.toLowerCase();
-  const own = type ? (extensions[type.toLowerCase()] ?? type.toLowerCase()) : 'png';
+  const own = (type && extensions.get(type)) ?? (isImageExtension(type) ? type : 'png');
   const isRight = type ? extension === own : isImageExtension(extension);
   return isRight ? name : `${name}.${own}`;
 }

@@ -9,7 +9,7 @@ import {
   TranslatableMailBody,
   type useMailDetailTranslateController,
 } from '../../translation/index.ts';
-import { getDecryptionFailure, isOperationForbidden } from '../mailFacts.ts';
+import { getDecryptionFailure, isOperationForbidden, isSpam } from '../mailFacts.ts';
 import { MailDecryptionFailedNotice } from '../security/MailDecryptionFailedNotice.tsx';
 import { useKeywordHighlight } from '../useKeywordHighlight.ts';
 import { BodyLoading } from './BeforeMailBody.tsx';
@@ -98,6 +98,7 @@ export function CardBody(props: CardBodyProps) {
         showMentionedPeopleDetail
         defaultCollapsedQuote={props.defaultCollapsedQuote}
         disableBodySelection={isForbidden || policy.mailAndAttachmentDownloadAndShare === 'denied'}
+        blockRemoteContent={isSpam(mail)}
         bodyImageDownloadControl={isForbidden ? undefined : imageDownload}
         decodeMailByPassword={props.decodeMailByPassword}
         hyperLinkThreatPolicy={hyperLinkThreatPolicy}
