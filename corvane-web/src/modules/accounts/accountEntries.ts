@@ -30,7 +30,7 @@ export function buildAccountMenuItems({
     status === 'offline'
       ? item('retry', t('misctext.retry'), 'onRetryAccount')
       : item('reverify', t('desktop.mail.account.restore_failed.retry'), 'onReverifyAccount');
-  return { items: [recover, item('remove', t('misctext.delete'), 'onRemoveAccount')] };
+  return { items: [recover, item('remove', t('mail.account.settings.remove'), 'onRemoveAccount')] };
 }
 
 export type SettingsAccountRow = {

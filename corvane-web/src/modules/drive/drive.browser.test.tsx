@@ -12,7 +12,7 @@ const action = (name: string) =>
 // In tests antd gives all its elements one id, so a dialog's name may be that of a tooltip.
 const dialog = (title: string | RegExp) =>
   page.getByRole('dialog').filter({ has: page.getByText(title) });
-const confirm = () => dialog('Notice').getByRole('button', { name: 'OK' }).click();
+const confirm = () => dialog('Please confirm').getByRole('button', { name: 'OK' }).click();
 const path = page.getByRole('navigation', { name: 'Folder path' });
 const tick = (name: string) => grid.getByRole('checkbox', { name }).click();
 const openEntry = (name: string) =>

@@ -3,7 +3,7 @@ import { InputLabel } from './InputLabel.ts';
 
 /** "[placeholder{first, second}]" */
 const labelPattern = /\[([^[\]]*)\{([^{}]*)\}\]/g;
-const itemSeparator = /[,，]/;
+const itemSeparator = /[,，、]/;
 
 const createPrompt = (nodes: Node[]): Value =>
   Value.create({

@@ -44,7 +44,7 @@ export function DesktopAccountManagement({
           const { isConfirmed } = await confirm({
             title: t('mail.account.remove.title', { email }),
             content: t('mail.account.remove.content'),
-            okText: t('mail.account.settings.remove'),
+            okText: t('misctext.remove'),
             isDestructive: true,
           });
           return isConfirmed;

@@ -187,7 +187,7 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
   await expect
     .element(page.getByRole('listitem', { name: colleagueEmail }))
     .not.toBeInTheDocument();
-  await chooseAccountAction(colleagueEmail, 'Delete');
+  await chooseAccountAction(colleagueEmail, 'Remove from this computer');
   await removeButton.click();
   await expect
     .poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType))

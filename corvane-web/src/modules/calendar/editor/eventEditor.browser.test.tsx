@@ -208,7 +208,7 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await userEvent.tab();
   await expect.element(monthDay).toHaveValue(31);
   await button('OK').click();
-  await dialog('Notice').getByRole('button', { name: 'OK' }).click();
+  await dialog('Please confirm').getByRole('button', { name: 'OK' }).click();
   await expect.element(editor().getByText(/^Every month on day 31.*from Mar 31/)).toBeVisible();
 });
 

@@ -45,7 +45,7 @@ export function useComposerStart(composer: Composer, onRefused: () => void) {
     }
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
-    await alert({ type: 'error', title: t('misctext.prompt'), content: t(refusalKey) });
+    await alert({ type: 'error', title: t('misctext.notice'), content: t(refusalKey) });
     onRefused();
   }
   const onSettled = useEffectEvent(settle);

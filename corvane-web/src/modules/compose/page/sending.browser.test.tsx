@@ -286,7 +286,7 @@ describe('a delayed send', () => {
     const failure = { status: 500 };
     await backend.control.failNext({ request: 'CancelDelaySendMail', failure });
     await button('Undo').click();
-    await expect.element(page.getByText(/The mail couldn't be recalled/)).toBeVisible();
+    await expect.element(page.getByText(/Sending couldn't be undone/)).toBeVisible();
     // The first toast is fading out.
     await poll(() => button('Undo').elements()).toHaveLength(1);
     await button('Undo').click();

@@ -73,10 +73,11 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
   const selected = ticked.filter((entry) => list.datalist.includes(entry));
 
   async function remove(entries: string[]) {
-    const question = t('setting.senderList.remove.confirm', {
-      count: entries.length,
-      entry: entries[0],
-    });
+    const [entry = ''] = entries;
+    const question =
+      entries.length === 1
+        ? t('setting.senderList.remove.sender', { entry })
+        : t('setting.senderList.remove.confirm', { count: entries.length });
     if (!(await confirm(question, t('misctext.remove')))) return;
     if (!check(await list.delete(entries), 'misctext.deleteFailure')) return;
     setTicked((current) => current.filter((entry) => !entries.includes(entry)));

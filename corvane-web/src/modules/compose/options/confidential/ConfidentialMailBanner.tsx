@@ -40,7 +40,9 @@ export function ConfidentialMailBanner({
       action={
         <>
           <ButtonInMoreOptions onClick={onUpdate}>{t('misctext.edit')}</ButtonInMoreOptions>
-          <ButtonInMoreOptions onClick={onRemove}>{t('misctext.remove')}</ButtonInMoreOptions>
+          <ButtonInMoreOptions onClick={onRemove}>
+            {t('compose.option.turnOff')}
+          </ButtonInMoreOptions>
         </>
       }
     />

@@ -66,7 +66,7 @@ export function useEncryptionSetting(
         }
         action={
           <ButtonInMoreOptions onClick={() => void setEncrypted(false)}>
-            {t('misctext.remove')}
+            {t('compose.option.turnOff')}
           </ButtonInMoreOptions>
         }
       />
