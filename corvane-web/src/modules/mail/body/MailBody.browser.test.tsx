@@ -1,4 +1,4 @@
-import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, outsider, renderMail } from '../reading/testing/renderMail.tsx';
@@ -26,6 +26,31 @@ it.each(bothBodyViews)(
     await expect.poll(opened).toContain('https://northmere.example.evil.example/');
   },
 );
+
+it('lets no key open a link whose check ends late', async () => {
+  const backend = await connectTestBackend();
+  const features = { enableUrlThreatPolicy: 'true' };
+  await backend.control.setPolicy({ email: sampleEmail, features });
+  const body = '<a href="https://parcel-notice.example/">A</a> <a href="https://x.example/">B</a>';
+  await renderMail({ body }, { backend });
+  backend.handle('shell.openInBrowser', () => undefined);
+
+  for (const [link, question] of [
+    ['A', 'This link looks unsafe'],
+    ['B', 'Open this link?'],
+  ] as const) {
+    await backend.control.hold({ request: 'ValidateUrl' });
+    await inBody().getByText(link).click();
+    // The user goes on before the service responds.
+    await userEvent.keyboard('x');
+    await backend.control.release({ request: 'ValidateUrl' });
+    const dialog = page.getByRole('dialog', { name: question });
+    await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+    await userEvent.keyboard(' {Enter}{Escape}');
+    await expect.element(dialog).not.toBeInTheDocument();
+  }
+  expect(await backend.callsOf('shell.openInBrowser')).toEqual([]);
+});
 
 it.each([
   ['a system account', { email: 'postmaster@northmere.example' }],

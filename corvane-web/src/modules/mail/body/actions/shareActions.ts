@@ -1,13 +1,14 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { succeeded, useApp, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { type BodyLinkAction, useFailAction } from './bodyLinkAction.ts';
 
 const sharedCalendarColor = '#4a5354';
 
 export function useAcceptShareCalendarFolderAction(): BodyLinkAction {
   const { t } = useTranslation();
-  const { confirm } = useUserAgent();
+  const { confirm, message } = useUserAgent();
   const { calendar } = useApp();
   const { calendarSDK } = useCoreSDK();
   const fail = useFailAction();
@@ -19,9 +20,14 @@ export function useAcceptShareCalendarFolderAction(): BodyLinkAction {
       if (!owner || !folderId) {
         return fail(GlobalErrCode.CALENDAR_ACCEPT_SHARE_PARAMS_ON_NODE_NOT_FOUND, failedKey);
       }
+      const isAwaited = watchUser();
       const share = { owner, folderId, color: sharedCalendarColor, selected: true };
       const result = await calendarSDK.getCalendarFolderRM().acceptFolderShare(share);
       if (result.isErr()) return fail(result.value, failedKey);
+      if (!isAwaited()) {
+        message.success(t('calendar.share.accept.success.message'));
+        return succeeded;
+      }
       const { isConfirmed } = await confirm({
         title: t('misctext.prompt'),
         content: t('calendar.share.accept.success.confirm'),
@@ -47,9 +53,10 @@ export function useAcceptContactFolderShareAction(): BodyLinkAction {
         const code = GlobalErrCode.PEOPLE_CONTACT_ACCEPT_SHARE_FOLDER_PARAM_ON_NODE_NOT_FOUND;
         return fail(code, failedKey);
       }
+      const isAwaited = watchUser();
       const result = await peopleSDK.acceptContactFoldeShare({ owner, storageTagId });
       if (result.isErr()) return fail(result.value, failedKey);
-      if (!showPeopleList) {
+      if (!showPeopleList || !isAwaited()) {
         message.success(t('contact.accept.contact.folder.share.success.message'));
         return succeeded;
       }

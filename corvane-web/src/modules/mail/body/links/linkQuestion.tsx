@@ -18,16 +18,14 @@ const Target = styled.div`
   }
 `;
 
+export type LinkQuestionReason = 'external' | 'unsafe' | 'unchecked';
+
 /** The dialog that shows where a link really leads, whatever its text says. */
-export const getLinkQuestion = (
-  t: TFunction,
-  url: string,
-  reason: 'external' | 'unsafe' | 'unchecked',
-) => ({
-  title: t(`mail.body.link.${reason}.title`),
+export const getLinkQuestion = (t: TFunction, url: string, reason?: LinkQuestionReason) => ({
+  title: t(`mail.body.link.${reason ?? 'external'}.title`),
   content: (
     <>
-      {t(`mail.body.link.${reason}.text`)}
+      {reason && t(`mail.body.link.${reason}.text`)}
       <Target dir="ltr">
         <strong>{URL.parse(url)?.host}</strong>
         {url}
@@ -35,4 +33,5 @@ export const getLinkQuestion = (
     </>
   ),
   okText: t('mail.body.link.open'),
+  isFinal: true,
 });

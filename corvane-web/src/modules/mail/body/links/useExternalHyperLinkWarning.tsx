@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { useAccountEndpoint, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isUrlAllowed } from './linkAllowlist.ts';
-import { getLinkQuestion } from './linkQuestion.tsx';
+import { getLinkQuestion, type LinkQuestionReason } from './linkQuestion.tsx';
 import { useLinkAllowlist } from './useLinkAllowlist.ts';
 
 /** Returns a function that shows where a link really leads and resolves to whether it was opened. */
@@ -10,7 +10,7 @@ export function useConfirmOpenLink() {
   const { t } = useTranslation();
   const { confirm, openLinkExternal } = useUserAgent();
   return useCallback(
-    async (url: string, reason: 'external' | 'unsafe' | 'unchecked') => {
+    async (url: string, reason?: LinkQuestionReason) => {
       const { isConfirmed } = await confirm(getLinkQuestion(t, url, reason));
       if (isConfirmed) openLinkExternal({ url });
       return isConfirmed;

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useCoreSDK, useFeatures, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
 import { useConfirmOpenLink } from './useExternalHyperLinkWarning.tsx';
 
@@ -24,8 +25,14 @@ export function useHyperLinkThreatPolicy(mailId: string): HyperLinkThreatPolicy 
     return {
       shouldIntercept: async (url) => (await validate(url)) !== 'safe',
       async openUrlWithValidation(url) {
+        const isAwaited = watchUser();
         const verdict = await validate(url);
-        if (verdict === 'safe') return openLinkExternal({ url });
+        if (verdict === 'safe') {
+          // The browser's window would take what the user is typing by now.
+          if (isAwaited()) openLinkExternal({ url });
+          else await confirmOpenLink(url);
+          return;
+        }
         const action = (await confirmOpenLink(url, verdict)) ? 'open' : 'cancel';
         await requestClient.request('OpenUrlBehavior', { ...place, url, action });
       },
