@@ -34,7 +34,12 @@ export class UpdateInstaller {
     const staging = join(this.#directory, 'unpacking');
     await mkdir(staging);
     try {
-      await run('tar', ['-xzf', archive, '--no-same-owner', '-C', staging], { signal });
+      const env = { ...process.env, LC_ALL: 'C' };
+      const options = ['-xzf', archive, '--no-same-owner', '-C', staging];
+      await run('tar', options, { signal, env }).catch((error: Error) => {
+        const isDiskFull = /No space left on device|Wrote only/.test(error.message);
+        throw isDiskFull ? Object.assign(error, { code: 'ENOSPC' }) : error;
+      });
       if (!existsSync(join(staging, entryScript))) {
         const message = `The package of ${version} holds no application`;
         throw Object.assign(new Error(message), { code: 'ERR_UPDATER_INVALID_PACKAGE' });

@@ -44,13 +44,21 @@ const steps = {
   downloading: ['cancel'],
   downloaded: ['later', 'install'],
   damaged: ['close', 'retry'],
+  diskFull: ['close', 'retry'],
   failed: ['close', 'retry'],
   idle: ['close', 'retry'],
 } as const satisfies Record<string, readonly Action[]>;
 
+const failureSteps: Partial<Record<string, 'damaged' | 'diskFull'>> = {
+  ERR_CHECKSUM_MISMATCH: 'damaged',
+  ERR_UPDATER_INVALID_SIGNATURE: 'damaged',
+  ERR_UPDATER_INVALID_PACKAGE: 'damaged',
+  ENOSPC: 'diskFull',
+};
+
 function getStep({ state, activity }: UpdaterSnapshot): keyof typeof steps {
   if (state === 'Downloading') return 'downloading';
-  if (activity?.type === 'failed' && activity.code === 'ERR_CHECKSUM_MISMATCH') return 'damaged';
+  if (activity?.type === 'failed') return failureSteps[activity.code] ?? 'failed';
   if (activity) return activity.type;
   if (state === 'UpdateAvailable') return 'available';
   return state === 'Downloaded' ? 'downloaded' : 'idle';
