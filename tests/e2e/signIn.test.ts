@@ -195,8 +195,12 @@ it('keeps several accounts side by side', async () => {
 
   const first = desktop.start({ environment });
   const homePage = await signIn(first);
-  await homePage.evaluate(() => NorVo.invoke('accountManager', 'addAccount', []));
+  await homePage.evaluate(
+    (email) => NorVo.invoke('accountManager', 'reverifyAccount', [email]),
+    clara,
+  );
   const addPage = await first.page('loginV2');
+  await addPage.getByText(`Sign in again as ${clara}`).waitFor();
   await addPage.getByLabel('Email address').fill('jonas.adeyemi@northmere.example');
   await addPage.keyboard.press('Enter');
   await (await servicePage(addPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
@@ -204,6 +208,9 @@ it('keeps several accounts side by side', async () => {
   expect(await listAccounts(homePage)).toEqual(names);
   // The account is ready a moment before its window closes.
   await until('the end of the sign-in window', () => addPage.isClosed());
+  // Somebody else has signed in than was asked for.
+  const nextPage = await first.page('loginV2');
+  expect(await nextPage.getByLabel('Email address').inputValue()).toBe(clara);
   await first.quit();
 
   const second = desktop.start({ environment });

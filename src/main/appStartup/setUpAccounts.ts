@@ -64,7 +64,7 @@ export function setUpAccounts(options: AccountsOptions) {
     ...options,
     context,
     showMultiAccountUi,
-    addAccountWindow: createAddAccountWindow({ createWindow, title, getPageParams }),
+    addAccountWindow: createAddAccountWindow({ createWindow, title, getPageParams, t }),
     pages: createAccountPages({
       mainWindow,
       systemStorage: stores.systemStorage,

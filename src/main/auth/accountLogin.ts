@@ -28,7 +28,7 @@ export interface AccountLoginOptions {
   openFileHandler: OpenFileHandler;
   previewEml: PreviewEml;
   showMultiAccountUi: boolean;
-  closeAddAccountWindow(): void;
+  closeAddAccountWindow(signedInEmail: string): void;
 }
 
 export interface AccountLogin {
@@ -127,7 +127,7 @@ export function createAccountLogin({
         return;
       }
       ensureEmlHandler(instance);
-      closeAddAccountWindow();
+      closeAddAccountWindow(userEmail);
       context.announceAccountList();
     },
   };
