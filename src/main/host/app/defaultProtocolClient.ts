@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { mkdir, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
 
 const run = promisify(execFile);
@@ -22,6 +22,11 @@ export async function setDefaultProtocolClient(options: {
     '[Desktop Entry]',
     'Type=Application',
     `Name=${applicationName}`,
+    // The entry stays when the application is removed, and no longer counts then.
+    ...command
+      .filter((argument) => isAbsolute(argument))
+      .slice(0, 1)
+      .map((program) => `TryExec=${program}`),
     `Exec=${command.map(quote).join(' ')} %u`,
     `MimeType=${type};`,
     'NoDisplay=true',
