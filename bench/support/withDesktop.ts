@@ -47,7 +47,7 @@ export async function withDesktop<Result>(
     variables = {},
   ) => {
     // Not earlier, so that the profile sees what the benchmark has put into the service.
-    signingIn ??= seedSignedInProfile(service, join(home, '.config/corvane-desktop'), [
+    signingIn ??= seedSignedInProfile(service, join(home, '.config/corvane-desktop-local'), [
       sampleEmail,
     ]);
     await signingIn;

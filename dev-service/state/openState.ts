@@ -17,7 +17,9 @@ export function openState(directory: string): { database: Database.Database; isN
   if (kept.pragma('user_version', { simple: true }) === stateVersion) {
     return { database: kept, isNew: false };
   }
+  const hasMail = kept.pragma('user_version', { simple: true }) !== 0;
   kept.close();
+  if (hasMail) console.error('The sample mailbox begins anew: its tables have changed.');
   for (const suffix of ['', '-wal', '-shm']) rmSync(file + suffix, { force: true });
 
   const database = open(file);

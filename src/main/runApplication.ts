@@ -20,7 +20,7 @@ import { homePageSize } from './window/homePageSize.ts';
 const applicationPath = join(import.meta.dirname, '../..');
 const application = {
   applicationPath,
-  applicationId: 'corvane-desktop',
+  applicationId: customConfiguration.profileName,
   applicationName: 'CorVane',
   version: packageJson.version,
   iconPaths: [32, 128].map((size) =>

@@ -69,7 +69,7 @@ it('carries a formatted mail to a colleague, and his reply to all back', async (
   await send(clara);
 
   const home = join(desktop.home, 'jonas');
-  await seedSignedInProfile(desktop.service, join(home, '.config/corvane-desktop'), [
+  await seedSignedInProfile(desktop.service, join(home, '.config/corvane-desktop-local'), [
     colleagueEmail,
   ]);
   const jonas = await desktop.start({ home }).page('index');

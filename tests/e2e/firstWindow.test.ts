@@ -42,7 +42,7 @@ it('opens the sign-in window from an empty home directory, and logs how long it 
   const page = await application.page('loginV2');
   expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([400, 600]);
 
-  const root = join(home, '.config/corvane-desktop');
+  const root = join(home, '.config/corvane-desktop-local');
   expect((await stat(root)).mode & 0o777).toBe(0o700);
   expect(await page.evaluate(() => NorVo.invoke('platform', 'getPlatform', []))).toBe('linux');
   await expect(page.evaluate(() => NorVo.invoke('platform', 'format', []))).rejects.toThrow();
@@ -88,7 +88,7 @@ it('returns the bridge to the main frame of its own pages only', async () => {
 });
 
 it('refuses a data directory that is gone, and creates nothing', async () => {
-  const system = join(home, '.config/corvane-desktop-system');
+  const system = join(home, '.config/corvane-desktop-local-system');
   await mkdir(system, { recursive: true });
   const activePath = join(home, 'disk/CorvaneData');
   await writeFile(
@@ -100,7 +100,7 @@ it('refuses a data directory that is gone, and creates nothing', async () => {
   expect(await application.exited).toBe(1);
   expect(application.output()).toContain('USERDATA_MIGRATION_SOURCE_UNAVAILABLE');
   expect(await readdir(home)).toEqual(['.config']);
-  expect(await readdir(join(home, '.config'))).toEqual(['corvane-desktop-system']);
+  expect(await readdir(join(home, '.config'))).toEqual(['corvane-desktop-local-system']);
 });
 
 it('hands a second start to the first', async () => {
@@ -109,9 +109,9 @@ it('hands a second start to the first', async () => {
   const second = start({ arguments: ['corvanedesktop://notification/unknown'] });
   expect(await second.exited).toBe(0);
   await first.quit();
-  expect(await readFile(join(home, '.config/corvane-desktop/logs/main.log'), 'utf8')).toContain(
-    'No route matched for path: /notification/unknown',
-  );
+  expect(
+    await readFile(join(home, '.config/corvane-desktop-local/logs/main.log'), 'utf8'),
+  ).toContain('No route matched for path: /notification/unknown');
 });
 
 it('says in one line what to do without a display', async () => {

@@ -77,7 +77,7 @@ it('carries an encrypted mail to a colleague and his reply back, and leaves no t
 
   const home = join(desktop.home, 'jonas');
   const dialogs = await scriptDialogs(desktop);
-  await seedSignedInProfile(desktop.service, join(home, '.config/corvane-desktop'), [
+  await seedSignedInProfile(desktop.service, join(home, '.config/corvane-desktop-local'), [
     colleagueEmail,
   ]);
   const { environment } = dialogs;

@@ -8,6 +8,8 @@ export interface CustomConfiguration {
   /** The application's own URL scheme, which the system hands to it. */
   scheme: string;
   appId: string;
+  /** Names the folder of the user's data. Editions with different names run side by side. */
+  profileName: string;
   /** Key of the application's name among the main process's texts. */
   appNameLanguageKey: string;
   /** Whether mail can be end-to-end encrypted, which needs a `securityMiddleware` too. */

@@ -43,7 +43,7 @@ export function startApplication(options: {
   /** Starts an installed application, in place of the build. */
   command?: readonly string[];
 }): Application {
-  const { home, userDataPath = join(home, '.config/corvane-desktop') } = options;
+  const { home, userDataPath = join(home, '.config/corvane-desktop-local') } = options;
   const { command = [process.execPath, ...getApplicationArguments()] } = options;
   const [program = '', ...programArguments] = [...(options.launcher ?? []), ...command];
   const child = spawn(

@@ -10,6 +10,7 @@ const surveyUiUrl = `${serviceUrl}/orvik/tracker-plugin-survey-ui/1.0.0`;
 export const edition: CustomConfiguration = {
   ...standard,
   appId: 'example.corvane.desktop.local',
+  profileName: 'corvane-desktop-local',
   isMailCryptoSupported: true,
   securityMiddleware: 'development',
   isAllowUploadUserActivityRecord: process?.env.CORVANE_TELEMETRY !== 'off',

@@ -10,6 +10,7 @@ export const edition: CustomConfiguration = {
   },
   scheme: 'corvanedesktop',
   appId: 'example.corvane.desktop.standard',
+  profileName: 'corvane-desktop',
   appNameLanguageKey: 'app.desktop.standard.appname',
   isMailCryptoSupported: false,
   isAllowUploadUserActivityRecord: true,
