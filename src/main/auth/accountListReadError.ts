@@ -26,7 +26,8 @@ export async function promptAccountListReadError({
     ...box,
     message: t('desktop.db.error.prompt') + t('misctext.errorCode.suffix', { code }),
     buttons: [t('desktop.db.error.prompt.clearAndRelaunch'), t('desktop.db.error.prompt.quit')],
-    defaultId: 0,
+    // It comes by itself, while the user may be typing elsewhere.
+    defaultId: 1,
     cancelId: 1,
   });
   if (response !== 0) return app.exit(0);

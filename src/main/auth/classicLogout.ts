@@ -109,16 +109,16 @@ export function createClassicLogout({
       }
       isPrompting = true;
       try {
-        const willLoseChanges = hasUnsavedDrafts();
         const texts = [t('login.prompt.timeout.relogin')];
-        if (willLoseChanges) texts.push(t('login.prompt.timeout.unsaved'));
+        if (hasUnsavedDrafts()) texts.push(t('login.prompt.timeout.unsaved'));
         const response = await host.dialogs.showMessageBox({
           parent: getWindow(),
           type: 'warning',
           title: getAppName(t),
           message: texts.join('\n\n'),
           buttons: [t('misctext.relogin'), t('misctext.cancel')],
-          defaultId: willLoseChanges ? 1 : 0,
+          // It comes by itself: a key that was meant for a mail must not sign out.
+          defaultId: 1,
           cancelId: 1,
         });
         if (lifecycleSignal.aborted) return;

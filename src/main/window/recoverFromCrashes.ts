@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { HostDialogs, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
+import { isInDevEnv } from '../utils/environment.ts';
 import { getAppName } from '../utils/translation.ts';
 
 const logger = getLogger('main.window');
@@ -50,5 +51,7 @@ export function recoverFromCrashes(
     recover().catch((error) => logger.error('reloading a page failed', error));
   }
   window.on('crashed', (reason) => handleFailure(`is gone: ${reason}`));
+  // During development, a script with a mistake is missing, too: Vite reloads the page once it is fixed.
+  if (isInDevEnv) return;
   window.on('scriptMissing', (url) => handleFailure(`can't start: ${url} did not load`));
 }

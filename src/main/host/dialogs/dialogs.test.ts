@@ -46,12 +46,17 @@ it('asks the user through the dialog program of the desktop', async () => {
     cancelId: 0,
   };
   const responses: number[] = [];
-  for (const keys of [['Return'], ['Escape']]) {
-    const response = dialogs.showMessageBox(box);
-    await press('^--title$', ...keys);
+  for (const [key, defaultId] of [
+    ['Return', 2],
+    ['Escape', 2],
+    ['Return', 0],
+    ['space', 0],
+  ] as const) {
+    const response = dialogs.showMessageBox({ ...box, defaultId });
+    await press('^--title$', key);
     responses.push(await response);
   }
-  expect(responses).toEqual([2, 0]);
+  expect(responses).toEqual([2, 0, 0, 0]);
 
   await writeFile(join(folder, 'a b.txt'), '');
   const paths = dialogs.showOpenDialog({ title: 'Choose', defaultPath: join(folder, 'a b.txt') });

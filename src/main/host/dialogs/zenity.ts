@@ -1,5 +1,5 @@
 import type { FileFilter } from '../hostTypes.ts';
-import type { DialogProgram } from './programDialogs.ts';
+import type { DialogProgram, MessageBox } from './programDialogs.ts';
 import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of GNOME and of the desktops built on its toolkit. */
@@ -10,25 +10,23 @@ export const zenity: DialogProgram = {
       const kind = type === 'question' ? 'info' : type;
       return [`--${kind}`, ...args, ...buttons.map((label) => `--ok-label=${label}`)];
     }
-    const icon = `--icon-name=dialog-${type === 'info' ? 'information' : type}`;
-    if (defaultId === cancelId) {
-      return ['--question', ...args, icon, '--switch', ...buttons.map(toExtraButton)];
-    }
-    const extra = buttons.filter((_label, index) => index !== defaultId && index !== cancelId);
+    const agreeId = findAgreeId({ buttons, defaultId, cancelId });
+    const extra = buttons.filter((_label, index) => index !== agreeId && index !== cancelId);
     return [
       '--question',
       ...args,
-      icon,
-      `--ok-label=${buttons[defaultId]}`,
+      `--icon-name=dialog-${type === 'info' ? 'information' : type}`,
+      `--ok-label=${buttons[agreeId]}`,
       `--cancel-label=${buttons[cancelId]}`,
-      ...extra.map(toExtraButton),
+      ...(defaultId === cancelId ? ['--default-cancel'] : []),
+      ...extra.map((label) => `--extra-button=${label}`),
     ];
   },
 
-  readButton({ buttons, defaultId, cancelId }, { code, output }) {
-    const pressed = buttons.indexOf(output.replace(/\n$/, ''));
+  readButton(box, { code, output }) {
+    const pressed = box.buttons.indexOf(output.replace(/\n$/, ''));
     if (pressed >= 0) return pressed;
-    return code === 0 ? defaultId : cancelId;
+    return code === 0 ? findAgreeId(box) : box.cancelId;
   },
 
   promptOpen({ title, defaultPath, directory, multiple, filters }, parent) {
@@ -59,8 +57,13 @@ function common(title: string, parent: number | undefined): string[] {
   return [`--title=${title}`, ...(parent ? [`--attach=${parent}`, '--modal'] : [])];
 }
 
-function toExtraButton(label: string): string {
-  return `--extra-button=${label}`;
+/** The program has one button to agree and one to cancel, whichever of them Enter presses. */
+function findAgreeId({
+  buttons,
+  defaultId,
+  cancelId,
+}: Pick<MessageBox, 'buttons' | 'defaultId' | 'cancelId'>): number {
+  return defaultId === cancelId ? buttons.findIndex((_label, id) => id !== cancelId) : defaultId;
 }
 
 /** The program reads backslashes in texts as the beginning of special characters. */
