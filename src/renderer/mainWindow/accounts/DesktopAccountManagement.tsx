@@ -44,7 +44,7 @@ export function DesktopAccountManagement({
           const { isConfirmed } = await confirm({
             title: t('mail.account.remove.title', { email }),
             content: t('mail.account.remove.content'),
-            okText: t('misctext.remove'),
+            okText: t('misctext.remove.data'),
             isDestructive: true,
           });
           return isConfirmed;

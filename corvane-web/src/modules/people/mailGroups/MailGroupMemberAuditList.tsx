@@ -63,7 +63,7 @@ export function MailGroupMemberAuditList({
   const columns: TableColumn<MailGroupApplyEntry>[] = [
     {
       key: 'name',
-      title: t('misctext.name'),
+      title: t('contact.mailgroup.member.name'),
       render: (request) => (
         <>
           <span title={request.displayEmail}>{request.displayName}</span>

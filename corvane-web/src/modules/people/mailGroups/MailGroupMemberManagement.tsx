@@ -96,7 +96,12 @@ export function MailGroupMemberManagement({
         />
       ),
     },
-    { key: 'name', width: '32%', title: t('misctext.name'), render: (one) => one.displayName },
+    {
+      key: 'name',
+      width: '32%',
+      title: t('contact.mailgroup.member.name'),
+      render: (one) => one.displayName,
+    },
     { key: 'email', title: t('misctext.emailAddress'), render: (one) => one.displayEmail },
     {
       key: 'delete',

@@ -22,7 +22,12 @@ export function Authenticators() {
   const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
 
   async function remove({ id, name }: OtpMethod) {
-    if (!(await confirm(t('setting.security.otp.remove.confirm', { name }), t('misctext.remove'))))
+    if (
+      !(await confirm(
+        t('setting.security.otp.remove.confirm', { name }),
+        t('misctext.remove.data'),
+      ))
+    )
       return;
     if ((await verify()).isSuccess)
       check(await settingsSDK.removeOtp({ id }), 'misctext.deleteFailure');
@@ -49,7 +54,7 @@ export function Authenticators() {
           },
           actionsColumn(t, 190, (method) => (
             <CorVaneButton type="link" danger onClick={() => remove(method)}>
-              {t('misctext.remove')}
+              {t('misctext.remove.data')}
             </CorVaneButton>
           )),
         ]}

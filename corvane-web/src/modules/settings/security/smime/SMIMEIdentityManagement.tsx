@@ -68,7 +68,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
     if (file) await importSMIMEIdentity({ email, file });
   }
   async function remove({ id, subject }: SmimeIdentity) {
-    if (!(await confirm(t('setting.smime.remove.confirm', { subject }), t('misctext.remove'))))
+    if (!(await confirm(t('setting.smime.remove.confirm', { subject }), t('misctext.remove.data'))))
       return;
     check(
       await settingsSDK.removeSMIMEIdentity({ email, identityId: id }),
@@ -111,7 +111,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
     },
     actionsColumn(t, 130, (identity) => (
       <CorVaneButton type="link" danger onClick={() => remove(identity)}>
-        {t('misctext.remove')}
+        {t('misctext.remove.data')}
       </CorVaneButton>
     )),
   ];
