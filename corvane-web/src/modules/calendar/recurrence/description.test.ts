@@ -17,6 +17,15 @@ it.each<[Partial<RecurrenceRule>, string]>([
     { interval: 2, byWeekdayList: toWeekdayList([5, 1, 3]) },
     `Every 2 weeks on Monday, Wednesday and Friday, ${rest}`,
   ],
+  [
+    { interval: 2, byWeekdayList: toWeekdayList([0, 1, 2, 3, 4, 5, 6]) },
+    `Every 2 weeks on every day, ${rest}`,
+  ],
+  [{ freq: 'YEARLY' }, `Every year on June 4, ${rest}`],
+  [
+    { freq: 'YEARLY', byMonthList: [2], byMonthDayList: [29] },
+    `Every year on February 29, ${rest}`,
+  ],
   [{ freq: 'DAILY', count: 3 }, 'Every day, 09:05 – 10:30, 3 times from Jun 4, 2024'],
   [{ freq: 'MONTHLY', byMonthDayList: [31, -1], bySetPos: [1] }, `Every month on day 31, ${rest}`],
   [

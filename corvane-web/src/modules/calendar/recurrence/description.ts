@@ -78,9 +78,27 @@ function describeDaysOfMonth(rule: RecurrenceRule, startDay: number, t: TFunctio
   const texts = (days.length > 0 ? days : [startDay]).map((day) =>
     day === -1
       ? withNth(-1, getWeekdayOptionDesc('calendarDay', t), t)
-      : t('calendar.recur.pattern.monthday', { day }),
+      : day === 1
+        ? t('calendar.recur.pattern.firstMonthday')
+        : t('calendar.recur.pattern.monthday', { day }),
   );
   return joinTexts(texts, t);
+}
+
+/** The date of a rule that means one day of the year, as birthdays do. */
+function findYearlyDate(rule: RecurrenceRule, start: ReturnType<typeof dayjs>) {
+  const { byWeekdayList = [], byMonthList = [], byMonthDayList = [], bySetPos = [] } = rule;
+  const [month = start.month() + 1, ...otherMonths] = byMonthList;
+  const [day = start.date(), ...otherDays] = byMonthDayList;
+  const isOneDay = [byWeekdayList, bySetPos, otherMonths, otherDays].every(({ length }) => !length);
+  // A leap year has all dates.
+  return isOneDay && day > 0
+    ? start
+        .year(2024)
+        .date(1)
+        .month(month - 1)
+        .date(day)
+    : undefined;
 }
 
 function describePattern(rule: RecurrenceRule, start: ReturnType<typeof dayjs>, t: TFunction) {
@@ -94,10 +112,15 @@ function describePattern(rule: RecurrenceRule, start: ReturnType<typeof dayjs>, 
     const list = byWeekdayList.length > 0 ? byWeekdayList : [{ weekday: start.day(), nth: 0 }];
     const isEveryDay = findWeekdayGroup(list.map(({ weekday }) => weekday)) === 'calendarDay';
     if (isEach && isEveryDay) return t('calendar.recur.each.day');
-    const days = getWeekdayDesc(list, t);
+    const days = isEveryDay ? t('calendar.recurrence.option.day.all') : getWeekdayDesc(list, t);
     return isEach
       ? t('calendar.recur.each.week', { days })
       : t('calendar.recur.pattern.weekly', { count, days });
+  }
+  const yearlyDate = freq === 'YEARLY' && isEach && findYearlyDate(rule, start);
+  if (yearlyDate) {
+    const date = yearlyDate.format(t('calendar.recur.dayFormat'));
+    return t('calendar.recur.each.date', { date });
   }
   const days = describeDaysOfMonth(rule, start.date(), t);
   if (freq === 'MONTHLY') {

@@ -4,7 +4,7 @@ import { createGlobalStyle, keyframes } from 'styled-components';
 import { designSpecConfirmProps, typeIcons, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { waitForTypingPause } from '#web/utils/index.ts';
+import { waitForTypingPause } from '#web/utils/userInput.ts';
 
 /** Below the header, so that a toast never covers the area that moves the window. */
 const toastOptions = { top: 56, maxCount: 4 };
