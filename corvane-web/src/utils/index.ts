@@ -14,3 +14,4 @@ export * from './pageConstants.ts';
 export * from './selectFiles.ts';
 export * from './strings.ts';
 export * from './urlBase64.ts';
+export * from './userInput.ts';

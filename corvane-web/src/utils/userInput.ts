@@ -37,30 +37,36 @@ function note(press: Press): void {
   lastPressAt = performance.now();
 }
 
-window.addEventListener(
-  'keydown',
-  (event) => {
-    if (event.repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(event.key)) return;
-    note(classifyKey(event));
-  },
-  true,
-);
-window.addEventListener(
-  'mousedown',
-  ({ detail, target }) => {
-    // The second press of a double click belongs to the first.
-    if (detail <= 1) note(isTextField(target) ? 'other' : 'command');
-  },
-  true,
-);
-// A screen reader clicks without pressing anything.
-window.addEventListener(
-  'click',
-  ({ isTrusted, detail }) => {
-    if (isTrusted && detail === 0 && !isJustAskedFor()) note('command');
-  },
-  true,
-);
+function listen(): void {
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(event.key))
+        return;
+      note(classifyKey(event));
+    },
+    true,
+  );
+  window.addEventListener(
+    'mousedown',
+    ({ detail, target }) => {
+      // The second press of a double click belongs to the first.
+      if (detail <= 1) note(isTextField(target) ? 'other' : 'command');
+    },
+    true,
+  );
+  // A screen reader clicks without pressing anything.
+  window.addEventListener(
+    'click',
+    ({ isTrusted, detail }) => {
+      if (isTrusted && detail === 0 && !isJustAskedFor()) note('command');
+    },
+    true,
+  );
+}
+
+// Tests in Node import this beside the functions they need.
+if (typeof window !== 'undefined') listen();
 
 /**
  * Call it when a command starts. The function that it returns tells whether the user has pressed
