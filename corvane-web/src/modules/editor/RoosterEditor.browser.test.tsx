@@ -222,6 +222,87 @@ it('undoes and redoes with the caret where the edit was, and with every space', 
   expect(readCaret()).toBe('Hello all|9');
 });
 
+describe('a key at the edge of something', () => {
+  const table = '<table><tbody><tr><td>c</td><td>d</td></tr></tbody></table>';
+  it.each([
+    [
+      'Backspace below a table',
+      `<div>a</div>${table}<div>b</div>`,
+      'b',
+      'start',
+      '{Backspace}x',
+      'a|c|dx|b',
+    ],
+    [
+      'Delete above a table',
+      `<div>a</div>${table}<div>b</div>`,
+      'a',
+      'end',
+      '{Delete}x',
+      'a|xc|d|b',
+    ],
+    [
+      'Backspace below a quote that ends with a table',
+      `<blockquote>a${table}</blockquote><div><br></div><div>b</div>`,
+      'b',
+      'start',
+      '{ArrowLeft}{Backspace}x',
+      'c|dx||b',
+    ],
+    [
+      'Enter and Backspace behind a space',
+      '<div>one two</div>',
+      'two',
+      'start',
+      '{Enter}{Backspace}x',
+      'one xtwo',
+    ],
+    [
+      'Enter and Backspace before a space',
+      '<div>one two</div>',
+      'one',
+      'end',
+      '{Enter}{Backspace}x',
+      'one xtwo',
+    ],
+    [
+      'Enter behind a bold word',
+      '<div><b>one</b> two</div>',
+      'one',
+      'end',
+      '{Enter}x{Backspace}{Backspace}',
+      'one two',
+    ],
+    ['Enter behind a line break', '<div>one<br>two</div>', 'two', 'start', '{Enter}x', 'one|xtwo'],
+    [
+      'Tab in a merged last cell',
+      '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td colspan="2">c</td></tr></tbody></table>',
+      'c',
+      'end',
+      '{Tab}x{Control>}{End}{/Control}y',
+      'a|b|c|xy',
+    ],
+    [
+      'Shift+Tab with a word selected',
+      '<div>one two three</div>',
+      'two',
+      undefined,
+      '{Shift>}{Tab}{/Shift}',
+      'one two three',
+    ],
+  ] as const)('%s', async (_, html, text, side, keys, expected) => {
+    const { select, body } = await renderEditor(html);
+    select(text, side);
+    await userEvent.keyboard(keys);
+    const lines = [...body().querySelectorAll('div, td')].filter(
+      (line) => !line.querySelector('div, td'),
+    );
+    expect(lines.map(({ textContent }) => textContent.replaceAll('\u00a0', ' ')).join('|')).toBe(
+      expected,
+    );
+  });
+});
+
 describe('source mode', () => {
   const source = page.getByRole('textbox', { name: 'HTML source' });
 

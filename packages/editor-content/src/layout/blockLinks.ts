@@ -12,6 +12,7 @@ import type {
 } from 'roosterjs-content-model-types';
 import { readStyles, writeStyles } from '../pipeline/inlineStyles.ts';
 import { asMailFormat } from '../pipeline/mailFormat.ts';
+import { keepTypedText } from '../pipeline/paragraphText.ts';
 import {
   findUnchangedElement,
   indexTextBehindCaret,
@@ -113,6 +114,7 @@ export const renderLayoutParagraph: ContentModelBlockHandler<ContentModelParagra
     paragraph.cachedElement ??= findUnchangedElement(paragraph, context);
   }
   const cached = context.allowCacheElement ? paragraph.cachedElement : undefined;
+  keepTypedText(paragraph);
   const nextNode = context.defaultModelHandlers.paragraph(doc, parent, paragraph, context, refNode);
   const element = nextNode ? nextNode.previousSibling : parent.lastChild;
   if (context.allowCacheElement && paragraph.cachedElement && paragraph.cachedElement !== cached) {

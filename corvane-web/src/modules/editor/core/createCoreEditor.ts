@@ -25,6 +25,7 @@ import { AutoLinkPlugin } from '../links/AutoLinkPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
 import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
+import { createEditingKeysPlugin } from './editingKeysPlugin.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
 import { toDisplayHtml } from './sourceMode.ts';
 import { createUndoSteps } from './undoSteps.ts';
@@ -83,6 +84,7 @@ export function createCoreEditor(options: {
     plugins: [
       createSelectionSyncPlugin(),
       undoSteps.createPlugin(),
+      createEditingKeysPlugin(root),
       new EditPlugin(),
       createListTabStylePlugin(),
       new ShortcutPlugin(),

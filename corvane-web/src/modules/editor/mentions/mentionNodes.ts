@@ -1,6 +1,6 @@
 import { mentionNodeClassName } from 'corvane-core-sdk';
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { isText } from '../core/nodeTypes.ts';
+import { isElement, isText } from '../core/nodeTypes.ts';
 
 /** With an input method on Windows, Shift+2 is reported as "Process". */
 export function isKeyboardEventForAt({ key, code, shiftKey }: KeyboardEvent): boolean {
@@ -39,4 +39,18 @@ export function buildMentionNode({ name, addr }: MailBoxDisplayItem): HTMLInputE
   node.style.cssText =
     'font-family: inherit; font-size: inherit; border: none; cursor: pointer; margin: 0 2px 0 0; background-color: transparent; color: #0284C0';
   return node;
+}
+
+/** A mention is a button, which would take the focus from the text, and with it what is typed next. */
+export function putCaretBesideMention(event: MouseEvent): void {
+  const { target: mention, button, clientX } = event;
+  if (button !== 0 || !isElement(mention) || !mention.matches('input[type="button"]')) return;
+  const { parentNode, ownerDocument } = mention;
+  const selection = ownerDocument.getSelection();
+  if (!parentNode || !selection) return;
+  event.preventDefault();
+  mention.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+  const { left, width } = mention.getBoundingClientRect();
+  const index = [...parentNode.childNodes].indexOf(mention);
+  moveCursorTo(selection, parentNode, clientX < left + width / 2 ? index : index + 1);
 }

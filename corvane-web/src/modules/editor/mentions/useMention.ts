@@ -1,6 +1,6 @@
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useCallback, useEffect, useState } from 'react';
-import { buildMentionNode, moveCursorTo } from './mentionNodes.ts';
+import { buildMentionNode, moveCursorTo, putCaretBesideMention } from './mentionNodes.ts';
 
 /** What mentions need of an editor. */
 export interface MentionHost {
@@ -57,6 +57,12 @@ export function useMention(
     follow();
     return () => listening.abort();
   }, [host, marker]);
+
+  useEffect(() => {
+    const root = host?.root;
+    root?.addEventListener('mousedown', putCaretBesideMention);
+    return () => root?.removeEventListener('mousedown', putCaretBesideMention);
+  }, [host]);
 
   function onSelect(people: MailBoxDisplayItem[]) {
     if (!host || !marker?.isConnected) return;

@@ -41,11 +41,17 @@ export class QuickImage extends BaseObject implements EditorPlugin {
     this.open = null;
     addImageCommands(editor);
     editor.on('click', ({ target }) => {
-      if (domHelper.isTagNode(target as Node, 'img'))
-        this.showQuickImage(target as HTMLImageElement);
-      else this.closeBar();
+      if (domHelper.isTagNode(target as Node, 'img')) {
+        const image = target as HTMLImageElement;
+        // So the next key changes what is marked, not the text where the caret was.
+        this.selectImage(image);
+        this.showQuickImage(image);
+      } else this.closeBar();
     });
-    editor.on('keydown', () => this.closeBar());
+    editor.on('keydown', (event) => {
+      this.keepFromTyping(event as KeyboardEvent);
+      this.closeBar();
+    });
     editor.on('ChangeContent', (change) => {
       if (!this.open?.image.isConnected) this.closeBar();
       // The handles at the picture can have done that.
@@ -107,6 +113,15 @@ export class QuickImage extends BaseObject implements EditorPlugin {
 
   private selectImage(image: HTMLImageElement): void {
     this.editor.selection.getRange().selectNode(image).select(true);
+  }
+
+  /** What is typed after a click on a picture goes in front of it. */
+  private keepFromTyping({ key, ctrlKey, metaKey }: KeyboardEvent): void {
+    const range = this.editor.selection.getRange();
+    const { image } = this.open ?? {};
+    const isEdit = !ctrlKey && !metaKey && !['Delete', 'Backspace', 'Shift', 'Alt'].includes(key);
+    if (!image || !isEdit || range.startContainer.childNodes[range.startOffset] !== image) return;
+    range.collapse(true).select();
   }
 
   private closeBar(): void {

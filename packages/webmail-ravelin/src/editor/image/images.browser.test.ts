@@ -1,5 +1,6 @@
 import { mouse, pointIn } from 'corvane-testing/device';
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Deferred } from '../../deferred/Deferred.ts';
 import type { RavelinEditorConfig } from '../core/RavelinEditor.ts';
 import '../../styles/index.css';
@@ -88,6 +89,23 @@ test('the bar above a picture changes its size and removes it', async () => {
   editor.execCommand('undo');
   expect(editor.getBody().querySelector('img')).not.toBeNull();
 });
+
+test.each(['Delete', 'Backspace'])(
+  '%s removes the clicked picture, not the text at the caret',
+  async (key) => {
+    const { editor } = openEditor();
+    editor.execCommand('inserthtml', `The price is 1200<img src='${picture}'>`);
+    const [image] = editor.getBody().querySelectorAll('img');
+    const text = image?.previousSibling as Text;
+    editor.selection.getRange().setStart(text, 16).collapse(true).select(true);
+    image?.click();
+    await userEvent.keyboard(`{${key}}`);
+    expect(editor.getBody().textContent).toMatch(/^See The price is 1200\shere$/);
+    expect(editor.getBody().querySelector('img')).toBeNull();
+    editor.execCommand('undo');
+    expect(editor.getBody().querySelector('img')).not.toBeNull();
+  },
+);
 
 test('turns a picture of a server, which has to be read first, and reports a failure', async () => {
   const read = vi.fn(async () => picture);

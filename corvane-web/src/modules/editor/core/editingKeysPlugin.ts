@@ -1,0 +1,211 @@
+import { editTable, setIndentation } from 'roosterjs-content-model-api';
+import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { isElement, isText } from './nodeTypes.ts';
+
+const cellSelector = 'td, th';
+
+const findCell = (node: Node) =>
+  (isElement(node) ? node : node.parentElement)?.closest<HTMLTableCellElement>(cellSelector);
+
+const isBlank = (node: Node): boolean =>
+  isText(node)
+    ? node.data.trim() === '' && !node.data.includes('\u00a0')
+    : isElement(node) && !node.matches('br, img, hr, input') && [...node.childNodes].every(isBlank);
+
+/** The table right before or after the caret, with nothing in between but the edge of its line. */
+function findTableBeside(root: HTMLElement, caret: Range, isForward: boolean) {
+  const { startContainer, startOffset } = caret;
+  if (isText(startContainer)) {
+    const { data } = startContainer;
+    const between = isForward ? data.slice(startOffset) : data.slice(0, startOffset);
+    if (between !== '') return undefined;
+  }
+  const next = (node: Node) => (isForward ? node.nextSibling : node.previousSibling);
+  let parent: Node = startContainer;
+  let node: Node | null = isText(startContainer)
+    ? next(startContainer)
+    : (startContainer.childNodes[isForward ? startOffset : startOffset - 1] ?? null);
+  let hasLineBreak = false;
+  for (;;) {
+    while (node && (isBlank(node) || (isForward && !hasLineBreak && node.nodeName === 'BR'))) {
+      // The last line break of a line doesn't show, or makes an empty one.
+      hasLineBreak ||= node.nodeName === 'BR';
+      node = next(node);
+    }
+    if (node) break;
+    // At the start of a list item, Backspace first takes its marker away.
+    const edges = isForward ? cellSelector : `${cellSelector}, li`;
+    const isEdge = parent === root || (isElement(parent) && parent.matches(edges));
+    if (isEdge || !parent.parentNode) return undefined;
+    node = next(parent);
+    parent = parent.parentNode;
+  }
+  while (isElement(node) && node.tagName !== 'TABLE') {
+    const children: Node[] = [...node.childNodes].filter((child) => !isBlank(child));
+    const child = children.at(isForward ? 0 : -1);
+    if (!child) return undefined;
+    node = child;
+  }
+  return node instanceof HTMLTableElement ? node : undefined;
+}
+
+function setCaret(editor: IEditor, node: Node, offset: number): void {
+  const range = editor.getDocument().createRange();
+  range.setStart(node, offset);
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+}
+
+function setCaretAtEnd(editor: IEditor, container: Node): void {
+  const last = container.lastChild;
+  if (isText(last)) setCaret(editor, last, last.length);
+  else if (last?.nodeName === 'BR') setCaret(editor, container, container.childNodes.length - 1);
+  else if (last?.hasChildNodes()) setCaretAtEnd(editor, last);
+  else setCaret(editor, container, container.childNodes.length);
+}
+
+const listCells = (table: HTMLTableElement) => [...table.rows].flatMap((row) => [...row.cells]);
+
+/** Backspace and Delete enter a table beside the caret, which the core would delete whole. */
+function enterTable(editor: IEditor, root: HTMLElement, caret: Range, isForward: boolean): boolean {
+  const table = findTableBeside(root, caret, isForward);
+  const cell = table && listCells(table).at(isForward ? 0 : -1);
+  if (cell && isForward) setCaret(editor, cell, 0);
+  else if (cell) setCaretAtEnd(editor, cell);
+  return cell !== undefined;
+}
+
+const inlineSelector = 'a, b, code, em, font, i, s, span, strike, strong, sub, sup, u';
+
+/** The text, or element without text, that follows or precedes in the same line. */
+function findInLine(start: Node, isForward: boolean): Node | null {
+  const next = (node: Node) => (isForward ? node.nextSibling : node.previousSibling);
+  let node: Node = start;
+  while (!next(node) && node.parentElement?.matches(inlineSelector)) node = node.parentElement;
+  let found = next(node);
+  while (isElement(found) && found.matches(inlineSelector) && found.hasChildNodes()) {
+    found = isForward ? found.firstChild : found.lastChild;
+  }
+  return found;
+}
+
+function findNeighbours({ startContainer, startOffset }: Range) {
+  if (isText(startContainer)) {
+    return {
+      before: startOffset > 0 ? startContainer : findInLine(startContainer, false),
+      after:
+        startOffset < startContainer.length ? startContainer : findInLine(startContainer, true),
+    };
+  }
+  const { childNodes } = startContainer;
+  return { before: childNodes[startOffset - 1], after: childNodes[startOffset] };
+}
+
+/**
+ * Prepares a line for Enter. A space at the edge of a line isn't shown, and the core drops it, so it
+ * would be missing when the lines are joined again: the one at the caret stays at the end of the upper
+ * line. It also drops a line break before the caret, so that Enter would change nothing.
+ */
+function prepareBreak(editor: IEditor, range: Range): void {
+  const { startContainer, startOffset } = range;
+  const { before, after } = findNeighbours(range);
+  if (before?.nodeName === 'BR' && after) {
+    before.parentNode?.insertBefore(before.cloneNode(), before);
+    if (before.parentNode === startContainer) setCaret(editor, startContainer, startOffset + 1);
+    return;
+  }
+  const start = after === startContainer ? startOffset : 0;
+  const end = before === startContainer ? startOffset : isText(before) ? before.length : 0;
+  if (isText(after) && after.data[start] === ' ') {
+    after.replaceData(start, 1, '\u00a0');
+    setCaret(editor, after, start + 1);
+  } else if (isText(before) && before.data[end - 1] === ' ') {
+    before.replaceData(end - 1, 1, '\u00a0');
+    setCaret(editor, before, end);
+  }
+}
+
+/**
+ * The last line break of a line doesn't show: what is typed behind it would begin another line. Behind
+ * a table at the end of the text, the browser types into its last cell.
+ */
+function leaveLastLineBreak(editor: IEditor, { startContainer, startOffset }: Range): void {
+  if (!isElement(startContainer)) return;
+  const before = startContainer.childNodes[startOffset - 1];
+  const isAtEnd = startOffset === startContainer.childNodes.length;
+  if (isAtEnd && before?.nodeName === 'BR') setCaret(editor, startContainer, startOffset - 1);
+  else if (isAtEnd && before instanceof HTMLTableElement) {
+    const cell = listCells(before).at(-1);
+    if (cell) setCaretAtEnd(editor, cell);
+  }
+}
+
+/** The last cell of a table, unless the caret is in a list there, whose items Tab indents. */
+function findLastCell(editor: IEditor): HTMLTableCellElement | undefined {
+  const selection = editor.getDOMSelection();
+  if (selection?.type !== 'range') return undefined;
+  const { startContainer } = selection.range;
+  const cell = findCell(startContainer);
+  const lastRow = cell && [...(cell.closest('table')?.rows ?? [])].at(-1);
+  if (!cell || lastRow?.lastElementChild !== cell) return undefined;
+  const item = (isElement(startContainer) ? startContainer : startContainer.parentElement)?.closest(
+    'li',
+  );
+  return item && cell.contains(item) ? undefined : cell;
+}
+
+/** The core counts no merged cell as the last one, and leaves an empty line in the new row. */
+function addRow(editor: IEditor, cell: HTMLTableCellElement): void {
+  const table = cell.closest('table');
+  editTable(editor, 'insertBelow');
+  const newCell = [...(table?.rows ?? [])].at(-1)?.cells[0];
+  if (newCell) setCaret(editor, newCell.querySelector('div') ?? newCell, 0);
+}
+
+/** Corrects what the core's editing plugin makes of some keys. Install it in front of that. */
+export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
+  let editor: IEditor | undefined;
+
+  function handleKey(instance: IEditor, event: KeyboardEvent): boolean {
+    const selection = instance.getDOMSelection();
+    if (selection?.type !== 'range') return false;
+    const { range } = selection;
+    switch (event.key) {
+      case 'Enter':
+        if (range.collapsed && !event.isComposing) prepareBreak(instance, range);
+        return false;
+      case 'Backspace':
+      case 'Delete':
+        return range.collapsed && enterTable(instance, root, range, event.key === 'Delete');
+      case 'Tab':
+        // The core replaces selected words by spaces.
+        if (!event.shiftKey || range.collapsed || findCell(range.startContainer)) return false;
+        setIndentation(instance, 'outdent');
+        return true;
+      default:
+        if (range.collapsed && event.key.length === 1) leaveLastLineBreak(instance, range);
+        return false;
+    }
+  }
+
+  return {
+    getName: () => 'CorvaneEditingKeys',
+    initialize(instance) {
+      editor = instance;
+    },
+    dispose() {
+      editor = undefined;
+    },
+    willHandleEventExclusively(event) {
+      if (event.eventType !== 'keyDown' || event.rawEvent.key !== 'Tab' || !editor) return false;
+      const { shiftKey, ctrlKey, metaKey } = event.rawEvent;
+      return !shiftKey && !ctrlKey && !metaKey && findLastCell(editor) !== undefined;
+    },
+    onPluginEvent(event) {
+      if (event.eventType !== 'keyDown' || event.rawEvent.defaultPrevented || !editor) return;
+      const { rawEvent } = event;
+      const lastCell = rawEvent.key === 'Tab' && !rawEvent.shiftKey && findLastCell(editor);
+      if (lastCell) addRow(editor, lastCell);
+      if (lastCell || handleKey(editor, rawEvent)) rawEvent.preventDefault();
+    },
+  };
+}
