@@ -2,7 +2,8 @@ import { strictShouldHandleMouseEvent } from 'corvane-component';
 import type { SessionMail } from 'corvane-core-sdk';
 import { type KeyboardEvent, type MouseEvent, memo, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
-import { useUserSetting } from '#web/hooks/index.ts';
+import { useApp, useUserSetting } from '#web/hooks/index.ts';
+import { isDraft } from '../../commands/index.ts';
 import { MailCard, type MailCardProps } from '../card/MailCard.tsx';
 import { useMail } from '../detailHooks.ts';
 import { type Observe, placeholderHeights, SessionMailContent } from './SessionMailContent.tsx';
@@ -83,15 +84,17 @@ interface SessionMailItemProps extends CardOptions {
 
 export const SessionMailItem = memo(function SessionMailItem(props: SessionMailItemProps) {
   const { mail, expanded, isLocated, isInitiallyVisible, observe, setExpanded, ...options } = props;
+  const { startComposeFromDraft } = useApp().mail;
   const wrapper = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (isLocated) wrapper.current?.scrollIntoView({ block: 'start' });
   }, [isLocated]);
 
-  function expand(event: MouseEvent | KeyboardEvent) {
+  function open(event: MouseEvent | KeyboardEvent) {
     event.preventDefault();
     event.stopPropagation();
-    setExpanded(mail.id, true);
+    if (isDraft(mail)) startComposeFromDraft?.(mail.mailId);
+    else setExpanded(mail.id, true);
   }
 
   function collapse() {
@@ -103,9 +106,9 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
 
   const asButton = !expanded && {
     role: 'button',
-    'aria-expanded': false,
-    onClick: (event: MouseEvent) => strictShouldHandleMouseEvent(event) && expand(event),
-    onKeyDown: (event: KeyboardEvent) => ['Enter', ' '].includes(event.key) && expand(event),
+    'aria-expanded': isDraft(mail) ? undefined : false,
+    onClick: (event: MouseEvent) => strictShouldHandleMouseEvent(event) && open(event),
+    onKeyDown: (event: KeyboardEvent) => ['Enter', ' '].includes(event.key) && open(event),
   };
   return (
     <Wrapper

@@ -1,6 +1,7 @@
 import {
   AttachmentIcon,
   CheckCircleFilledIcon,
+  EditLOutlinedIcon,
   MarkCheckedIcon,
   textEllipsisCss,
 } from 'corvane-component';
@@ -77,6 +78,7 @@ export function SessionMailSummaryItem({ mail }: { mail: SessionMail }) {
         <AttachmentIcon size={14} />
       )}
       <MailTime timestamp={mail.timestamp} />
+      {isDraft(mail) && <EditLOutlinedIcon size={16} role="img" aria-label={t('misctext.edit')} />}
     </Row>
   );
 }

@@ -1,5 +1,6 @@
 import type { SessionDetailData } from 'corvane-core-sdk';
 import { useState } from 'react';
+import { isDraft } from '../../commands/index.ts';
 import { MailSubjectTranslationProvider } from '../../translation/index.ts';
 import { PaneScroller } from '../paneLayout.ts';
 import type { DetailPaneProps } from '../paneProps.ts';
@@ -21,7 +22,8 @@ interface WithSessionDataProps
 export function WithSessionData(props: WithSessionDataProps) {
   const { sessionData, locateMailId, highlightKeywords, readAudit, readPerformance } = props;
   const { mailList } = sessionData;
-  const { mode, changeMode, expandedIds, setExpanded } = useExpandedMails(mailList, locateMailId);
+  const readable = mailList.filter((mail) => !isDraft(mail));
+  const { mode, changeMode, expandedIds, setExpanded } = useExpandedMails(readable, locateMailId);
   const observe = useSharedVisibilityObserver();
   // The mail that the user waits for.
   const [measuredMailId] = useState(

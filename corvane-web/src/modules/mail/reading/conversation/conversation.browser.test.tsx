@@ -1,8 +1,9 @@
 import { MailExpandMode } from 'corvane-interface';
 import { connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { AppContextProvider, useApp } from '#web/hooks/index.ts';
 import { waitFor } from '../../list/testing/renderMailTab.tsx';
 import { listOnService } from '../../testing/mailbox.ts';
 import { bodyText, button, inPane, menuItem, outsider } from '../testing/renderMail.tsx';
@@ -68,6 +69,30 @@ it('expands and collapses by keyboard without losing the focus', async () => {
   await userEvent.keyboard('{Enter}');
   await waitFor(() => cards().map(bodyText)).toEqual(['Body 0']);
   await waitFor(() => document.activeElement).toBe(wrappers()[1]);
+});
+
+it('offers to go on with an unsent reply, and opens the mail that it answers', async () => {
+  const backend = await connectTestBackend();
+  const mail = { email: sampleEmail, subject: 'Tide', sessionId: 'tide' };
+  await backend.control.receiveMail({ ...mail, from: outsider, body: 'A question' });
+  const draftId = await backend.control.receiveMail({
+    ...{ ...mail, folderId: '5', from: { email: sampleEmail }, body: 'Half an answer' },
+    date: Date.now() + 1000,
+  });
+  const startComposeFromDraft = vi.fn();
+  function Host() {
+    const app = useApp();
+    return (
+      <AppContextProvider api={{ ...app, mail: { ...app.mail, startComposeFromDraft } }}>
+        {inPane(<SessionDetailV2 sessionId="tide" />)}
+      </AppContextProvider>
+    );
+  }
+  await renderFeature(<Host />, { backend });
+  await waitFor(() => cards().map(bodyText)).toEqual(['A question']);
+  await page.getByRole('button', { name: /Draft.*Half an answer/ }).click();
+  expect(startComposeFromDraft).toHaveBeenCalledWith(draftId);
+  expect(cards()).toHaveLength(1);
 });
 
 it('flags, moves and deletes single mails from their menus', async () => {

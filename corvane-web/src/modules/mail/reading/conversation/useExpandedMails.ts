@@ -4,7 +4,10 @@ import { useCallback, useState } from 'react';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { getDefaultExpandedMailIds, getExpandMailIdsByExpandMode } from './expandMode.ts';
 
-/** Which mails show as full cards, by their stable ids, since moving a mail changes its `mailId`. */
+/**
+ * Which mails show as full cards, by their stable ids, since moving a mail changes its `mailId`.
+ * `mailList` has no drafts: the user reads the mail that the draft answers.
+ */
 export function useExpandedMails(
   mailList: readonly SessionMail[],
   locateMailId: string | undefined,
