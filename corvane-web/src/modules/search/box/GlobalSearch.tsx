@@ -34,6 +34,7 @@ export function GlobalSearch() {
   /** The element id of the suggestion that the arrow keys have reached. */
   const [chosenId, setChosenId] = useState<string>();
   const input = useRef<HTMLInputElement>(null);
+  const focusedBefore = useRef<Element>(null);
   const dropdownId = useId();
   const { searchMail, searchAttachments } = useKeywordSearch();
   const { modal, show: showSearchModal } = useSearchModal();
@@ -92,6 +93,9 @@ export function GlobalSearch() {
   return (
     <>
       <Box
+        onFocus={({ currentTarget, relatedTarget }) => {
+          if (!currentTarget.contains(relatedTarget)) focusedBefore.current = relatedTarget;
+        }}
         onBlur={({ currentTarget, relatedTarget }) => {
           if (!currentTarget.contains(relatedTarget)) setIsOpen(false);
         }}
@@ -102,7 +106,10 @@ export function GlobalSearch() {
           event.preventDefault();
           input.current?.focus();
           setIsOpen(false);
-          if (!isOpen) finish();
+          if (isOpen) return;
+          finish();
+          const { current: before } = focusedBefore;
+          if (before instanceof HTMLElement) before.focus({ preventScroll: true });
         }}
       >
         <SearchTrigger $elevated={isOpen}>
