@@ -35,6 +35,8 @@ const initialState = {
 interface CursorListOptions<Item, Rows> {
   fetchPage: (cursor: string) => Promise<EitherResult<CursorPage<Item>>>;
   getItemId: (item: Item) => string;
+  /** The id by which a push names an item, if it is another one. */
+  getStableId?: (item: Item) => string;
   /** Puts the rows under the name by which the list publishes them. */
   nameRows: (rows: readonly Item[]) => Rows;
 }
@@ -46,9 +48,11 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   CursorListState & Rows
 > {
   private readonly options: CursorListOptions<Item, Rows>;
-  private readonly queue = new ListUpdateQueue((update) =>
-    update.type === 'reload' ? this.handleReload(update.isSilence) : this.loadNextPage(),
-  );
+  private readonly queue = new ListUpdateQueue((update) => {
+    if (update.type === 'reload') return this.handleReload(update.isSilence);
+    if (update.type === 'checkNewMail') return this.handleReload(true, update.ids.newIds);
+    return this.loadNextPage();
+  });
   /** The last reload failed, so the rows are still those from before the change. */
   private isStale = false;
 
@@ -81,6 +85,11 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     this.queue.dispose();
   }
 
+  /** Reloads only as far as needed to list these new items. */
+  protected loadNewRows(newIds: readonly string[]): void {
+    this.queue.enqueueCheck({ newIds });
+  }
+
   protected override reloadSilently(): void {
     void this.reload({ isSilence: true });
   }
@@ -108,14 +117,17 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     });
   }
 
-  private handleReload(isSilence: boolean): Promise<void> {
+  private handleReload(isSilence: boolean, newIds?: readonly string[]): Promise<void> {
     const loadedPageCount = this.originValue.pages.length;
     const pageCount = Math.min(Math.max(loadedPageCount, 1), isSilence ? maxReloadedPages : 3);
     if (!isSilence) this.setValue({ ...initialState, isLoadingMore: true });
     const { isExpired } = this.version.update();
 
     return this.trackEdits(async (replay) => {
-      const { fetched, error } = await this.fetchFirstPages(pageCount, isExpired);
+      const { fetched, error } = await this.fetchFirstPages(
+        pageCount,
+        (rows) => isExpired() || (newIds !== undefined && this.meetsOldRows(rows, newIds)),
+      );
       if (isExpired()) return;
       const last = fetched.at(-1);
       this.isStale = !last && this.originValue.pages.length > 0;
@@ -132,22 +144,43 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
           ? rowsAfter(oldRows, pages.flat(), this.options.getItemId)
           : [];
       const { nextCursor, hasMore } = tail.length > 0 ? this.originValue : last;
-      const allPages = tail.length > 0 ? this.append(pages, tail) : pages;
+      const kept = new Set(tail);
+      const [rest = [], next = [], ...others] = this.originValue.pages
+        .map((rows) => rows.filter((row) => kept.has(row)))
+        .filter(({ length }) => length > 0);
+      // Otherwise, each new mail would add a page, with what it has pushed out of the first one.
+      const allPages = tail.length > 0 ? [...pages, [...rest, ...next], ...others] : pages;
       this.setValue({ ...initialState, pages: allPages, nextCursor, hasMore });
     });
   }
 
   private async fetchFirstPages(
     pageCount: number,
-    isExpired: () => boolean,
+    isEnough: (rows: readonly Item[]) => boolean,
   ): Promise<{ fetched: CursorPage<Item>[]; error?: BasicError }> {
     const fetched: CursorPage<Item>[] = [];
-    while (fetched.length < pageCount && fetched.at(-1)?.hasMore !== false && !isExpired()) {
+    const isComplete = () =>
+      fetched.length === pageCount ||
+      fetched.at(-1)?.hasMore === false ||
+      isEnough(fetched.flatMap(({ items }) => items));
+    while (!isComplete()) {
       const result = await this.options.fetchPage(fetched.at(-1)?.nextCursor ?? '');
       if (result.isErr()) return { fetched, error: result.value };
       fetched.push(result.value);
     }
     return { fetched };
+  }
+
+  /** Whether the rows hold these new ones, and end with one that was listed before. */
+  private meetsOldRows(rows: readonly Item[], newIds: readonly string[]): boolean {
+    const { getItemId, getStableId = getItemId } = this.options;
+    const last = rows.at(-1);
+    const ids = new Set(rows.map(getStableId));
+    return (
+      last !== undefined &&
+      newIds.every((id) => ids.has(id)) &&
+      this.originValue.pages.some((page) => page.some((row) => getItemId(row) === getItemId(last)))
+    );
   }
 
   /** A conversation whose date changed between two requests can come twice. */

@@ -32,6 +32,7 @@ export class ListFolderMessagesReactiveModel extends CursorListModel<
         return page.applyOnOk(({ messages, ...position }) => ({ ...position, items: messages }));
       },
       getItemId: getMailId,
+      getStableId: mailDataAdapter.getStableId,
       nameRows: (mailList) => ({ mailList }),
     });
     const { folderId } = params;
@@ -72,13 +73,17 @@ export class ListFolderMessagesReactiveModel extends CursorListModel<
     if (event.historyOnly) return;
     const { pages } = this.originValue;
     const adapter = mailDataAdapter;
-    const { needsRefresh } = processIncrementUpdateEventForPages({
+    const { needsRefresh, newStableIds, updatedStableIds } = processIncrementUpdateEventForPages({
       pages,
       event,
       folderId,
       adapter,
     });
     this.applyEdit(removeMessages(event.removedStableIds ?? [], adapter.getStableId));
-    if (needsRefresh) this.refreshUnlessHeld();
+    if (newStableIds.length > 0 && updatedStableIds.length === 0) {
+      this.refreshUnlessHeld(() => this.loadNewRows(newStableIds));
+    } else if (needsRefresh) {
+      this.refreshUnlessHeld();
+    }
   }
 }

@@ -46,6 +46,21 @@ describe('folder lists', () => {
     expect(subjects((await loaded(list)).value.mailList)).toEqual(range(0, 42));
   });
 
+  it('requests one page of a long list for a new mail', async () => {
+    const t = await startInbox(45);
+    const list = await loaded(t.mailSDK.getListFolderMessagesRM({ ...inbox, pageSize: 10 }));
+    while (list.value.hasMore) {
+      list.loadMore();
+      await loaded(list);
+    }
+    t.receive({ subject: 'New' });
+    await t.push();
+    await eventually(() => subjects(list.value.mailList)).toEqual(['New', ...range(0, 45)]);
+    expect(t.sent('MailListFolderMessages')).toHaveLength(5 + 1);
+    await list.reload({ isSilence: true });
+    expect(t.sent('MailListFolderMessages')).toHaveLength(6 + 5);
+  });
+
   it('lists a time window in ascending order, at most 100 per request', async () => {
     const t = await startInbox(10);
     const startTime = new Date(newestDate - 4 * 60_000).toISOString();
