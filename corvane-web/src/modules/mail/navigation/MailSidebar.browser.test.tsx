@@ -258,6 +258,19 @@ describe('tags', () => {
     await poll(newest).toMatchObject({ name: 'Safety' });
   });
 
+  it('leaves the focus where the user has moved it while a tag is created', async () => {
+    const { backend } = await renderSidebar({}, <input aria-label="Elsewhere" />);
+    await backend.control.hold({ request: 'NavigateCreateTag' });
+    await button('New tag').click();
+    await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
+    await userEvent.keyboard('{Enter}');
+    page.getByRole('textbox', { name: 'Elsewhere' }).element().focus();
+    await backend.control.release({ request: 'NavigateCreateTag' });
+    await expect.element(item('Tides')).toBeVisible();
+    await expect.element(page.getByRole('textbox', { name: 'Tag name' })).not.toBeInTheDocument();
+    await expect.element(page.getByRole('textbox', { name: 'Elsewhere' })).toHaveFocus();
+  });
+
   it('neither offers nor requests smart tags unless the host has them', async () => {
     const { backend } = await renderSidebar({ features: { enableSmartTags: false } });
     await button('New tag').click();

@@ -2,7 +2,7 @@ import type { NavItemIdentity } from 'corvane-core-sdk';
 import { isSystemFolderId } from 'corvane-core-sdk/constants';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { MailNavType } from 'corvane-interface';
-import { succeeded, useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
+import { succeeded, useCoreSDK, useReportOutcome, useWhileBusy } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuAction } from '../../commands/menuAction.ts';
 import { useGetNavigationData } from '../../shared/useGetNavigationData.ts';
@@ -45,13 +45,14 @@ export function useRemoveFolderAction(folderId: string | undefined): MenuAction 
 export function useClearFolderActionComposer() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
+  const whileBusy = useWhileBusy();
   const report = useReportOutcome();
 
   function getAction({ folderId }: { folderId?: string }): MenuAction {
     const title = t('mail.nav.menu.clear.folder');
     if (!folderId) return { title };
     const action = async () =>
-      report(await mailSDK.clearFolder({ folderId }), {
+      report(await whileBusy(title, mailSDK.clearFolder({ folderId })), {
         successText: t('mail.clear.folder.success'),
         failureKey: 'mail.clear.folder.err',
       });

@@ -2,6 +2,7 @@ import { AddIcon, LazyPopup, useObservable } from 'corvane-component';
 import { type ComponentProps, type ReactNode, use, useId, useRef } from 'react';
 import { WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { EventShield } from '../../shared/EventShield.tsx';
 import { lazyPanel } from '../../shared/lazyPanel.tsx';
 import type { TreeSection } from '../model/treeNode.ts';
@@ -32,14 +33,30 @@ function PanelButton({
 }) {
   const id = useId();
   const trigger = useRef<HTMLButtonElement>(null);
+  const panel = useRef<HTMLDivElement>(null);
   const openPanel = use(OpenPanelContext);
   const isOpen = useObservable(openPanel) === id;
+  const openings = useRef(0);
   function setOpen(next: boolean) {
+    openings.current += 1;
     if (next || openPanel.getValue() === id) openPanel.setValue(next ? id : undefined);
   }
-  function close() {
-    setOpen(false);
-    trigger.current?.focus();
+  function renderContent() {
+    const opening = openings.current;
+    // What the panel creates may take a while, and the user is elsewhere by then.
+    function close() {
+      if (opening !== openings.current) return;
+      const hasFocus = panel.current?.contains(document.activeElement) || isFocusFree();
+      setOpen(false);
+      if (hasFocus) trigger.current?.focus();
+    }
+    return (
+      <EventShield>
+        <div ref={panel} style={{ display: 'contents' }}>
+          {renderPanel(close)}
+        </div>
+      </EventShield>
+    );
   }
 
   return (
@@ -52,7 +69,7 @@ function PanelButton({
           destroyOnHidden
           open={isOpen}
           onOpenChange={setOpen}
-          content={() => <EventShield>{renderPanel(close)}</EventShield>}
+          content={renderContent}
         >
           {anchor}
         </WithoutArrowPopover>

@@ -99,7 +99,13 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
   );
 
   return (
-    <CorVaneModal open hideFooter titleOption={{ title, closable: true }} onCancel={onCancel}>
+    <CorVaneModal
+      open
+      hideFooter
+      titleOption={{ title, closable: true }}
+      okButtonProps={{ loading: isSaving }}
+      onCancel={onCancel}
+    >
       <TagEditInput
         ai
         name={tagName}
