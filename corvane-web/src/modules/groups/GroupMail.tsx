@@ -47,6 +47,7 @@ export function GroupMail({ groupEmail }: Group) {
           onFilterModeChange={setFilterMode}
           onOpenItem={setItem}
           onCloseItem={close}
+          onMoveOn={(leftId, next) => setItem((open) => (open?.id === leftId ? next : open))}
         />
       }
       detail={(item || hasReadingColumn) && <Detail {...item} onClose={close} />}

@@ -7,8 +7,12 @@ import { type COTaskValue, CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
+import { getHandledCount } from './handledCount.ts';
 
 const Status = styled.div`
+  display: flex;
+  justify-content: space-between;
+  gap: 12px;
   margin-bottom: 4px;
   color: ${({ theme }) => theme.colorTextSecondary};
   overflow-wrap: anywhere;
@@ -16,6 +20,11 @@ const Status = styled.div`
   &[role='alert'] {
     color: ${({ theme }) => theme.colorTextError};
   }
+`;
+
+const Count = styled.span`
+  flex: none;
+  font-variant-numeric: tabular-nums;
 `;
 
 export interface TaskProgressModalProps {
@@ -48,7 +57,10 @@ export function TaskProgressModal(props: TaskProgressModalProps) {
   return (
     <EventShield>
       <CorVaneModal open hideFooter size={420} titleOption={{ title }} onCancel={cancel}>
-        <Status role={hasFailed ? 'alert' : 'status'}>{getStatusText(value)}</Status>
+        <Status role={hasFailed ? 'alert' : 'status'}>
+          {getStatusText(value)}
+          <Count aria-hidden>{getHandledCount(value)}</Count>
+        </Status>
         <Progress
           aria-label={title}
           percent={getProgressPercent(value)}

@@ -61,7 +61,7 @@ it('offers only the commands that apply to the target', async () => {
   const { commands, turnTo } = await renderCommands(backend, mail, { e2eeMail });
   await expect.poll(() => commands().download.action).toBeDefined();
 
-  type Names = Exclude<keyof MailMenuActions, 'contextHolder'>[];
+  type Names = Exclude<keyof MailMenuActions, 'contextHolder' | 'deleteTarget'>[];
   const withTrait = (trait: object) => ({ ...mail, trait: { ...mail.trait, ...trait } });
   const from = { email: 'daemon', name: '', displayEmail: 'daemon', displayName: '' };
   const cases: [MailMenuActionsInput, present: Names, absent: Names][] = [
@@ -186,7 +186,7 @@ it('asks before a conversation takes mail of other folders along, and says how m
 
   const cancelled = run(view.commands().delete);
   await expect
-    .element(page.getByRole('dialog', { name: 'Include 3 mails in other folders?' }))
+    .element(page.getByRole('dialog', { name: 'Include 2 mails in other folders?' }))
     .toBeVisible();
   await button('Cancel').click();
   expect(await cancelled).toEqual({ isSuccess: false });
@@ -194,10 +194,10 @@ it('asks before a conversation takes mail of other folders along, and says how m
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   const deleted = run(view.commands().delete);
-  await button('Delete').click();
+  await button('Include').click();
   expect(await deleted).toEqual({ isSuccess: true });
   await expect
-    .element(page.getByText('Moved to Deleted (3 mails came from other folders)'))
+    .element(page.getByText('Moved to Deleted (2 mails came from other folders)'))
     .toBeVisible();
 
   await receive('2');
@@ -247,19 +247,21 @@ it('shows why the service refused a command, and announces no change', async () 
   expect(await findIn('2')).toEqual(rows);
 });
 
-it('says that a slow command is running, and takes a second click for the same one', async () => {
+it('says that a slow command is running, and takes a second click for the rest only', async () => {
   const backend = await connectTestBackend();
-  const { rows, findIn } = await receiveMails(backend);
-  const { commands } = await renderCommands(backend, select(rows));
+  const { rows, findIn } = await receiveMails(backend, { count: 2 });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 1)));
   await backend.control.hold({ request: 'MailOperateMails' });
 
   const clicks = [run(commands().delete), run(commands().delete)];
+  turnTo(select(rows));
+  clicks.push(run(commands().delete));
   const busy = page.getByText('Delete: in progress');
   await expect.element(busy).toBeVisible();
   await backend.control.release({ request: 'MailOperateMails' });
-  expect(await Promise.all(clicks)).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await Promise.all(clicks)).toEqual(clicks.map(() => ({ isSuccess: true })));
   await expect.element(busy).not.toBeInTheDocument();
-  expect(await findIn('6')).toHaveLength(1);
+  expect(await findIn('6')).toHaveLength(2);
 });
 
 it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
@@ -301,4 +303,22 @@ it('still reports a failed task after its view has closed', async () => {
   rerender(null);
   expect(await marked).toEqual({ isSuccess: false });
   await expect.element(page.getByText(/error code/)).toBeVisible();
+});
+
+it('shows each running task, and says how far it was when the user stops it', async () => {
+  const backend = await connectTestBackend();
+  const { rows } = await receiveMails(backend, { count: 16 });
+  const { commands } = await renderCommands(backend, select(rows));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const running = [run(commands().markFollowUp), run(commands().markFollowUp)];
+  const dialogs = page.getByRole('dialog', { name: 'Flag for follow-up' });
+  await expect.poll(() => dialogs.elements()).toHaveLength(2);
+  await button('Cancel').last().click();
+  await expect.poll(() => dialogs.elements()).toHaveLength(1);
+  await button('Cancel').click();
+  expect(await Promise.all(running)).toEqual([{ isSuccess: false }, { isSuccess: false }]);
+  await backend.control.release({ request: 'MailOperateMails' });
+  await expect
+    .element(page.getByText('Flag for follow-up: stopped (15 / 16)').first())
+    .toBeVisible();
 });

@@ -11,4 +11,5 @@ export * from './reportCommands.tsx';
 export * from './trustCommands.ts';
 export * from './useContributedActions.tsx';
 export * from './useMailMenuActions.tsx';
+export { runsAsTask } from './useMailOperation.tsx';
 export * from './useUnblockSenderAction.ts';

@@ -1,12 +1,18 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType, MailNavType } from 'corvane-interface';
-import { failed, useCoreSDK, useReportOutcome, useUserAgent } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  failed,
+  useCoreSDK,
+  useReportOutcome,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';
-import type { MenuAction, TargetCommandInput } from './menuAction.ts';
-import { useMailOperation } from './useMailOperation.tsx';
+import type { MailActionTarget, MenuAction, TargetCommandInput } from './menuAction.ts';
+import { useMailOperation, useMailOperations } from './useMailOperation.tsx';
 
 export type FolderCommand = MenuAction<{ destFolderId: string }>;
 
@@ -38,63 +44,70 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
   return { title, action, contextHolder };
 }
 
-/** Moves to the deleted folder; absent for mail that is already there. */
-export function useDeleteMailAction({ target, trait }: TargetCommandInput): MenuAction {
+/** Both ways to delete, and a function that chooses between them for any other target. */
+export function useDeleteCommands(input: TargetCommandInput): {
+  /** Absent for mail that is already in the deleted folder. */
+  moveToDeleted: MenuAction;
+  permanentlyDelete: MenuAction;
+  deleteTarget: (marked: TargetCommandInput) => Promise<CommandResult>;
+} {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { run, contextHolder } = useMailOperation(target);
+  const { run, contextHolder } = useMailOperations();
   const title = t('misctext.delete');
-  if (!canChange(target, trait) || trait.folderId === SystemFolderIds.deleted) {
-    return { title, contextHolder };
-  }
-  const action = () =>
-    run({
+  const permanentTitle = t('misctext.delete.permanently');
+
+  const moveToDeleted = ({ target, trait }: TargetCommandInput) =>
+    run(target, {
       title,
       relocation: { fromFolderId: trait.folderId, toFolderId: SystemFolderIds.deleted },
       apply: mailSDK.deleteMail,
       successText: t('mail.delete.success'),
       failureKey: 'mail.delete.failed',
     });
-  return { title, action, contextHolder };
-}
 
-export function usePermanentlyDeleteMailAction({ target, trait }: TargetCommandInput): MenuAction {
-  const { t } = useTranslation();
-  const { mailSDK } = useCoreSDK();
-  const { confirm } = useUserAgent();
-  const report = useReportOutcome();
-  const { run, countOtherMails, contextHolder } = useMailOperation(target);
-  const title = t('misctext.delete.permanently');
-  if (!canChange(target, trait)) return { title, contextHolder };
-
-  async function action() {
-    const relocation = { fromFolderId: trait.folderId };
-    const others = await countOtherMails(relocation);
-    if (others.isErr()) return report(others, { failureKey: 'mail.delete.failed' });
-    const kind = target.type === MailItemType.mail ? 'mails' : 'sessions';
-    const warning = t('mail.delete.permanently.warning');
-    const { isConfirmed } = await confirm({
-      title: target.queryParams
-        ? t('mail.delete.permanently.confirm.all')
-        : t(`mail.delete.permanently.confirm.${kind}`, { count: target.ids.length }),
-      content:
-        others.value > 0
-          ? `${t('mail.session.otherFolders.included', { count: others.value })} ${warning}`
-          : warning,
-      okText: title,
-      isDestructive: true,
-    });
-    if (!isConfirmed) return failed;
-    return run({
-      title,
-      relocation,
-      otherMailCount: others.value,
+  const deletePermanently = ({ target, trait }: TargetCommandInput) =>
+    run(target, {
+      title: permanentTitle,
+      relocation: { fromFolderId: trait.folderId },
+      getQuestion: (otherMailCount) => getPermanentQuestion(target, otherMailCount),
       apply: mailSDK.permanentlyDeleteMail,
       successText: t('mail.delete.permanently.success'),
       failureKey: 'mail.delete.failed',
     });
+
+  function getPermanentQuestion(target: MailActionTarget, otherMailCount: number) {
+    const kind = target.type === MailItemType.mail ? 'mails' : 'sessions';
+    const warning = t('mail.delete.permanently.warning');
+    const others = t('mail.session.otherFolders.included', { count: otherMailCount });
+    return {
+      title: target.queryParams
+        ? t('mail.delete.permanently.confirm.all')
+        : t(`mail.delete.permanently.confirm.${kind}`, { count: target.ids.length }),
+      content: otherMailCount > 0 ? `${others} ${warning}` : warning,
+      okText: permanentTitle,
+      isDestructive: true,
+    };
   }
-  return { title, action, contextHolder };
+
+  const applies = canChange(input.target, input.trait);
+  const isDeleted = input.trait.folderId === SystemFolderIds.deleted;
+  return {
+    moveToDeleted: {
+      title,
+      action: applies && !isDeleted ? () => moveToDeleted(input) : undefined,
+      contextHolder,
+    },
+    permanentlyDelete: {
+      title: permanentTitle,
+      action: applies ? () => deletePermanently(input) : undefined,
+    },
+    async deleteTarget(marked) {
+      if (!canChange(marked.target, marked.trait)) return failed;
+      const isMarkedDeleted = marked.trait.folderId === SystemFolderIds.deleted;
+      return isMarkedDeleted ? deletePermanently(marked) : moveToDeleted(marked);
+    },
+  };
 }
 
 /** Saves a copy of a mail, such as an opened .eml file, in one of the user's folders. */

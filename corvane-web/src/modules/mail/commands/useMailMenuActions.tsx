@@ -25,12 +25,7 @@ import {
   useMarkUnreadAction,
 } from './markCommands.tsx';
 import type { TargetCommandInput } from './menuAction.ts';
-import {
-  useCopyMailAction,
-  useDeleteMailAction,
-  useMoveMailAction,
-  usePermanentlyDeleteMailAction,
-} from './moveCommands.ts';
+import { useCopyMailAction, useDeleteCommands, useMoveMailAction } from './moveCommands.ts';
 import {
   useCreateEventFromMailAction,
   useManageMailRulesAction,
@@ -87,6 +82,8 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     reloadSpamMailList,
   });
 
+  const { moveToDeleted, permanentlyDelete, deleteTarget } = useDeleteCommands(input);
+
   const commands = {
     reply: useReplyAction({ ...mail, useQuickReply }),
     replyAll: useReplyAllAction({ ...mail, useQuickReply }),
@@ -114,8 +111,8 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     removeTag: onlyIf(!isEml, useBatchRemoveTagAction(target)),
     changeTags: useChangeTagsAction(input),
     move: useMoveMailAction(input),
-    moveToDeleted: useDeleteMailAction(input),
-    permanentlyDelete: usePermanentlyDeleteMailAction(input),
+    moveToDeleted,
+    permanentlyDelete,
     saveToMailbox: onlyIf(isEml, useCopyMailAction({ mailId })),
     reportSpam: onlyIf(!isInSpam, useReportMailAction(input, 'spam')),
     reportPhishing: onlyIf(!isInSpam, useReportMailAction(input, 'phishing')),
@@ -127,11 +124,12 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
     createEvent: useCreateEventFromMailAction({ ...mail, eventInfo }),
   };
 
-  const { moveToDeleted, permanentlyDelete } = commands;
   return {
     ...commands,
     /** Deletes permanently in the deleted folder, and moves there from everywhere else. */
     delete: folderId === SystemFolderIds.deleted ? permanentlyDelete : moveToDeleted,
+    /** Does the same for another target, which may be chosen after the last rendering. */
+    deleteTarget,
     contextHolder: Object.entries(commands).map(
       ([name, { contextHolder }]) =>
         contextHolder && <Fragment key={name}>{contextHolder}</Fragment>,

@@ -17,6 +17,7 @@ import {
   useWhileBusy,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { getHandledCount } from './handledCount.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
 
@@ -24,12 +25,14 @@ const TaskProgressModal = lazy(async () => ({
   default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
 }));
 
+type Question = Parameters<ReturnType<typeof useUserAgent>['confirm']>[0];
+
 export interface MailOperation extends OutcomeTexts {
   title: string;
   /** Set when the items leave their folder, so that repeating the operation would fail. */
   relocation?: Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
-  /** How many mails of other folders go along, where the caller has already asked the user. */
-  otherMailCount?: number;
+  /** Replaces the question that only comes when mails of other folders go along. */
+  getQuestion?: (otherMailCount: number) => Question;
   /** Applies the operation to a few items in one request. */
   apply: (slice: MailItemTarget) => Promise<EitherResult<unknown>>;
   /** For operations with tasks of their own; the default repeats `apply`. */
@@ -37,30 +40,47 @@ export interface MailOperation extends OutcomeTexts {
   createTaskByQuery?: (selection: QuerySelection) => EitherResult<BatchTask>;
 }
 
+interface Relocation {
+  key: string;
+  title: string;
+  ids: ReadonlySet<string>;
+  result: Promise<CommandResult>;
+}
+
 type Progress = TaskProgressModalProps & { key: number; onAbandon: () => void };
 
 /** Runs operations on a target: a few items at once, more as a task with a progress dialog. */
 export function useMailOperation(target: MailActionTarget) {
-  const { type, ids, queryParams, excludeIds, selectedAt, includeIds } = target;
+  const { run, contextHolder } = useMailOperations();
+  return { run: (operation: MailOperation) => run(target, operation), contextHolder };
+}
+
+/** Like `useMailOperation`, for callers that learn the target only with the user's click or key. */
+export function useMailOperations() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { confirm } = useUserAgent();
+  const { confirm, message } = useUserAgent();
   const whileBusy = useWhileBusy();
   const report = useReportOutcome();
-  const relocations = useRef(new Map<string, Promise<CommandResult>>());
-  const [progress, setProgress] = useState<Progress>();
+  const relocations = useRef(new Set<Relocation>());
+  const [shown, setShown] = useState<readonly Progress[]>([]);
   const taskCount = useRef(0);
-  const isMounted = useRef(false);
+  /** Undefined while the view is closed. */
+  const running = useRef<Set<Progress>>(undefined);
 
   useEffect(() => {
-    isMounted.current = true;
+    const tasks = new Set<Progress>();
+    running.current = tasks;
     return () => {
-      isMounted.current = false;
+      running.current = undefined;
+      for (const { onAbandon } of tasks) onAbandon();
     };
   }, []);
-  useEffect(() => progress?.onAbandon, [progress]);
 
-  function createTask(operation: MailOperation): EitherResult<BatchTask> {
+  function createTask(
+    { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
+    operation: MailOperation,
+  ): EitherResult<BatchTask> {
     const sliced = { frameExecutor: operation.apply, frameSizeLimit: MoveMailBatchLimit };
     if (queryParams) {
       const selection = { itemType: type, queryParams, excludeIds, selectedAt, includeIds };
@@ -76,14 +96,18 @@ export function useMailOperation(target: MailActionTarget) {
     );
   }
 
-  function follow(task: BatchTask, operation: MailOperation): Promise<CommandResult> {
+  function follow(
+    task: BatchTask,
+    operation: MailOperation,
+    noCollectionPhase: boolean,
+  ): Promise<CommandResult> {
     const { promise, resolve } = Promise.withResolvers<CommandResult>();
-    const noCollectionPhase = !queryParams;
     let isSettled = false;
     function settle(getResult: () => CommandResult) {
       if (isSettled) return;
       isSettled = true;
-      setProgress((shown) => (shown?.task === task ? undefined : shown));
+      running.current?.delete(progress);
+      setShown((all) => all.filter((one) => one !== progress));
       resolve(getResult());
     }
     // The task outlives a view that closes, and then reports through a toast.
@@ -94,9 +118,16 @@ export function useMailOperation(target: MailActionTarget) {
         else settle(() => (error ? report(err(error), operation) : failed));
       });
     }
+    async function reportStop() {
+      const value = await task.whenStopped();
+      if (value.taskStatus === 'Done') report(ok(), operation);
+      if (value.taskStatus !== 'Cancelled') return;
+      const stopped = t('maillist.progress.operation.stopped', { actionDesc: operation.title });
+      const count = getHandledCount(value);
+      void message.info(count ? `${stopped} (${count})` : stopped);
+    }
 
-    if (!isMounted.current) onAbandon();
-    setProgress({
+    const progress: Progress = {
       key: ++taskCount.current,
       title: operation.title,
       task,
@@ -106,70 +137,97 @@ export function useMailOperation(target: MailActionTarget) {
         t,
       }),
       getProgressPercent: createGetCOTaskProgressPercentFunc({ noCollectionPhase }),
-      onCancel: () => settle(() => failed),
+      onCancel() {
+        settle(() => failed);
+        void reportStop();
+      },
       onFinish: () => settle(() => report(ok(), operation)),
       onAbandon,
-    });
+    };
+    if (running.current) {
+      running.current.add(progress);
+      setShown((all) => [...all, progress]);
+    } else {
+      onAbandon();
+    }
     return promise;
   }
 
-  async function applyAtOnce(operation: MailOperation): Promise<CommandResult> {
+  async function applyAtOnce(
+    { type, ids }: MailActionTarget,
+    operation: MailOperation,
+  ): Promise<CommandResult> {
     return report(await whileBusy(operation.title, operation.apply({ type, ids })), operation);
   }
 
   /** Conversations reach into other folders: an operation on one takes its sent and filed mail. */
   async function countOtherMails(
+    { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
     relocation: MailOperation['relocation'],
   ): Promise<EitherResult<number>> {
     if (type === MailItemType.mail || !relocation) return ok(0);
-    const selection = queryParams && { queryParams, excludeIds, selectedAt };
+    const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
     return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation });
   }
 
-  async function startRelocation(operation: MailOperation): Promise<CommandResult> {
-    const { title, relocation, successText } = operation;
-    let { otherMailCount: count } = operation;
-    if (count === undefined) {
-      const counted = await countOtherMails(relocation);
-      if (counted.isErr()) return report(counted, operation);
-      count = counted.value;
-      if (count > 0) {
-        const { isConfirmed } = await confirm({
-          title: t('mail.session.otherFolders.confirm', { count }),
-          content: t('mail.session.otherFolders.explanation'),
-          okText: title,
-        });
-        if (!isConfirmed) return failed;
-      }
-    }
-    if (count === 0 || !successText) return start(operation);
+  async function startRelocation(
+    target: MailActionTarget,
+    operation: MailOperation,
+  ): Promise<CommandResult> {
+    const { successText } = operation;
+    const counted = await countOtherMails(target, operation.relocation);
+    if (counted.isErr()) return report(counted, operation);
+    const count = counted.value;
+    const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(count));
+    if (question && !(await confirm(question)).isConfirmed) return failed;
+
+    if (count === 0 || !successText) return start(target, operation);
     const others = t('mail.session.otherFolders.success', { count });
-    return start({ ...operation, successText: `${successText} ${others}` });
+    return start(target, { ...operation, successText: `${successText} ${others}` });
   }
 
-  async function start(operation: MailOperation): Promise<CommandResult> {
-    if (!queryParams && ids.length <= MoveMailBatchLimit) return applyAtOnce(operation);
-    const task = createTask(operation);
-    return task.isErr() ? report(task, operation) : follow(task.value, operation);
+  const askAboutOthers = (count: number): Question => ({
+    title: t('mail.session.otherFolders.confirm', { count }),
+    content: t('mail.session.otherFolders.explanation'),
+    okText: t('mail.session.otherFolders.include'),
+    isFinal: true,
+  });
+
+  async function start(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
+    if (!runsAsTask(target)) return applyAtOnce(target, operation);
+    const task = createTask(target, operation);
+    const noCollectionPhase = !target.queryParams;
+    return task.isErr()
+      ? report(task, operation)
+      : follow(task.value, operation, noCollectionPhase);
   }
 
-  function run(operation: MailOperation): Promise<CommandResult> {
-    if (!operation.relocation) return start(operation);
-    // A second click, while the items are on their way out, joins the first.
+  /** A second click takes only what isn't on its way out already, or else joins the first one. */
+  function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
+    if (!operation.relocation) return start(target, operation);
+    const { ids, queryParams, excludeIds, selectedAt, includeIds } = target;
     const key = JSON.stringify([ids, queryParams, excludeIds, selectedAt, includeIds]);
-    const running =
-      relocations.current.get(key) ??
-      startRelocation(operation).finally(() => relocations.current.delete(key));
-    relocations.current.set(key, running);
-    return running;
+    const alike = [...relocations.current].filter(({ title }) => title === operation.title);
+    const same = alike.find((one) => one.key === key);
+    const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
+    const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
+    if (same) return same.result;
+    if (last && !queryParams && remaining.length === 0) return last.result;
+
+    const result = startRelocation({ ...target, ids: remaining }, operation);
+    const relocation = { key, title: operation.title, ids: new Set(remaining), result };
+    relocations.current.add(relocation);
+    return result.finally(() => relocations.current.delete(relocation));
   }
 
-  if (!progress) return { run, countOtherMails, contextHolder: null };
-  const { key, onAbandon: _, ...modal } = progress;
-  const contextHolder = (
+  const contextHolder = shown.map(({ key, onAbandon: _, ...modal }) => (
     <Suspense key={key}>
       <TaskProgressModal {...modal} />
     </Suspense>
-  );
-  return { run, countOtherMails, contextHolder };
+  ));
+  return { run, contextHolder };
 }
+
+/** Whether an operation on the target shows its progress, and can be stopped. */
+export const runsAsTask = ({ ids, queryParams }: MailActionTarget) =>
+  queryParams !== undefined || ids.length > MoveMailBatchLimit;

@@ -65,6 +65,7 @@ export function MailModule({
     onSortValueChange: actions.handleSortValueChange,
     onOpenItem: actions.handleOpenItem,
     onCloseItem: actions.handleCloseItem,
+    onMoveOn: actions.handleMoveOn,
     onUserOpenItem: useCallback(
       ({ id }: { id: string }) => setReadTiming({ id, startedAtMs: Date.now() }),
       [],

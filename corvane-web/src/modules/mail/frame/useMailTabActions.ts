@@ -4,12 +4,18 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import type { SortValue } from '../list/sortOptions.ts';
 import {
+  decodeDetailIdPath,
   encodeDetailIdPath,
   encodeNavDataToPath,
   type MailDetailPath,
   type MailNavData,
   type MailTabState,
 } from '../routes/index.ts';
+
+function encodeItem(item: MailDetailPath): string | undefined {
+  const path = encodeDetailIdPath(item);
+  return path.isOk() ? path.value : undefined;
+}
 
 /** Everything that changes the mail tab's route. The functions keep their identity. */
 export function useMailTabActions(pushState: TabViewProps<object, MailTabState>['pushState']) {
@@ -29,10 +35,13 @@ export function useMailTabActions(pushState: TabViewProps<object, MailTabState>[
             : { navInfo: path.value, mailListFilterMode: MailListFilterMode.ALL, accountId },
         );
       },
-      handleOpenItem(item: MailDetailPath) {
-        const path = encodeDetailIdPath(item);
-        change({ detailInfo: path.isOk() ? path.value : undefined });
-      },
+      handleOpenItem: (item: MailDetailPath) => change({ detailInfo: encodeItem(item) }),
+      handleMoveOn: (leftId: string, next: MailDetailPath | undefined) =>
+        pushState((state) => {
+          const open = state.detailInfo && decodeDetailIdPath(state.detailInfo);
+          if (!open || open.isErr() || open.value.id !== leftId) return state;
+          return { ...state, detailInfo: next && encodeItem(next) };
+        }),
       handleCloseItem: () => change({ detailInfo: undefined }),
       handleFilterModeChange: (mailListFilterMode: MailListFilterMode) =>
         change({ mailListFilterMode, detailInfo: undefined }),

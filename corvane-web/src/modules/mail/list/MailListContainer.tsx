@@ -22,10 +22,12 @@ import { useExpandedSession } from './data/useExpandedSession.ts';
 import { useListData } from './data/useListData.ts';
 import { getMailListQueryParamsByFilterMode, shouldModeEnable } from './filterModes.ts';
 import { ListHeaderHeight, MailListHeader } from './header/MailListHeader.tsx';
+import { getListTarget } from './menus/listTarget.ts';
 import { useRowDrag } from './menus/useRowDrag.ts';
-import { findNextItemId } from './openItem.ts';
+import { findNextItemId, type OpenItemParam } from './openItem.ts';
 import { RowChip } from './rows/RowTags.tsx';
 import type { RowSettings } from './rows/useRow.tsx';
+import { useDeletionQueue } from './selection/useDeletionQueue.ts';
 import { useListInteraction } from './selection/useListInteraction.ts';
 import { useMailListSelection } from './selection/useMailListSelection.ts';
 import { getSortConfig, type SortConfig, type UncheckedSortValue } from './sortOptions.ts';
@@ -87,6 +89,11 @@ export interface MailListContainerProps extends OpenItemCallbacks {
   /** Replaces the usual text of an empty list. */
   emptyNode?: ReactNode;
   onCloseItem: () => void;
+  /**
+   * Called when the open item has left the list, with the item after it. The user may have opened
+   * another one meanwhile, which has to stay.
+   */
+  onMoveOn: (leftId: string, next: OpenItemParam | undefined) => void;
   /** Called with the mail that the user will probably open next. */
   onExpectMail?: (mailId: string) => void;
 }
@@ -185,7 +192,6 @@ export function MailListPane(props: MailListPaneProps) {
   const newMail = useNewMailBar(regular, data.key, isInSelectionMode);
   const { openItem, openItemInTab } = useOpenItem(props);
   const [menuPosition, setMenuPosition] = useState<MenuPosition>();
-  const [pendingDeleteCount, setPendingDeleteCount] = useState(0);
 
   const interaction = useListInteraction({
     items: data.shownItems,
@@ -194,23 +200,26 @@ export function MailListPane(props: MailListPaneProps) {
     activeItemId,
     opensOnExpand: appearance.layoutMode === 'MultiLine',
     onOpen(item, options) {
-      setPendingDeleteCount(0);
       regular.clearNewMailCount();
       openItem(item, options);
     },
     onOpenInTab: openItemInTab,
-    onClose: props.onCloseItem,
-    // A held key must not pile up deletions that go on after it is released.
-    onDelete: ({ isRepeat }) =>
-      setPendingDeleteCount((count) => (isRepeat ? count || 1 : count + 1)),
+    onClose() {
+      // Escape also calls off what hasn't begun.
+      deletions.queue.show(undefined);
+      props.onCloseItem();
+    },
+    onDelete: (rowId, options) => deletions.queue.press(getMarked(rowId), options),
   });
   const { cursorId } = interaction;
+  // A row with an open menu waits for the menu's command.
+  const isKeyTarget = !isInSelectionMode && cursorId !== selection.contextMenuId;
+  const deletions = useDeletionQueue(data.key, isKeyTarget ? cursorId : undefined);
   const preloadDetail = usePreloadDetails(data.shownItems, activeItemId, props.onExpectMail);
 
   const [shownKey, setShownKey] = useState(data.key);
   if (shownKey !== data.key) {
     setShownKey(data.key);
-    setPendingDeleteCount(0);
     selection.leaveSelectionMode();
     interaction.reset();
   }
@@ -229,14 +238,12 @@ export function MailListPane(props: MailListPaneProps) {
     // A large selection is removed in several steps; the list must not stop on one of its rows.
     const leavingIds = [...removal.ids, ...selection.selectedList];
     const findNext = (id: string) => findNextItemId(id, leavingIds, ids, previousIds);
+    const nextToCursor = cursorId && findNext(cursorId);
+    deletions.queue.moveOn(removal.ids, nextToCursor ? getMarked(nextToCursor) : undefined);
     if (activeItemId && removal.ids.includes(activeItemId)) {
       const id = findNext(activeItemId);
-      if (!id) return props.onCloseItem();
-      props.onOpenItem({
-        id,
-        type: itemType,
-        ...(itemType === MailItemType.mail && { isDraftMail: false }),
-      });
+      const isDraftMail = itemType === MailItemType.mail ? false : undefined;
+      props.onMoveOn(activeItemId, id ? { id, type: itemType, isDraftMail } : undefined);
     } else if (cursorId && removal.ids.includes(cursorId)) {
       interaction.setCursorId(activeItemId ?? findNext(cursorId));
     }
@@ -267,6 +274,15 @@ export function MailListPane(props: MailListPaneProps) {
     ],
   );
   const scope = { query, type: itemType, items, selection };
+  function getMarked(rowId: string | undefined) {
+    const row = items.find((item) => getItemId(item) === rowId);
+    const { excludedListFromAll, selectedList, selectedAt } = selection;
+    return {
+      id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),
+      isRow: rowId !== undefined,
+      target: rowId && !row ? undefined : getListTarget(scope, row),
+    };
+  }
   const startDrag = useRowDrag(scope, total);
   const view: ListView = {
     ...{ listRef, appearance, settings, selection, activeItemId },
@@ -312,7 +328,7 @@ export function MailListPane(props: MailListPaneProps) {
   const needsCommands = useHasBeenTrue(items.length > 0 || isInSelectionMode);
 
   return (
-    <Column aria-label={nameList(title, mailboxName)} data-deleting={pendingDeleteCount > 0}>
+    <Column aria-label={nameList(title, mailboxName)} data-deleting={deletions.isDeleting}>
       <MailListHeader
         {...{ title, mailboxName, total, filterMode, onFilterModeChange, sortConfig }}
         leadingNode={props.headerLeadingNode}
@@ -334,7 +350,13 @@ export function MailListPane(props: MailListPaneProps) {
         />
       </NewMailSlot>
       {grouped ? (
-        <BaseGroupedList key={data.key} view={view} {...grouped} onLoad={data.reportLoad} />
+        <BaseGroupedList
+          key={data.key}
+          view={view}
+          {...grouped}
+          onLoad={data.reportLoad}
+          onSortByDate={() => sortConfig?.onSortChange(undefined)}
+        />
       ) : (
         <RegularListView key={data.key} view={view} list={regular} onLoad={data.reportLoad} />
       )}
@@ -342,16 +364,14 @@ export function MailListPane(props: MailListPaneProps) {
       <Suspense>
         {needsCommands && (
           <ListCommands
-            {...{ scope, total, menuPosition, pendingDeleteCount }}
+            {...{ scope, total, menuPosition }}
             row={
               contextMenuId
                 ? items.find((item) => getItemId(item) === contextMenuId)
                 : interaction.cursorItem
             }
             onMenuClose={closeMenu}
-            onDeleteEnd={(isSuccess) =>
-              setPendingDeleteCount((count) => (isSuccess ? Math.max(count - 1, 0) : 0))
-            }
+            onReady={deletions.setDeleteTarget}
             onLeaveSelection={toggleSelectionMode}
             onReload={reload}
           />

@@ -277,6 +277,16 @@ describe('keyboard and selection', () => {
     expect(tab.tabController.tabInfos.at(-1)?.props).toMatchObject({ id: tab.mailIds[20] });
   });
 
+  it('goes on from the row of a mail that was closed', async () => {
+    await renderMailTab({ mails: 4 });
+    await row('Mail 1').click();
+    await waitFor(openSubjects).toEqual(['Mail 1']);
+    await userEvent.keyboard('{Escape}');
+    await waitFor(openSubjects).toEqual([]);
+    await userEvent.keyboard('{ArrowDown}');
+    await waitFor(openSubjects).toEqual(['Mail 2']);
+  });
+
   it('deletes the open mail after a selection was left', async () => {
     await renderMailTab({ mails: 4 });
     await row('Mail 1').click();
@@ -390,6 +400,15 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(['Mail 1']);
   });
 
+  it('deletes a folder of more conversations than are listed, less later ones', async () => {
+    const tab = await renderMailTab({ userSetting: conversations, mails: 90 });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await tab.receive('Too late');
+    await userEvent.keyboard('{Delete}');
+    await waitFor(subjects).toEqual(['Too late']);
+  });
+
   it('selects all pages at once, less the unticked rows', async () => {
     const tab = await renderMailTab({ mails: 25, settings: { mailListPageSizeV2: 10 } });
     await row('Mail 0').click({ modifiers: ['Control'] });
@@ -406,24 +425,29 @@ describe('keyboard and selection', () => {
     await renderMailTab({ mails: 25, settings: { mailListPageSizeV2: 10 } });
     const option = button('Safety');
     const tagged = () => rows().filter((one) => one.textContent?.includes('Safety')).length;
-    async function toggleTwice(count: number) {
-      await option.click();
-      await expect.element(option).toHaveAttribute('aria-pressed', 'true');
-      await waitFor(tagged).toBe(count);
-      await option.click();
-      await expect.element(option).toHaveAttribute('aria-pressed', 'false');
-      await waitFor(tagged).toBe(0);
-      await userEvent.keyboard('{Escape}');
-      await expect.element(option).not.toBeInTheDocument();
-    }
+    const openTags = () => page.getByRole('toolbar').getByRole('button', { name: 'Tags' }).click();
     await row('Mail 1').click({ button: 'right' });
     await page.getByRole('menuitem', { name: /^Tags/ }).click();
-    await toggleTwice(1);
+    await option.click();
+    await expect.element(option).toHaveAttribute('aria-pressed', 'true');
+    await waitFor(tagged).toBe(1);
+    await option.click();
+    await expect.element(option).toHaveAttribute('aria-pressed', 'false');
+    await waitFor(tagged).toBe(0);
+    await userEvent.keyboard('{Escape}');
+    await expect.element(option).not.toBeInTheDocument();
 
+    // The picker would cover the progress of so many mails.
     await row('Mail 0').click({ modifiers: ['Control'] });
     await userEvent.keyboard('{Control>}a{/Control}');
-    await page.getByRole('toolbar').getByRole('button', { name: 'Tags' }).click();
-    await toggleTwice(10);
+    await openTags();
+    await option.click();
+    await expect.element(option).not.toBeInTheDocument();
+    await waitFor(tagged).toBe(10);
+    await openTags();
+    await expect.element(option).toHaveAttribute('aria-pressed', 'true');
+    await option.click();
+    await waitFor(tagged).toBe(0);
   });
 
   it('leaves the mail of a sender whose mail the service moves away', async () => {

@@ -1,6 +1,7 @@
 import { css, keyframes, styled } from 'styled-components';
 
-export const Pane = styled.section<{ $standalone?: boolean }>`
+/** Takes the focus when its text is clicked, so that keys for the open item reach it. */
+export const Pane = styled.section.attrs({ tabIndex: -1 })<{ $standalone?: boolean }>`
   --gutter: ${({ $standalone }) => ($standalone ? 'max(24px, (100cqw - 1040px) / 2)' : '24px')};
   container-type: inline-size;
   display: flex;
@@ -8,6 +9,7 @@ export const Pane = styled.section<{ $standalone?: boolean }>`
   width: 100%;
   height: 100%;
   min-width: 0;
+  outline: none;
   background: ${({ theme }) => theme.colorBackgroundContainer};
   color: ${({ theme }) => theme.colorTextPrimary};
 `;

@@ -109,6 +109,7 @@ export function MailSearch(props: SearchViewProps) {
         onFilterModeChange={(mode) => onChange({ filterMode: mode })}
         onOpenItem={({ id }) => onLocate(id)}
         onCloseItem={() => onLocate()}
+        onMoveOn={(leftId, next) => onLocate(next?.id, leftId)}
       />
     </SearchLayout>
   );

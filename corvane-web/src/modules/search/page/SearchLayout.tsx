@@ -27,7 +27,8 @@ export interface SearchViewProps {
   /** Takes a step that Back undoes. */
   onChange: (changes: Partial<SearchTabParams>) => void;
   /** Opens a mail in the detail pane, or closes the pane. */
-  onLocate: (mailId?: string) => void;
+  /** With `insteadOf`, only if that mail is still the open one. */
+  onLocate: (mailId?: string, insteadOf?: string) => void;
 }
 
 export function useHighlightKeywords({ keywordParams }: SearchParams): readonly string[] {

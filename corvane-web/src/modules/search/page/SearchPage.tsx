@@ -38,8 +38,12 @@ export function SearchPage({
     pushState(encodeMailSearchTabState({ ...search, ...changes }));
   // Replacing keeps Back for the steps of the search.
   const onLocate = useCallback(
-    (locateMailId?: string) =>
-      replaceState((state) => ({ ...state, locateMailId, locateSessionId: undefined })),
+    (locateMailId?: string, insteadOf?: string) =>
+      replaceState((state) =>
+        insteadOf === undefined || state.locateMailId === insteadOf
+          ? { ...state, locateMailId, locateSessionId: undefined }
+          : state,
+      ),
     [replaceState],
   );
 

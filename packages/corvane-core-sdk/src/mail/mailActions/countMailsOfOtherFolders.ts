@@ -2,9 +2,11 @@ import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getUserTimeZone } from '../../utils/userTimeZone.ts';
 import { MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
 import { requestSession } from '../mailDetail/loadSession.ts';
-import { encodeSelectionQuery, type QuerySelection } from './batch/idCollector.ts';
+import { encodeMailListQueryParams } from '../mailList/query/index.ts';
+import type { QuerySelection } from './batch/idCollector.ts';
 
 type FolderCounts = Readonly<Record<string, number>>;
 
@@ -21,7 +23,11 @@ export interface ConversationMove {
 const pageSize = 1000;
 const pageSchema = z.object({
   dataList: z.array(
-    z.object({ id: z.string(), everyFolderCount: z.record(z.string(), z.number()) }),
+    z.object({
+      id: z.string(),
+      timestamp: z.number(),
+      everyFolderCount: z.record(z.string(), z.number()),
+    }),
   ),
   total: z.optional(z.number()),
 });
@@ -48,6 +54,8 @@ function countElsewhere(folders: FolderCounts, { fromFolderId, toFolderId }: Con
     ([a, countA], [b, countB]) => Number(isOwn(a)) - Number(isOwn(b)) || countB - countA,
   );
   const staying = [fromFolderId ?? main?.[0], toFolderId, SystemFolderIds.hidden];
+  // Nearly every conversation has replies of the user. They only matter when they are gone for good.
+  if (toFolderId !== undefined) staying.push(SystemFolderIds.sentitems);
   return Object.entries(folders)
     .filter(([id]) => !staying.includes(id))
     .reduce((sum, [, count]) => sum + count, 0);
@@ -77,11 +85,17 @@ async function countInList(
   deps: SdkDeps,
   { ids, fromFolderId, selection }: ConversationMove,
 ): Promise<EitherResult<FolderCounts[]>> {
-  const listed = selection ?? { queryParams: { folderId: fromFolderId } };
-  const encoded = encodeSelectionQuery(deps, listed);
+  // Lists of conversations can't be limited in time, so what has arrived since is left out below.
+  const encoded = encodeMailListQueryParams(
+    selection?.queryParams ?? { folderId: fromFolderId },
+    () => getUserTimeZone(deps),
+  );
   if (encoded.isErr()) return encoded;
-  const excluded = new Set(listed.excludeIds);
-  const chosen = new Set(ids);
+  const { excludeIds, selectedAt = Number.POSITIVE_INFINITY, includeIds } = selection ?? {};
+  const excluded = new Set(excludeIds);
+  const chosen = new Set(selection ? includeIds : ids);
+  const isChosen = (id: string, timestamp: number) =>
+    chosen.has(id) || (selection !== undefined && timestamp <= selectedAt && !excluded.has(id));
   const all: FolderCounts[] = [];
   for (let offset = 0; ; offset += pageSize) {
     const response = await deps.requestClient.request('MailQuerySessionList', {
@@ -93,8 +107,8 @@ async function countInList(
     const page = checkResponse('MailQuerySessionList', response, pageSchema);
     if (page.isErr()) return page;
     const { dataList, total = Number.POSITIVE_INFINITY } = page.value;
-    for (const { id, everyFolderCount } of dataList) {
-      if (selection ? !excluded.has(id) : chosen.has(id)) all.push(everyFolderCount);
+    for (const { id, timestamp, everyFolderCount } of dataList) {
+      if (isChosen(id, timestamp)) all.push(everyFolderCount);
     }
     if (dataList.length === 0 || offset + pageSize >= total) return ok(all);
   }

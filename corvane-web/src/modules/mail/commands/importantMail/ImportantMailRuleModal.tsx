@@ -67,7 +67,14 @@ function ImportantMailRuleModalContent({
 
   const titleOption = { title: t('mail.importantMailRules'), closable: true };
   return (
-    <CorVaneModal open hideFooter size="S" titleOption={titleOption} onCancel={onClose}>
+    <CorVaneModal
+      open
+      hideFooter
+      size="S"
+      titleOption={titleOption}
+      okButtonProps={{ loading: isSaving }}
+      onCancel={onClose}
+    >
       <DesignSpecButtonTextProvider>{renderModalContent()}</DesignSpecButtonTextProvider>
     </CorVaneModal>
   );

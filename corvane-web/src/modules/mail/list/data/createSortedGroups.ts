@@ -17,7 +17,7 @@ import { collectReadMails, putBack } from './retainedMails.ts';
 export function createSortedGroups(
   { mailSDK, eventBus }: Pick<CoreSDK, 'mailSDK' | 'eventBus'>,
   query: MailListQueryParams,
-  { convertSdkGroupsToGroupInfo, ...aggregation }: GroupDefinition,
+  { convertSdkGroupsToGroupInfo, maxGroupCount, ...aggregation }: GroupDefinition,
   pageSize: number,
 ): GroupSource {
   const state = observable(loadingGroups);
@@ -80,6 +80,7 @@ export function createSortedGroups(
     state.setValue({
       groups: withReadMails(groups),
       total,
+      maxGroupCount: infos.length === maxGroupCount ? maxGroupCount : undefined,
       isLoadingGroups: isLoading,
       loadingGroupsError: error,
     });

@@ -8,7 +8,7 @@ import {
   MonthRangeCount,
 } from './dateRanges.ts';
 
-/** Mail beyond this many senders or subjects cannot be reached in a sorted list. */
+/** The most senders or subjects that a sorted list has; it says so at its end. */
 const MAX_GROUP_SIZE = 10_000;
 const OneKB = 1024;
 const OneMB = 1024 * OneKB;
@@ -26,6 +26,8 @@ export interface GroupInfo {
 /** How the service is asked for the groups of one sort field, and how they are labelled. */
 export interface GroupDefinition extends Omit<MailAggregationParams, 'query'> {
   convertSdkGroupsToGroupInfo: (groups: readonly MailAggregationGroup[]) => GroupInfo[];
+  /** There may be more groups than this. */
+  maxGroupCount?: number;
 }
 
 type Options = { order: SortOrder; dayStart: number; timeZone: MainTimeZone; t: TFunction };
@@ -97,6 +99,7 @@ function defineTermGroups(field: SortField, order: SortOrder): GroupDefinition {
       },
     },
     sortProperty: { field: 'date', isDescending: true },
+    maxGroupCount: MAX_GROUP_SIZE,
     convertSdkGroupsToGroupInfo: (groups) =>
       groups.map((group) => {
         const { key = '', label } = group.bucketInfo;

@@ -11,6 +11,8 @@ export interface GroupsState {
   total?: number;
   isLoadingGroups: boolean;
   loadingGroupsError?: BasicError;
+  /** Set when there may be more groups than these, which can't be listed. */
+  maxGroupCount?: number;
   /** While set, only this group loads. */
   autoLoadOnlyGroupKey?: string;
 }

@@ -21,16 +21,18 @@ const Frame = styled.div`
     flex: 0 1 auto;
     min-width: 56px;
     margin-inline: 2px;
-    padding-inline-end: 4px;
+    padding-inline-start: 4px;
     background: ${({ theme }) => theme.colorPrimary3};
     color: ${({ theme }) => theme.colorLinkPrimary};
   }
 `;
 
+/** Its icon stays under the pointer when the rule's name appears. */
 const MainButton = styled.button`
   ${resetNativeButtonCss}
   ${focusRingCss}
   display: flex;
+  flex-direction: row-reverse;
   align-items: center;
   gap: 4px;
   min-width: 0;
@@ -105,7 +107,6 @@ export function ActiveRule({
   );
   return (
     <Frame data-active={shortDesc !== undefined}>
-      {button}
       {shortDesc !== undefined && (
         <IconButton
           size={20}
@@ -117,6 +118,7 @@ export function ActiveRule({
           }}
         />
       )}
+      {button}
     </Frame>
   );
 }

@@ -2,9 +2,9 @@ import { useContextMenu } from 'corvane-component';
 import { MailItemType } from 'corvane-interface';
 import { useEffect, useEffectEvent } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
-import { getTagSelection, useMailMenuActions } from '../../commands/index.ts';
+import { getTagSelection, runsAsTask, useMailMenuActions } from '../../commands/index.ts';
 import type { ListItem } from '../data/listItems.ts';
-import { useDeletions } from '../selection/useDeletions.ts';
+import type { DeleteTarget } from '../selection/useDeletionQueue.ts';
 import { countSelection } from '../selection/useMailListSelection.ts';
 import type { MenuPosition } from '../view/ListViewport.tsx';
 import { type CommandScope, getListTarget } from './listTarget.ts';
@@ -20,16 +20,15 @@ export interface ListCommandsProps {
   /** Each new record opens the menu. */
   menuPosition: MenuPosition | undefined;
   onMenuClose: (position: MenuPosition) => void;
-  /** Presses of the Delete key that have not been served yet. */
-  pendingDeleteCount: number;
-  onDeleteEnd: (isSuccess: boolean) => void;
+  /** Called with what deletes the targets of the Delete key, once it has loaded. */
+  onReady: (deleteTarget: DeleteTarget) => void;
   onLeaveSelection: () => void;
   onReload: () => void;
 }
 
-/** Runs the mail commands for a list: its context menu, its action bar and the Delete key. */
+/** Runs the mail commands for a list: its context menu and its action bar. */
 export function ListCommands(props: ListCommandsProps) {
-  const { scope, menuPosition, pendingDeleteCount } = props;
+  const { scope, menuPosition, onReady } = props;
   const { selection } = scope;
   const { mailListActionBarV2 } = useFeatureSet();
   const { target, trait: listedTrait } = getListTarget(
@@ -46,10 +45,12 @@ export function ListCommands(props: ListCommandsProps) {
     reloadSpamMailList: props.onReload,
   });
   const tagSelection = getTagSelection(target);
+  const isLongTask = runsAsTask(target);
   const { openContextMenu, contextMenuHolder } = useContextMenu();
   const getContextMenu = useGetContextMenu(actions, {
     folderId: trait.folderId,
     isSingleMail: target.type === MailItemType.mail && target.ids.length === 1,
+    isLongTask,
     tagSelection,
   });
 
@@ -59,11 +60,20 @@ export function ListCommands(props: ListCommandsProps) {
     openContextMenu(event, { items: getContextMenu(), withInput: true, onClose });
   }
   const openRequestedMenu = useEffectEvent(openMenu);
+  const pendingPosition = session.isPending ? menuPosition : undefined;
+  const closeMenu = useEffectEvent(props.onMenuClose);
+  useEffect(() => {
+    if (!pendingPosition) return;
+    // The user has gone on to something else.
+    const cancel = () => closeMenu(pendingPosition);
+    window.addEventListener('pointerdown', cancel, true);
+    return () => window.removeEventListener('pointerdown', cancel, true);
+  }, [pendingPosition]);
   const readyPosition = session.isPending ? undefined : menuPosition;
   useEffect(() => readyPosition && openRequestedMenu(readyPosition), [readyPosition]);
 
-  const deleteTarget = async () => (await actions.delete.action?.())?.isSuccess ?? false;
-  useDeletions(pendingDeleteCount, deleteTarget, props.onDeleteEnd);
+  const { deleteTarget } = actions;
+  useEffect(() => onReady(deleteTarget));
 
   const ActionBar = mailListActionBarV2 ? MailListActionBar : MailListActionBarLegacy;
   return (
@@ -75,6 +85,7 @@ export function ListCommands(props: ListCommandsProps) {
           actions={actions}
           folderId={trait.folderId}
           tagSelection={tagSelection}
+          isLongTask={isLongTask}
           actionTargetKey={JSON.stringify([target.ids, target.excludeIds])}
           onOpenMenu={({ currentTarget }) => {
             const { left, bottom } = currentTarget.getBoundingClientRect();

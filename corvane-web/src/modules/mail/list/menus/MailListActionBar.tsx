@@ -65,6 +65,7 @@ export interface ActionBarProps {
   actions: MailMenuActions;
   folderId: string | undefined;
   tagSelection: ReturnType<typeof getTagSelection>;
+  isLongTask: boolean;
   /** Changes with the selection. */
   actionTargetKey: string;
   onOpenMenu: (event: MouseEvent) => void;
@@ -141,6 +142,7 @@ function BarContent(props: ActionBarProps) {
           <MailToolbarTagSelect
             {...props.tagSelection}
             elevated={false}
+            closesMenu={props.isLongTask}
             selectionKey={props.actionTargetKey}
             onSelect={(tagIds) => actions.changeTags.action?.({ tagIds })}
           />

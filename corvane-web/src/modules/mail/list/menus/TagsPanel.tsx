@@ -8,10 +8,12 @@ type TagSelection = ReturnType<typeof getTagSelection>;
 /** The tag picker of an open menu, whose entries don't follow the list. */
 export function TagsPanel({
   actions: { addTag, removeTag },
+  closesMenu,
   ...initial
 }: {
   actions: Pick<MailMenuActions, 'addTag' | 'removeTag'>;
   tagSelection: TagSelection;
+  closesMenu: boolean;
 }) {
   const [selection, setSelection] = useState(initial.tagSelection);
 
@@ -31,7 +33,12 @@ export function TagsPanel({
 
   return (
     <CorVaneInputMenuPanel>
-      <MailToolbarTagSelect {...selection} elevated={false} onSelect={(ids) => void change(ids)} />
+      <MailToolbarTagSelect
+        {...selection}
+        elevated={false}
+        closesMenu={closesMenu}
+        onSelect={(ids) => void change(ids)}
+      />
     </CorVaneInputMenuPanel>
   );
 }

@@ -45,10 +45,12 @@ export function useGetContextMenu(
   {
     folderId,
     isSingleMail,
+    isLongTask,
     tagSelection,
   }: {
     folderId: string | undefined;
     isSingleMail: boolean;
+    isLongTask: boolean;
     tagSelection: ReturnType<typeof getTagSelection>;
   },
 ) {
@@ -68,7 +70,7 @@ export function useGetContextMenu(
         ),
         changeTags.action && (
           <CorVaneSubMenu key="tags" title={changeTags.title}>
-            <TagsPanel actions={actions} tagSelection={tagSelection} />
+            <TagsPanel {...{ actions, tagSelection }} closesMenu={isLongTask} />
           </CorVaneSubMenu>
         ),
       ].filter(nonNullableFilter),

@@ -5,13 +5,19 @@ export const openItemAttribute = 'data-open-item-id';
 
 const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="menu"]';
 
-/** Serves the Delete key while the focus is in the open mail instead of in the list. */
-export function useDeleteKeyInPane(onDelete: (event: KeyboardEvent) => void): void {
+/**
+ * Serves the Delete key while the focus is in the open mail instead of in the list. Calls back with
+ * the id of the item that the pane shows.
+ */
+export function useDeleteKeyInPane(
+  onDelete: (shownId: string | null, event: KeyboardEvent) => void,
+): void {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey, shiftKey, target, defaultPrevented } = event;
     if (key !== 'Delete' || defaultPrevented || ctrlKey || metaKey || altKey || shiftKey) return;
     if (!(target instanceof Element) || target.closest(keyConsumers)) return;
-    if (target.closest(`[${openItemAttribute}]`)) onDelete(event);
+    const pane = target.closest(`[${openItemAttribute}]`);
+    if (pane) onDelete(pane.getAttribute(openItemAttribute), event);
   });
   useEffect(() => {
     const listener = (event: KeyboardEvent) => handleKey(event);

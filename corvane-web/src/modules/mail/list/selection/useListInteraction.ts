@@ -32,7 +32,8 @@ export interface ListInteractionOptions {
   onOpen: (item: ListItem, options: { mailId?: string; via: 'click' | 'arrowKey' }) => void;
   onOpenInTab: (item: ListItem, mailId?: string) => void;
   onClose: () => void;
-  onDelete: (options: { isRepeat: boolean }) => void;
+  /** Without a row's id, the key is meant for the ticked rows. */
+  onDelete: (rowId: string | undefined, options: { isRepeat: boolean }) => void;
 }
 
 /** What clicks and keys do in a list of any mode. */
@@ -48,8 +49,10 @@ export function useListInteraction(options: ListInteractionOptions) {
     key: undefined as string | undefined,
   });
   if (cursor.activeItemId !== activeItemId) {
-    const key = cursor.id === activeItemId ? cursor.key : undefined;
-    setCursor({ id: activeItemId, key, activeItemId, isInSelectionMode });
+    // When an item closes, the keys go on from its row.
+    const id = activeItemId ?? cursor.id;
+    const key = cursor.id === id ? cursor.key : undefined;
+    setCursor({ id, key, activeItemId, isInSelectionMode });
   } else if (cursor.isInSelectionMode !== isInSelectionMode) {
     // The Delete key after a selection is meant for the mail that the user sees.
     const id = isInSelectionMode ? cursor.id : (activeItemId ?? cursor.id);
@@ -159,7 +162,8 @@ export function useListInteraction(options: ListInteractionOptions) {
       else if (activeItemId) options.onClose();
       else return false;
     } else if (key === 'Delete') {
-      options.onDelete({ isRepeat: event.repeat });
+      if (selection.isInSelectionMode) options.onDelete(undefined, { isRepeat: event.repeat });
+      else if (cursor.id) options.onDelete(cursor.id, { isRepeat: event.repeat });
     } else if (!cursorItem || isOnControl) {
       return false;
     } else if (key === ' ') {
@@ -174,13 +178,13 @@ export function useListInteraction(options: ListInteractionOptions) {
     return true;
   }
 
-  useDeleteKeyInPane((event) => {
-    // Lists of hidden tabs hear the key, too.
-    const isOpenListed = activeItemId !== undefined && indexOf(activeItemId) >= 0;
-    if (selection.isInSelectionMode || !isOpenListed || !listRef.current?.isInView()) return;
+  useDeleteKeyInPane((shownId, event) => {
+    // Lists of hidden tabs hear the key, too, and the pane can be behind the list.
+    const isOpen = activeItemId !== undefined && shownId === activeItemId;
+    if (selection.isInSelectionMode || !isOpen || !listRef.current?.isInView()) return;
     event.preventDefault();
     if (cursor.id !== activeItemId) setCursorId(activeItemId);
-    options.onDelete({ isRepeat: event.repeat });
+    options.onDelete(activeItemId, { isRepeat: event.repeat });
   });
 
   const latest = useRef(handlers);

@@ -17,6 +17,7 @@ import {
   ListSkeleton,
   ListStateArea,
   LoadMoreError,
+  MissingGroups,
 } from './listStates.tsx';
 import { DecorationKeyPrefix } from './VirtualList.tsx';
 
@@ -26,14 +27,17 @@ export function BaseGroupedList({
   source,
   state,
   onLoad,
+  onSortByDate,
 }: {
   view: ListView;
   source: GroupSource | undefined;
   state: GroupsState;
   onLoad: (trigger: 'RETRY' | 'LOAD_MORE', groupKey?: string) => void;
+  onSortByDate: () => void;
 }) {
   const { appearance, expanded, listRef } = view;
   const { groups, autoLoadOnlyGroupKey, isLoadingGroups, loadingGroupsError } = state;
+  const { maxGroupCount } = state;
   const failedGroup = groups.find((group) => group.loadingMoreError && !group.collapsed);
   const firstLoadMoreErrorGroupKey = failedGroup?.key;
   const hasItems = groups.some(({ items }) => items.length > 0);
@@ -52,6 +56,7 @@ export function BaseGroupedList({
     source?.loadMore(groupKey);
   });
 
+  const sortByDate = useStableCallback(onSortByDate);
   const entries = useMemo(() => {
     const rows: ViewEntry[] = [];
     const rowHeight = getRowHeight(appearance);
@@ -89,8 +94,22 @@ export function BaseGroupedList({
         add(`${headerKey}\0${index}`, rowHeight, render);
       }
     }
+    if (maxGroupCount) {
+      const render = () => <MissingGroups {...{ maxGroupCount, sortByDate }} />;
+      rows.push({ key: `${DecorationKeyPrefix}\0end`, height: ErrorRowHeight, render });
+    }
     return rows;
-  }, [groups, loading, appearance, expanded, source, listRef, triggerLoadMore]);
+  }, [
+    groups,
+    maxGroupCount,
+    loading,
+    appearance,
+    expanded,
+    source,
+    listRef,
+    triggerLoadMore,
+    sortByDate,
+  ]);
 
   const groupError = failedGroup?.loadingMoreError;
   const isIndexUnavailable = groupError?.code === GlobalErrCode.MAIL_LIST_SEARCH_DATA_UNAVAILABLE;

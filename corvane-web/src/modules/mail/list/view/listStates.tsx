@@ -5,6 +5,7 @@ import { CorVaneButton, ErrorMessage, ErrorResult, Result } from '#web/component
 import { useIsLate } from '#web/hooks/useIsLate.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { assetsResolver } from '#web/service/assets/index.ts';
+import { formatCount } from '#web/utils/index.ts';
 import { MailItemSkeleton } from '../rows/MailItemSkeleton.tsx';
 import { getRowHeight, type RowAppearance } from '../rows/rowGeometry.ts';
 
@@ -100,6 +101,25 @@ export function LoadMoreError({ error, retry }: Failure) {
       </div>
       <CorVaneButton size="small" onClick={retry}>
         {t('misctext.try.again')}
+      </CorVaneButton>
+    </Notice>
+  );
+}
+
+/** The end of a sorted list that has reached the most groups it can have. */
+export function MissingGroups({
+  maxGroupCount: count,
+  sortByDate,
+}: {
+  maxGroupCount: number;
+  sortByDate: () => void;
+}) {
+  const { t } = useTranslation();
+  return (
+    <Notice role="listitem">
+      {t('mail.list.sort.end', { groupCount: formatCount(count) })}
+      <CorVaneButton size="small" onClick={sortByDate}>
+        {t('mail.list.sort.date')}
       </CorVaneButton>
     </Notice>
   );

@@ -70,8 +70,10 @@ const withReadMarker = (icon: ReactNode): Configs => ({
 
 type Item = { id: string; isRead?: boolean };
 
-export const getMailStatusConfigs = ({ id, isRead, folderId }: Item & { folderId?: string }) =>
-  withReadMarker(<MailReadStatus id={id} folderId={folderId} isRead={Boolean(isRead)} />);
+type MailItem = Item & { folderId?: string; tagList?: readonly string[] };
+
+export const getMailStatusConfigs = ({ isRead, ...mail }: MailItem) =>
+  withReadMarker(<MailReadStatus {...mail} isRead={Boolean(isRead)} />);
 
 export const getSessionStatusConfigs = ({ id, isRead }: Item) =>
   withReadMarker(<SessionReadStatus id={id} isRead={Boolean(isRead)} />);
@@ -121,11 +123,13 @@ function renderIcon(status: MailStatusKey, configs: Configs, options: IconOption
   return <StatusIcon status={status} {...configs[status]} />;
 }
 
-export function getMailStatusRenderInfo(mail: MailStatusFlags & IconOptions & { mailId: string }) {
+export function getMailStatusRenderInfo(
+  mail: MailStatusFlags & IconOptions & { mailId: string; tagList?: readonly string[] },
+) {
   const status = getMailStatusKey(mail) ?? 'Read';
-  const { mailId: id, isRead, folderId } = mail;
+  const { mailId: id, isRead, folderId, tagList } = mail;
   return {
-    icon: renderIcon(status, getMailStatusConfigs({ id, isRead, folderId }), mail),
+    icon: renderIcon(status, getMailStatusConfigs({ id, isRead, folderId, tagList }), mail),
     isReadMarker: isReadMarker(status),
     isSendSuccess: status === 'SendSuccess',
     isCalendar: isCalendarStatusKey(status),

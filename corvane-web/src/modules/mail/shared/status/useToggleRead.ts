@@ -9,10 +9,12 @@ export interface ReadToggleProps {
   type: MailItemType;
   isRead: boolean;
   folderId?: string;
+  /** The unread counts of these change at once. */
+  tagList?: readonly string[];
 }
 
 /** The props of a button that flips one item's read state; cheap enough for every row. */
-export function useToggleRead({ id, type, isRead, folderId }: ReadToggleProps) {
+export function useToggleRead({ id, type, isRead, folderId, tagList }: ReadToggleProps) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const report = useReportOutcome();
@@ -21,7 +23,7 @@ export function useToggleRead({ id, type, isRead, folderId }: ReadToggleProps) {
     disabled: isOpenedEmlFile({ folderId }),
     async onClick(event: MouseEvent) {
       event.stopPropagation();
-      const items = [{ id, read: isRead, folderId }];
+      const items = [{ id, read: isRead, folderId, tagList }];
       report(await mailSDK.updateReadStatus({ type, items, isRead: !isRead }), {
         failureKey: isRead ? 'mail.mark.unread.fail' : 'mail.mark.read.fail',
       });

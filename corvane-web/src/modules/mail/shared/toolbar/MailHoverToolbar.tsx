@@ -13,7 +13,7 @@ export function MailHoverToolbar({
   ...item
 }: MailToolbarItemProps & { className?: string }) {
   const nodes = useMailToolbarNodes(item, true);
-  const { id, type, isRead, folderId } = item;
+  const { id, type, isRead, folderId, tagList } = item;
   return (
     <Container
       className={className}
@@ -24,7 +24,7 @@ export function MailHoverToolbar({
     >
       {nodes.markImportantTriggerNode}
       <MailToolbarCell>
-        <MailReadToggleButton id={id} type={type} isRead={isRead} folderId={folderId} />
+        <MailReadToggleButton {...{ id, type, isRead, folderId, tagList }} />
       </MailToolbarCell>
       {nodes.changeTagNode}
       {nodes.markMatterTriggerNode}

@@ -41,7 +41,7 @@ const idPageSchema = z.object({
 const sessionPageSchema = z.object({ conversations: items });
 
 /** A conversation counts by its latest mail, so one with a newer reply is left out as a whole. */
-export function encodeSelectionQuery(
+function encodeSelectionQuery(
   deps: SdkDeps,
   { queryParams, selectedAt }: Omit<QuerySelection, 'itemType'>,
 ): EitherResult<EncodedListQuery> {

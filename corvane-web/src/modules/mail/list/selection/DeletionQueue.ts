@@ -1,0 +1,100 @@
+import { observable, type ReadonlyObservable } from 'corvane-utils';
+
+/** What the Delete key acts on. */
+export interface Marked<Target> {
+  /** The id of the current row, or anything that tells one selection of ticked rows from another. */
+  id: string;
+  isRow: boolean;
+  /** Absent for a row that has already left the list. */
+  target?: Target;
+}
+
+interface Deletion<Target> {
+  id: string;
+  /** Presses that are meant for the rows after this one. */
+  waitingCount: number;
+  /** The row that the list moved on to; null at the end of the list. */
+  next?: Marked<Target> | null;
+  hasEnded: boolean;
+}
+
+/**
+ * The rules of the Delete key in one list:
+ * - A press deletes what the user saw marked as the key went down, whatever is marked later.
+ * - Further presses on a row that is on its way out are meant for the rows that the list moves on to,
+ *   one each. They wait for it, and are dropped when the user marks another row or a deletion fails.
+ * - A held key deletes one row after the other, and no more once it is released.
+ */
+export class DeletionQueue<Target> {
+  private readonly deleteTarget: (target: Target) => Promise<boolean>;
+  private readonly deleting = observable(false);
+  private readonly runningIds = new Set<string>();
+  /** The deletion that the list is still at. */
+  private latest?: Deletion<Target>;
+  private isHeldOnRow = false;
+
+  /** Resolves to whether the target was deleted. */
+  constructor(deleteTarget: (target: Target) => Promise<boolean>) {
+    this.deleteTarget = deleteTarget;
+  }
+
+  /** Whether what is marked is being deleted. */
+  get isDeleting(): ReadonlyObservable<boolean> {
+    return this.deleting;
+  }
+
+  press(marked: Marked<Target>, { isRepeat }: { isRepeat: boolean }): void {
+    if (!isRepeat) this.isHeldOnRow = marked.isRow;
+    // The key went down on ticked rows or in another list.
+    else if (!this.isHeldOnRow) return;
+
+    const { latest } = this;
+    if (marked.isRow && latest && [latest.id, latest.next?.id].includes(marked.id)) {
+      latest.waitingCount = isRepeat ? latest.waitingCount || 1 : latest.waitingCount + 1;
+      this.deleteNext();
+    } else if (!this.runningIds.has(marked.id)) {
+      void this.delete(marked, 0);
+    }
+  }
+
+  /** Called when the list moves on from removed rows, before their deletion ends. */
+  moveOn(removedIds: readonly string[], next: Marked<Target> | undefined): void {
+    if (this.latest && removedIds.includes(this.latest.id)) this.latest.next = next ?? null;
+  }
+
+  /** Called whenever another row is marked, or none. */
+  show(markedId: string | undefined): void {
+    const { latest } = this;
+    if (!latest || latest.id === markedId) return;
+    const isNext = markedId !== undefined && latest.next?.id === markedId;
+    if (!isNext || latest.hasEnded) this.leave();
+  }
+
+  private leave(): void {
+    this.latest = undefined;
+    this.deleting.setValue(false);
+  }
+
+  private async delete({ id, target }: Marked<Target>, waitingCount: number): Promise<void> {
+    const deletion: Deletion<Target> = { id, waitingCount, hasEnded: false };
+    if (target === undefined) return;
+    this.latest = deletion;
+    this.runningIds.add(id);
+    this.deleting.setValue(true);
+    const isDeleted = await this.deleteTarget(target);
+    this.runningIds.delete(id);
+    deletion.hasEnded = true;
+    if (this.latest !== deletion) return;
+    if (isDeleted && deletion.next !== undefined) {
+      this.deleting.setValue(false);
+      this.deleteNext();
+    } else {
+      this.leave();
+    }
+  }
+
+  private deleteNext(): void {
+    const { hasEnded, next, waitingCount } = this.latest ?? {};
+    if (hasEnded && next && waitingCount) void this.delete(next, waitingCount - 1);
+  }
+}
