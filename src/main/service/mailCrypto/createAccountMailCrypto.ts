@@ -18,7 +18,7 @@ import {
   createMailCryptoCapabilityFromOLYMCrypto,
   type MailCryptoCapability,
 } from './createMailCryptoCapability.ts';
-import { createCryptoServiceApi } from './cryptoServiceApi.ts';
+import { type CryptoServiceApi, createCryptoServiceApi } from './cryptoServiceApi.ts';
 import {
   addPlainAttachmentKeys,
   contentCipher,
@@ -83,6 +83,9 @@ function getRetryTime({ code }: BasicError): number {
 /** A key that ends soon is renewed when it is loaded, and the application can run for months. */
 const keyCheckIntervalMs = 24 * 60 * 60 * 1000;
 
+/** Mails for other people or former keys don't fit either, and the user may open many of them. */
+const keyRenewalIntervalMs = 5 * 60 * 1000;
+
 export function createAccountMailCrypto({
   apiGatewayHttpClient,
   encryptRecipientLimit,
@@ -116,8 +119,31 @@ export function createAccountMailCrypto({
     return unlocking;
   }
 
-  const cryptoServiceApi = createCryptoServiceApi(getCapability);
-  const { decryptKey } = cryptoServiceApi;
+  let renewing: ReturnType<typeof initializeOLYMCrypto> | undefined;
+  let renewableAt = 0;
+
+  /** The key may have been replaced since it was stored here, so one that doesn't fit is renewed. */
+  const decryptKey: CryptoServiceApi['decryptKey'] = async (encrypted) => {
+    const keyInUse = getCapability();
+    const decrypted = await crypto.decryptKey(encrypted);
+    const isFitting = decrypted.isOk() || decrypted.value.code !== KeyFailureCode.OtherKey;
+    if (isFitting || Date.now() < renewableAt) return decrypted;
+    // Another mail has done it meanwhile.
+    if (unlocking !== keyInUse) return decryptKey(encrypted);
+
+    renewing ??= initializeOLYMCrypto(apiGatewayHttpClient, { isKeyReplaced: true }).finally(() => {
+      renewing = undefined;
+    });
+    const api = await renewing;
+    // The key was loaded moments ago.
+    if (api.isErr()) return api.value.code === KeyFailureCode.UsedPassword ? decrypted : api;
+    renewableAt = Date.now() + keyRenewalIntervalMs;
+    unlocking = Promise.resolve(api.applyOnOk(createMailCryptoCapabilityFromOLYMCrypto));
+    return crypto.decryptKey(encrypted);
+  };
+
+  const crypto = createCryptoServiceApi(getCapability);
+  const cryptoServiceApi = { ...crypto, decryptKey };
   const getAttachmentCryptoInfo = createGetAttachmentCryptoInfoAPI({ decryptKey });
   const decryptAttachment = createAttachmentCryptoApi({ cryptoServiceApi }).decrypt;
 

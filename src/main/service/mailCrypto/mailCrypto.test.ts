@@ -10,7 +10,7 @@ import { ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { hotp } from 'corvane-olym-crypto-sdk';
 import { createDevelopmentMiddleware } from 'corvane-olym-crypto-sdk/development';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { edition as local } from '#common/customConfig/editions/local.ts';
 import { type DevService, startDevService } from '../../../../dev-service/index.ts';
 import { startLogging } from '../../monitor/logger.ts';
@@ -204,6 +204,26 @@ it('carries a mail and its attachment to a colleague, and leaves no secret on di
   expect((await stranger.crypto.decryptMail(received)).value).toMatchObject({
     code: 'MAIL_DECRYPT_BODY_DECRYPT_ENCRPTEDKEY_ERROR',
   });
+});
+
+it('reads new mail after the key has been replaced, and asks for the key only once', async () => {
+  const sender = await startAccount(clara);
+  const send = async () =>
+    deliver(unwrap(await sender.crypto.encryptOutgoingMail(toJonas(), 'send')));
+  const former = await send();
+  const reader = await startAccount(jonas);
+  unwrap(await reader.crypto.decryptMail(former));
+
+  service.control.changeMailKey({ email: jonas, state: 'valid' });
+  const mails = [await send(), await send()];
+  // A one-time password is valid for 30 seconds, and only once.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  const read = await Promise.all(mails.map((mail) => reader.crypto.decryptMail(mail)));
+  expect(read.map((mail) => unwrap(mail).bodyHTML)).toEqual([text, text]);
+  const failure = { cause: { code: 'mail_crypto_other_key' } };
+  expect((await reader.crypto.decryptMail(former)).value).toMatchObject(failure);
+  expect(unwrap(await reader.crypto.decryptMail(mails[0] ?? former)).bodyHTML).toBe(text);
 });
 
 it('reports a changed byte in body or attachment, and returns nothing of it', async () => {

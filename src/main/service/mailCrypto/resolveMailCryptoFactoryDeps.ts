@@ -23,6 +23,8 @@ export interface MailCryptoFactoryDeps {
   localTexts: Pick<UserStorage, 'protectText' | 'unprotectText'>;
   initializeOLYMCrypto(
     apiGatewayHttpClient: ApiGatewayHttpClient,
+    /** Whether the key on this device no longer counts. */
+    options?: { isKeyReplaced: boolean },
   ): Promise<EitherResult<OLYMCryptoApi>>;
 }
 
@@ -57,7 +59,7 @@ export function resolveMailCryptoFactoryDeps({
     tempDir: mailCrypto.tempDir,
     getUid,
     localTexts: userStorage,
-    async initializeOLYMCrypto(apiGatewayHttpClient) {
+    async initializeOLYMCrypto(apiGatewayHttpClient, { isKeyReplaced } = { isKeyReplaced: false }) {
       const uid = await getUid();
       if (uid.isErr()) return uid;
       const deviceId = await requireValue(userStorage.getDeviceId(), {
@@ -70,7 +72,10 @@ export function resolveMailCryptoFactoryDeps({
           apiGatewayHttpClient,
           getValueFromStorage: userStorage.getOlymConfig,
           setValueToStroage: userStorage.setOlymConfig,
-          getLastOtpPassword: userStorage.getOlymLastOtpPassword,
+          // Without its password, the key on this device can't be used.
+          getLastOtpPassword: isKeyReplaced
+            ? async () => ok(undefined)
+            : userStorage.getOlymLastOtpPassword,
           setLastOtpPassword: userStorage.setOlymLastOtpPassword,
           serverUrl,
           logPath: mailCrypto.olymSdkLogFilePath,
