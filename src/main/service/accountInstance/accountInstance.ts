@@ -173,5 +173,6 @@ export interface InstanceContext {
   userStorage: UserStorage;
   storages: AccountStorages;
   ownsEmail(email: string): boolean;
+  isSystemSender(email: string): boolean;
   lifecycleSignal: AbortSignal;
 }

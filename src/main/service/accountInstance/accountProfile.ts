@@ -1,4 +1,6 @@
+import { domainOf } from 'corvane-spec';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
+import { parseLinkAllowlist } from '#common/linkAllowlist.ts';
 import { accountKey } from '../storage/index.ts';
 import type { AccountInstance } from './accountInstance.ts';
 
@@ -34,6 +36,18 @@ export function isOwnEmail(
   return [accountId, mainEmail, loginEmail, aliases]
     .flat()
     .some((own) => typeof own === 'string' && accountKey(own) === accountKey(email));
+}
+
+/** Whether the mail service itself writes from an address, and not one of its users. */
+export function isSystemSender(
+  accountId: string,
+  { environment }: RuntimeStartupData,
+  email: string,
+): boolean {
+  const { stringConfig } = environment as { stringConfig?: Record<string, unknown> };
+  const { systemAccount } = parseLinkAllowlist(textOf(stringConfig?.linkAllowlist));
+  if (systemAccount.length === 0) return domainOf(email) === domainOf(accountId);
+  return systemAccount.includes(email.trim().toLowerCase());
 }
 
 function textOf(value: unknown): string {

@@ -58,7 +58,15 @@ export function createAccountMailbox(
     createReadPicture,
     onPushError,
   }: ServiceAccess,
-  { accountId, dependencies, userStorage, storages, ownsEmail, lifecycleSignal }: InstanceContext,
+  {
+    accountId,
+    dependencies,
+    userStorage,
+    storages,
+    ownsEmail,
+    isSystemSender,
+    lifecycleSignal,
+  }: InstanceContext,
 ) {
   using parts = new DisposableStack();
   const storage = storages.mailItemStorage;
@@ -108,6 +116,7 @@ export function createAccountMailbox(
   const converter = new CoreApiMailUtils({
     accountId,
     ownsEmail,
+    isSystemSender,
     owner: accountId,
     streamUrlBase: serverEntryPoint.streamServer,
     getAvatarUri: (avatar) => getAvatarUri({ ...avatar, accountId }),

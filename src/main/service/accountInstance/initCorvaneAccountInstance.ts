@@ -20,7 +20,7 @@ import type {
   AccountInstanceParameters,
   AccountLogin,
 } from './accountInstance.ts';
-import { isOwnEmail } from './accountProfile.ts';
+import { isOwnEmail, isSystemSender } from './accountProfile.ts';
 import { createCorvaneAccountInstance } from './createCorvaneAccountInstance.ts';
 import {
   type AccountEntryPoint,
@@ -107,6 +107,7 @@ export async function initCorvaneAccountInstance(
       userStorage,
       storages,
       ownsEmail,
+      isSystemSender: (email) => isSystemSender(accountId, startupData, email),
       lifecycleSignal,
     },
   );

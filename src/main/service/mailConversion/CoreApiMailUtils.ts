@@ -9,7 +9,7 @@ import type {
   SessionDetail,
   SessionListItem,
 } from 'corvane-request-routes';
-import { domainOf, toHonestFileName } from 'corvane-spec';
+import { toHonestFileName } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { z } from 'zod';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
@@ -51,6 +51,8 @@ export interface MailConversionContext {
   streamUrlBase: string;
   /** Whether an address is the account's own or one of its aliases. */
   ownsEmail(email: string): boolean;
+  /** Whether the mail service itself writes from an address. */
+  isSystemSender(email: string): boolean;
   getAvatarUri(avatar: { address: string; size: number }): string;
   t: TFunction;
   /** Only editions with end-to-end encryption have it. */
@@ -177,10 +179,9 @@ export class CoreApiMailUtils {
   }
 
   private resolveBody(mail: CoreApiMail): Pick<IMailData, 'body' | 'html'> {
-    const { accountId, owner, t } = this.context;
-    // Anyone can write the header; the service sends its notices from the organisation's domain.
-    const isFromOwnDomain = domainOf(mail.from.address) === domainOf(owner);
-    const actionBody = isFromOwnDomain
+    const { accountId, isSystemSender, t } = this.context;
+    // Anyone can write the header.
+    const actionBody = isSystemSender(mail.from.address)
       ? resolveCorvaneSpecialParams(mail.extendHeaders, t)
       : undefined;
     if (actionBody !== undefined) return { body: actionBody, html: true };

@@ -13,6 +13,7 @@ const converter = new CoreApiMailUtils({
   owner: 'me@x',
   streamUrlBase: 'https://stream.example/',
   ownsEmail: (email) => email === 'me@x',
+  isSystemSender: (email) => email === 'postmaster@x',
   getAvatarUri: ({ address }) => `avatar:${address}`,
   t: createTranslation('en').t,
   getAttachmentKeyMap: async () => new Map([['k1', { key: 'secret' }]]),
@@ -126,7 +127,7 @@ it('leaves out of spam what would load from the web', async () => {
 
 it('renders action mails with escaped parameters, and keeps the body of malformed ones', async () => {
   using _logged = vi.spyOn(console, 'error').mockReturnValue();
-  const bodyFor = async (json: string, address = 'postmaster@X') =>
+  const bodyFor = async (json: string, address = 'postmaster@x') =>
     (
       await convert({
         from: { address },
@@ -142,7 +143,7 @@ it('renders action mails with escaped parameters, and keeps the body of malforme
     '<a id="bodyGoAddCalFolder" href="#" _owner="&quot;&gt;&lt;img&gt;" _id="7">Accept</a>',
   );
   expect(share).not.toContain('<img>');
-  expect(await bodyFor('{"type":"type_calendar_share"}', 'postmaster@x.evil')).toBe('original');
+  expect(await bodyFor('{"type":"type_calendar_share"}', 'ann@x')).toBe('original');
   const $Time$ = `${new Date(2024, 2, 5, 9, 5).getTime() / 1000}`;
   expect(await bodyFor(JSON.stringify({ type: 'type_cellphone_binding', $Time$ }))).toContain(
     '2024-3-5 9:5',
