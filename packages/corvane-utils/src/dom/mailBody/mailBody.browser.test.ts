@@ -54,6 +54,11 @@ describe('the images of a mail', () => {
     expect(replaceCidWithUrlInHtml({ html, cidToUrlMap })).toBe(
       html.replace('cid:a@mail', 'blob:1'),
     );
+    const backgrounds =
+      '<style>p{background:url(cid:a@mail)}</style><p background="cid:a@mail" style="mask:url(\'cid:c\')">';
+    expect(replaceCidWithUrlInHtml({ html: backgrounds, cidToUrlMap })).toBe(
+      '<style>p{background:url(blob:1)}</style><p style="mask: url(&quot;cid:c&quot;); background-image: url(&quot;blob:1&quot;);"></p>',
+    );
   });
 });
 

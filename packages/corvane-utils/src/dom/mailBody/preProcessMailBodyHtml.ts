@@ -60,14 +60,31 @@ export function replaceCidWithUrlInHtml(request: {
   html: string;
   cidToUrlMap: ReadonlyMap<string, string>;
 }): string {
-  return preProcessMailBodyHtml({
-    html: request.html,
+  const findUrl = (source: string | null) =>
+    request.cidToUrlMap.get(/^cid:(.+)/.exec(source ?? '')?.[1] ?? '');
+  const resolveStyles = (css: string) =>
+    css.replace(/cid:[^\s"'()]+/g, (source) => findUrl(source) || source);
+
+  const { root, serialize } = parseMailHtml(request.html);
+  processImagesIn(root, {
     processImage(image) {
-      const contentId = (image.getAttribute('src') ?? '').replace(/^cid:/, '');
-      const url = request.cidToUrlMap.get(contentId);
-      if (contentId && url) image.setAttribute('src', url);
+      const url = findUrl(image.getAttribute('src'));
+      if (url) image.setAttribute('src', url);
     },
   });
+  for (const element of root.querySelectorAll<HTMLElement>('[background^="cid:"]')) {
+    const url = findUrl(element.getAttribute('background'));
+    if (!url) continue;
+    element.removeAttribute('background');
+    element.style.backgroundImage = `url("${url}")`;
+  }
+  for (const element of root.querySelectorAll('[style*="cid:"]')) {
+    element.setAttribute('style', resolveStyles(element.getAttribute('style') ?? ''));
+  }
+  for (const sheet of root.querySelectorAll('style')) {
+    if (sheet.textContent.includes('cid:')) sheet.textContent = resolveStyles(sheet.textContent);
+  }
+  return serialize();
 }
 
 type StyledElement = Element & ElementCSSInlineStyle;
