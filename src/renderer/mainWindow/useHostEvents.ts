@@ -10,10 +10,11 @@ export function useHostEvents(): void {
   const { mail } = useApp();
   const defaultAccountId = useCoreSDK().accountId;
 
-  const openInFront = useEffectEvent(async (open: (mail: MailInterface) => unknown) => {
-    await open(mail);
+  const openInFront = useEffectEvent((open: (mail: MailInterface) => unknown) => {
+    // First, as it may take long to open, and the user may be back in another program by then.
     void norvo.currentWindow.focus();
     void norvo.currentWindow.show();
+    void open(mail);
   });
 
   const snoozeReminder = useEffectEvent(useCalendarReminderDelay());
