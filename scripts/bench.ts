@@ -24,5 +24,9 @@ if (unknown.length > 0) {
 for (const key of wanted.length > 0 ? wanted : known) {
   const benchmark: Benchmark = await import(join(folder, `${key}.ts`));
   console.log(`\n${benchmark.name}`);
-  for (const figure of await benchmark.run()) console.log(`  ${formatFigure(figure)}`);
+  // Some take minutes.
+  const timer = setInterval(() => console.log('  …'), 30_000);
+  const figures = await benchmark.run();
+  clearInterval(timer);
+  for (const figure of figures) console.log(`  ${formatFigure(figure)}`);
 }

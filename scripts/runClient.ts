@@ -1,6 +1,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { startDevService } from '../dev-service/index.ts';
 import { clara } from '../dev-service/sample/people.ts';
 import { launchVariables } from './buildApplication.ts';
@@ -30,23 +31,45 @@ export async function runClient(nodeArguments: string[], environment: NodeJS.Pro
   process.exitCode = exitCode ?? 1;
 }
 
-/** Runs the client against the development service, which is started unless it runs already. */
+/**
+ * Keeps the development service running. One that another run has started is used as long as it lasts,
+ * and replaced then. Returns how to stop it.
+ */
+async function keepService(): Promise<() => Promise<void>> {
+  const start = async () =>
+    (await isServiceRunning()) ? undefined : startDevService({ port, dataDirectory });
+  let service = await start();
+  service?.control.setNotices({ email: clara.email, banners: describeMissingFont() });
+  let isEnded = false;
+  async function replaceLost() {
+    while (!service && !isEnded) {
+      await wait(1000, undefined, { ref: false });
+      // The other run may still hold its port.
+      service = await start().catch(() => undefined);
+    }
+  }
+  const replacing = replaceLost();
+  return async () => {
+    isEnded = true;
+    await replacing;
+    await service?.stop();
+  };
+}
+
+/** Runs the client against the development service. */
 export async function runClientWithService(
   nodeArguments: string[],
   environment: NodeJS.ProcessEnv = {},
 ) {
-  const service = (await isServiceRunning())
-    ? undefined
-    : await startDevService({ port, dataDirectory });
-  service?.control.setNotices({ email: clara.email, banners: describeMissingFont() });
+  const stopService = await keepService();
   await runClient(nodeArguments, {
     ...environment,
     CORVANE_DEV_SERVICE_URL: serviceUrl,
     // Several accounts side by side, which a service allows its users from their second start on.
     USE_ACCOUNT_SESSION_V2: process.env.USE_ACCOUNT_SESSION_V2 ?? 'true',
-    ...(service && { NODE_EXTRA_CA_CERTS: service.certificateFile }),
+    NODE_EXTRA_CA_CERTS: join(dataDirectory, 'certificate.pem'),
   });
-  await service?.stop();
+  await stopService();
 }
 
 /** Nobody reads the console of a client that is on the screen. */

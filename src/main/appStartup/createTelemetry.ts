@@ -54,7 +54,7 @@ export function createTelemetry(app: Pick<HostApp, 'version' | 'onQuit'>): Telem
       userType: '101',
       requiredFields,
       env: isInDevEnv ? 'dev' : 'prod',
-      debug: isInDevEnv,
+      debug: false,
       endpointUrl: eventsUrl,
       post: postEvents,
       unsent,

@@ -73,7 +73,8 @@ async function createTracker(
   const identity = { pid: 'webmail', userType: '101', pageId: 'main-window', version, logKey };
   let openSurvey: PageTracker['openSurvey'];
   const sender = createOrvikEventSender(
-    { ...identity, requiredFields: ['uid'], env, debug: env === 'dev' },
+    // The development service shows what arrives, which would fill the console.
+    { ...identity, requiredFields: ['uid'], env, debug: false },
     (tracker) => {
       const autolog = tracker.use(ORVIKPluginAutolog, {
         // Elements show mail, and their ids and classes say nothing that their marks don't.
