@@ -2,6 +2,7 @@ import { CorVaneButton, useCountDown, useRunningFn } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import {
   SettingsField,
   SettingsInline,
@@ -32,12 +33,13 @@ export function CheckCodeField({
   const { check } = useSettingsFeedback();
   const { start, remainingSeconds } = useCountDown();
   const [isSending, send] = useRunningFn(async (button: HTMLElement) => {
+    const isAwaited = watchUser();
     if (
       !check(await onSend(), 'setting.accountAndSecurity.securityInfo.mobile.sendCheckCode.failed')
     )
       return;
     // The button is about to be disabled, which would drop the focus.
-    button.parentElement?.querySelector('input')?.focus();
+    if (isAwaited()) button.parentElement?.querySelector('input')?.focus();
     start(SendCheckCodeIntervalSeconds);
     void message.success(t('setting.accountAndSecurity.securityInfo.mobile.sendCheckCode.success'));
   });

@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { findLateEffects } from './findLateEffects.ts';
+
+it.each<[string, string, number[]]>([
+  ['after a wait', 'async () => {\n await save();\n field.focus();\n}', [3]],
+  ['in the wait itself', 'async () => {\n openDraftTab(await load());\n}', [2]],
+  ['before the wait', 'async () => {\n openDraftTab();\n await load();\n}', []],
+  ['in another function', 'async () => {\n await load();\n return () => field.focus();\n}', []],
+  [
+    'if the user is still there',
+    'async () => {\n const isAwaited = watchUser();\n await save();\n if (isAwaited()) field.focus();\n}',
+    [],
+  ],
+])('finds what takes the user away %s', (_name, code, lines) => {
+  expect(findLateEffects('page.tsx', `const run = ${code};`).map(({ line }) => line)).toEqual(
+    lines,
+  );
+});

@@ -1,0 +1,58 @@
+import { parseAst } from 'rolldown/parseAst';
+
+/** What takes the user away from what they are doing. */
+const intrusiveCall = /^(?:focus|select|open\w*(?:Tab|Window|Popup)\w*|navigate\w*)$/;
+/** What a function asks before it does that. */
+const guards = new Set(['watchUser', 'isFocusFree']);
+
+interface Node {
+  type: string;
+  start: number;
+  [field: string]: unknown;
+}
+
+const isNode = (value: unknown): value is Node =>
+  typeof value === 'object' && value !== null && 'type' in value && 'start' in value;
+
+function listChildren(node: Node): Node[] {
+  return Object.values(node)
+    .flatMap((value): unknown[] => (Array.isArray(value) ? value : [value]))
+    .filter(isNode);
+}
+
+const isFunction = ({ type }: Node) => /Function/.test(type) && !/^TS/.test(type);
+
+function getCalledName({ type, callee }: Node): string | undefined {
+  if (type !== 'CallExpression' || !isNode(callee)) return undefined;
+  const name = callee.type === 'MemberExpression' ? callee.property : callee;
+  return isNode(name) && typeof name.name === 'string' ? name.name : undefined;
+}
+
+/** The calls of a function's own body, in their order, and where it waits. */
+function listSteps(node: Node): { name: string; start: number }[] {
+  const inner = listChildren(node).flatMap((child) => (isFunction(child) ? [] : listSteps(child)));
+  const name = node.type === 'AwaitExpression' ? 'await' : getCalledName(node);
+  return name ? [...inner, { name, start: node.start }] : inner;
+}
+
+function listFunctions(node: Node): Node[] {
+  return [...(isFunction(node) ? [node] : []), ...listChildren(node).flatMap(listFunctions)];
+}
+
+/**
+ * Returns the lines where a function that has waited opens, focuses or selects something without
+ * asking whether the user is still there.
+ */
+export function findLateEffects(file: string, source: string): { line: number; name: string }[] {
+  const program = parseAst(source, { lang: file.endsWith('x') ? 'tsx' : 'ts' });
+  if (!isNode(program)) return [];
+  return listFunctions(program).flatMap((owner) => {
+    const steps = listSteps(owner);
+    const wait = steps.findIndex(({ name }) => name === 'await');
+    if (wait < 0 || steps.some(({ name }) => guards.has(name))) return [];
+    return steps
+      .slice(wait)
+      .filter(({ name }) => intrusiveCall.test(name))
+      .map(({ name, start }) => ({ name, line: source.slice(0, start).split('\n').length }));
+  });
+}
