@@ -15,6 +15,7 @@ import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { PrintedText, PrintedWatermark } from '#common/bridge/printMail.ts';
 import type { AssistantStart } from '#web/service/assistant/index.ts';
 import type { CommandResult } from '../interaction/commandResult.ts';
+import type { SettingsPageId } from './settingsPageId.ts';
 
 export type MailItemReference =
   | { type: 'mail'; mailId: string }
@@ -139,7 +140,7 @@ export type AppInterface = {
     showPeopleList?: (list: PeopleListReference) => void;
   };
   settings: {
-    openSetting?: (page?: { menuId: string }) => void;
+    openSetting?: (page?: { menuId: SettingsPageId }) => void;
     logout?: () => void;
     /** Opens the editor of a new rule for the mail of one sender. */
     createMailFilterRule?: (sender: ShownProfile) => void;

@@ -7,6 +7,7 @@ export * from './coreSDK.tsx';
 export * from './currentTab.ts';
 export * from './globalModal.ts';
 export * from './RouteAccount.tsx';
+export type * from './settingsPageId.ts';
 export * from './useIsOffline.ts';
 export * from './useRetryWhenOnline.ts';
 export * from './userAgent.ts';

@@ -1,3 +1,4 @@
+import type { SettingsPageId } from '#web/hooks/index.ts';
 import { createQueryStateRoute, TabConfig } from '#web/service/tabs/index.ts';
 
 export const settingsTabConfig = new TabConfig(
@@ -6,6 +7,6 @@ export const settingsTabConfig = new TabConfig(
 );
 
 /** Opens the settings on a page, or on the first one. */
-export function openSettingTab(state: { menuId?: string; accountId?: string } = {}): void {
+export function openSettingTab(state: { menuId?: SettingsPageId; accountId?: string } = {}): void {
   settingsTabConfig.showTab({ state });
 }

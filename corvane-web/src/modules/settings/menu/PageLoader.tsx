@@ -3,10 +3,11 @@ import { SettingsPage } from '../frame/SettingsPage.tsx';
 import { SettingsLoading } from '../frame/states.tsx';
 import { settingsPages } from './settingsPages.ts';
 
+const pages: Readonly<Record<string, () => Promise<ComponentType>>> = settingsPages;
 const loadedPages = new Map<string, ComponentType>();
 
 async function loadPage(menuId: string) {
-  const Page = await settingsPages[menuId]?.();
+  const Page = await pages[menuId]?.();
   if (Page) loadedPages.set(menuId, Page);
   return Page;
 }

@@ -8,6 +8,7 @@ import {
 } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import type { ComponentType } from 'react';
+import type { SettingsPageId } from '#web/hooks/index.ts';
 
 export type MenuEntry = { id: string; nameI18Key: ParseKeys };
 
@@ -17,10 +18,9 @@ export interface MenuGroup extends MenuEntry {
   children: readonly MenuEntry[] | string;
 }
 
-const entries = (titleKeys: Record<string, ParseKeys>): MenuEntry[] =>
+const entries = (titleKeys: Partial<Record<SettingsPageId, ParseKeys>>): MenuEntry[] =>
   Object.entries(titleKeys).map(([id, nameI18Key]) => ({ id, nameI18Key }));
 
-// Stored tabs and other features rely on these ids, misspellings included.
 const getAccountAndSecurityMenuInfo = (proxyAccessTitleKey: ParseKeys): MenuGroup => ({
   id: 'account-and-security',
   nameI18Key: 'setting.menu.accountAndSecurity',

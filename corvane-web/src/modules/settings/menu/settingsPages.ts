@@ -1,7 +1,8 @@
 import type { ComponentType } from 'react';
+import type { SettingsPageId } from '#web/hooks/index.ts';
 
-/** The page of each menu entry, as a lazy chunk. An entry without a page is hidden. */
-export const settingsPages: Record<string, () => Promise<ComponentType>> = {
+/** Each page, as a lazy chunk. */
+export const settingsPages: Record<SettingsPageId, () => Promise<ComponentType>> = {
   'account-configration-setting': async () =>
     (await import('../accounts/AccountSettings.tsx')).AccountsPage,
   'account-security': async () =>

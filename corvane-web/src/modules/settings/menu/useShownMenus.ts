@@ -1,5 +1,6 @@
 import { customConfiguration } from '#common/customConfig/index.ts';
 import {
+  type SettingsPageId,
   useAccountManagement,
   useEnableMcp,
   useFeatureSet,
@@ -7,10 +8,9 @@ import {
 } from '#web/hooks/index.ts';
 import { createSettingMenus } from './createSettingMenus.ts';
 import { filterMenus } from './menuTree.ts';
-import { settingsPages } from './settingsPages.ts';
 
 /** The conditions of the entries that not every account or host has. */
-function useEntryConditions(): Record<string, unknown> {
+function useEntryConditions(): Partial<Record<SettingsPageId, unknown>> {
   const features = useFeatureSet();
   const hasMcp = useEnableMcp();
   const { isMultiAccount } = useAccountManagement();
@@ -40,6 +40,6 @@ export function useShownMenus({ hasIntegratedApps }: { hasIntegratedApps: boolea
   };
   return filterMenus(
     createSettingMenus({ popSettingTitleKey: 'setting.mailSettings.popImap' }),
-    (menuId) => menuId in settingsPages && (!(menuId in conditions) || Boolean(conditions[menuId])),
+    (menuId) => !(menuId in conditions) || Boolean(conditions[menuId]),
   );
 }

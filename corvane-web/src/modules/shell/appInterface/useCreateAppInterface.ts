@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import {
   type AppInterface,
+  type SettingsPageId,
   useAppLanguage,
   useCoreSDK,
   useShowError,
@@ -29,7 +30,7 @@ import { getQuarantineUrl, useServerViewMailSource } from './serverPages.ts';
 import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
 import type { SharedDialogs } from './useSharedDialogs.tsx';
 
-export type OpenSetting = (page?: { menuId?: string; accountId?: string }) => void;
+export type OpenSetting = (page?: { menuId?: SettingsPageId; accountId?: string }) => void;
 
 /** Returns a factory of application interfaces whose every operation acts on the given account. */
 export function useCreateAppInterface({
