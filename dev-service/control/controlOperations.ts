@@ -103,6 +103,7 @@ export const controlOperations = {
       from: z.object({ name: z.string().default(''), email: z.string() }),
       /** The account itself by default. */
       to: z.array(z.object({ name: z.string(), email: z.string() })).optional(),
+      replyTo: z.array(z.object({ name: z.string(), email: z.string() })).optional(),
       subject: z.string(),
       body: z.string().default(''),
       folderId: z.string().default(SystemFolder.Inbox),

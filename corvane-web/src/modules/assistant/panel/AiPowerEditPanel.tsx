@@ -7,6 +7,7 @@ import {
 import type { Value } from 'quintel-ostrand/model';
 import {
   type KeyboardEvent,
+  type ReactNode,
   type Ref,
   useEffect,
   useEffectEvent,
@@ -52,6 +53,8 @@ export interface AiPowerEditPanelProps {
   ref?: Ref<AiPanelHandle>;
   primaryActionConfig: HostAction;
   secondaryActionConfig?: HostAction;
+  /** What the user should know before choosing an action. */
+  actionNote?: ReactNode;
   rewriteOptions: readonly RewriteOption[];
   /** Without it, the panel can't be closed. */
   onClose?: () => void;
@@ -64,6 +67,7 @@ export function AiPowerEditPanel({
   ref,
   primaryActionConfig,
   secondaryActionConfig,
+  actionNote,
   rewriteOptions,
   onClose,
   onPromptChange,
@@ -245,6 +249,7 @@ export function AiPowerEditPanel({
           nextFeed={nextFeed}
           rewriteOptions={rewriteOptions}
           actions={[primaryActionConfig, secondaryActionConfig]}
+          note={actionNote}
         />
       )}
     </Frame>

@@ -1,5 +1,5 @@
 import { RefreshNative20Icon, Stop20Icon, useRunningFn } from 'corvane-component';
-import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RewriteOption, WritingFeed, WritingFeedValue } from '#web/service/assistant/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
@@ -39,6 +39,8 @@ interface AnswerViewProps {
   nextFeed: (startFeed: () => WritingFeed) => void;
   rewriteOptions: readonly RewriteOption[];
   actions: readonly (HostAction | undefined)[];
+  /** Shown above the actions. */
+  note?: ReactNode;
 }
 
 /** One answer, while it is written and after that, and what can be done with it. */
@@ -51,6 +53,7 @@ export function AnswerView({
   nextFeed,
   rewriteOptions,
   actions,
+  note,
 }: AnswerViewProps) {
   const { t } = useTranslation();
   const area = useRef<HTMLDivElement>(null);
@@ -128,6 +131,7 @@ export function AnswerView({
           {!isGenerating && !failure && !hasAnswer && <Notice>{t('ai.panel.stopped')}</Notice>}
         </div>
       </AutoScrollContainer>
+      {!isGenerating && hasAnswer && note}
       <ActionLine>
         {isGenerating ? (
           <ActionButton onClick={() => feed.stop()}>

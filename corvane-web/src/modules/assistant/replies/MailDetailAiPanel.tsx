@@ -129,7 +129,14 @@ function ReplyAssistant({ mail }: { mail: MailDetail }) {
       {panelSource && (
         <ErrorBoundary key={attempt} fallback={() => <RetryNotice onRetry={retry} />}>
           <Suspense>
-            <Panel mail={mail} source={panelSource} onClose={() => setPanelSource(undefined)} />
+            <Panel
+              mail={mail}
+              source={panelSource}
+              // The end of a send closes what it began in, not what has been picked since.
+              onClose={() =>
+                setPanelSource((current) => (current === panelSource ? undefined : current))
+              }
+            />
           </Suspense>
         </ErrorBoundary>
       )}

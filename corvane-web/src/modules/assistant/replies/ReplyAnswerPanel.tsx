@@ -1,14 +1,22 @@
 import { RightArrowOutlinedIcon } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { ok } from 'corvane-err-utils';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useFocusReturn } from '#web/components/index.ts';
-import { useApp, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useApp,
+  useAsyncResult,
+  useCoreSDK,
+  useFeatureSet,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer } from '../panel/types.ts';
-import { toInitialBody, useSendReply } from './useSendReply.ts';
+import { ReplyRecipients } from './ReplyRecipients.tsx';
+import { toInitialBody, useSendReply } from './useSendReply.tsx';
 
 const OpenCompose = styled.span`
   display: inline-flex;
@@ -51,7 +59,13 @@ export function ReplyAnswerPanel({
   const displayName = useUserSetting('displayName');
   const { quickReply, replyMail } = useApp().mail;
   const { enableReplyInPopupWindow = '' } = useFeatureSet();
-  const sendReply = useSendReply(mailId);
+  const sendReply = useSendReply(mail);
+  const { mailSDK } = useCoreSDK();
+  const loadRecipients = useMemo(
+    () => async () => ok(await mailSDK.loadReplyRecipients(mail)),
+    [mailSDK, mail],
+  );
+  const { data: recipients } = useAsyncResult(loadRecipients);
   const panel = useRef<AiPanelHandle>(null);
   const option = aiPower?.mailReplyOptions.find(({ key }) => key === source.key);
 
@@ -87,7 +101,10 @@ export function ReplyAnswerPanel({
   }
 
   async function sendDirectly(answer: AiAnswer) {
-    if (await sendReply(answer)) finish();
+    const typed = typedPrompts.get(mailId);
+    const isSent = await sendReply(answer);
+    // Meanwhile the user may have begun another reply.
+    if (isSent && typedPrompts.get(mailId) === typed) finish();
   }
 
   function openComposer(answer: AiAnswer) {
@@ -110,10 +127,14 @@ export function ReplyAnswerPanel({
           else typedPrompts.delete(mailId);
         }}
         primaryActionConfig={{
-          title: t('ai.reply.send', { name: from.displayName || from.displayEmail }),
+          title: t('ai.reply.send', {
+            name: recipients?.map(({ name, email }) => name || email).join(', '),
+          }),
+          isOffered: () => recipients !== undefined,
           onClick: sendDirectly,
           autoLogKey: 'mail-detail-ai-panel-send',
         }}
+        actionNote={recipients && <ReplyRecipients people={recipients} />}
         secondaryActionConfig={{
           title: (
             <OpenCompose>

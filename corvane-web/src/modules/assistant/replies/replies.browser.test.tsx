@@ -1,12 +1,14 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
+import { listOnService } from '#web/modules/mail/testing/mailbox.ts';
 import { button, findMailId, menuItem, openMail } from '../testing/openMail.tsx';
 import { AiPowerReplyActions } from './AiPowerReplyActions.tsx';
-import { toInitialBody } from './useSendReply.ts';
+import { toInitialBody } from './useSendReply.tsx';
 
 const panel = page.getByRole('region', { name: 'Assistant' });
 const send = button('Send to Mei Tanaka');
@@ -43,6 +45,47 @@ it('keeps the answer when it can’t be sent, and sends it on the next click', a
   await expect.element(page.getByText('Reply sent')).toBeVisible();
   await expect.element(panel).not.toBeInTheDocument();
   await expect.element(button('Thank')).toHaveFocus();
+});
+
+it('sends a reply once, also when the first response got lost', async () => {
+  const backend = await connectTestBackend();
+  const countSent = async () =>
+    (await listOnService(backend, { folderId: SystemFolderIds.sentitems })).length;
+  const sentBefore = await countSent();
+  await openMail('August figures', { backend });
+  await button('Thank').click();
+  await expect.element(panel).toMatchTextContent('Mei Tanaka <mei.tanaka@');
+  await backend.control.failNext({ request: 'MailSendMail', failure: 'badGateway' });
+  await send.click();
+  const alert = page.getByRole('dialog');
+  await alert.getByRole('button').last().click();
+  await expect.element(alert).not.toBeInTheDocument();
+  await send.click();
+  await expect.element(page.getByText('Reply sent')).toBeVisible();
+  expect(await countSent()).toBe(sentBefore + 1);
+});
+
+it('names whoever else gets the reply, and asks first', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.receiveMail({
+    email,
+    from: { name: 'Jonas Adeyemi', email: 'jonas.adeyemi@tarnhaven.example' },
+    replyTo: [{ name: 'Jonas Adeyemi', email: 'jonas@elsewhere.example' }],
+    subject: 'Gate code',
+    body: 'What is the code?',
+  });
+  await openMail('Gate code', { backend });
+  await button('Thank').click();
+  await expect.element(panel).toMatchTextContent('<jonas@elsewhere.example>');
+  await button('Send to Jonas Adeyemi').click();
+  const question = page.getByRole('dialog', { name: 'Check who gets this reply' });
+  await expect.element(question).toMatchTextContent('<jonas@elsewhere.example>');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+  await button('Send to Jonas Adeyemi').click();
+  await question.getByRole('button', { name: 'Send' }).click();
+  await expect.element(page.getByText('Reply sent')).toBeVisible();
 });
 
 it('ends the request with its panel, and leaves the next mail without one', async () => {

@@ -19,7 +19,11 @@ import {
   createFowardAsAttachmentComposeRM,
   createSendAllComposeRM,
 } from './factories/newMail.ts';
-import { createComposeForwardRM, createComposeReplyRM } from './factories/replyAndForward.ts';
+import {
+  createComposeForwardRM,
+  createComposeReplyRM,
+  loadReplyRecipients,
+} from './factories/replyAndForward.ts';
 import {
   createComposeDraftMailRM,
   createMailMergeDraftComposeMailReactiveModel,
@@ -32,6 +36,7 @@ export function createComposeSDK(deps: SdkDeps) {
     ...bindDeps(deps, {
       createComposeNewMailRM,
       createComposeReplyRM,
+      loadReplyRecipients,
       createComposeForwardRM,
       createFowardAsAttachmentComposeRM,
       createForwardAttachmentsComposeRm,

@@ -1,8 +1,9 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
-import { toPeople, toPerson } from 'corvane-spec';
+import { type Person, toPeople, toPerson } from 'corvane-spec';
 import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
@@ -12,6 +13,7 @@ import {
   resolveReplyAllRecipients,
   resolveReplyRecipients,
 } from '../recipients/replyRecipients.ts';
+import { resolveDefaultSender, resolveSenderSubscription } from '../recipients/senders.ts';
 import { type MailBody, SendMailType } from '../sendMailData.ts';
 import {
   createCompose,
@@ -41,6 +43,13 @@ export interface ReplyRequest {
   replyOptions?: { replyAll?: boolean; withAttachments?: boolean };
   /** The text that the reply starts with. */
   initialBody?: BodyText;
+}
+
+/** Returns whom `createComposeReplyRM` without `replyAll` addresses, without starting a reply. */
+export async function loadReplyRecipients(deps: SdkDeps, mail: MailDetail): Promise<Person[]> {
+  const defaultSender = await resolveDefaultSender(deps);
+  const senders = await resolveSenderSubscription(deps, SendMailType.ReplyMail, defaultSender);
+  return resolveReplyRecipients(mail, senders.get()).to;
 }
 
 export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRequest) {

@@ -1,0 +1,126 @@
+import type { MailDetail } from 'corvane-core-sdk';
+import type { Person } from 'corvane-spec';
+import { convertPlainTextToHtml } from 'corvane-utils';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import {
+  getReplyLabels,
+  handleSendMailResult,
+  loadQuoteSettings,
+} from '#web/modules/compose/index.ts';
+import type { AiAnswer } from '../panel/types.ts';
+import { RecipientList } from './ReplyRecipients.tsx';
+
+/** The body of a reply with that answer. It is always HTML, since a plain answer is converted. */
+export const toInitialBody = (answer: AiAnswer | undefined) => {
+  const { content = '', contentType = 'html' } = answer ?? {};
+  return {
+    content: contentType === 'html' ? content : convertPlainTextToHtml(content),
+    html: true,
+  };
+};
+
+type SDK = ReturnType<typeof useCoreSDK>;
+
+interface UnsentReply {
+  composer: ReturnType<SDK['mailSDK']['createComposeReplyRM']>;
+  /** The answer in it. */
+  text: string;
+}
+
+/**
+ * Replies that could not be sent, or of which nobody knows it, by their mail. Only when the same
+ * composer sends again does the service notice that the mail has left already.
+ */
+const unsentReplies = new WeakMap<SDK, Map<string, UnsentReply>>();
+
+const sendingReplies = new Set<string>();
+
+/** Whether all of them are shown as the mail's author or sender. */
+function areSenders(people: readonly Person[], { from, sender }: MailDetail): boolean {
+  const known = [from, sender].flatMap((user) => (user ? [user.email, user.displayEmail] : []));
+  const emails = new Set(known.map((email) => email?.toLowerCase()));
+  return people.every(({ email }) => emails.has(email.toLowerCase()));
+}
+
+/** Returns a function that sends an answer as a reply, and resolves to whether it was sent. */
+export function useSendReply(mail: MailDetail) {
+  const { mailId } = mail;
+  const { t } = useTranslation();
+  const sdk = useCoreSDK();
+  const { message, alert, confirm } = useUserAgent();
+  const showError = useShowError();
+
+  async function createReply(answer: AiAnswer | undefined) {
+    const composer = sdk.mailSDK.createComposeReplyRM({
+      replyMailId: mailId,
+      replyLabels: getReplyLabels(await loadQuoteSettings(sdk, t)),
+      replyOptions: { replyAll: false, withAttachments: false },
+      initialBody: toInitialBody(answer),
+    });
+    const opened = await composer.init();
+    if (opened.isOk()) return composer;
+    composer.dispose();
+    const { code, traceId, reason } = opened.value;
+    showError({ code, traceId, reason }, 'compose.prompt.get.mail.content.failed');
+    return undefined;
+  }
+
+  /** Another answer replaces the text of a reply that may have left already. */
+  async function openReply(answer: AiAnswer | undefined, earlier: UnsentReply | undefined) {
+    const text = toInitialBody(answer).content;
+    if (earlier?.composer.isActive && earlier.text === text) return earlier;
+    const composer = await createReply(answer);
+    if (!composer || !earlier?.composer.isActive) return composer && { composer, text };
+    earlier.composer.setBodyContent(composer.value.mailData.body.content);
+    earlier.text = text;
+    composer.dispose();
+    return earlier;
+  }
+
+  async function send(answer: AiAnswer | undefined): Promise<boolean> {
+    const unsent = unsentReplies.get(sdk) ?? new Map<string, UnsentReply>();
+    unsentReplies.set(sdk, unsent);
+    const reply = await openReply(answer, unsent.get(mailId));
+    if (!reply) return false;
+    const { composer } = reply;
+    const recipients = composer.value.mailData.toRecipients;
+    if (!areSenders(recipients, mail)) {
+      const { isConfirmed } = await confirm({
+        title: t('ai.reply.recipients.title'),
+        content: (
+          <>
+            {t('ai.reply.recipients')}
+            <RecipientList people={recipients} />
+          </>
+        ),
+        okText: t('compose.send'),
+        isFinal: true,
+      });
+      if (!isConfirmed) {
+        if (!unsent.has(mailId)) composer.dispose();
+        return false;
+      }
+    }
+    unsent.set(mailId, reply);
+    const sendResult = await composer.send();
+    if (sendResult.isOk()) {
+      unsent.delete(mailId);
+      composer.dispose();
+    }
+    const isSent = await handleSendMailResult({ sendResult, t, message, alert });
+    if (isSent) void message.success(t('ai.reply.sent'));
+    return isSent;
+  }
+
+  return async (answer: AiAnswer | undefined): Promise<boolean> => {
+    // A double click would send the reply twice, and so would a panel that was opened again.
+    if (sendingReplies.has(mailId)) return false;
+    sendingReplies.add(mailId);
+    try {
+      return await send(answer);
+    } finally {
+      sendingReplies.delete(mailId);
+    }
+  };
+}
