@@ -77,10 +77,13 @@ export function AiToolbar({ tools, getBaseContainer, getPopupContainer }: AiTool
 export function AiToolsMenu({
   tools,
   getPopupContainer,
+  startsOpen,
   children,
-}: Pick<AiToolbarProps, 'tools' | 'getPopupContainer'> & { children: ReactNode }) {
-  // The click that has loaded the tools was meant to show them.
-  const [isOpen, setIsOpen] = useState(true);
+}: Pick<AiToolbarProps, 'tools' | 'getPopupContainer'> & {
+  startsOpen: boolean;
+  children: ReactNode;
+}) {
+  const [isOpen, setIsOpen] = useState(startsOpen);
   return (
     <Dropdown
       trigger={['click']}

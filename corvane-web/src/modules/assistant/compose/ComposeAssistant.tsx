@@ -10,7 +10,11 @@ import {
   ToolbarButton,
   useRoosterAiAssistantController,
 } from '#web/modules/editor/index.ts';
-import { type AiPower, takeAssistantStart } from '#web/service/assistant/index.ts';
+import {
+  type AiPower,
+  hasAssistantStart,
+  takeAssistantStart,
+} from '#web/service/assistant/index.ts';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
@@ -79,9 +83,9 @@ function LiveToolbar({ tools }: { tools: LiveTools }) {
   return <AiToolbar tools={useObservable(tools)} />;
 }
 
-function LiveToolsMenu({ tools }: { tools: LiveTools }) {
+function LiveToolsMenu({ tools, startsOpen }: { tools: LiveTools; startsOpen: boolean }) {
   return (
-    <AiToolsMenu tools={useObservable(tools)}>
+    <AiToolsMenu tools={useObservable(tools)} startsOpen={startsOpen}>
       <AiToolbarButtonContent />
     </AiToolsMenu>
   );
@@ -122,6 +126,8 @@ function LiveAssistant({
   const place = useRef<HTMLDivElement>(null);
   const [aiPanelVisible, setAiPanelVisible] = useState(false);
   const [showsTools, setShowsTools] = useState(mode === 'ai-toolbar');
+  // The click that has loaded the tools was meant to show them. A reply may start with an answer.
+  const [startsWithMenu] = useState(firstAction === 'open' && !hasAssistantStart(composer));
   const [anchorEndContainer, setAnchorEndContainer] = useState<Node>();
   const hasInserted = useRef(false);
   const isFinished = useRef(false);
@@ -271,7 +277,7 @@ function LiveAssistant({
   useEffect(() => {
     const content = <AiToolbarButtonContent />;
     const toolsToggle = isCompact ? (
-      <LiveToolsMenu tools={shownTools} />
+      <LiveToolsMenu tools={shownTools} startsOpen={startsWithMenu} />
     ) : (
       <ToolbarButton aria-pressed={showsTools} onClick={() => setShowsTools(!showsTools)}>
         {content}
@@ -292,7 +298,7 @@ function LiveAssistant({
         onWrite: () => latest.current.write(),
       }),
     });
-  }, [setAssistant, composer, editor, isCompact, mode, showsTools, shownTools]);
+  }, [setAssistant, composer, editor, isCompact, mode, showsTools, shownTools, startsWithMenu]);
 
   return createPortal(
     <Place ref={place} hidden={!aiPanelVisible}>

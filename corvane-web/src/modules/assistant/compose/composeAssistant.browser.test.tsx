@@ -207,6 +207,18 @@ it.each([
   vi.restoreAllMocks();
 });
 
+it('keeps its buttons in view below a long text, also while it grows', async () => {
+  const lines = Array.from({ length: 30 }, (_, index) => `<div>Line ${index}</div>`).join('');
+  const { plan } = await startWriting({ content: lines });
+  await plan({ content: 'Thank you for the plan.\n\n'.repeat(30), pauseMs: 20 });
+  await body().getByText('Line 29').click();
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  await userEvent.keyboard('Thank them{Enter}');
+  await expect.element(button('Stop')).toBeInViewport({ ratio: 1 });
+  await expect.element(button('Insert')).toBeInViewport({ ratio: 1 });
+});
+
 it('stops at once, also the request, and keeps what has arrived', async () => {
   const { plan } = await startWriting();
   const signals: (AbortSignal | null | undefined)[] = [];
@@ -240,7 +252,8 @@ it('writes about the subject from an empty mail', async () => {
 });
 
 it('begins with the reply that was requested', async () => {
-  const feature = await renderFeature(<div />, { features: { enableAiWriting: true } });
+  const features = { enableAiWriting: true, enableAiWritingToolbar: true };
+  const feature = await renderFeature(<div />, { features });
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({ to: [] });
   const generate = vi.fn(() => ({
     ...observable({
@@ -257,6 +270,9 @@ it('begins with the reply that was requested', async () => {
       <CompactComposePage composer={composer} onClose={() => undefined} />
     </ContributionsContext>,
   );
+  await expect.element(button('Insert')).toBeVisible();
+  // The tools' menu would cover the answer.
+  expect(menuItem('Write a mail').query()).toBeNull();
   await button('Insert').click();
   await expect.poll(readBody).toContain('Yes.');
   expect(generate).toHaveBeenCalledExactlyOnceWith({ prompt: '' });

@@ -41,9 +41,19 @@ export function usePanelPlace({
     const end = selectionEndNode === root ? root : findMovable(selectionEndNode, root);
     const next = closestInsertAnchor && findMovable(closestInsertAnchor, root);
     let room: Animation | undefined;
+    let height = 0;
+
+    /** Whether the user follows the panel's growth: they saw its end, and aren't writing the mail. */
+    function isFollowed() {
+      const { activeElement } = document;
+      if (!element || activeElement === frame || root.contains(activeElement)) return false;
+      const end = element.getBoundingClientRect().top + height;
+      return end <= area.getBoundingClientRect().bottom + 1;
+    }
 
     function place() {
       if (!element) return;
+      const isGrowthFollowed = isFollowed();
       const maxHeight = Math.max(area.clientHeight - 2 * gapPx, leastHeightPx);
       element.style.setProperty('--assistant-panel-max-height', `${maxHeight}px`);
       if (end.isConnected) {
@@ -60,7 +70,8 @@ export function usePanelPlace({
         { duration: 0, fill: 'forwards' },
       );
       previous?.cancel();
-      if (element.contains(document.activeElement)) element.scrollIntoView({ block: 'nearest' });
+      height = element.offsetHeight;
+      if (isGrowthFollowed) element.scrollIntoView({ block: 'nearest' });
     }
 
     place();
