@@ -2,7 +2,6 @@ import { MailLOutlinedIcon, ReadEmailLOutlinedIcon } from 'corvane-component';
 import { defineTab } from '#web/service/tabs/index.ts';
 import { mailTabConfig, standaloneMailTabConfig } from './routes/index.ts';
 
-export { getLinkQuestion } from './body/links/linkQuestion.tsx';
 export { PlainTextRenderer } from './body/PlainTextRenderer.tsx';
 export { useDisplayableBody } from './body/useDisplayableBody.ts';
 export { preloadFirstList } from './list/data/lastFolderList.ts';

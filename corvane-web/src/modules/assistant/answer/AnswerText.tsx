@@ -1,6 +1,6 @@
 import { type MouseEvent, memo, useState } from 'react';
 import { styled } from 'styled-components';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useOpenForeignLink } from '#web/hooks/index.ts';
 import { type AnswerBlock, createAnswerBlocks } from './createAnswerBlocks.ts';
 import { plainToDisplayNodes } from './plainToDisplayNodes.tsx';
 
@@ -51,19 +51,19 @@ export function AnswerText({
   /** Puts back the URLs that the request had stand-ins for. */
   finishHtml?: FinishHtml;
 }) {
-  const { openLinkExternal } = useUserAgent();
+  const openForeignLink = useOpenForeignLink();
   const [update] = useState(createAnswerBlocks);
 
   function openLink(event: MouseEvent) {
     const link = event.target instanceof Element && event.target.closest('a[href]');
-    if (!link) return;
+    if (!link || event.button > 1) return;
     event.preventDefault();
     const url = link.getAttribute('href') ?? '';
-    if (/^(?:https?|mailto):/i.test(url)) openLinkExternal({ url });
+    if (/^(?:https?|mailto):/i.test(url)) openForeignLink({ url });
   }
 
   return (
-    <Answer onClick={openLink}>
+    <Answer onClick={openLink} onAuxClick={openLink}>
       {update(text, isComplete).map(({ key, ...block }) => (
         <Block key={key} {...block} finishHtml={finishHtml} />
       ))}

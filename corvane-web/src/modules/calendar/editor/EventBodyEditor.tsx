@@ -14,7 +14,13 @@ import {
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { type MouseEvent, memo, Suspense, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
-import { LocalStateKey, useFeatureSet, useLocalState, useUserAgent } from '#web/hooks/index.ts';
+import {
+  LocalStateKey,
+  useFeatureSet,
+  useLocalState,
+  useOpenForeignLink,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import { MailEditor } from '#web/modules/editor/index.ts';
@@ -106,7 +112,7 @@ export const EventBodyEditor = memo(function EventBodyEditor({
   body: EventBody;
 }) {
   const { t } = useTranslation();
-  const { openLinkExternal } = useUserAgent();
+  const openLinkExternal = useOpenForeignLink();
   const { extraFontFamilies } = useFeatureSet();
   const [initialContent] = useState(() => toEditorHtml(model.value.eventData.body));
   const searchPeople = useMentionSearch(() => {

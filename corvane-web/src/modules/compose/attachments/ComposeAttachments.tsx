@@ -13,6 +13,7 @@ import {
   useAppLanguage,
   useCoreSDK,
   useFeatureSet,
+  useOpenForeignLink,
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -33,7 +34,8 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   const sdk = useCoreSDK();
   const language = useAppLanguage().current.language.key;
   const { externalAttachmentApi } = useFeatureSet();
-  const { downloadFile, openLinkExternal } = useUserAgent();
+  const { downloadFile } = useUserAgent();
+  const openForeignLink = useOpenForeignLink();
   const policy = useAccessPolicyPermissions();
   const mayDownload = policy.mailAndAttachmentDownloadAndShare === 'allowed';
   const { show, previewNode } = useFilePreview({
@@ -59,7 +61,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
     const link = await getDownloadUrl?.(sdk.accountEndpoint);
     if (link?.type === 'file') await downloadFile(sdk.accountId, link.url, filename);
     // The link of a forwarded file was written by the mail's sender.
-    else if (link && /^https?:/i.test(link.url)) await openLinkExternal({ url: link.url });
+    else if (link && /^https?:/i.test(link.url)) openForeignLink({ url: link.url });
   }
 
   function getOperations(attachment: ComposeAttachment): AttachmentOperations {

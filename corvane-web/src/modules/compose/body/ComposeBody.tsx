@@ -3,7 +3,7 @@ import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
-import { useCoreSDK, useFeatureSet, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useOpenForeignLink, useUserSetting } from '#web/hooks/index.ts';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import {
   type ComposeEditorHandle,
@@ -175,7 +175,7 @@ function RichBody({
   assistant: EditorAssistant | undefined;
   onEditorReady: (editor: MountedEditor) => void;
 }) {
-  const { openLinkExternal } = useUserAgent();
+  const openLinkExternal = useOpenForeignLink();
   const { accountEndpoint } = useCoreSDK();
   const { extraFontFamilies, enableEditorProofreading } = useFeatureSet();
   const font = useUserSetting('editorFont');

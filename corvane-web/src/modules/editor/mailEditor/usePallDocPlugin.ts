@@ -27,7 +27,7 @@ export function usePallDocPlugin(options: {
       const target = event.target as Node | null;
       const element = isElement(target) ? target : target?.parentElement;
       const url = element?.closest(cardSelector)?.getAttribute('href');
-      if (!url) return;
+      if (!url || event.button > 1) return;
       event.preventDefault();
       // A received mail can give this class to a link of any scheme.
       if (/^https?:$/.test(URL.parse(url)?.protocol ?? '')) openLinkExternal({ url });
@@ -40,9 +40,11 @@ export function usePallDocPlugin(options: {
     lockCards(editorDiv);
     observer.observe(editorDiv, { childList: true, subtree: true });
     editorDiv.addEventListener('click', onClick);
+    editorDiv.addEventListener('auxclick', onClick);
     return () => {
       observer.disconnect();
       editorDiv.removeEventListener('click', onClick);
+      editorDiv.removeEventListener('auxclick', onClick);
     };
   }, [editorDiv, openLinkExternal]);
 }

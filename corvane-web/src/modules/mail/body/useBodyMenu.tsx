@@ -2,12 +2,11 @@ import { CorVaneMenuItem, useContextMenu } from 'corvane-component';
 import { normalizeUrl } from 'corvane-utils';
 import { asElement, resolveLinkAddress, toPagePosition } from 'mail-html-renderer';
 import { useEffect, useEffectEvent } from 'react';
-import { useCopyText } from '#web/hooks/index.ts';
+import { getMailtoAddresses, isMailtoUri, useCopyText } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { findInternalLink } from './actions/internalLinks.ts';
 import { getAssociatedIframe } from './getAssociatedIframe.ts';
 import type { useBodyImages } from './images/useBodyImages.ts';
-import { getMailtoAddresses, isMailtoUri } from './links/useMailToUriHandler.ts';
 
 interface BodyMenuOptions {
   openLink: (url: string) => unknown;

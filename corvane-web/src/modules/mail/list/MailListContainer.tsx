@@ -3,7 +3,7 @@ import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface
 import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, Result } from '#web/components/index.ts';
-import { useFeatureSet, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
+import { useFeatureSet, useLinkAllowlist, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -11,7 +11,6 @@ import {
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
-import { useLinkAllowlist } from '../body/links/useLinkAllowlist.ts';
 import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';

@@ -1,7 +1,10 @@
-import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import {
+  isMailtoUri,
+  useExternalHyperLinkWarning,
+  useFeatureSet,
+  useOpenForeignLink,
+} from '#web/hooks/index.ts';
 import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
-import { useExternalHyperLinkWarning } from './useExternalHyperLinkWarning.tsx';
-import { isMailtoUri, useMailToUriHandler } from './useMailToUriHandler.ts';
 
 /** Returns the function that decides what a click on a link in a mail body does. */
 export function useBodyLinkClickHandler({
@@ -10,19 +13,17 @@ export function useBodyLinkClickHandler({
   hyperLinkThreatPolicy?: HyperLinkThreatPolicy;
 }) {
   const { interceptMailBodyHyperLinkClick } = useFeatureSet();
-  const { openLinkExternal } = useUserAgent();
-  const handleMailto = useMailToUriHandler();
+  const openForeignLink = useOpenForeignLink();
   const warning = useExternalHyperLinkWarning();
 
   return async (url: string): Promise<void> => {
     if (url.startsWith('#')) return;
-    if (handleMailto && isMailtoUri(url)) return handleMailto(url);
+    if (isMailtoUri(url)) return openForeignLink({ url });
     if (interceptMailBodyHyperLinkClick) {
       const unSafe = await (policy ?? warning).shouldIntercept(url);
       if (interceptMailBodyHyperLinkClick({ url, unSafe })) return;
     }
     if (policy) void policy.openUrlWithValidation(url);
-    else if (warning.shouldIntercept(url)) warning.showWarning(url);
-    else openLinkExternal({ url });
+    else openForeignLink({ url });
   };
 }

@@ -1,8 +1,13 @@
 import { useMemo } from 'react';
-import { useCoreSDK, useFeatures, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useConfirmOpenLink,
+  useCoreSDK,
+  useFeatures,
+  useUserAgent,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { watchUser } from '#web/utils/index.ts';
 import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
-import { useConfirmOpenLink } from './useExternalHyperLinkWarning.tsx';
 
 /** Undefined unless the organisation has the service check the links in mail. */
 export function useHyperLinkThreatPolicy(mailId: string): HyperLinkThreatPolicy | undefined {

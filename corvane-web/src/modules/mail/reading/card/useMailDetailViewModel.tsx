@@ -1,12 +1,13 @@
 import type { MailDetail, RecallDetail } from 'corvane-core-sdk';
 import { useMemo } from 'react';
-import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
-  useDisplayableBody,
   useExternalHyperLinkWarning,
+  useGlobalEnv,
   useLinkAllowlist,
-} from '../../body/index.ts';
+  useUserAgent,
+} from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useDisplayableBody } from '../../body/index.ts';
 import { useIsOutsideAddress } from '../outsideAddress.ts';
 import { getRecallResultRows } from '../recall/recallRules.ts';
 import { collectRemoteResourceUrls } from './collectRemoteResourceUrls.ts';

@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
-import { useAccountEndpoint, useUserAgent } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useAccountEndpoint } from '../host/coreSDK.tsx';
+import { useUserAgent } from '../host/userAgent.ts';
+import { useTranslation } from '../useTranslation.ts';
 import { isUrlAllowed } from './linkAllowlist.ts';
 import { getLinkQuestion, type LinkQuestionReason } from './linkQuestion.tsx';
 import { useLinkAllowlist } from './useLinkAllowlist.ts';

@@ -1,8 +1,9 @@
 import { parseMailToUri } from 'corvane-spec';
 import { convertPlainTextToHtml, mailBoxesToPeople } from 'corvane-utils';
-import { type ComposeStart, useApp } from '#web/hooks/index.ts';
+import { useApp } from '../host/appInterface.ts';
+import type { ComposeStart } from '../host/appInterfaceTypes.ts';
 
-export const isMailtoUri = (uri: string) => uri.startsWith('mailto:');
+export const isMailtoUri = (uri: string) => /^mailto:/i.test(uri);
 
 function toComposeStart(uri: string): ComposeStart | undefined {
   try {
@@ -23,7 +24,7 @@ function toComposeStart(uri: string): ComposeStart | undefined {
 /** The addresses that a link writes to, decoded; of a broken link, its own text. */
 export function getMailtoAddresses(uri: string): string {
   const addresses = toComposeStart(uri)?.to?.map(({ email }) => email);
-  return addresses?.join(', ') ?? uri.replace(/^mailto:|\?.*/gs, '');
+  return addresses?.join(', ') ?? uri.replace(/^mailto:|\?.*/gis, '');
 }
 
 /** Undefined in a host without a compose window. */
