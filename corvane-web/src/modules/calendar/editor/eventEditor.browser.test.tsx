@@ -245,6 +245,17 @@ it('saves an event of its own without a reminder and without the signature of ma
   expect(body.content).not.toContain('Northmere');
 });
 
+it('keeps what was typed below the text, where the signature is', async () => {
+  const { create, save } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  const description = textbox('Description');
+  await expect.element(description.getByText(/Northmere/)).toBeVisible();
+  const { height } = description.element().getBoundingClientRect();
+  await description.click({ position: { x: 40, y: height - 10 } });
+  await userEvent.keyboard('Bring the keys');
+  expect((await save('Save')).body.content).toContain('Bring the keys');
+});
+
 it("shows and edits the account's time on a device in another zone", async () => {
   // This device has no 02:30 on 5 October 2031.
   await setDeviceClock('Australia/Sydney', '2031-10-01T12:00:00Z');

@@ -1,6 +1,6 @@
 import { useRunningFn } from 'corvane-component';
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
-import { AsyncTaskStatus } from 'corvane-interface';
+import { AsyncTaskStatus, SignatureDefaultType } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -52,6 +52,11 @@ export function useSendEvent({
     return (await confirm({ title, content })).isConfirmed;
   }
 
+  async function withoutSignature(body: string): Promise<string> {
+    const signature = await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New);
+    return signature.isOk() ? removeSignature(body, signature.value) : body;
+  }
+
   const [isSending, send] = useRunningFn(async () => {
     await commitFields();
     const obstacle = findObstacle();
@@ -61,7 +66,7 @@ export function useSendEvent({
     const { isNew, canUpdateEventType, eventData } = model.value;
     const type = model.autoResolvedEventTypeBasedOnParticipants;
     const isPersonal = isNew && type === 'appointment';
-    const body = isPersonal ? removeSignature(eventData.body) : eventData.body;
+    const body = isPersonal ? await withoutSignature(eventData.body) : eventData.body;
     model.setBody(await withServiceImageUrls(sdk, body));
     if (canUpdateEventType) model.updateEventType(type);
     const result = await model.send();

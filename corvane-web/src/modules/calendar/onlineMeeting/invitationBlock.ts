@@ -1,5 +1,6 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { type BodyText, bodySpecialClassNames } from 'corvane-core-sdk';
 import { fragmentProfile, sanitizeHtml } from 'corvane-html-sanitizer';
+import { convertPlainTextToHtml } from 'corvane-utils';
 
 const blockAttribute = 'data-corvane-online-meeting';
 const quoted = `blockquote, .${bodySpecialClassNames.quote}`;
@@ -33,12 +34,26 @@ function findCurrentSignature(document: Document): Element | undefined {
   );
 }
 
-/** For an event that nobody else receives. */
-export function removeSignature(body: string): string {
+/** What a reader sees, however the editor has written it. */
+function readContent(element: Element): string {
+  const copy = element.cloneNode(true) as Element;
+  for (const hidden of copy.querySelectorAll('style, script, title')) hidden.remove();
+  return `${copy.textContent.replace(/[\s\u200b]+/g, '')} ${copy.querySelectorAll('img').length}`;
+}
+
+/**
+ * For an event that nobody else receives. What the user has written into the signature stays, with
+ * the signature: a click below the text puts the caret there.
+ */
+export function removeSignature(body: string, original: BodyText | undefined): string {
   const document = parse(body);
   const signature = findCurrentSignature(document);
-  signature?.remove();
-  return signature ? serialize(document) : body;
+  if (!signature || !original) return body;
+  const { content, html } = original;
+  const untouched = parse(html ? content : convertPlainTextToHtml(content)).body;
+  if (readContent(signature) !== readContent(untouched)) return body;
+  signature.remove();
+  return serialize(document);
 }
 
 /**
