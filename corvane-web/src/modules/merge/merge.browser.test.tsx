@@ -8,6 +8,7 @@ import {
   button,
   composePage,
   dialog,
+  editorUnderTest,
   findMails,
   folders,
   jonas,
@@ -16,6 +17,7 @@ import {
   renderWindow,
   sendButton,
   subjectInput,
+  whenBodyFocused,
 } from '#web/modules/compose/testing/composeWindow.ts';
 import { mailMergeTab } from './index.ts';
 import { buildXlsx, loadXlsx } from './sheet/xlsx.ts';
@@ -41,7 +43,7 @@ function drop(...files: File[]) {
 async function start() {
   const window = await renderWindow();
   await button('Mail merge').click();
-  await expect.element(bodyEditor()).toHaveFocus();
+  await whenBodyFocused();
   const mergeTabs = () =>
     window.tabController.tabInfos.filter(({ moduleType }) => moduleType === 'mail-merge');
   return { ...window, mergeTabs, whenClosed: () => poll(mergeTabs).toEqual([]) };
@@ -124,6 +126,23 @@ it('sends each row its own mail once, and asks about the missing file', async ()
   expect(await received(backend, mei, `For ${markup}!`)).toMatchObject([
     { body: expect.stringContaining('&lt;img src=x&gt;'), attachList: [{ fileName: 'm.txt' }] },
   ]);
+});
+
+it('inserts fields into the classic editor, too, where the user has worked last', async () => {
+  editorUnderTest.isClassic = true;
+  localStorage.setItem('desktop-editor-v2-enabled', 'false');
+  onTestFinished(() => {
+    editorUnderTest.isClassic = false;
+    localStorage.removeItem('desktop-editor-v2-enabled');
+  });
+  await start();
+  await addSheet(sheetOf([mei.email, 'Mei', '']));
+  await subjectInput().fill('News');
+  await bodyEditor().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('Dear ');
+  await field('Name').click();
+  await poll(() => bodyEditor().element().textContent).toMatch(/^Dear\s\$\{Name\}/);
+  await expect.element(subjectInput()).toHaveValue('News');
 });
 
 it('offers a sample sheet that the service understands', async () => {

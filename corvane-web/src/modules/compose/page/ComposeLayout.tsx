@@ -72,13 +72,13 @@ export function ComposeLayout({
   page,
   merge,
   maxCollapsedMailboxesCount,
-  isEditorV2 = true,
+  isEditorV2,
 }: {
   page: ComposePageModel;
   merge?: MergeSlots;
   maxCollapsedMailboxesCount?: number;
   /** The generation of the rich-text editor that the user prefers. */
-  isEditorV2?: boolean;
+  isEditorV2: boolean;
 }) {
   const { t } = useTranslation();
   const { composer, mail, isCompact, isLocked, drop } = page;

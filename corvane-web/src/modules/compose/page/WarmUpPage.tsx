@@ -28,5 +28,5 @@ function BlankPage({ composer }: { composer: Composer }) {
     isActiveTab: false,
     onComposeFinish: () => undefined,
   });
-  return <ComposeLayout page={page} />;
+  return <ComposeLayout page={page} isEditorV2 />;
 }

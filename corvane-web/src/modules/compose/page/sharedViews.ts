@@ -9,6 +9,7 @@ export { fieldParts } from '../fields/ComposeFields.tsx';
 export { ComposeSenderInfo } from '../fields/ComposeSenderInfo.tsx';
 export { Subject } from '../fields/SubjectField.tsx';
 export { RecipientField } from '../recipients/RecipientField.tsx';
+export { ComposeEditorInitializationGate } from './ComposeEditorInitializationGate.tsx';
 export { ComposeLayout, pageParts } from './ComposeLayout.tsx';
 export { ComposeTabTitle } from './ComposeTabTitle.tsx';
 export { useComposerRelease, useComposeTabPage } from './useComposeTabPage.ts';

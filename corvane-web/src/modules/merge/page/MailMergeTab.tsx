@@ -10,6 +10,7 @@ import { useUploadPermission } from '../attachments/useUploadPermission.ts';
 import { PreviewMailMergeModal } from '../preview/PreviewMailMergeModal.tsx';
 import { MailMergeSheetModal } from '../sheet/MailMergeSheetModal.tsx';
 import {
+  ComposeEditorInitializationGate,
   ComposeLayout,
   ComposeTabTitle,
   useComposerRelease,
@@ -29,6 +30,15 @@ const noFields: readonly string[] = [];
 
 /** The compose page, with a sheet in place of the recipients. */
 export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer: Composer }>) {
+  useComposerRelease(composer, mailMergeComposeTabConfig);
+  return (
+    <ComposeEditorInitializationGate>
+      {(isEditorV2) => <MailMergePage composer={composer} isEditorV2={isEditorV2} />}
+    </ComposeEditorInitializationGate>
+  );
+}
+
+function MailMergePage({ composer, isEditorV2 }: { composer: Composer; isEditorV2: boolean }) {
   const { t } = useTranslation();
   const showError = useShowError();
   const { canUpload } = useUploadPermission();
@@ -36,7 +46,6 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
   const data = useMergeData(composer);
   const checks = useMergeChecks(composer, data, (name) => setDialog({ name }));
   const page = useComposeTabPage(composer, checks);
-  useComposerRelease(composer, mailMergeComposeTabConfig);
   const onFieldClick = useFieldInsertion(page);
 
   const { sheet, fileId } = data;
@@ -103,6 +112,7 @@ export function MailMergeTab({ tabProps: { composer } }: TabViewProps<{ composer
       <ComposeTabTitle page={page} />
       <ComposeLayout
         page={page}
+        isEditorV2={isEditorV2}
         merge={{
           actions,
           rows,

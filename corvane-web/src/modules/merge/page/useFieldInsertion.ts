@@ -7,15 +7,18 @@ import type { ComposePage } from './composeViews.ts';
 export function useFieldInsertion({ composer, body, rootRef }: ComposePage) {
   const lastFocused = useRef<HTMLElement>(undefined);
   useEffect(() => {
-    function remember({ target }: FocusEvent) {
+    function remember({ target }: Event) {
       const isField =
         target instanceof HTMLElement &&
-        (target.isContentEditable || target.matches('textarea, [name="subject"]'));
+        (target.isContentEditable || target.matches('textarea, [name="subject"], iframe'));
       if (isField) lastFocused.current = target;
     }
-    const root = rootRef.current;
-    root?.addEventListener('focusin', remember);
-    return () => root?.removeEventListener('focusin', remember);
+    const listening = new AbortController();
+    // The classic editor's frame reports clicks and keys, but not that it has got the focus.
+    for (const name of ['focusin', 'mousedown', 'keydown']) {
+      rootRef.current?.addEventListener(name, remember, { signal: listening.signal });
+    }
+    return () => listening.abort();
   }, [rootRef]);
 
   function insertIntoSubject(input: HTMLInputElement, variable: string) {
