@@ -42,7 +42,7 @@ async function startWriting(settings?: object, html = '') {
   }
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({
     ...newMail,
-    ...(html && { content: html }),
+    ...(html && { body: { content: html, contentType: 'html' } }),
   });
   const pageRef = createRef<CompactComposePageHandle>();
   feature.rerender(
@@ -152,6 +152,18 @@ it('lists the issues for the keyboard, and keeps the focus there', async () => {
   await userEvent.keyboard('{Tab}{Enter}');
   await text().toBe("We was late. She doesn't mind. He have time.");
   await expect.element(issue('Grammar have has')).toHaveFocus();
+});
+
+it('scrolls to the issue that is chosen in the panel', async () => {
+  await startWriting(undefined, '<div>The ship is here.</div>'.repeat(120));
+  await userEvent.keyboard('{Control>}{Home}{/Control}We was late.{Enter}');
+  await openButton(1).click();
+  const area = body().element().parentElement as HTMLElement;
+  area.scrollTop = area.scrollHeight;
+  await underlined().toEqual([]);
+  await panel().getByRole('button', { name: 'Grammar was were', exact: true }).click();
+  await underlined().toEqual(['was']);
+  await expect.element(body().getByText('We was late.')).toBeInViewport();
 });
 
 it('accepts all issues as one undo step, but none that a filter hides', async () => {

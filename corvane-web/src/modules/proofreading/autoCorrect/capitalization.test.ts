@@ -36,6 +36,10 @@ it.each([
   ['notes.txt is here. /etc/hosts too. a) first. ', []],
   ['He is Dr. no one knows. e.g. this one. ', []],
   ['i think so. i’m sure. ', []],
+  ['Please note the avg. price and the qty. of both. ', []],
+  // A full stop can be that of an abbreviation, unless the text is English.
+  ['Wir kommen bzw. ihr kommt. was meinst du? dann los! gut. ', ['dann>Dann', 'gut>Gut']],
+  ['Vi ses kl. ni hos oss, el. hos dere. ', []],
   // Not the pronoun, but the first word of a sentence all the same.
   ['i morgen kommer skibet. ', ['i>I']],
   ['thanks', []],
@@ -78,13 +82,17 @@ const type = (handler: EditorAutoCorrectHandler, text: string, textBeforeNode = 
 
 it.each([
   ['hello ', 'Hello '],
-  ['Well. then, ', undefined],
-  ['Well. then,', 'Well. Then,'],
+  ['Well. they, ', undefined],
+  ['Well. they,', 'Well. They,'],
+  ['Wir kommen bzw. ihr ', undefined],
   ['iPhone ', undefined],
   // These may become addresses.
   ['example.', undefined],
   ['mailto:', undefined],
   ['www ', undefined],
+  ['thanks. ', 'Thanks. '],
+  ['agenda: ', 'Agenda: '],
+  ['a. ', undefined],
   // Already in mid-sentence, behind a formatted word.
   [' note ', undefined, 'Please'],
   ['this ', 'This ', 'Please. '],
@@ -96,6 +104,10 @@ it.each([
   ['so i ', 'so I '],
   ["so i'm ", "so I'm "],
   ['so i,', undefined],
+  // Only the last word tells the language.
+  ['Mei, i think ', 'Mei, I think '],
+  ['Mei, i think the ', undefined],
+  ['Vi ses i morgen, thanks ', undefined],
   ['Anna told me that i ', 'Anna told me that I '],
   // Here it means "in", "the" and "and".
   ['Skibet ankommer i ', undefined],

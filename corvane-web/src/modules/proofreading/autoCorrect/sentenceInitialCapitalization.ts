@@ -15,7 +15,7 @@ import type {
 } from '../engine/types.ts';
 import { getEditorProofreadingWordDependencyRange } from '../engine/words.ts';
 import { createHandlerText, type EditorAutoCorrectHandler } from './autoCorrectHandler.ts';
-import { isPronounInText } from './englishPronounCapitalization.ts';
+import { isClearlyEnglish, isPronounInText } from './englishPronounCapitalization.ts';
 
 export interface CapitalizationMatch extends EditorProofreadingRange {
   original: string;
@@ -104,14 +104,19 @@ function shouldSkipSentenceInitialWord(text: string, word: string, end: number):
   return !PROSE_AFTER_WORD_PATTERN.test(rest) || (word.length === 1 && /^[).:]/.test(rest));
 }
 
-/** Returns where sentences can begin: at the start, on each line, and behind each sentence. */
+/**
+ * Returns where sentences can begin: at the start, on each line, and behind each sentence. A full stop
+ * counts only in English, whose abbreviations are known.
+ */
 function* findSentenceStarts(text: string): Generator<number> {
   yield 0;
+  const isEnglish = isClearlyEnglish(text);
   for (const { 0: mark, index } of text.matchAll(SENTENCE_BOUNDARY_PATTERN)) {
     if (mark === '\n' || isCjkSentenceEnder(mark)) {
       yield index + 1;
     } else if (
       isWhitespaceCharacter(text[index + 1]) &&
+      (isEnglish || mark !== '.') &&
       isEditorProofreadingEnglishSentenceBoundaryAt(text, index)
     ) {
       yield skipWhitespaces(text, index + 1);
@@ -169,9 +174,11 @@ export const getSentenceCapitalizationCorrection: EditorAutoCorrectHandler = (in
   const isBoundary =
     isEditorProofreadingWordBoundaryInputText(inputText) ||
     isEditorProofreadingSentenceBoundaryInputText(inputText);
-  // An address may follow: "example.com", "mailto:".
+  // An address may follow, as in "example.com" and "mailto:", until there is a space.
   if (!isBoundary || /[.:]/.test(inputText)) return undefined;
-  const { text, wordEnd, toCorrection, isProtected } = createHandlerText(input);
+  const { text, wordEnd: inputStart, toCorrection, isProtected } = createHandlerText(input);
+  const isBehindMark = /^\s/.test(inputText) && /[.:]/.test(text.charAt(inputStart - 1));
+  const wordEnd = isBehindMark ? inputStart - 1 : inputStart;
   const match = findSentenceInitialMatches(text).find(
     (each) => each.end === wordEnd && hasExplicitBoundaryAfterSentenceInitialMatch(text, each),
   );

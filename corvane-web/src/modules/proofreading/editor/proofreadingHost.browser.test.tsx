@@ -89,6 +89,20 @@ describe('proofreading an editor', () => {
     expect(text()).toBe('We saw the ship.Hello to teh crew and I receive it');
   });
 
+  it('keeps an ignored issue hidden while those on both sides of it are corrected', async () => {
+    const { runtime, text, whenFound, getId } = await startProofreading(
+      '<div>To recieve teh ship and recieve it.</div>',
+    );
+    await whenFound(['recieve', 'teh', 'recieve']);
+    runtime.ignoreIssue(getId(1));
+    await whenFound(['recieve', 'recieve']);
+    runtime.acceptAllIssues();
+    expect(text()).toBe('To receive teh ship and receive it.');
+    // Another issue shows that the text has been checked again.
+    runtime.check({ trigger: 'contentChanged' });
+    await whenFound([]);
+  });
+
   it("leaves quotes, signatures and others' words alone", async () => {
     const { text, runtime, whenFound, readUnderlined } = await startProofreading(`
       <div>My teh</div>

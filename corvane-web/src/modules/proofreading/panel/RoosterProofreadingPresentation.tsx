@@ -181,12 +181,20 @@ export function RoosterProofreadingPresentation({
     return () => listening.abort();
   }, [root, hasIssues]);
 
-  // An issue that was chosen in the panel may be out of view.
+  /** An issue that was chosen in the panel may be out of view, where nothing is underlined. */
+  const reveal = useEffectEvent((issueId: string) => {
+    const issue = issues.find(({ id }) => id === issueId);
+    const geometry = issue && presentationPort.getIssueTextGeometry(issue);
+    const parts = geometry ? [...geometry.words, ...geometry.fragments] : [];
+    const [rect] = parts.flatMap(({ rects }) => rects);
+    const area = root?.parentElement;
+    if (!rect || !area) return;
+    const { top, bottom } = area.getBoundingClientRect();
+    if (rect.top >= top && rect.top + rect.height <= bottom) return;
+    area.scrollBy({ top: rect.top - (top + bottom) / 2 });
+  });
   useEffect(() => {
-    if (!activeIssueId) return;
-    overlay.current
-      ?.querySelector(`[data-issue-id="${CSS.escape(activeIssueId)}"]`)
-      ?.scrollIntoView({ block: 'nearest' });
+    if (activeIssueId) reveal(activeIssueId);
   }, [activeIssueId]);
 
   if (!root?.parentElement) return null;

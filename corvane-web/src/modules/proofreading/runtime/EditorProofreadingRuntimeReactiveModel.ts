@@ -35,6 +35,7 @@ import type {
   EditorProofreadingIssue,
   EditorProofreadingSnapshotRequest,
   EditorProofreadingTextIndex,
+  EditorProofreadingTextPatch,
 } from './types.ts';
 
 export const EMPTY_DIAGNOSTIC_STATE: EditorProofreadingDiagnosticState = {
@@ -119,7 +120,11 @@ export class EditorProofreadingRuntimeReactiveModel
       this.checkEngine.dropEquivalentCandidates(patch.candidateId),
     );
     if (result.textIndex) {
-      this.applyTextIndex(result.textIndex, { trigger: 'contentChanged' });
+      const skipped = new Set(result.records.map(({ patch }) => patch.candidateId));
+      this.applyTextIndex(result.textIndex, {
+        trigger: 'contentChanged',
+        patches: patches.filter(({ candidateId }) => !skipped.has(candidateId)),
+      });
     } else if (dropped.length > 0) {
       this.applyTextIndex(this.options.editorContext.getTextIndex(), {
         trigger: 'contentChanged',
@@ -169,7 +174,10 @@ export class EditorProofreadingRuntimeReactiveModel
   /** Takes over what the editor's text is now. */
   applyTextIndex(
     { blocks, selection }: EditorProofreadingTextIndex,
-    { trigger }: { trigger: EditorProofreadingTrigger },
+    {
+      trigger,
+      patches,
+    }: { trigger: EditorProofreadingTrigger; patches?: readonly EditorProofreadingTextPatch[] },
   ): void {
     if (this.deactivated) return;
     const previousBlocks = this.knownBlocks;
@@ -188,6 +196,7 @@ export class EditorProofreadingRuntimeReactiveModel
       differing.filter(({ blockId }) => previousBlocks.has(blockId)),
       previousBlocks,
       differing.filter(({ blockId }) => !previousBlocks.has(blockId)),
+      patches,
     );
     const checks = [
       ...differing.flatMap((block) =>
@@ -259,6 +268,7 @@ export class EditorProofreadingRuntimeReactiveModel
     changedBlocks: readonly EditorProofreadingBlockSnapshot[],
     previousBlocks: BlocksById,
     newBlocks: readonly EditorProofreadingBlockSnapshot[] = [],
+    patches?: readonly EditorProofreadingTextPatch[],
   ): void {
     if (this.ignoredIssueDecisions.length === 0) return;
     this.ignoredIssueDecisions = rebaseDecisions(this.ignoredIssueDecisions, {
@@ -266,6 +276,7 @@ export class EditorProofreadingRuntimeReactiveModel
       changedBlocks,
       newBlocks,
       previousBlocks,
+      patches,
     });
   }
 

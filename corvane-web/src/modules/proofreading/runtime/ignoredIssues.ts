@@ -6,6 +6,7 @@ import type {
   EditorProofreadingTextAnchor,
 } from '../engine/types.ts';
 import type { BlocksById } from './caretScopes.ts';
+import type { EditorProofreadingTextPatch } from './types.ts';
 
 export type IssuePublicationDomain = 'correctness' | 'clarity';
 
@@ -28,11 +29,15 @@ export function buildIssueFingerprint({
   return JSON.stringify([domain, blockId, blockHash, start, end, original]);
 }
 
+type WrittenPatch = Pick<EditorProofreadingTextPatch, 'anchor' | 'correction'>;
+
 interface BlockChanges {
   readonly removedBlockIds: readonly string[];
   readonly changedBlocks: readonly EditorProofreadingBlockSnapshot[];
   readonly newBlocks: readonly EditorProofreadingBlockSnapshot[];
   readonly previousBlocks: BlocksById;
+  /** The corrections that made the change, if it was several at once. */
+  readonly patches?: readonly WrittenPatch[];
 }
 
 /**
@@ -55,6 +60,26 @@ function findReplacement(
   return isOnlyOne && rest.length === 0 ? edited : undefined;
 }
 
+/** Moves an anchor over each correction by itself: one diff of them all would include what is between. */
+function rebaseOverPatches(
+  anchor: EditorProofreadingTextAnchor,
+  previous: EditorProofreadingBlockSnapshot,
+  next: EditorProofreadingBlockSnapshot,
+  patches: readonly WrittenPatch[],
+): EditorProofreadingTextAnchor | undefined {
+  let { text } = previous;
+  let moved: EditorProofreadingTextAnchor | undefined = anchor;
+  // From the end on, so that the places of the others stay right.
+  for (const patch of patches.toSorted((a, b) => b.anchor.start - a.anchor.start)) {
+    const { start, end } = patch.anchor;
+    const rangeAfter = { start, end: start + patch.correction.length };
+    text = text.slice(0, start) + patch.correction + text.slice(end);
+    const diff = { rangeBefore: { start, end }, rangeAfter, delta: rangeAfter.end - end };
+    moved = moved && rebaseTextAnchor(moved, { ...next, text, protectedRanges: [] }, diff);
+  }
+  return patches.length > 0 && text === next.text ? moved : undefined;
+}
+
 /** Moves the decisions along with their text. One whose text was edited is dropped. */
 export function rebaseDecisions(
   decisions: readonly IgnoredIssueDecision[],
@@ -70,8 +95,10 @@ export function rebaseDecisions(
       : changedBlocks.find(({ blockId }) => blockId === anchor.blockId);
     if (!next) return isRemoved ? [] : decision;
     if (!previous) return [];
+    const patches = changes.patches?.filter((each) => each.anchor.blockId === anchor.blockId) ?? [];
     const diff = diffEditorProofreadingTextRange(previous.text, next.text);
-    const moved = rebaseTextAnchor(anchor, next, diff);
+    const moved =
+      rebaseTextAnchor(anchor, next, diff) ?? rebaseOverPatches(anchor, previous, next, patches);
     return moved ? { ...decision, anchor: { ...moved, blockId: next.blockId } } : [];
   });
 }
