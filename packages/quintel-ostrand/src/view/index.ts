@@ -1,3 +1,4 @@
+export { useNodeStore, useStore } from '../engine/useStore.ts';
 export * from './caret/appearances.ts';
 export { Caret, type CaretProps } from './caret/Caret.tsx';
 export { LocalCaret, type LocalCaretProps } from './caret/LocalCaret.tsx';

@@ -1,5 +1,6 @@
 import { Parser } from 'htmlparser2';
-import { type ASL, isDocumentTree } from './jsonML.ts';
+import { isPlainObject } from '../ImmutableRecord.ts';
+import { type ASL, isDocumentTree, isElementTree } from './jsonML.ts';
 
 /** Holds the tree from which copied HTML was written, so that a paste here loses nothing. */
 export const DATA_CLIPBORAD_OSTRAND = 'data-clipboard-ostrand';
@@ -27,7 +28,7 @@ export function getJsonMLFromAttr(document: ParsedDocument): ASL | undefined {
   const json = findClipboardCarrier(document)?.getAttribute(DATA_CLIPBORAD_OSTRAND);
   if (!json) return undefined;
   try {
-    const tree: unknown = JSON.parse(json, (_, value) => (isScriptUrl(value) ? '' : value));
+    const tree: unknown = JSON.parse(json, withoutScriptUrl);
     if (isDocumentTree(tree)) return tree;
     console.error('The clipboard attribute holds no document.');
   } catch (error) {
@@ -41,14 +42,26 @@ const startsLikeScriptUrl =
   // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers skip these in URLs.
   /^[\u0000-\u0020]*(?:d[\u0000-\u0020]*a|j[\u0000-\u0020]*a|l[\u0000-\u0020]*i|m[\u0000-\u0020]*o|v[\u0000-\u0020]*b)/i;
 
-/** Any page can write the attribute, and any link in it would look like the user's own. */
-export function isScriptUrl(value: unknown): boolean {
+/** What a page shows of these is their text, which may begin like a URL: "Data: see below". */
+const isTextName = (name: string) => /^(?:text|title|alt|label|placeholder|aria-.+)$/.test(name);
+
+export function isScriptUrl(name: string, value: unknown): boolean {
   if (typeof value !== 'string' || !startsLikeScriptUrl.test(value)) return false;
   // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers skip these in URLs.
   const url = value.slice(0, 200).replace(/[\u0000-\u0020]/g, '');
-  return /^(javascript|vbscript|data:(?!image\/(png|jpe?g|gif|webp|bmp)[;,])|livescript|mocha):?/i.test(
-    url,
-  );
+  const scriptUrl =
+    /^(?:javascript|vbscript|livescript|mocha|data(?!:image\/(?:png|jpe?g|gif|webp|bmp)[;,])):/i;
+  return scriptUrl.test(url) && !isTextName(name);
+}
+
+/**
+ * For `JSON.parse`, which passes the parent as `this`. Any page can write copied data, and any link in
+ * them would look like the user's own.
+ */
+export function withoutScriptUrl(this: unknown, name: string, value: unknown): unknown {
+  if (!isScriptUrl(name, value)) return value;
+  const isTextOfTree = isElementTree(this) && isPlainObject(this[1]);
+  return isTextOfTree ? value : '';
 }
 
 const headTags = ['html', 'head', 'body', 'meta', 'title', 'base', 'link', 'style', 'script'];

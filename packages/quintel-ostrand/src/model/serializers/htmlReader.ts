@@ -189,7 +189,7 @@ class Deserializer implements HtmlCallbacks {
     const attributes: Record<string, string> = {};
     for (const key of names) {
       const value = parsed[key];
-      if (typeof value !== 'string' || key.startsWith('on') || isScriptUrl(value)) continue;
+      if (typeof value !== 'string' || key.startsWith('on') || isScriptUrl(key, value)) continue;
       attributes[key] = value;
     }
     const element = { name, attributes, styleObj, htmlFrom: this.#htmlFrom };

@@ -19,7 +19,9 @@ export async function createHtmlToMarkdown(
       .replace(/<(?=[a-z/!?])/gi, '\\<')
       .replace(/(^|\s)(#+)$/, '$1\\$2')
       .replace(/^#/, '\\#')
-      .replace(/^(\d+)\.(?=\S)/, '$1\\.');
+      .replace(/^(\d+)\.(?=\S|$)/, '$1\\.')
+      .replace(/^(\d+)\)(?=\s|$)/, '$1\\)')
+      .replace(/^\+$/, '\\+');
   for (const [index, entry] of collect(plugins, 'htmlToMarkdown').entries()) {
     const { name = `rule${index}`, filter, replacement, use } = entry;
     if (filter || replacement) {

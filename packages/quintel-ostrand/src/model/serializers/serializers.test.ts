@@ -159,6 +159,13 @@ describe('hostile HTML', () => {
   });
 });
 
+it('keeps texts that begin like the URL of a script', () => {
+  const texts = ['Data: see below', 'JavaScript', 'javascript: a language', 'Mocha'];
+  const value = formats.htmlToValue(texts.map((text) => `<p>${text}</p>`).join(''));
+  const copied = getHtmlFromValue(formats, value, { isMobile: false });
+  expect(showLines(formats.htmlToValue(copied))).toEqual(texts);
+});
+
 describe('Markdown', () => {
   it.each([
     ['#Title', ['heading: Title']],
@@ -181,7 +188,7 @@ describe('Markdown', () => {
     expect(showLines(await formats.markdownToValue(markdown))).toEqual(lines);
   });
 
-  it.each(['#tag', '1.one', '-x', '&amp; <br>', 'a *b* [c](d)', 'title #'])(
+  it.each(['#tag', '1.one', '2024.', '1) one', '+', '-x', '&amp; <br>', 'a *b* [c](d)', 'title #'])(
     'writes the text "%s" so that it stays text',
     async (text) => {
       const markdown = await formats.valueToMarkdown(formats.textToValue(text));

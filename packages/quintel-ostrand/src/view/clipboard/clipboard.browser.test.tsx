@@ -205,12 +205,14 @@ it('runs the commands of its menu', async () => {
 
 it('carries its own data in HTML, and goes on with other data when they are damaged', () => {
   const fragment = Document.create({
-    nodes: [Block.create({ data: { link: 'javascript:alert(1)' }, nodes: [Text.create('a "b"')] })],
+    nodes: [
+      Block.create({ data: { link: 'javascript:alert(1)' }, nodes: [Text.create('Data: "b"')] }),
+    ],
   });
   const encoded = encodeFragment(fragment);
   expect(encoded).not.toMatch(/[\s"]/);
   const decoded = decodeFragment(encoded);
-  expect(decoded.text).toBe('a "b"');
+  expect(decoded.text).toBe('Data: "b"');
   expect(decoded.getChild(0)).toMatchObject({ data: { link: '' } });
   const html = '<article data-clipboard-ostrand="x"><p>a</p></article>';
   const items = [

@@ -15,7 +15,7 @@ import {
   type UserDataTree,
   Value,
 } from '../../model/index.ts';
-import { isScriptUrl } from '../../model/serializers/clipboardTree.ts';
+import { withoutScriptUrl } from '../../model/serializers/clipboardTree.ts';
 import { getHtmlFromValue } from '../../model/serializers/html.ts';
 import { type ClipboardItems, writeDataTransferToHtml } from './privateItems.ts';
 import { MIME_TYPES, OstrandDataTransfer } from './transfer.ts';
@@ -27,11 +27,9 @@ export const encodeFragment = (fragment: Document): string =>
 const isWhole = (node: Node): boolean =>
   !(node instanceof Element) || (node.nodes.length > 0 && node.nodes.every(isWhole));
 
-/** Throws if the text is no fragment. Any page can write one: links in it can't run scripts. */
+/** Throws if the text is no fragment. */
 export function decodeFragment(text: string): Document {
-  const json: unknown = JSON.parse(decodeURIComponent(text), (_, value) =>
-    isScriptUrl(value) ? '' : value,
-  );
+  const json: unknown = JSON.parse(decodeURIComponent(text), withoutScriptUrl);
   const fragment =
     isPlainObject(json) && json.klass === 'document' ? Document.fromJSON(json) : null;
   if (!fragment?.nodes.every(Block.isBlock) || !isWhole(fragment)) {
