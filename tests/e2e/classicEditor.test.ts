@@ -46,6 +46,23 @@ it('replies to a mail with code in it, and sends text and quote without any mark
   expect(await page.evaluate(() => 'hasRun' in window)).toBe(false);
 });
 
+it('uploads a pasted screenshot, so that the mail leaves without its data', async () => {
+  const page = await startWithClassicEditor();
+  await page.getByRole('button', { name: 'New mail' }).first().click();
+  const body = page.frameLocator('[title="Message body"]').locator('body');
+  await body.click({ position: { x: 40, y: 20 } });
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(120, 80);
+    canvas.getContext('2d')?.fillRect(0, 0, 120, 80);
+    const png = await canvas.convertToBlob();
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
+  });
+  await body.press('Control+V');
+  const uploaded = body.locator('img[src*="/attachment/downloadex"]');
+  await uploaded.evaluate((image: HTMLImageElement) => image.decode());
+  expect(await body.locator('img[src^="data:"]').count()).toBe(0);
+});
+
 it('formats a mail with its toolbar, and shows the same once the draft is opened again', async () => {
   const page = await startWithClassicEditor();
   await page.getByRole('button', { name: 'New mail' }).first().click();

@@ -50,7 +50,7 @@ export class ImageUploadComponent extends createClass({
   private preview(bean: QueuedFile): void {
     this.removePreview();
     const file = bean.getOriginalFile();
-    if (!(file instanceof Blob)) return;
+    if (!file || 'form' in file) return;
     imageLoader.localLoad(bean.getFileName(), bean.getFileSize(), file).then(
       (url) => {
         // Another image may have been chosen meanwhile.

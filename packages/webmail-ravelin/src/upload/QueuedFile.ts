@@ -34,7 +34,7 @@ export class QueuedFile extends FileBean {
 
   /** 0 when the page can't read it. */
   getFileSize(): number {
-    return this.cfg_file instanceof Blob ? this.cfg_file.size : 0;
+    return this.cfg_file && 'size' in this.cfg_file ? this.cfg_file.size : 0;
   }
 
   getOriginalFile(): UploadFile | null {

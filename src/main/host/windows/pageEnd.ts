@@ -41,8 +41,12 @@ export function createPageEnd(tools: {
   /** Ends with the last push under way; there is none without a large one. */
   let pushes: Promise<void> | undefined;
 
+  /** Also true for the files of a frame, such as those pasted into an editor. */
+  const isBlob = (item: unknown): item is Blob =>
+    /^\[object (?:Blob|File)\]$/.test(Object.prototype.toString.call(item));
+
   async function send(message: ToMain): Promise<void> {
-    const { json, bytes, size } = pack(message, (item): item is Blob => item instanceof Blob);
+    const { json, bytes, size } = pack(message, isBlob);
     if (size > largestPost) {
       const isJsonSmall = json.length <= largestPost;
       const number = ++lastNumber;
@@ -54,7 +58,7 @@ export function createPageEnd(tools: {
       const [only, ...others] = parts;
       // Creating a blob holds up the page while the browser is busy, as it is during an upload. One
       // with a type can't be sent as it is: the browser would request permission first.
-      const isPlain = others.length === 0 && !(only instanceof Blob && only.type);
+      const isPlain = others.length === 0 && !(isBlob(only) && only.type);
       const body = isPlain ? only : new Blob(parts);
       await fetch(address, { method: 'POST', body });
     } else if (bytes.length === 0) post(json);

@@ -237,8 +237,10 @@ export function createClassicSession(options: SessionOptions) {
     focus: () => handle.focus?.(),
     insertHtml(html, range) {
       if (editor.objectDisposed || !editor.isContentEditable()) return false;
+      // The user has to see what changes. Edits of the source replace the text.
+      editor.fire('CloseSource');
       editor.focus();
-      if (range) {
+      if (range && body.contains(range.startContainer) && body.contains(range.endContainer)) {
         const { startContainer, startOffset, endContainer, endOffset } = range;
         const place = editor.selection.createRange().setEnd(endContainer, endOffset);
         place.setStart(startContainer, startOffset).select(true);
@@ -249,12 +251,16 @@ export function createClassicSession(options: SessionOptions) {
     trackUpload: uploads.add,
     setProofreader: (proofreader) => proofreading.connect(editor, proofreader),
     async updateImages(matches, update) {
-      for (const element of body.querySelectorAll('img')) {
+      const elements = [...body.querySelectorAll('img')].filter((each) => matches(readImage(each)));
+      if (elements.length === 0) return;
+      editor.execCommand('addundo', {});
+      for (const element of elements) {
         const image = readImage(element);
-        if (!matches(image)) continue;
         update(image);
         writeImage(element, image);
       }
+      // As a step of its own it would come back after each undo, and hide the edits before it.
+      editor.execCommand('addundo', { isSameLevel: true });
     },
   };
 

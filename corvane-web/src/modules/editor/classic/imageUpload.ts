@@ -48,7 +48,7 @@ export function getUploadProcessor(
   return (bean) => {
     const { originalFile: file } = bean.getFile();
     const result = new Deferred<UploadResult | undefined>();
-    if (!(file instanceof File)) {
+    if (!file || 'form' in file) {
       result.reject();
       const code = GlobalErrCode.IMAGE_UPLOAD_INVALID_FILE_ERROR;
       onError({ code, reason: 'file is undefined' });

@@ -5,6 +5,7 @@ import { element } from '../../templates/runtime.ts';
 import { FileUploader, type FileUploaderConfig } from '../../upload/FileUploader.ts';
 import { QueuedFile } from '../../upload/QueuedFile.ts';
 import type { Editor, EditorPlugin } from '../types.ts';
+import type { AddUndoContext } from '../undo/Undo.ts';
 import { insertInPlaceOf } from './insertImage.ts';
 
 /**
@@ -18,6 +19,7 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
   declare private uploader: FileUploader | null;
   /** Of the files that are being uploaded. */
   declare private dataUrls: Map<unknown, string>;
+  /** Kept as long as the editor, since undo can bring back the data at any time. */
   declare private uploaded: { dataUrl: string; result: unknown }[];
 
   initPlugin(editor: Editor): void {
@@ -32,7 +34,9 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
       if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
     });
     editor.on('drop', (event) => this.handleDrop(event));
-    editor.on('ChangeLevel', () => queueMicrotask(() => this.replaceUploaded()));
+    editor.on('ChangeLevel', ({ type }) => {
+      if (type !== 'add') queueMicrotask(() => this.replaceUploaded());
+    });
   }
 
   override dispose(): void {
@@ -87,27 +91,27 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
     this.replaceUploaded();
   }
 
+  /** Also for the pictures that an undo has brought back as data. */
   private replaceUploaded(): void {
-    const { editor } = this;
-    if (this.objectDisposed || this.uploaded.length === 0) return;
-    // Any change would end the steps that the user can still redo.
-    if (editor.hasCommand('redo') && editor.queryCommandState('redo') === 0) return;
-    const uploaded = this.uploaded.splice(0);
-    // No step of its own: it would undo nothing that a user sees.
-    const record = (isReplace: boolean) => {
-      if (editor.hasCommand('addundo')) editor.execCommand('addundo', { isReplace });
+    const { editor, uploaded } = this;
+    if (this.objectDisposed || uploaded.length === 0) return;
+    const images = domUtils.find(editor.getBody(), 'img', true) as HTMLImageElement[];
+    const replacements = images.flatMap((image) => {
+      const src = image.getAttribute('src');
+      const found = uploaded.find(({ dataUrl }) => dataUrl === src);
+      return found ? [{ image, result: found.result }] : [];
+    });
+    if (replacements.length === 0) return;
+    const record = (context: AddUndoContext) => {
+      if (editor.hasCommand('addundo')) editor.execCommand('addundo', context);
     };
-    record(false);
-    for (const { dataUrl, result } of uploaded) {
-      // Undoing creates the elements anew, and the picture may have been copied.
-      for (const image of domUtils.find(editor.getBody(), 'img', true) as HTMLImageElement[]) {
-        if (image.src !== dataUrl) continue;
-        // The service has refused the file, and the user has been told.
-        if (!result) image.remove();
-        else insertInPlaceOf(editor, image, () => editor.fire('InsertUploadImage', result));
-      }
+    record({});
+    for (const { image, result } of replacements) {
+      // The service has refused the file, and the user has been told.
+      if (!result) image.remove();
+      else insertInPlaceOf(editor, image, () => editor.fire('InsertUploadImage', result));
     }
-    record(true);
+    record({ isSameLevel: true });
   }
 }
 

@@ -60,9 +60,17 @@ test('a pasted picture shows at once, and survives a failed upload', async () =>
   expect(fourth).toBeDefined();
   expect(sources()).toEqual(['http://localhost/a', second, third]);
   expect(editor.selection.getRange()).toMatchObject({ startContainer: text, startOffset: 1 });
+  // The replacement is no step of its own, also not when it is repeated after an undo.
+  editor.execCommand('inserthtml', '!');
+  editor.execCommand('undo');
+  await vi.waitFor(() => expect(sources()).toEqual(['http://localhost/a', second, third]));
   editor.execCommand('undo');
   expect(editor.getBody().textContent).toBe('See  here');
   expect(sources()).toEqual([]);
+  editor.execCommand('redo');
+  await vi.waitFor(() => expect(sources()).toEqual(['http://localhost/a', second, third]));
+  editor.execCommand('redo');
+  expect(editor.getBody().textContent).toContain('!');
 });
 
 test('the bar above a picture changes its size and removes it', async () => {

@@ -63,7 +63,7 @@ export class TableCommand
         editor.fire('TableKeyCommand', command);
       } else if (table?.parentElement && table.editorTable?.isAllSelected()) {
         editor.execCommand('deletetable', table);
-      }
+      } else editor.execCommand('emptycells', table);
     });
     const focusNav = focusInput.createFocusNav();
     focusNav.on('BlurCommand', () => {

@@ -66,6 +66,15 @@ export const tableCellCommands: Record<string, EditorCommand> = {
     },
   },
 
+  /** Of the selected cells. They stay selected. */
+  emptycells: {
+    execCommand(_name, table?: Table | null) {
+      for (const cell of table?.editorTable?.selectedTds ?? []) {
+        cell.replaceChildren(this.getEmptyBlock());
+      }
+    },
+  },
+
   deletecol: {
     queryCommandState: (_name, argument?: CellArgument) => (argument?.table ? 0 : -1),
     execCommand(_name, argument?: CellArgument) {

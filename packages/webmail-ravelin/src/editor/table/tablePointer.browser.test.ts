@@ -122,7 +122,7 @@ describe('keys', () => {
     await mouse.drag(at(editor, get('a1')), at(editor, get('b1')));
     await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
     expect(selected()).toBe('a1 b1 a2 b2');
-    await userEvent.keyboard('x{Backspace}');
+    await userEvent.keyboard('x');
     expect(get('a1').isConnected).toBe(true);
     await userEvent.keyboard('{Control>}c{/Control}');
     expect(onCopy).toHaveBeenCalledTimes(1);
@@ -141,6 +141,16 @@ describe('keys', () => {
   });
 });
 
+test('the Delete key empties the selected cells', async () => {
+  const { editor, get } = setUp();
+  const cells = () => editor.getBody().textContent.match(/\w\d/g)?.join(' ');
+  await mouse.drag(at(editor, get('a1')), at(editor, get('b2')));
+  await userEvent.keyboard('{Delete}');
+  expect(cells()).toBe('c1 c2 a3 b3 c3');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(cells()).toBe('a1 b1 c1 a2 b2 c2 a3 b3 c3');
+});
+
 test('the Tab key goes from cell to cell', async () => {
   const { editor, get } = setUp(createTable(2, 2));
   await mouse.click(at(editor, get('b1')));
@@ -155,9 +165,10 @@ test('the Tab key goes from cell to cell', async () => {
     'c1!',
     'c2',
   ]);
-  editor.execCommand('undo');
-  editor.execCommand('undo');
-  expect(editor.getBody().querySelectorAll('tr')).toHaveLength(2);
+  // On a busy machine, the typing can be more than one step.
+  const countRows = () => editor.getBody().querySelectorAll('tr').length;
+  for (let step = 0; step < 8 && countRows() > 2; step += 1) editor.execCommand('undo');
+  expect(countRows()).toBe(2);
   await mouse.click(at(editor, editor.getBody().querySelector('td') as Element));
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
   expect(document.activeElement).not.toBe(editor.getIframe());

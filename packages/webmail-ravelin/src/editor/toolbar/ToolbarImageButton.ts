@@ -2,6 +2,7 @@ import { globalLayer } from '../../layers/globalLayer.ts';
 import { Menu } from '../../menus/Menu.ts';
 import type { ImageUploadComboMembers } from '../../upload/ImageUploadCombo.ts';
 import { ImageUploadDialog } from '../../upload/ImageUploadDialog.ts';
+import { completeUrl } from '../format/Link.ts';
 import type { Editor } from '../types.ts';
 import { bindMenuShowEvent } from './bindMenuShowEvent.ts';
 import { ImageUploadComponent } from './forms/ImageUploadComponent.ts';
@@ -85,7 +86,8 @@ export class ToolbarImageButton extends ToolbarMenuButton {
           return;
         }
         (menu.getComponent() as NetworkImageForm).getValues().then(({ href }) => {
-          this.cfg_get_editor().execCommand('insertimage', href);
+          const url = completeUrl(`${href}`);
+          if (url) this.cfg_get_editor().execCommand('insertimage', url);
           this.finish(menu);
         });
       },

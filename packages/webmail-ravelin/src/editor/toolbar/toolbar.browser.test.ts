@@ -75,11 +75,16 @@ describe('the toolbar', () => {
     const { editor } = openEditor('<div>|</div>');
     editor.el.style.width = '560px';
     editor.collectButtons();
-    for (const count of [1, 2]) {
+    // The field starts with the scheme alone.
+    for (const [url, count] of [
+      ['data:image/gif,1', 1],
+      ['http://', 1],
+      ['data:image/gif,2', 2],
+    ] as const) {
       await click('[_id=insertgroup]');
       await click('.e_collapse_m_wrap [_id=imageupload]');
       await userEvent.click(page.getByText('From the web'));
-      await userEvent.fill(get('.e_network_img_href input'), `data:image/gif,${count}`);
+      await userEvent.fill(get('.e_network_img_href input'), url);
       await userEvent.keyboard('{Enter}');
       await expect.poll(() => editor.getBody().querySelectorAll('img').length).toBe(count);
       await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();

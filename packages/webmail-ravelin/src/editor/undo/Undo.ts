@@ -8,6 +8,8 @@ import { type LevelChange, UndoManager } from './UndoManager.ts';
 export interface AddUndoContext {
   /** The level takes the place of the newest one. */
   isReplace?: boolean;
+  /** The text has changed without an edit: it is still the newest level, with no step between. */
+  isSameLevel?: boolean;
 }
 
 declare module '../types.ts' {
@@ -81,7 +83,8 @@ export class Undo extends BaseObject implements EditorPlugin {
     commands.addundo = {
       ...selectionCommandFlags,
       execCommand(_name, context?: AddUndoContext) {
-        if (context) plugin.record(context.isReplace);
+        if (context?.isSameLevel) plugin.keepLevel();
+        else if (context) plugin.record(context.isReplace);
         else plugin.recordSoon();
       },
     };
@@ -179,6 +182,11 @@ export class Undo extends BaseObject implements EditorPlugin {
     const content = read === this.restored?.readAs ? this.restored.content : read;
     const hostState = this.editor.cfg_read_host_state?.();
     this.manager.addUndo({ content, address: this.getAddress(), hostState }, isReplace);
+  }
+
+  private keepLevel(): void {
+    const content = this.manager.getContent();
+    if (content !== undefined) this.restored = { content, readAs: this.readContent() };
   }
 
   private readContent(): string {

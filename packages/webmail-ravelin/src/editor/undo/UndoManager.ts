@@ -67,6 +67,11 @@ export class UndoManager extends createClass({ Implements: [eventTarget] }) {
     return this.current === null;
   }
 
+  /** The text of the current level. */
+  getContent(): string | undefined {
+    return this.current ? toLevel(this.current).content : undefined;
+  }
+
   /** A level with the same text only moves the caret. With `isReplace`, replaces the newest level. */
   addUndo(level: UndoLevel, isReplace?: boolean | 0 | 1): void {
     if (isReplace) this.dropUndo();
