@@ -9,7 +9,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { SpellCheckSettings } from '../hostTypes.ts';
 
 /** Kept beside the profile's preferences, which the browser overwrites for as long as it runs. */
@@ -50,10 +50,7 @@ export function prepareSpellCheck({
     existsSync(source) ? readdirSync(source).map((name) => join(source, name)) : [],
   );
   for (const language of languages) {
-    const names = [language, language.split('-', 1)[0]].map((name) => `/${name}.bdic`);
-    const source = names
-      .map((name) => files.find((file) => file.replaceAll('_', '-').endsWith(name)))
-      .find(Boolean);
+    const source = findDictionary(files, language);
     if (!source) continue;
     provide(
       versions.map((version) => join(folder, `${language}-${version}.bdic`)),
@@ -64,6 +61,19 @@ export function prepareSpellCheck({
   if (existsSync(profileFolder)) return;
   mkdirSync(profileFolder, { mode: 0o700 });
   writeSpellCheck(profileFolder, { enabled: true, languages });
+}
+
+/** For "en-AU", say, that of "en-GB" is much better than none. */
+function findDictionary(files: readonly string[], language: string): string | undefined {
+  const [base = ''] = language.split('-', 1);
+  // Most countries write English as Britain does.
+  const english = /^en(?:-(?:US|CA|PH)|$)/.test(language) ? 'en-US' : 'en-GB';
+  const related = base === 'en' ? [english] : [];
+  const find = (end: string) => files.find((file) => file.replaceAll('_', '-').endsWith(end));
+  const [exact, ...others] = [language, ...related, base].map((name) => find(`/${name}.bdic`));
+  const isSameLanguage = (file: string) =>
+    file.endsWith('.bdic') && basename(file).split(/[-_.]/, 1)[0] === base;
+  return exact ?? others.find(Boolean) ?? files.find(isSameLanguage);
 }
 
 /**
