@@ -3,6 +3,7 @@ import { addUnOpenSurvey, getUnOpenSurvey, setShowOrOpen, setSubmitCycle } from 
 import { deleteRecord, getRecord, putRecord } from './surveyDatabase.ts';
 import {
   clearStorage,
+  connectStorageFrame,
   getStorage,
   openDisabled,
   setStorage,
@@ -130,4 +131,12 @@ it('lets a survey rest after its showings, an answer or a refusal', async () => 
   expect(await getUnOpenSurvey()).toEqual([]);
   await setSubmitCycle('s', { visibleTiming: '1' }, 'p');
   expect(await getUnOpenSurvey(true)).toEqual([{ id: 's', cycleDate: -99_999, pid: 'p' }]);
+});
+
+it('begins the lists of a storage frame', async () => {
+  const url = createFramePage();
+  const frame = new XDomainStorage(url);
+  connectStorageFrame(url);
+  await updateStorage(UnOpenSurvey, (list) => [...list, { id: 'a' }]);
+  expect(await frame.getItem(UnOpenSurvey)).toEqual([{ id: 'a' }]);
 });

@@ -37,7 +37,7 @@ const withinLimit = <T>(work: Promise<T>): Promise<T | undefined> =>
     new Promise<undefined>((resolve) => setTimeout(() => resolve(undefined), frameTimeoutMs)),
   ]);
 
-/** The frame's list; undefined if it couldn't be read, or not in time. */
+/** The frame's list; undefined without a response in time. */
 async function readFrameList(key: string): Promise<unknown[] | undefined> {
   if (!frameStorage || xdomainFull) return undefined;
   try {
@@ -45,7 +45,8 @@ async function readFrameList(key: string): Promise<unknown[] | undefined> {
     if (!value) return undefined;
     return Array.isArray(value.stored) ? value.stored : [];
   } catch {
-    return undefined;
+    // A list that was never written is nothing that can be parsed.
+    return [];
   }
 }
 
