@@ -6,9 +6,15 @@ import type { Zone } from './wallClock.ts';
 /** The zones that an iCalendar file uses, by their names in the file. */
 export type FindZone = (id: string) => Zone | undefined;
 
-function findKnownZone(id: string): Zone | undefined {
-  const offset = getUtcOffsetMinutes(Date.now(), id);
-  return offset.isOk() ? { id, offset: offset.value * 60_000 } : undefined;
+/** Some programs put their own address before a name: "/example.org/America/Chicago". */
+function findKnownZone(name: string): Zone | undefined {
+  const parts = name.split('/');
+  const ids = name.startsWith('/') ? parts.map((_, start) => parts.slice(start).join('/')) : [name];
+  for (const id of ids) {
+    const offset = getUtcOffsetMinutes(Date.now(), id);
+    if (offset.isOk()) return { id, offset: offset.value * 60_000 };
+  }
+  return undefined;
 }
 
 /** The latest change of a kind, which is the one that still applies. */

@@ -78,6 +78,20 @@ it.each<[string, string[], string[]]>([
     ['20240701T080000', '20240703T090000'],
   ],
   [
+    'the latest of several versions',
+    [
+      ...event('DTSTART:20230720T130000Z', 'SEQUENCE:2'),
+      ...event('DTSTART:20230721T130000Z', 'SEQUENCE:10'),
+      ...event('DTSTART:20230722T130000Z'),
+    ],
+    ['20230721T130000'],
+  ],
+  [
+    'a zone whose name begins with an address',
+    event('DTSTART;TZID=/example.org/Olson_2/America/Chicago:20230720T080000'),
+    ['20230720T080000'],
+  ],
+  [
     'occurrences without their series',
     [
       ...event('RECURRENCE-ID:20230720T130000Z', 'DTSTART:20230720T140000Z'),

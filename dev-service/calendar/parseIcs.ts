@@ -140,13 +140,18 @@ function addOccurrences(event: StoredEvent, extraIds: string[]): void {
   if (isFirstOffRule && rule.computedCount) rule.computedCount -= 1;
 }
 
+const sequenceOf = (component: Component) =>
+  Number(component.getFirstPropertyValue('sequence')) || 0;
+
 function readEvent(
-  group: Component[],
+  components: Component[],
   place: Pick<StoredEvent, 'owner' | 'folderId' | 'uid'>,
   organizer: Attendee,
   { findZone, onlyZone }: ReturnType<typeof readIcsZones>,
 ): StoredEvent {
-  const main = group.find((each) => !each.hasProperty('recurrence-id')) ?? group[0];
+  // A file can hold several versions of an event, of which the latest counts.
+  const group = components.toSorted((a, b) => sequenceOf(a) - sequenceOf(b));
+  const main = group.findLast((each) => !each.hasProperty('recurrence-id')) ?? group.at(-1);
   if (!main) throw new Error('There is no event.');
   const isUtc = new ICAL.Event(main).startDate?.zone === ICAL.Timezone.utcTimezone;
   const zone =

@@ -98,6 +98,7 @@ export function publishEvent(
     } else if (master.content.status !== 'CANCELLED') {
       const place = { owner: email, uid, folderId: DefaultCalendarFolderId };
       const copy = createEvent(place, master.content, defaultAlarmMinutes);
+      copy.own.deleted = [...master.own.deleted];
       copies.set(email, { ...copy, master: owner });
     }
   }

@@ -15,6 +15,8 @@ it('reads the vCards of older programs, and those with grouped properties', () =
       'FN:Jörg Müller',
       'item1.EMAIL;type=INTERNET;type=pref:joerg@hafen.example',
       'EMAIL;type=HOME:jm@home.example',
+      'ADR;TYPE=WORK:;;1 Quay;Hamburg;;20457;Germany',
+      'ADR:;;2 Lane;Kiel;;;',
       'BDAY:1970-02-03',
       'END:VCARD',
     ].join('\r\n'),
@@ -26,14 +28,17 @@ it('reads the vCards of older programs, and those with grouped properties', () =
     },
     {
       ...{ name: 'Jörg Müller', email: 'joerg@hafen.example' },
-      fields: { birthday: '{"y":1970,"m":2,"d":3}' },
+      fields: {
+        ...{ birthday: '{"y":1970,"m":2,"d":3}', homeEmail: 'jm@home.example' },
+        ...{ businessAddress: '1 Quay, Hamburg, 20457, Germany', homeAddress: '2 Lane, Kiel' },
+      },
     },
   ]);
 });
 
 it.each([
   ['semicolons', 'Display Name;E-mail Address;Mobile Phone\r\nAda;ada@x.example;1'],
-  ['tabs', 'name\temail\tmobilePhone\nAda\tada@x.example\t1'],
+  ['tabs', 'name\temail\tPhone\nAda\tada@x.example\t1'],
 ])('reads a table with %s', (_, text) => {
   const fields = { mobilePhone: '1' };
   expect(readContactFile(text)).toMatchObject([{ name: 'Ada', email: 'ada@x.example', fields }]);

@@ -87,11 +87,12 @@ function readVCard(card: string): ContactCard {
     .split(/\r?\n/)
     // Some programs group related properties: "item1.EMAIL".
     .map((line) => decodeQuotedPrintable(line.replace(/^[\w-]+\.(?=[\w-]+[;:])/, '')));
-  const raw = (property: string) => {
+  const rawAll = (property: string) => {
     const [name, type = ''] = property.split(';TYPE=');
     const pattern = new RegExp(`^${name}(?=[;:])[^:]*${type}[^:]*:`, 'i');
-    return lines.find((line) => pattern.test(line))?.replace(pattern, '');
+    return lines.filter((line) => pattern.test(line)).map((line) => line.replace(pattern, ''));
   };
+  const raw = (property: string) => rawAll(property)[0];
   const decode = (value?: string) =>
     value?.replace(/\\(.)/g, (_, letter) => (/n/i.test(letter) ? '\n' : letter)).trim();
   const decodeParts = (value = '') =>
@@ -104,11 +105,26 @@ function readVCard(card: string): ContactCard {
   const [companyName, ...units] = decodeParts(raw('ORG'));
   const organisation = { companyName, department: units.filter(Boolean).join(', ') };
   const fields = Object.keys(vCardProperties) as (keyof typeof vCardProperties)[];
+  const [email, ...otherEmails] = rawAll('EMAIL').map(decode);
+  const [workEmail] = rawAll('EMAIL;TYPE=WORK').map(decode);
+  const homeEmail = otherEmails.find((each) => each !== workEmail);
+  const toAddress = (address?: string) => decodeParts(address).filter(Boolean).join(', ');
+  const isHome = (address: string) => address !== raw('ADR;TYPE=WORK');
+  const others = {
+    homeEmail,
+    workEmail: workEmail === email ? undefined : workEmail,
+    businessAddress: toAddress(raw('ADR;TYPE=WORK')),
+    homeAddress: toAddress(rawAll('ADR').find(isHome)),
+  };
   return {
     ...{ firstName, middleName, lastName },
     name: decode(raw('FN')) ?? '',
-    email: decode(raw('EMAIL')) ?? '',
+    email: email ?? '',
     fields: {
+      ...collectFields(
+        ['homeEmail', 'workEmail', 'businessAddress', 'homeAddress'],
+        (field) => others[field],
+      ),
       ...collectFields(['companyName', 'department'], (field) => organisation[field]),
       ...collectFields(fields, (field) => decode(raw(vCardProperties[field]))),
     },

@@ -12,6 +12,7 @@ const columnAliases: Partial<Record<string, string>> = {
   organizationtitle: 'title',
   jobtitle: 'title',
   businessphone: 'workphone',
+  phone: 'mobilephone',
   webpage: 'homepage',
   websitevalue: 'homepage',
   notes: 'note',
