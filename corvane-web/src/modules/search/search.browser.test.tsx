@@ -65,6 +65,18 @@ it('suggests for the current keyword only, and follows the arrow keys', async ()
   await expect.element(box()).toHaveValue('');
 });
 
+it('gives the focus back to the mail list after Escape', async () => {
+  await start();
+  const list = page.getByRole('group', { name: 'Mail list' });
+  await list.getByText('Zebra mussels').click();
+  await expect.element(list).toHaveFocus();
+  await box().click();
+  await box().fill('zebra');
+  // The first press closes the suggestions.
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.element(list).toHaveFocus();
+});
+
 it('finds attachments, people, events and files under their tabs', async () => {
   const { tabController } = await start();
   const cases = [
