@@ -15,7 +15,8 @@ const Boundary = styled.div`
 
 const baseStyle = `
   :where(body) { margin: 0; overflow-wrap: break-word }
-  :where(img) { max-width: 100% }
+  /* In a table cell, it would squeeze small images. */
+  :where(img:not(table img)) { max-width: 100% }
   :where(pre) { white-space: pre-wrap }
   :where(html) { print-color-adjust: exact }
   @layer {

@@ -7,6 +7,7 @@ import { createFitToWidth } from '../frame/fitToWidth.ts';
 import { showBody } from '../frame/showBody.ts';
 import { createTableSizing } from '../frame/tableSizing.ts';
 import type { BodySourceOptions } from '../prepare/prepareBody.ts';
+import { copyWithoutScaling } from './copyWithoutScaling.ts';
 import {
   getParentClientWidth,
   processScaleOrFixTable,
@@ -164,6 +165,8 @@ export class MailBodyIframe extends PooledIframe {
     const syncTableSizing = createTableSizing(body, view);
     const fitToWidth = isLarge ? () => 1 : createFitToWidth(bodyDocument);
     let fitted: string | undefined;
+    const onCopy = (event: ClipboardEvent) => copyWithoutScaling(event, bodyDocument);
+    bodyDocument.addEventListener('copy', onCopy, true);
     this.measure = measure;
     this.applyNodePreviewColorPolicy = colorPolicy;
 
@@ -183,6 +186,7 @@ export class MailBodyIframe extends PooledIframe {
         return fitToWidth();
       },
       stop: () => {
+        bodyDocument.removeEventListener('copy', onCopy, true);
         this.__oScaleProcessor?.dispose();
         this.__oScaleProcessor = null;
         this.measure = undefined;

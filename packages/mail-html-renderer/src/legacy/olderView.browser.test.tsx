@@ -38,6 +38,28 @@ it('scales a wide table before the first paint, and nothing beside it', async ()
   await expect.poll(() => table().getBoundingClientRect().width).toBeGreaterThan(600);
 });
 
+it('copies a scaled table as its author wrote it', async () => {
+  const cell = `<td>Berth</td><td>${picture(590, 200)}</td>`;
+  const mail = show(`<table width="700"><tr>${cell}</tr></table><p>After</p>`, 450);
+  expect(mail.querySelector('button')).not.toBeNull();
+  mail.defaultView?.focus();
+  mail.getSelection()?.selectAllChildren(mail.body);
+  mail.execCommand('copy');
+  // The selection is as before.
+  await expect.poll(() => mail.getSelection()?.focusNode).toBe(mail.body);
+
+  const target = document.body.appendChild(document.createElement('div'));
+  onTestFinished(() => target.remove());
+  target.contentEditable = 'true';
+  target.focus();
+  await userEvent.paste();
+  const [table, ...others] = target.querySelectorAll('table');
+  expect(others).toHaveLength(0);
+  expect(table?.offsetWidth).toBe(700);
+  expect(target.innerHTML).not.toMatch(/transform: scale|View full size|_scale/);
+  expect(target.textContent).toMatch(/Berth.*After/s);
+});
+
 it('shows a scaled table in its own size, and gives the focus back', async () => {
   const mail = show(`<table width="600"><td>${picture(590, 200)}</table>`, 450);
   const button = mail.querySelector('button') as HTMLElement;

@@ -4,10 +4,10 @@ import { flagsOf } from './elementFlags.ts';
 import { fixParentAlign, splitTreeAt } from './splitTree.ts';
 
 /** The declared width of a block, in pixels. */
-const declaredWidthAttribute = '_ow';
+export const declaredWidthAttribute = '_ow';
 export const scaledAttribute = '_scale';
 const filledWidth = '100%';
-const holderClass = 'zuv_scale_holder';
+export const holderClass = 'zuv_scale_holder';
 
 const blockSelector =
   'table, div, p, center, section, article, header, footer, main, blockquote, pre, ul, ol, h1, h2, h3, h4, h5, h6';
