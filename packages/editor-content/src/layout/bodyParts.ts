@@ -152,6 +152,6 @@ export const renderBlocks: ContentModelHandler<ContentModelBlockGroup> = (
 export const processBodyPart: ElementProcessor<HTMLElement> = (group, element, context) => {
   const process = isBodyPart(element)
     ? context.elementProcessors.child
-    : context.defaultElementProcessors['*'];
+    : context.defaultElementProcessors.section;
   process?.(group, element, context);
 };

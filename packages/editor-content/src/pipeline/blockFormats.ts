@@ -1,4 +1,5 @@
 import type {
+  ContentModelBlockFormat,
   ContentModelDividerFormat,
   ContentModelFormatContainerFormat,
 } from 'roosterjs-content-model-types';
@@ -38,4 +39,9 @@ export function parseUnfoldedQuote(format: object, element: HTMLElement): void {
 
 export function applyUnfoldedQuote(format: object, element: HTMLElement): void {
   if (asMailFormat(format).isUnfoldedQuote) element.setAttribute('_quote', '1');
+}
+
+/** Its text inherits the alignment. The core would hand it on to tables, which a browser doesn't. */
+export function parseCenter(format: ContentModelBlockFormat, element: HTMLElement): void {
+  if (element.tagName === 'CENTER' && !element.style.textAlign) delete format.textAlign;
 }

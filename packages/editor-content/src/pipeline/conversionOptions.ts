@@ -14,12 +14,18 @@ import {
 import { processBodyPart, renderBlocks } from '../layout/bodyParts.ts';
 import {
   applyBox,
+  applyCellLayout,
   applyImagePosition,
   applyInline,
+  applyTableLayout,
   isLayoutBox,
+  isSpacer,
   parseBox,
+  parseCellLayout,
   parseImagePosition,
   parseInline,
+  parseTableLayout,
+  processSpacer,
   renderLayoutContainer,
 } from '../layout/layoutBoxes.ts';
 import { processChildren, separateLists } from '../lists/listStructure.ts';
@@ -41,6 +47,7 @@ import {
   applyPreBorderBox,
   applyQuoteMargins,
   applyUnfoldedQuote,
+  parseCenter,
   parseDividerAlignment,
   parsePreBorderBox,
   parseUnfoldedQuote,
@@ -49,6 +56,13 @@ import {
   processListItemWithModelElement,
   renderListItemWithModelElement,
 } from './listItemElements.ts';
+import {
+  applyTextStyle,
+  isInlineBox,
+  mailElementProcessors,
+  parseTextStyle,
+  processInlineBox,
+} from './mailElements.ts';
 import {
   createPreservedBlockClassFormatOptions,
   processAsFormatContainer,
@@ -70,6 +84,8 @@ export function createDomToModelOptions(
     const isPreserved = names.some((name) => element.classList.contains(name));
     if (preserveMailLayout && isTransparentParagraph(element)) {
       processTransparentParagraph(group, element, context);
+    } else if (preserveMailLayout && isSpacer(element)) {
+      processSpacer(group, element, context);
     } else if (isPreserved || (preserveMailLayout && isLayoutBox(element))) {
       processAsLastingContainer(group, element, context);
     } else if (hasBackgroundImage(element)) {
@@ -79,16 +95,23 @@ export function createDomToModelOptions(
     }
   };
 
+  const processSpan: ElementProcessor<HTMLElement> = (group, element, context) => {
+    const process = preserveMailLayout && isInlineBox(element) ? processInlineBox : undefined;
+    (process ?? processMentionCandidate)(group, element, context);
+  };
+
   return {
     processorOverride: {
+      ...mailElementProcessors,
       child: processChildren,
+      center: processAsLastingContainer,
       div: processDiv,
       // The core keeps only one with margins of its own, but a quoted mail has none.
       blockquote: processAsFormatContainer,
       table: processTableWithScrollContainer,
       li: processListItemWithModelElement,
       input: processMentionCandidate,
-      span: processMentionCandidate,
+      span: processSpan,
       ...(preserveMailLayout && {
         a: processLayoutAnchor,
         p: processParagraphElement,
@@ -97,6 +120,7 @@ export function createDomToModelOptions(
     },
     formatParserOverride: { border: parseImportedBorder, borderColor: parseImportedBorderColor },
     additionalFormatParsers: {
+      block: [parseCenter],
       container: [
         ...(preserved?.container ?? []),
         parseBackgroundImage,
@@ -104,13 +128,19 @@ export function createDomToModelOptions(
         parseUnfoldedQuote,
         ...inLayout(parseBox),
       ],
-      table: [...(preserved?.table ?? []), parseBackgroundImage],
+      table: [...(preserved?.table ?? []), parseBackgroundImage, ...inLayout(parseTableLayout)],
       tableBorder: [tableCellSpacingParser],
       tableRow: [parseTableRowBackground],
-      tableCell: [...(preserved?.tableCell ?? []), parseBackgroundImage],
+      tableCell: [
+        ...(preserved?.tableCell ?? []),
+        parseBackgroundImage,
+        ...inLayout(parseCellLayout),
+      ],
       divider: [parseDividerAlignment],
       image: inLayout(parseImagePosition),
-      segment: inLayout(parseInline),
+      segment: [parseTextStyle, ...inLayout(parseInline)],
+      segmentOnBlock: [parseTextStyle],
+      segmentOnTableCell: [parseTextStyle],
     },
   };
 }
@@ -150,12 +180,18 @@ export function createModelToDomOptions(
         applyUnfoldedQuote,
         ...inLayout(applyBox),
       ],
-      table: [...(preserved?.table ?? []), applyBackgroundImage],
+      table: [...(preserved?.table ?? []), applyBackgroundImage, ...inLayout(applyTableLayout)],
       tableBorder: [applyTableCellSpacing],
       tableRow: [applyBackgroundImage],
-      tableCell: [...(preserved?.tableCell ?? []), applyBackgroundImage],
+      tableCell: [
+        ...(preserved?.tableCell ?? []),
+        applyBackgroundImage,
+        ...inLayout(applyCellLayout),
+      ],
+      divider: inLayout(applyBox),
       image: inLayout(applyImagePosition),
-      styleBasedSegment: inLayout(applyInline),
+      segmentOnBlock: [applyTextStyle],
+      styleBasedSegment: [applyTextStyle, ...inLayout(applyInline)],
     },
     modelHandlerOverride: {
       listItem: renderListItemWithModelElement,

@@ -8,8 +8,11 @@ export interface MailFormat {
   preBorderBox?: boolean;
   isUnfoldedQuote?: boolean;
   mailBoxStyle?: string;
+  mailTableStyle?: string;
+  mailCellStyle?: string;
   mailAnchorStyle?: string;
   mailInlineStyle?: string;
+  mailTextStyle?: string;
   mailImagePosition?: string;
 }
 

@@ -79,7 +79,9 @@ export const ContentRoot = styled.div`
   }
 
   /* A scroll box would clip a floating table, and clear the text beside it. */
-  .${TABLE_SCROLL_CLASS_NAME}:has(> table:is([align='left'], [align='right'])) {
+  .${TABLE_SCROLL_CLASS_NAME}:has(
+      > table:is([align='left'], [align='right'], [style*='float: left'], [style*='float: right'])
+    ) {
     display: contents;
   }
 
