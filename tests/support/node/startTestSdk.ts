@@ -43,7 +43,7 @@ export async function connectTestSdk(
   const { requestClient, ...traffic } = observeRequests(host?.requestClient ?? client);
   const htmlParser = host?.htmlParser ?? {
     parse: needsBrowser,
-    withoutHiddenContent: needsBrowser,
+    parseQuotedMail: needsBrowser,
   };
   const sdk = createCoreSdkInstance({
     apiOrigin: service.url,

@@ -1,21 +1,20 @@
 import { parseInertHtml } from 'corvane-utils/dom';
-import type { HtmlParser } from '../mail/compose/body/htmlParser.ts';
-import { withoutHiddenContent } from './withoutHiddenContent.ts';
+import type { HtmlParser, ParsedHtmlDocument } from '../mail/compose/body/htmlParser.ts';
+import { parseQuotedMail } from './parseQuotedMail.ts';
+
+const wrap = (parsed: Document): ParsedHtmlDocument => ({
+  head: { html: () => parsed.head.innerHTML },
+  body: {
+    html: () => parsed.body.innerHTML,
+    text: () => parsed.body.textContent,
+    append: (markup) => parsed.body.insertAdjacentHTML('beforeend', markup),
+  },
+  html: () => parsed.documentElement.outerHTML,
+  querySelectorAll: (selector) => [...parsed.querySelectorAll<HTMLElement>(selector)],
+});
 
 /** The browser's own HTML parser. */
 export const htmlParser: HtmlParser = {
-  withoutHiddenContent,
-  parse(html) {
-    const parsed = parseInertHtml(html);
-    return {
-      head: { html: () => parsed.head.innerHTML },
-      body: {
-        html: () => parsed.body.innerHTML,
-        text: () => parsed.body.textContent,
-        append: (markup) => parsed.body.insertAdjacentHTML('beforeend', markup),
-      },
-      html: () => parsed.documentElement.outerHTML,
-      querySelectorAll: (selector) => [...parsed.querySelectorAll<HTMLElement>(selector)],
-    };
-  },
+  parse: (html) => wrap(parseInertHtml(html)),
+  parseQuotedMail: (html) => wrap(parseQuotedMail(html)),
 };

@@ -29,38 +29,60 @@ function splitSelectorList(list: string): string[] {
   return list.match(/(?:\\.|"[^"]*"|'[^']*'|\([^)]*\)|[^,])+/gs)?.map((item) => item.trim()) ?? [];
 }
 
-function findMatches(doc: Document, selector: string) {
+function findMatches(
+  doc: Document,
+  selector: string,
+  keepBody: boolean,
+): [HTMLElement, CssSpecificity][] {
   try {
-    return getSelectorMatchesForInline(doc, selector, getCssSpecificity(selector));
+    const specificity = getCssSpecificity(selector);
+    if (!keepBody) return getSelectorMatchesForInline(doc, selector, specificity);
+    const isOnPage = doc.body.matches(selector) || doc.documentElement.matches(selector);
+    return [
+      ...(isOnPage ? [doc.body] : []),
+      ...doc.body.querySelectorAll<HTMLElement>(selector),
+    ].map((element) => [element, specificity]);
   } catch {
     // Mail is full of vendor selectors; one of them must not cost the rest of the sheet.
     return [];
   }
 }
 
+type MatchesMedia = (query: string) => boolean;
+
+interface InlineOptions {
+  keepResourceUrls?: boolean;
+  /** The body element stays, so its rules act on itself rather than on what it contains. */
+  keepBody?: boolean;
+  /** Whether a media query holds where the mail is read. */
+  matchesMedia?: MatchesMedia;
+}
+
 /** Conditions that describe the reader rather than the page. */
 const readerCondition = /prefers|print|hover|pointer|resolution/i;
 
 /** An inline style can't express a condition, so what holds now is kept. */
-function holds(rule: CSSRule): boolean {
+function holds(rule: CSSRule, matchesMedia: MatchesMedia): boolean {
   if (rule instanceof CSSMediaRule) {
     const { mediaText } = rule.media;
-    return !readerCondition.test(mediaText) && matchMedia(mediaText).matches;
+    return !readerCondition.test(mediaText) && matchesMedia(mediaText);
   }
   if (rule instanceof CSSSupportsRule) return CSS.supports(rule.conditionText);
   return rule instanceof CSSLayerBlockRule;
 }
 
-const listStyleRules = (rules: CSSRuleList): CSSStyleRule[] =>
+const listStyleRules = (rules: CSSRuleList, matchesMedia: MatchesMedia): CSSStyleRule[] =>
   [...rules].flatMap((rule) => {
     if (rule instanceof CSSStyleRule) return rule;
-    return rule instanceof CSSGroupingRule && holds(rule) ? listStyleRules(rule.cssRules) : [];
+    return rule instanceof CSSGroupingRule && holds(rule, matchesMedia)
+      ? listStyleRules(rule.cssRules, matchesMedia)
+      : [];
   });
 
-function readStyleRules(css: string): CSSStyleRule[] {
+function readStyleRules(css: string, matchesMedia: MatchesMedia): CSSStyleRule[] {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(css);
-  return listStyleRules(sheet.cssRules);
+  return listStyleRules(sheet.cssRules, matchesMedia);
 }
 
 function wins(next: Declaration, current: Declaration | undefined): boolean {
@@ -73,10 +95,17 @@ function wins(next: Declaration, current: Declaration | undefined): boolean {
  * Moves the rules of a document's style elements onto the elements and removes the style elements.
  * An element's own inline declaration wins unless only the rule is important.
  */
-export function inlineStyleTags(doc: Document, { keepResourceUrls = false } = {}): void {
+export function inlineStyleTags(
+  doc: Document,
+  {
+    keepResourceUrls = false,
+    keepBody = false,
+    matchesMedia = (query) => matchMedia(query).matches,
+  }: InlineOptions = {},
+): void {
   const styleElements = [...doc.querySelectorAll('style')];
   const rules = styleElements.flatMap((element) =>
-    readStyleRules(sanitizeCssText(element.textContent, keepResourceUrls)),
+    readStyleRules(sanitizeCssText(element.textContent, keepResourceUrls), matchesMedia),
   );
   for (const element of styleElements) element.remove();
 
@@ -88,7 +117,7 @@ export function inlineStyleTags(doc: Document, { keepResourceUrls = false } = {}
       important: style.getPropertyPriority(property) === 'important',
     }));
     for (const selector of splitSelectorList(selectorText)) {
-      for (const [element, specificity] of findMatches(doc, selector)) {
+      for (const [element, specificity] of findMatches(doc, selector, keepBody)) {
         const cascade = cascades.get(element) ?? new Map<string, Declaration>();
         cascades.set(element, cascade);
         for (const { property, value, important } of declarations) {

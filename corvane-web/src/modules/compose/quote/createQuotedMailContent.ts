@@ -9,7 +9,6 @@ import { SignatureDefaultType } from 'corvane-interface';
 import { toPeople, toPerson } from 'corvane-spec';
 import { isTooComplexToRender } from 'corvane-utils';
 import { removeExternalResources, replaceCidWithUrlInHtml } from 'corvane-utils/dom';
-import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { InlineResource, MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { transformImageSrcInHtml } from '#web/modules/editor/index.ts';
@@ -68,11 +67,13 @@ export async function createQuotedMailContent(
   const isShownAsText = html !== undefined && isTooComplexToRender(html);
   const bodyHtml = isShownAsText ? undefined : html;
   const bodyText = isShownAsText ? htmlToPlain(html, htmlParser) : (mail.body?.bodyText ?? '');
-  // The HTML comes from a file, and an editor puts it into a page that can reach the bridge.
   const embeddedHtml =
     bodyHtml &&
     replaceCidToDataUrl({
-      html: resolveServiceImages(sanitizeForEditorDisplay(bodyHtml), accountEndpoint.apiOrigin),
+      html: resolveServiceImages(
+        htmlParser.parseQuotedMail(bodyHtml).body.html(),
+        accountEndpoint.apiOrigin,
+      ),
       inlineResources: mail.inlineResources,
     });
   const quotedHtml =

@@ -24,7 +24,7 @@ describe('a folded quote', () => {
     '<blockquote class="corvane-quote" style="margin:0"><style>p{color:red}</style><p>Earlier</p><blockquote style="color:gray">Oldest</blockquote></blockquote>';
 
   it('stays out of the editor but in the body, through unfolding, undo and source mode', async () => {
-    const { root, text, body, select } = await renderEditor(
+    const { root, text, select } = await renderEditor(
       `<style>p{font-size:20px}</style><p>Hi</p>${quote}`,
       {
         collapseQuote: true,
@@ -37,8 +37,6 @@ describe('a folded quote', () => {
 
     await button('Show quoted text').click();
     expect([root.textContent, text()]).toEqual(['Hi!EarlierOldest', 'Hi!EarlierOldest']);
-    expect(body().querySelectorAll('blockquote')).toHaveLength(1);
-    expect(body().querySelector('.corvane-quote')?.textContent).toBe('EarlierOldest');
     await button('Undo').click();
     expect([root.textContent, text()]).toEqual(['Hi!', 'Hi!EarlierOldest']);
     await button('Redo').click();
@@ -49,6 +47,27 @@ describe('a folded quote', () => {
     await expect.element(button('Show quoted text')).toBeDisabled();
     await page.getByRole('textbox', { name: 'HTML source' }).fill('');
     expect(text()).toBe('EarlierOldest');
+  });
+
+  it.each([true, false])('is sent as it came until somebody edits it; folded: %s', async (fold) => {
+    const table =
+      '<table style="float:left;zoom:1"><tbody><tr><td>Earlier</td></tr></tbody></table>';
+    const layout = quote.replace(/<style>.*<\/p>/, `<center>${table}</center>`);
+    const { html, text, select } = await renderEditor(`<p>Hi</p>${layout}`, {
+      collapseQuote: fold,
+    });
+    if (fold) await button('Show quoted text').click();
+    select('Hi', 'end');
+    await userEvent.keyboard('!{Enter}{Control>}b{/Control}Bold');
+    const original = fold ? layout.replace('<blockquote', '$& _quote="1"') : layout;
+    expect(html()).toContain(original);
+
+    select('Earlier', 'end');
+    await userEvent.keyboard('?');
+    expect(html()).not.toContain('zoom');
+    expect(text()).toBe('Hi!BoldEarlier?Oldest');
+    await userEvent.keyboard('{Backspace}');
+    expect(html()).toContain(original);
   });
 
   it('stays unfolded in a draft that is opened again', async () => {

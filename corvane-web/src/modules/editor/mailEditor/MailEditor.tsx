@@ -103,6 +103,7 @@ export function MailEditor({
         }
         onEditorReady={(ready) => {
           setInstance(ready);
+          quote.connect(ready.root, () => inner.current?.getContent());
           props.onEditorReady?.(ready);
         }}
         onEditorDispose={(handle) => props.onEditorDispose?.(withQuote(handle, () => true))}

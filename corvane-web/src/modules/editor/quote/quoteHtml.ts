@@ -6,6 +6,7 @@ import { inlineStyleTags } from 'editor-content/sanitize';
 export const QUOTE_SELECTOR = `.${bodySpecialClassNames.quote}, .${bodySpecialClassNames.quote} blockquote`;
 
 const lazyQuoteLength = 100_000;
+const quoteStart = new RegExp(`<blockquote\\b[^>]*\\sclass="${bodySpecialClassNames.quote}"`);
 const foldedQuoteStart = new RegExp(
   `<blockquote class="${bodySpecialClassNames.quote}"(?![^>]*\\s_quote=)`,
 );
@@ -68,18 +69,25 @@ export function extractQuote(html: string): ExtractedQuote {
   };
 }
 
-/** Where the quote starts, when it is a block quote that reaches to the very end of the body. */
-function findTrailingQuoteStart(html: string): number | undefined {
-  const start = html.search(foldedQuoteStart);
+/** Where the block quote of the quoted mail starts and ends. Doesn't parse the HTML. */
+export function findQuote(html: string): [start: number, end: number] | undefined {
+  const start = html.search(quoteStart);
   if (start < 0) return undefined;
   const tags = /<(\/?)blockquote\b[^>]*>/gi;
   tags.lastIndex = start;
   let depth = 0;
   for (const tag of html.matchAll(tags)) {
     depth += tag[1] ? -1 : 1;
-    if (depth === 0) return html.slice(tag.index + tag[0].length).trim() ? undefined : start;
+    if (depth === 0) return [start, tag.index + tag[0].length];
   }
   return undefined;
+}
+
+/** Where a quote starts that the user hasn't unfolded, and that nothing follows. */
+function findTrailingQuoteStart(html: string): number | undefined {
+  const [start, end] = findQuote(html) ?? [];
+  if (start === undefined || html.slice(end).trim()) return undefined;
+  return foldedQuoteStart.test(html.slice(start, html.indexOf('>', start) + 1)) ? start : undefined;
 }
 
 export interface FoldedBody {
@@ -126,6 +134,9 @@ export function replaceBlockquoteWithDiv(quote: HTMLElement): void {
   while (quote.firstChild) div.append(quote.firstChild);
   quote.replaceWith(div);
 }
+
+/** What the user has unfolded stays open when the draft is opened again. */
+export const markUnfolded = (quote: string) => quote.replace(/^<blockquote/, '$& _quote="1"');
 
 export function prepareQuoteHtmlForRestore(html: string): string {
   const { body } = parseInertHtml(html);

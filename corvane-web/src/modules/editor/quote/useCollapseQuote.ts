@@ -1,9 +1,12 @@
 import { useState } from 'react';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
+import { createShownQuotes } from './createShownQuotes.ts';
 import {
   type FoldedBody,
+  findQuote,
   foldQuote,
   isolateQuoteStyles,
+  markUnfolded,
   prepareQuoteHtmlForRestore,
 } from './quoteHtml.ts';
 
@@ -12,13 +15,18 @@ const snapshotKey = 'heldQuote';
 function createQuoteHolder(disabled: boolean, initialContent: string, onChange: () => void) {
   // Undo restores only the editor's HTML, so each snapshot names the quote that was held with it.
   const history: (FoldedBody | undefined)[] = [undefined];
+  const shown = createShownQuotes();
   let held = 0;
   let rendered = 0;
 
   function take(html: string): string {
     const folded = disabled ? undefined : foldQuote(html);
     held = folded ? history.push(folded) - 1 : 0;
-    return folded?.remaining ?? isolateQuoteStyles(html);
+    if (folded) return folded.remaining;
+    const body = isolateQuoteStyles(html);
+    const quote = findQuote(body);
+    shown.add(quote && body.slice(...quote));
+    return body;
   }
 
   /** The editor's content now belongs with the held quote. */
@@ -58,10 +66,12 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     processedInitialContent,
     isHolding: () => held !== 0,
     processBeforeSet: take,
-    processAfterGet: (html: string) => html + (history[held]?.getQuote() ?? ''),
+    connect: shown.connect,
+    processAfterGet: (html: string) => shown.restore(html) + (history[held]?.getQuote() ?? ''),
     restoreQuote(): string | undefined {
       const quote = history[held]?.getQuote();
       held = 0;
+      if (quote) shown.add(markUnfolded(quote));
       return quote && prepareQuoteHtmlForRestore(quote);
     },
   };

@@ -26,15 +26,54 @@ describe('plain text', () => {
 });
 
 describe('quoting', () => {
-  it('keeps quoted content from floating or escaping its style element', () => {
+  it('keeps quoted content from floating, and its styles from other text', () => {
     const quoted = transformQuotedHtml(
-      String.raw`<style>@media screen{.a{position:fixed;color:red}} .b::after{content:"\3c/style>\3c img id=x>"}</style>
-      <p style="position:absolute;color:blue">a</p><i style="position:relative">b</i>`,
+      `<style>@media screen{.a{position:fixed;color:red}} b{color:green}</style>
+      <b class="a">a</b><p style="position:absolute;color:blue">b</p><i style="position:relative">c</i>`,
       htmlParser,
     );
-    expect(quoted).not.toMatch(/fixed|absolute/);
+    expect(quoted).not.toMatch(/fixed|absolute|<style/);
     expect(quoted).toMatch(/color: red.*color: blue.*position:relative/s);
-    expect(parse(quoted).querySelector('img')).toBeNull();
+  });
+
+  it('keeps the look of the body element, without its scripts', () => {
+    const quoted = transformQuotedHtml(
+      `<html><head><style>body{font-family:Georgia;height:100%} body>p{margin:3px}</style></head>
+      <body bgcolor="#101820" text="#f5f5f5" link="#77ffdd" onload="run()">
+      <p>Night</p><a href="https://a.example/" onclick="run()">Day</a><script>run()</script>
+      <!--[if mso]><table><tr><td><![endif]--><!--[if mso]><p>Only in Outlook</p><![endif]-->`,
+      htmlParser,
+    );
+    const { firstElementChild: page, textContent } = parse(quoted).body;
+    expect((page as HTMLElement).style.cssText).toBe(
+      'font-family: Georgia; background-color: rgb(16, 24, 32); color: rgb(245, 245, 245);',
+    );
+    expect(page?.querySelector('p')?.style.margin).toBe('3px');
+    expect(page?.querySelector('a')?.style.color).toBe('rgb(119, 255, 221)');
+    expect(quoted).not.toMatch(/run|Only in/);
+    expect(quoted).toContain('<!--[if mso]><table><tr><td><![endif]-->');
+    expect(textContent.trim()).toMatch(/^Night\s*Day$/);
+  });
+
+  it('keeps pictures beside a hidden line, and text that appears or lies on a picture', () => {
+    const quoted = transformQuotedHtml(
+      `<style>@keyframes in{to{opacity:1}} .in{opacity:0;animation:in 1s forwards}
+        @media screen{@supports(color:red){.w{color:#fff}}}</style>
+      <table><tr><td><div style="display:none">secret 1</div><img src="https://a.example/b.png"></td></tr></table>
+      <p class="in">faded in</p><p class="w">secret 2</p>
+      <div style="background:url(https://a.example/c.png)"><p class="w">on a picture</p></div>
+      <div style="background:#333"><p class="w">on a dark box</p></div>
+      <div style="position:relative">secret 3<b style="position:absolute;inset:0;background:#fff"></b></div>
+      <div style="position:relative;background:#333;height:50px"></div>
+      <p class="w" style="position:relative;margin-top:-40px">over a dark box</p>`,
+      htmlParser,
+    );
+    expect(quoted.match(/secret \d/g)).toBeNull();
+    expect(parse(quoted).querySelector('td > img')).not.toBeNull();
+    for (const text of ['faded in', 'on a picture', 'on a dark box', 'over a dark box']) {
+      expect(quoted).toContain(text);
+    }
+    expect(quoted).toMatch(/opacity: 1[^<]*>faded in/);
   });
 
   it('leaves out what the reading pane does not show', () => {

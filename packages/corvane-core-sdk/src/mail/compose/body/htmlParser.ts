@@ -1,8 +1,8 @@
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */
 export interface HtmlParser {
   parse(html: string): ParsedHtmlDocument;
-  /** The HTML without the text that the reading pane doesn't show. */
-  withoutHiddenContent(html: string): string;
+  /** A mail as the reading pane shows it: clean, with inline styles and without hidden text. */
+  parseQuotedMail(html: string): ParsedHtmlDocument;
 }
 
 /** A parsed document. Edits made through its elements show in later calls of `html`. */
@@ -25,8 +25,6 @@ export interface ParsedHtmlElement {
   };
   /** Absent on elements of unknown namespaces. */
   readonly style?: ParsedStyle;
-  /** Present on style elements. */
-  readonly sheet?: { cssRules: ArrayLike<ParsedCssRule> } | null;
   innerHTML: string;
   textContent: string | null;
   getAttribute(name: string): string | null;
@@ -39,12 +37,6 @@ export interface ParsedStyle {
   getPropertyValue(property: string): string;
   setProperty(property: string, value: string): void;
   removeProperty(property: string): unknown;
-}
-
-export interface ParsedCssRule {
-  readonly cssText: string;
-  readonly style?: ParsedStyle;
-  readonly cssRules?: ArrayLike<ParsedCssRule>;
 }
 
 /** A document as a mail body: the content of its head, then the content of its body. */

@@ -2,7 +2,6 @@ import { convertPlainTextToHtml, isTooComplexToRender } from 'corvane-utils';
 import { bodySpecialClassNames } from './bodySpecialClassNames.ts';
 import {
   type HtmlParser,
-  type ParsedCssRule,
   type ParsedHtmlDocument,
   type ParsedHtmlElement,
   type ParsedStyle,
@@ -19,7 +18,7 @@ const defaultQuoteMargin = '40px';
 export function transformQuotedHtml(html: string, htmlParser: HtmlParser): string {
   // The reading pane shows such a mail as text, too.
   if (isTooComplexToRender(html)) return convertPlainTextToHtml(htmlToPlain(html, htmlParser));
-  const mail = htmlParser.parse(htmlParser.withoutHiddenContent(html));
+  const mail = htmlParser.parseQuotedMail(html);
   try {
     cleanStyles(mail);
   } catch (error) {
@@ -32,6 +31,16 @@ export function transformQuotedHtml(html: string, htmlParser: HtmlParser): strin
     for (const element of mail.querySelectorAll(`.${name}`)) element.classList.remove(name);
   }
   return toMailBodyHtml(mail);
+}
+
+/** What only a document of its own can have: an editor would lose it. */
+const documentMarkup = /<(?:html|body|style)\b/i;
+
+/** Prepares the HTML of a stored mail for being written on. */
+export function toEditableHtml(html: string, htmlParser: HtmlParser): string {
+  return documentMarkup.test(html) && !isTooComplexToRender(html)
+    ? toMailBodyHtml(htmlParser.parseQuotedMail(html))
+    : html;
 }
 
 /** Recognises the div in which an earlier quote collapse left the default blockquote margins. */
@@ -55,18 +64,6 @@ function cleanStyles(mail: ParsedHtmlDocument): void {
     purgePosition(element.style);
     normaliseQuoteMargins(element);
   }
-  for (const element of mail.querySelectorAll('style')) {
-    if (!element.sheet) continue;
-    const rules = Array.from(element.sheet.cssRules);
-    rules.forEach(purgeRule);
-    // A rule may spell "</style>" with escapes; serialised plainly it would end the element.
-    element.textContent = rules.map(({ cssText }) => cssText.replaceAll('</', '<\\/')).join('\n');
-  }
-}
-
-function purgeRule(rule: ParsedCssRule): void {
-  purgePosition(rule.style);
-  Array.from(rule.cssRules ?? []).forEach(purgeRule);
 }
 
 function purgePosition(style: ParsedStyle | undefined): void {

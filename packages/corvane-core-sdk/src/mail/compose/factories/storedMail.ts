@@ -5,6 +5,7 @@ import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracki
 import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
+import { toEditableHtml } from '../body/transformQuotedHtml.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import {
   readEncryption,
@@ -86,7 +87,7 @@ async function prepareStoredMail(
     missingFiles: isDraft ? readMissingFiles(mail.clientExtraInfo) : [],
     defaultValue: {
       ...defaults.defaultValue,
-      ...toComposeFields(mail),
+      ...toComposeFields(mail, deps),
       saveToSendFolder:
         readSentCopyChoice(mail.clientExtraInfo) ?? defaults.defaultValue.saveToSendFolder,
       ...(mayUseSender && { from: toPerson(mail.from) }),
@@ -95,7 +96,11 @@ async function prepareStoredMail(
   });
 }
 
-function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
+function toComposeFields(
+  mail: MailDetail,
+  { htmlParser }: Pick<SdkDeps, 'htmlParser'>,
+): Partial<ComposeMailData> {
+  const { html: isHtml, body = '' } = mail;
   const {
     confidentialMode,
     operationForbidden = false,
@@ -106,7 +111,9 @@ function toComposeFields(mail: MailDetail): Partial<ComposeMailData> {
     ccRecipients: toPeople(mail.cc),
     bccRecipients: toPeople(mail.bcc),
     subject: mail.subject,
-    body: { contentType: mail.html ? 'html' : 'text', content: mail.body ?? '' },
+    body: isHtml
+      ? { contentType: 'html', content: toEditableHtml(body, htmlParser) }
+      : { contentType: 'text', content: body },
     attachments: getComposeAttachmentsOfMail(mail),
     calendar: mail.serviceCalendar,
     separatedSend: mail.separatedSend,

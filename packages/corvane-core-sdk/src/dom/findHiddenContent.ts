@@ -1,0 +1,187 @@
+/** What they contain is no part of the text, or could act in the frame. */
+const ignoredElements =
+  'style, script, template, noscript, title, meta, base, link, iframe, frame, object, embed, svg, select, datalist';
+/** Part of all that can put one thing over another. */
+const mayCover =
+  /(?<![\w-])(?:position\s*:\s*[afrs]|(?:transform|translate)\s*:|margin[\w-]*:[^;}"]*-\d|grid)/i;
+const maxFrameHeight = 100_000;
+
+export interface HiddenContent {
+  /** Has no box at all. */
+  elements: Element[];
+  /** Text whose box takes up room. */
+  texts: Text[];
+  /** The final look of what appears by an animation. */
+  animated: { element: HTMLElement; opacity: string; visibility: string }[];
+}
+
+const isText = (node: Node): node is Text =>
+  node.nodeType === Node.TEXT_NODE && /\S/.test(node.nodeValue ?? '');
+const getOwnTexts = (element: Element) => [...element.childNodes].filter(isText);
+
+/**
+ * Finds the text that its author hides from the reader: quoted inside other styles, it could come to
+ * light. Lays a copy of the document out in `frame`, where nothing loads or runs.
+ */
+export function findHiddenContent(source: Document, frame: HTMLIFrameElement): HiddenContent {
+  const hidden: HiddenContent = { elements: [], texts: [], animated: [] };
+  const { contentDocument: target, contentWindow: view } = frame;
+  if (!target || !view) return hidden;
+  const elements = [...source.body.querySelectorAll<HTMLElement>('*')];
+  const copy = target.importNode(source.documentElement, true);
+  const copies = [...(copy.querySelector('body')?.querySelectorAll<HTMLElement>('*') ?? [])];
+  for (const element of copy.querySelectorAll(ignoredElements)) {
+    if (element.localName !== 'style') element.remove();
+  }
+  for (const details of copy.querySelectorAll('details')) details.open = true;
+  target.documentElement.replaceWith(copy);
+
+  for (const element of finishAnimations(target)) {
+    const original = elements[copies.indexOf(element)];
+    const { opacity, visibility } = view.getComputedStyle(element);
+    if (original) hidden.animated.push({ element: original, opacity, visibility });
+  }
+  const isCovered = createCoverCheck(frame, target, view);
+  const clipped = new Map<Element, boolean>();
+  const boxless = new Set<Element>();
+  for (const [index, element] of copies.entries()) {
+    const original = elements[index];
+    if (!original || !element.isConnected || element.localName === 'style') continue;
+    const { parentElement: parent } = element;
+    if (parent && boxless.has(parent)) {
+      boxless.add(element);
+    } else if (!element.checkVisibility() && view.getComputedStyle(element).display === 'none') {
+      boxless.add(element);
+      hidden.elements.push(original);
+    } else if (
+      getOwnTexts(element).length > 0 &&
+      (!isShown(element, view, clipped) || isCovered(element))
+    ) {
+      hidden.texts.push(...getOwnTexts(original));
+    }
+  }
+  return hidden;
+}
+
+function finishAnimations(target: Document): HTMLElement[] {
+  return target.getAnimations().flatMap((animation) => {
+    const { target: element = null } = (animation.effect ?? {}) as Partial<KeyframeEffect>;
+    try {
+      animation.finish();
+    } catch {
+      // It never ends.
+    }
+    return element ? [element as HTMLElement] : [];
+  });
+}
+
+function isShown(element: HTMLElement, view: Window, clipped: Map<Element, boolean>): boolean {
+  if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return false;
+  if (Number.parseFloat(view.getComputedStyle(element).fontSize) < 2) return false;
+  const range = element.ownerDocument.createRange();
+  range.selectNodeContents(element);
+  const { right, bottom } = range.getBoundingClientRect();
+  return (
+    right + view.scrollX > 0 && bottom + view.scrollY > 0 && !isClipped(element, view, clipped)
+  );
+}
+
+/** A box without height or width shows nothing of what it contains. */
+function isClipped(element: HTMLElement, view: Window, known: Map<Element, boolean>): boolean {
+  const path: HTMLElement[] = [];
+  let box: HTMLElement | null = element;
+  let result: boolean | undefined;
+  for (; box && result === undefined; box = box.parentElement) {
+    result = known.get(box);
+    path.push(box);
+    if (result !== undefined || (box.clientHeight > 1 && box.clientWidth > 1)) continue;
+    const { overflow, display } = view.getComputedStyle(box);
+    // Inline elements have no size of their own.
+    if (display !== 'inline' && /hidden|clip/.test(overflow)) result = true;
+  }
+  for (const each of path) known.set(each, result ?? false);
+  return result ?? false;
+}
+
+type Color = readonly [red: number, green: number, blue: number, alpha: number];
+
+function readColor(color: string): Color {
+  const [red = 0, green = 0, blue = 0, alpha = 1] = (color.match(/[\d.]+/g) ?? []).map(Number);
+  return [red, green, blue, alpha];
+}
+
+const isSimilar = (a: Color, b: Color) =>
+  [0, 1, 2].every((part) => Math.abs((a[part] ?? 0) - (b[part] ?? 0)) < 8);
+
+/** Returns a check whether text has the colour of what is behind it, or lies under something. */
+function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Window) {
+  const { documentElement: root } = target;
+  const hasLayers = mayCover.test(root.innerHTML);
+  let isPrepared = false;
+
+  /** Only what is inside the frame's window can be hit. */
+  function prepare() {
+    if (isPrepared) return;
+    isPrepared = true;
+    frame.style.height = `${Math.min(root.scrollHeight, maxFrameHeight)}px`;
+    const style = target.createElement('style');
+    style.textContent = '* { pointer-events: auto !important }';
+    target.head.append(style);
+  }
+
+  /** Undefined where a picture is behind it. */
+  function readBackground(layers: readonly (Element | null)[]): Color | undefined {
+    for (const layer of layers) {
+      if (!layer) continue;
+      const { backgroundColor, backgroundImage } = view.getComputedStyle(layer);
+      if (backgroundImage !== 'none' || layer.matches('img, video, input, button'))
+        return undefined;
+      const color = readColor(backgroundColor);
+      if (color[3] === 1) return color;
+      if (color[3] > 0) return undefined;
+    }
+    return [255, 255, 255, 1];
+  }
+
+  function listAncestors(element: Element): Element[] {
+    const { parentElement: parent } = element;
+    return parent ? [element, ...listAncestors(parent)] : [element];
+  }
+
+  function isCoveredAt(element: Element, color: Color, { left, top, width, height }: DOMRect) {
+    const layers = target.elementsFromPoint(left + width / 2, top + height / 2);
+    const own = layers.findIndex((layer) => layer.contains(element));
+    if (own < 0) return false;
+    const above = layers.slice(0, own);
+    const isOpaque = (layer: Element) => {
+      const { backgroundColor, opacity } = view.getComputedStyle(layer);
+      return readColor(backgroundColor)[3] === 1 && Number(opacity) === 1;
+    };
+    if (above.some(isOpaque)) return true;
+    const behind = readBackground(
+      layers
+        .slice(own)
+        .flatMap((layer) =>
+          layer.localName === 'td' || layer.localName === 'th'
+            ? [layer, layer.parentElement]
+            : [layer],
+        ),
+    );
+    return behind !== undefined && isSimilar(color, behind);
+  }
+
+  return (element: HTMLElement): boolean => {
+    const color = readColor(view.getComputedStyle(element).color);
+    if (color[3] === 0) return true;
+    const behind = readBackground(listAncestors(element));
+    const hasColorOfBackground = behind !== undefined && isSimilar(color, behind);
+    if (!hasLayers) return hasColorOfBackground;
+    prepare();
+    const range = target.createRange();
+    const boxes = getOwnTexts(element).flatMap((text) => {
+      range.selectNodeContents(text);
+      return [...range.getClientRects()].filter(({ width, height }) => width > 0 && height > 0);
+    });
+    return boxes.length > 0 && boxes.every((box) => isCoveredAt(element, color, box));
+  };
+}

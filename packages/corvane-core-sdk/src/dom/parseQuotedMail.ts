@@ -1,0 +1,117 @@
+import { editorProfile, sanitizeNodes } from 'corvane-html-sanitizer';
+import { parseInertHtml } from 'corvane-utils/dom';
+import { inlineStyleTags } from 'editor-content/sanitize';
+import { findHiddenContent, type HiddenContent } from './findHiddenContent.ts';
+
+const usualReadingWidth = 800;
+/** Narrower, a mail shows its form for phones, which isn't what to pass on. */
+const leastReadingWidth = 660;
+const policy = "default-src 'none'; style-src 'unsafe-inline'";
+
+/** The fields of a form can take the place of its properties, such as "parentElement". */
+const formTag = /<(\/?)form(?=[\s/>])/gi;
+
+/** Tables that Outlook needs to place columns side by side. They contain no text of their own. */
+const outlookLayout =
+  /^\[if (?!!)[^\]]*mso[^\]]*\]>(?:\s*<\/?(?:table|tbody|tr|td)(?:\s+(?!on)[\w:-]+="[^"<>]*")*\s*>)+\s*<!\[endif\]$/i;
+const layoutMark = 'data-outlook-layout';
+
+const quotedProfile = { ...editorProfile, unknownSchemes: true };
+
+/**
+ * The body of a mail as the reading pane shows it, to be quoted in another mail. What its author
+ * hides is left out, nothing in it can run, and its style sheets have become inline styles.
+ */
+export function parseQuotedMail(html: string): Document {
+  const mail = parseInertHtml(html.replace(formTag, '<$1div'));
+  const frame = openFrame();
+  try {
+    const hidden = findHiddenContent(mail, frame);
+    const matchesMedia = (query: string) => frame.contentWindow?.matchMedia(query).matches ?? false;
+    inlineStyleTags(mail, { keepResourceUrls: true, keepBody: true, matchesMedia });
+    removeHiddenContent(hidden);
+  } finally {
+    frame.remove();
+  }
+  const { body } = mail;
+  const layouts = markOutlookLayouts(mail);
+  body.replaceChildren(...sanitizeNodes([...body.childNodes], quotedProfile));
+  for (const mark of body.querySelectorAll(`[${layoutMark}]`)) {
+    mark.replaceWith(mail.createComment(layouts[Number(mark.getAttribute(layoutMark))] ?? ''));
+  }
+  wrapStyledBody(body);
+  mail.head.replaceChildren();
+  return mail;
+}
+
+/** A window as wide as the reading pane is, in which nothing loads or runs. */
+function openFrame(): HTMLIFrameElement {
+  const readingPane = document.querySelector('[data-mail-body="html"]');
+  const width = Math.max(readingPane?.clientWidth || usualReadingWidth, leastReadingWidth);
+  const frame = document.createElement('iframe');
+  frame.sandbox.value = 'allow-same-origin';
+  frame.inert = true;
+  frame.style.cssText = `position: fixed; left: -9999px; width: ${width}px; height: 1000px; border: 0; color-scheme: light`;
+  document.body.append(frame);
+  const { contentDocument: target } = frame;
+  target?.open();
+  target?.write(`<!DOCTYPE html><meta http-equiv="Content-Security-Policy" content="${policy}">`);
+  target?.close();
+  return frame;
+}
+
+function removeHiddenContent({ elements, texts, animated }: HiddenContent): void {
+  for (const { element, opacity, visibility } of animated) {
+    Object.assign(element.style, { opacity, visibility });
+  }
+  for (const element of elements) element.remove();
+  // Its line keeps its height.
+  for (const text of texts) text.data = '\u00a0';
+}
+
+/** The sanitiser removes comments, so an element takes the place of those that stay. */
+function markOutlookLayouts(mail: Document): string[] {
+  const comments = mail.createNodeIterator(mail.body, NodeFilter.SHOW_COMMENT);
+  const layouts: string[] = [];
+  for (let node = comments.nextNode(); node; node = comments.nextNode()) {
+    const { data } = node as Comment;
+    if (!outlookLayout.test(data)) continue;
+    const mark = mail.createElement('span');
+    mark.setAttribute(layoutMark, String(layouts.length));
+    layouts.push(data);
+    (node as Comment).replaceWith(mark);
+  }
+  return layouts;
+}
+
+/** What belongs to a page rather than to the text on it. */
+const pageProperties = [
+  ...['height', 'min-height', 'max-height', 'overflow', 'overflow-x', 'overflow-y'],
+  ...['position', 'top', 'right', 'bottom', 'left', 'float'],
+];
+
+/** The quoted mail has no body element of its own: a `div` carries its colours, background and font. */
+function wrapStyledBody(body: HTMLElement): void {
+  const { style } = body;
+  const setDefault = (property: string, value: string | null) => {
+    if (value && !style.getPropertyValue(property)) style.setProperty(property, value);
+  };
+  const background = body.getAttribute('background');
+  setDefault('background-color', body.getAttribute('bgcolor'));
+  setDefault('background-image', background && `url(${JSON.stringify(background)})`);
+  setDefault('color', body.getAttribute('text'));
+  const linkColor = body.getAttribute('link');
+  if (linkColor) {
+    for (const link of body.querySelectorAll<HTMLElement>('a[href]')) {
+      if (!link.style.color) link.style.color = linkColor;
+    }
+  }
+  for (const property of pageProperties) style.removeProperty(property);
+  const direction = body.dir || body.ownerDocument.documentElement.dir;
+  if (!style.cssText && !direction) return;
+  const wrapper = body.ownerDocument.createElement('div');
+  wrapper.style.cssText = style.cssText;
+  if (direction) wrapper.dir = direction;
+  wrapper.append(...body.childNodes);
+  body.append(wrapper);
+}
