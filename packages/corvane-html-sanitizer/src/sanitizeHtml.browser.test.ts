@@ -68,6 +68,14 @@ it('allows a custom scheme for images and backgrounds only, and only for that ca
   expect(sanitizeHtml(html, fragmentProfile)).toBe('<img><p></p><a>a</a>');
 });
 
+it('keeps the text of a form whose fields are named like its properties', () => {
+  const names = ['attributes', 'nodeName', 'textContent', 'querySelectorAll', 'a'];
+  const html = `<form>${names.map((name) => `<input name="${name}">`).join('')}<p>One</p></form>`;
+  const { body } = sanitizeHtmlToDocument(html, mailDocumentProfile);
+  expect(body.textContent).toBe('One');
+  expect(sanitizeHtml(html, fragmentProfile)).toContain('<input name="a"><p>One</p>');
+});
+
 it('keeps a style sheet that is wrapped in comment marks', () => {
   const html = '<style><!-- p.MsoNormal{margin:0} --></style><p class="MsoNormal">Hi</p>';
   expect(sanitizeHtml(html, mailDocumentProfile)).toContain('p.MsoNormal{margin:0}');

@@ -67,12 +67,30 @@ function unwrapCommentedStyleSheet(node: Node) {
   node.textContent = node.textContent.replace(/<!--|-->/g, ' ');
 }
 
+/**
+ * A form has its fields as properties of their names. DOMPurify drops one with all its text if a field
+ * is named like a property that it needs.
+ */
+function freeFormProperties(node: Node) {
+  if (!(node instanceof HTMLFormElement)) return;
+  for (const field of Element.prototype.querySelectorAll.call(node, '[name], [id]')) {
+    for (const attribute of ['name', 'id']) {
+      const name = field.getAttribute(attribute);
+      if (name && name in HTMLFormElement.prototype) field.removeAttribute(attribute);
+    }
+  }
+}
+
 function withPurifier<T>(
+  source: string | ParentNode,
   { isAllowedImageSrc, styleElements }: SanitizerProfile,
   run: (purifier: DOMPurify) => T,
 ): T {
   sharedPurifier ??= createDOMPurify(window);
   const purifier = sharedPurifier;
+  const hasForms =
+    typeof source === 'string' ? /<form\b/i.test(source) : source.querySelector('form') !== null;
+  if (hasForms) purifier.addHook('beforeSanitizeElements', freeFormProperties);
   if (styleElements) purifier.addHook('beforeSanitizeElements', unwrapCommentedStyleSheet);
   if (isAllowedImageSrc) {
     purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
@@ -91,7 +109,7 @@ function withPurifier<T>(
 
 /** Returns the HTML without anything that could run code or act on the page. */
 export function sanitizeHtml(html: string, profile: SanitizerProfile): string {
-  return withPurifier(profile, (purifier) =>
+  return withPurifier(html, profile, (purifier) =>
     purifier.sanitize(withoutNestedStyles(html), toConfig(profile)),
   );
 }
@@ -123,7 +141,7 @@ export function sanitizeHtmlToFragment(html: string, profile: SanitizerProfile):
     return fragment;
   }
   return (
-    withPurifier(profile, (purifier) => purifier.sanitize(safe, config)) ??
+    withPurifier(safe, profile, (purifier) => purifier.sanitize(safe, config)) ??
     document.createDocumentFragment()
   );
 }
@@ -135,7 +153,7 @@ export function sanitizeHtmlToDocument(
 ): Document {
   const config = { ...toConfig({ ...profile, wholeDocument: true }), RETURN_DOM: true } as const;
   const safe = typeof source === 'string' ? withoutNestedStyles(source) : source;
-  const root = withPurifier(profile, (purifier) => purifier.sanitize(safe, config));
+  const root = withPurifier(safe, profile, (purifier) => purifier.sanitize(safe, config));
   const ownerDocument = root?.ownerDocument;
   // A frameset takes the place of the body, and is removed.
   if (ownerDocument && !ownerDocument.body) {
@@ -150,7 +168,7 @@ export function sanitizeNodes(nodes: readonly Node[], profile: SanitizerProfile)
   holder.append(...nodes);
   if (sanitizeIfPlain(holder, profile)) return [...holder.childNodes];
   const config = { ...toConfig({ ...profile, wholeDocument: false }), RETURN_DOM: true } as const;
-  const root = withPurifier(profile, (purifier) => purifier.sanitize(holder, config));
+  const root = withPurifier(holder, profile, (purifier) => purifier.sanitize(holder, config));
   return [...(root?.firstElementChild?.childNodes ?? [])];
 }
 
@@ -159,6 +177,6 @@ export function sanitizeFragmentInPlace(fragment: DocumentFragment, profile: San
   const holder = fragment.ownerDocument.createElement('div');
   holder.append(fragment);
   const config = { ...toConfig({ ...profile, wholeDocument: false }), IN_PLACE: true } as const;
-  withPurifier(profile, (purifier) => purifier.sanitize(holder, config));
+  withPurifier(holder, profile, (purifier) => purifier.sanitize(holder, config));
   while (holder.firstChild) fragment.append(holder.firstChild);
 }

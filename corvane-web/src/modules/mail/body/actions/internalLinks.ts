@@ -50,7 +50,8 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
     const sender = from?.email ?? t('mail.body.action.unknownSender');
     const effect = t(`mail.body.action.${question}.effect`, { owner });
     const content = `${effect} ${t('mail.body.action.sender', { sender })}`;
-    return (await confirm({ title: t(`mail.body.action.${question}`), content })).isConfirmed;
+    const title = t(`mail.body.action.${question}`);
+    return (await confirm({ title, content, isFinal: true })).isConfirmed;
   }
 
   return ({ member, question, node }: InternalLink): EitherResult<undefined> => {
