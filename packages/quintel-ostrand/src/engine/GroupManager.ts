@@ -318,7 +318,8 @@ export class GroupManager {
       while (open.length > 0 && !this.#isInGroup(node, groups.get(open.at(-1) ?? ''))) open.pop();
       const owner = open.at(-1);
       const isSame = owner === this.#owners.get(node.key);
-      if (index >= end && isSame && !(owner !== undefined && changed.has(owner))) return;
+      // Siblings behind a group that is the same can still be in a changed one around it.
+      if (index >= end && isSame && !open.some((key) => changed.has(key))) return;
       if (!isSame) {
         this.#isChanged = true;
         if (owner === undefined) this.#owners.delete(node.key);

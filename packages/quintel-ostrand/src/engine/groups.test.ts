@@ -94,6 +94,13 @@ describe('groups', () => {
     }
   });
 
+  it('are those of a new heading, also behind a group that stays the same', () => {
+    const { controller, read } = start('p', 'h2', 'h3', 'p', 'h2', 'p');
+    expect(read()).toBe(' 1 21 21 4 4'.replace('21 21', '21 21'));
+    controller.applyOperation({ type: 'insert_node', path: [1], node: create('h1') });
+    expect(read()).toBe(' 1 21 321 321 51 51');
+  });
+
   it('keep their data while their type stays, and notify once a flush', () => {
     const { controller, groupManager, at } = start('h1', 'p');
     let count = 0;

@@ -67,7 +67,7 @@ export class Hots {
   /** Ends the held batch, and keeps its blocks hot only if it still goes on. */
   endBatch(): void {
     const controller = this.#controller;
-    const { pendingType } = this.state;
+    const { pendingType, lengthOfPending } = this.state;
     this.state = {
       ...this.state,
       pendingType: null,
@@ -78,7 +78,13 @@ export class Hots {
     if (this.state.hots.length === 0) return;
     if (!pendingType) this.setHots([], null);
     const context = getFlushContext(controller);
-    if (!shouldSuppressFlush(context) && !shouldDebounceFlush(context)) this.setHots([], null);
+    if (!shouldSuppressFlush(context) && !shouldDebounceFlush(context)) {
+      this.setHots([], null);
+      return;
+    }
+    // An undo ends the batch in the turn in which it changes the text.
+    const latest = getHots(controller.operationWithValues.slice(lengthOfPending), controller);
+    if (latest.length > 0) this.setHots(latest, null);
   }
 
   subscribe(listener: (hots: readonly Hot[]) => void): Subscription {

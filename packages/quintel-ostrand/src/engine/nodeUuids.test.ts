@@ -67,6 +67,10 @@ it('keeps the ids of a document apart through edits, undo and redo', () => {
   expect(read()).toEqual(['a', 'new1', 'b']);
   const { history } = controller.getState();
   expect(history?.history.undos).toHaveLength(1);
+  controller.applyOperation({ type: 'split_node', path: [0], position: 0 });
+  controller.flush();
+  expect(read()).toEqual(['a', 'new2', 'new1', 'b']);
+  controller.command(undo).flush();
 
   controller.applyOperation({ type: 'set_node', path: [0], properties: { data: { x: 1 } } });
   controller.applyOperation({ type: 'set_node', path: [1], properties: { data: { uuid: 'b' } } });

@@ -163,10 +163,12 @@ export function createNodeUuidPlugin({
           if (table[uuid] === key) delete table[uuid];
         });
       }
+      const changed =
+        op.type === 'set_node' ? controller.value.document.getNodeByPath(op.path)?.key : undefined;
       for (const { oldUUID, newUUID } of diff.updates) {
-        const key = table[oldUUID];
-        delete table[oldUUID];
-        if (newUUID && key) table[newUUID] = key;
+        // It can be another element's, of which this one has been split off.
+        if (table[oldUUID] === changed) delete table[oldUUID];
+        if (newUUID && changed) table[newUUID] = changed;
       }
       return op;
     },

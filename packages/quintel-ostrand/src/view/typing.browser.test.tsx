@@ -116,9 +116,14 @@ it('hands over the last letters when it closes', async () => {
 it('renders only the block in which something is typed while typing is held', async () => {
   const { placeCaret, shown, reported } = await renderOstrand(['one', 'two'], {
     enableHots: createHots,
+    plugins: [createHistoryPlugin()],
   });
   await placeCaret(1, 3);
   await press('xyz');
+  expect(shown()).toEqual(['one', 'twoxyz']);
+  await press('{Control>}z{/Control}');
+  expect(shown()).toEqual(['one', 'two']);
+  await press('{Control>}y{/Control}');
   expect(shown()).toEqual(['one', 'twoxyz']);
   await expect.poll(reported).toEqual(['one', 'twoxyz']);
   await press('{Enter}new');
