@@ -36,11 +36,11 @@ const unsentReplies = new WeakMap<SDK, Map<string, UnsentReply>>();
 
 const sendingReplies = new Set<string>();
 
-/** Whether all of them are shown as the mail's author or sender. */
-function areSenders(people: readonly Person[], { from, sender }: MailDetail): boolean {
+/** Those of them whom nobody sees as the mail's author or sender. */
+function findOthers(people: readonly Person[], { from, sender }: MailDetail): Person[] {
   const known = [from, sender].flatMap((user) => (user ? [user.email, user.displayEmail] : []));
   const emails = new Set(known.map((email) => email?.toLowerCase()));
-  return people.every(({ email }) => emails.has(email.toLowerCase()));
+  return people.filter(({ email }) => !emails.has(email.toLowerCase()));
 }
 
 /** Returns a function that sends an answer as a reply, and resolves to whether it was sent. */
@@ -84,14 +84,14 @@ export function useSendReply(mail: MailDetail) {
     const reply = await openReply(answer, unsent.get(mailId));
     if (!reply) return false;
     const { composer } = reply;
-    const recipients = composer.value.mailData.toRecipients;
-    if (!areSenders(recipients, mail)) {
+    const others = findOthers(composer.value.mailData.toRecipients, mail);
+    if (others.length > 0) {
       const { isConfirmed } = await confirm({
         title: t('ai.reply.recipients.title'),
         content: (
           <>
             {t('ai.reply.recipients')}
-            <RecipientList people={recipients} />
+            <RecipientList people={others} />
           </>
         ),
         okText: t('compose.send'),
