@@ -34,12 +34,16 @@ export function setUpPackageUpgrades({ host, events, resources }: Services): voi
     logger.info('the application is being replaced: the running version has kept its files');
   }
 
-  events.once('started', async () => {
+  async function awaitUpgrade() {
     await rm(copy, { recursive: true, force: true });
+    // Throws where other programs watch as many folders as the system allows.
     const watcher = watch(scripts, { persistent: false }, () => {
       watcher.close();
       keepFiles().catch((error) => logger.error('the running version loses its files', error));
     });
     watcher.on('error', (error) => logger.error('upgrades go unnoticed', error));
+  }
+  events.once('started', () => {
+    awaitUpgrade().catch((error) => logger.error('upgrades go unnoticed', error));
   });
 }
