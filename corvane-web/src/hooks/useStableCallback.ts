@@ -1,6 +1,9 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 
-/** A function of fixed identity that calls the latest `callback`, for props of memoised children. */
+/**
+ * A function of fixed identity that calls the latest `callback`: for props of memoised children, and for
+ * the end of a command, which has to know what is open by then.
+ */
 export function useStableCallback<Args extends unknown[]>(callback: (...args: Args) => void) {
   const latest = useRef(callback);
   useLayoutEffect(() => {

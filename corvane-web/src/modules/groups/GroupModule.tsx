@@ -7,6 +7,7 @@ import {
   NavigationPrimaryButton,
   SpinLoading,
 } from '#web/components/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting, useTabTitle } from '#web/layout/index.ts';
 import { useGroupList } from '#web/modules/drive/index.ts';
@@ -81,6 +82,9 @@ export function GroupModule({
   // A group that was just created is in the list only once that has reloaded.
   const shown = named ?? (tabState.groupEmail && (isLoading || error) ? undefined : groupList[0]);
   const navType = (named && tabState.navType) || DefaultNavType;
+  const leaveGroup = useStableCallback((groupEmail: string) => {
+    if (groupEmail === shown?.email) replaceState({});
+  });
 
   function renderPage() {
     if (shown) {
@@ -90,7 +94,7 @@ export function GroupModule({
           key={groupEmail}
           {...{ groupEmail, groupName, navType }}
           onNavigate={(page) => pushState({ groupEmail, navType: page })}
-          onGone={() => replaceState({})}
+          onGone={() => leaveGroup(groupEmail)}
         />
       );
     }

@@ -35,6 +35,10 @@ const Panel = styled.div`
   min-height: 0;
 `;
 
+const Fields = styled.div`
+  display: contents;
+`;
+
 const Line = styled.div`
   display: flex;
   align-items: center;
@@ -125,76 +129,79 @@ export function CalendarFolderSharePanelV2({
   const hasSelection = selectedList.length > 0;
   return (
     <Panel>
-      <Note>{t('calendar.share.description', { name: folder.name })}</Note>
-      <RoleSettingItem
-        ariaLabel={t('calendar.share.everyone')}
-        roleTitle={t('calendar.share.everyone')}
-        permission={newDefaultSharePermission}
-        onPermissionChange={setDefaultPermission}
-      />
-      <RoleSettingItem
-        ariaLabel={t('calendar.share.add')}
-        permission={newPermission}
-        hidePermissionOptions={[Forbidden]}
-        onPermissionChange={setNewPermission}
-        roleTitle={
-          <Line>
-            <ContactSelectInput
-              aria-label={t('misctext.shareto')}
-              placeholder={t('calendar.share.add')}
-              value={recipientsToAdd}
-              onChange={setRecipientsToAdd}
-            />
-            {hasDirectory && (
-              <IconButton
-                title={t('calendar.compose.event.pick.people')}
-                icon={<ContactsLOutlinedIcon size={16} />}
-                onClick={pickPeople}
-              />
-            )}
-            <CorVaneButton onClick={add}>{t('misctext.add')}</CorVaneButton>
-          </Line>
-        }
-      />
-      <Line style={{ marginTop: 12 }}>
-        <h3>{t('calendar.share.members')}</h3>
-        <PermissionDropdown
-          disabled={!hasSelection}
+      {/* Who is added or removed during a save would miss it. */}
+      <Fields inert={isSaving}>
+        <Note>{t('calendar.share.description', { name: folder.name })}</Note>
+        <RoleSettingItem
+          ariaLabel={t('calendar.share.everyone')}
+          roleTitle={t('calendar.share.everyone')}
+          permission={newDefaultSharePermission}
+          onPermissionChange={setDefaultPermission}
+        />
+        <RoleSettingItem
+          ariaLabel={t('calendar.share.add')}
+          permission={newPermission}
           hidePermissionOptions={[Forbidden]}
-          onPermissionClick={(permission) => changePermission(selectedList, permission)}
-        >
-          <CorVaneButton size="small" disabled={!hasSelection}>
-            {t('calendar.share.change.permission')}
-          </CorVaneButton>
-        </PermissionDropdown>
-        <CorVaneButton size="small" disabled={!hasSelection} onClick={removeSelected}>
-          {t('misctext.remove')}
-        </CorVaneButton>
-      </Line>
-      <Members>
-        {newShareACLList.length === 0 && (
-          <Note as="p" style={{ margin: '32px 0', textAlign: 'center' }}>
-            {t('calendar.share.members.empty')}
-          </Note>
-        )}
-        {newShareACLList.map(({ rcp: { displayEmail: email, displayName }, perm }) => (
-          <RoleSettingItem
-            key={email}
-            ariaLabel={email}
-            permission={perm}
+          onPermissionChange={setNewPermission}
+          roleTitle={
+            <Line>
+              <ContactSelectInput
+                aria-label={t('misctext.shareto')}
+                placeholder={t('calendar.share.add')}
+                value={recipientsToAdd}
+                onChange={setRecipientsToAdd}
+              />
+              {hasDirectory && (
+                <IconButton
+                  title={t('calendar.compose.event.pick.people')}
+                  icon={<ContactsLOutlinedIcon size={16} />}
+                  onClick={pickPeople}
+                />
+              )}
+              <CorVaneButton onClick={add}>{t('misctext.add')}</CorVaneButton>
+            </Line>
+          }
+        />
+        <Line style={{ marginTop: 12 }}>
+          <h3>{t('calendar.share.members')}</h3>
+          <PermissionDropdown
+            disabled={!hasSelection}
             hidePermissionOptions={[Forbidden]}
-            onPermissionChange={(permission) => changePermission([email], permission)}
-            roleTitle={
-              <CorVaneCheckbox
-                checked={selectedList.includes(email)}
-                onChange={() => toggle(email)}
-              >
-                {displayName} {displayName !== email && <Note>{email}</Note>}
-              </CorVaneCheckbox>
-            }
-          />
-        ))}
-      </Members>
+            onPermissionClick={(permission) => changePermission(selectedList, permission)}
+          >
+            <CorVaneButton size="small" disabled={!hasSelection}>
+              {t('calendar.share.change.permission')}
+            </CorVaneButton>
+          </PermissionDropdown>
+          <CorVaneButton size="small" disabled={!hasSelection} onClick={removeSelected}>
+            {t('misctext.remove')}
+          </CorVaneButton>
+        </Line>
+        <Members>
+          {newShareACLList.length === 0 && (
+            <Note as="p" style={{ margin: '32px 0', textAlign: 'center' }}>
+              {t('calendar.share.members.empty')}
+            </Note>
+          )}
+          {newShareACLList.map(({ rcp: { displayEmail: email, displayName }, perm }) => (
+            <RoleSettingItem
+              key={email}
+              ariaLabel={email}
+              permission={perm}
+              hidePermissionOptions={[Forbidden]}
+              onPermissionChange={(permission) => changePermission([email], permission)}
+              roleTitle={
+                <CorVaneCheckbox
+                  checked={selectedList.includes(email)}
+                  onChange={() => toggle(email)}
+                >
+                  {displayName} {displayName !== email && <Note>{email}</Note>}
+                </CorVaneCheckbox>
+              }
+            />
+          ))}
+        </Members>
+      </Fields>
       <Line style={{ marginTop: 4 }}>
         <span />
         <CorVaneButton onClick={() => onClose?.()}>{t('misctext.cancel')}</CorVaneButton>

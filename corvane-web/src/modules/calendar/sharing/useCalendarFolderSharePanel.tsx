@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from 'react';
+import { useComponentToImperativeAPI } from 'corvane-component';
+import { lazy, Suspense } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
@@ -7,28 +8,29 @@ const SharePanel = lazy(async () => ({
   default: (await import('./CalendarFolderSharePanelV2.tsx')).CalendarFolderSharePanelV2,
 }));
 
-export function useCalendarFolderSharePanel() {
+function ShareModal({ folderId, onFinish }: { folderId: string; onFinish: () => void }) {
   const { t } = useTranslation();
-  const [openId, setOpenId] = useState<string>();
-  const folder = useCalendarFolder().value.folders?.find(({ id }) => id === openId);
-  const close = () => setOpenId(undefined);
-  return {
-    showSharePanel: ({ folderId }: { folderId: string }) => setOpenId(folderId),
-    contextHolder: folder && (
-      <CorVaneModal
-        open
-        destroyOnClose
-        hideFooter
-        size="M"
-        titleOption={{ title: t('calendar.folder.share.modal.title'), closable: true }}
-        contentOption={{ flexBasis: '500px' }}
-        contentStyle={{ display: 'flex', flexDirection: 'column' }}
-        onCancel={close}
-      >
-        <Suspense>
-          <SharePanel folder={folder} onClose={close} />
-        </Suspense>
-      </CorVaneModal>
-    ),
-  };
+  const folder = useCalendarFolder().value.folders?.find(({ id }) => id === folderId);
+  if (!folder) return null;
+  return (
+    <CorVaneModal
+      open
+      destroyOnClose
+      hideFooter
+      size="M"
+      titleOption={{ title: t('calendar.folder.share.modal.title'), closable: true }}
+      contentOption={{ flexBasis: '500px' }}
+      contentStyle={{ display: 'flex', flexDirection: 'column' }}
+      onCancel={onFinish}
+    >
+      <Suspense>
+        <SharePanel folder={folder} onClose={onFinish} />
+      </Suspense>
+    </CorVaneModal>
+  );
+}
+
+export function useCalendarFolderSharePanel() {
+  const { show, ctxHolder } = useComponentToImperativeAPI(ShareModal);
+  return { showSharePanel: show, contextHolder: ctxHolder };
 }

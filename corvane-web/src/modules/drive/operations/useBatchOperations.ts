@@ -5,7 +5,6 @@ import {
   type NetDriveFile,
   NetDriveType,
 } from 'corvane-core-sdk';
-import type { ParseKeys } from 'i18next';
 import {
   useApp,
   useCoreSDK,
@@ -15,11 +14,17 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { useNetDriveFileSelectModal } from '../picker/useNetDriveFileSelectModal.tsx';
 
 type Files = readonly NetDriveFile[];
 
-const maxNamedFailures = 3;
+const maxNames = 3;
+
+function nameFiles(files: Files): string {
+  const names = files.slice(0, maxNames).map(({ fileName }) => `“${fileName}”`);
+  return [...names, ...(files.length > maxNames ? ['…'] : [])].join(listSeparator());
+}
 
 /** Removing what others share with the user ends the share and keeps the files. */
 const removalTexts = {
@@ -37,7 +42,10 @@ const removalTexts = {
   },
 } as const;
 
-/** The operations on several items. `onEnd` is called when one has run, whatever its outcome. */
+/**
+ * The operations on several items. `onEnd` is called when one has run, whatever its outcome, unless the
+ * user has gone on to something else.
+ */
 export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
@@ -47,10 +55,10 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const isForwardForbidden = useUserSetting('disableDriveAttachment');
   const { select, modalPlaceholder: ctxHolder } = useNetDriveFileSelectModal();
 
-  async function ask(questionKey: ParseKeys, isDestructive = false) {
+  async function ask(content: string, isDestructive = false) {
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
-      content: t(questionKey),
+      content,
       okText: t('misctext.ok'),
       cancelText: t('misctext.cancel'),
       isDestructive,
@@ -59,11 +67,12 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   }
 
   async function whileBusy<Outcome>(work: Promise<Outcome>): Promise<Outcome> {
+    const isAwaited = watchUser();
     const key = crypto.randomUUID();
     void message.loading({ key, content: t('drive.working'), duration: 0 });
     const outcome = await work;
     message.destroy(key);
-    onEnd();
+    if (isAwaited()) onEnd();
     return outcome;
   }
 
@@ -88,7 +97,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
       defaultDrive: { type: NetDriveType.NetDisk, owner: drive.owner },
       selectType: 'Folder',
     });
-    if (!picked?.folder || !(await ask(`drive.${kind}.files.prompt`))) return;
+    if (!picked?.folder || !(await ask(t(`drive.${kind}.files.prompt`)))) return;
     const { id: folderId, ...destinationDrive } = picked.folder;
     const result = await whileBusy(
       driveSDK[`${kind}NetDriveFiles`]({
@@ -102,7 +111,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
 
   async function remove(files: Files, kind: keyof typeof removalTexts) {
     const texts = removalTexts[kind];
-    if (!(await ask(texts.question, true))) return;
+    if (!(await ask(t(texts.question, { names: nameFiles(files) }), true))) return;
     const { driveType } = drive;
     const result = await whileBusy(
       driveSDK.deleteNetDriveFiles({
@@ -113,12 +122,10 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
     const error = result.value;
     const failedIds = new Set(error.failedFiles.map(({ fileId }) => fileId));
     if (failedIds.size === files.length) return showError(error, texts.failure);
-    const names = files.filter(({ fileId }) => failedIds.has(fileId)).map((it) => it.fileName);
-    if (names.length > maxNamedFailures) names.splice(maxNamedFailures, Infinity, '…');
     const summary = t(texts.partly, {
       deleted: files.length - failedIds.size,
       total: files.length,
-      names: names.join(listSeparator()),
+      names: nameFiles(files.filter(({ fileId }) => failedIds.has(fileId))),
     });
     const text = [summary, error.message].filter(Boolean).join(' ');
     showError({ ...error, message: text }, texts.failure);

@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { EditGroupModal, type EditGroupModalOptions } from './EditGroupModal.tsx';
 
 export function useCreateGroup(onCreated: (groupEmail: string) => void) {
@@ -12,6 +13,7 @@ export function useCreateGroup(onCreated: (groupEmail: string) => void) {
 
   /** The group is saved first and its members second; a retry repeats only what failed. */
   const create: EditGroupModalOptions['onSubmit'] = async (request) => {
+    const isAwaited = watchUser();
     const { groupName, groupEmail, groupMembers, lastSubmitStatus } = request;
     const exists = lastSubmitStatus === 'createGroupSuccess' || lastSubmitStatus === 'success';
     if (!exists) {
@@ -29,7 +31,7 @@ export function useCreateGroup(onCreated: (groupEmail: string) => void) {
       return { submitStatus: 'createGroupSuccess' };
     }
     if (exists) void message.success(t('group.save.members.success'));
-    onCreated(groupEmail);
+    if (isAwaited()) onCreated(groupEmail);
     return { submitStatus: 'success' };
   };
 

@@ -11,6 +11,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 import { isFilingFolder } from '../contacts/storedContact.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
@@ -40,8 +41,9 @@ function AddSharedGroupModal({
         )
       }
       onAddSharedItem={async ({ owner, id: storageTagId }) => {
+        const isAwaited = watchUser();
         const added = await peopleSDK.acceptContactFoldeShare({ owner, storageTagId });
-        if (added.isOk()) onAdded(added.value.id);
+        if (added.isOk() && isAwaited()) onAdded(added.value.id);
         return report(added, { failureKey: 'contact.accept.contact.folder.share.failed' });
       }}
     />

@@ -3,6 +3,7 @@ import type { ContactFolder } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import type { ParseKeys } from 'i18next';
 import { useCoreSDK, useFeatureSet, useIsOffline, useReloadWhenShown } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { SelectOptionTreeNode } from '../departments/SelectOptionTree.tsx';
@@ -75,10 +76,13 @@ export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>)
     item('export-contact', 'people.contact.export', onExportContactClick),
   ];
 
+  const leaveFolder = useStableCallback((folderId: string) => {
+    if (route.navType === navType && route.listId === folderId) open(AllMailContacts);
+  });
+
   function renderFolder(folder: ContactFolder) {
     const { id: folderId, system, isShared } = folder;
     const title = getContactFolderName(folder, t);
-    const isShown = route.navType === navType && route.listId === folderId;
     const items = [
       !system &&
         item('rename', 'misctext.rename', () =>
@@ -89,7 +93,7 @@ export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>)
         item('share', 'people.contacts.folder.share', () => sharing.showSharePanel({ folderId })),
       !system &&
         item('remove', isShared ? 'misctext.remove' : 'misctext.delete', async () => {
-          if ((await removeFolder(folder)) && isShown) open(AllMailContacts);
+          if (await removeFolder(folder)) leaveFolder(folderId);
         }),
     ].filter(Boolean);
     const hoverMenu = items.length > 0 && renderMenuButton(items);

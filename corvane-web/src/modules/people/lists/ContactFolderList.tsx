@@ -9,6 +9,7 @@ import {
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { profileToPerson } from 'corvane-spec';
 import { useMemo } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useContactListInfo, useContactsFoldersInfo } from '../data/listHooks.ts';
 import { useComposeMailToRecipientsAction, useDeleteContacts } from '../detail/peopleActions.tsx';
@@ -41,9 +42,11 @@ export function ContactFolderList({
   });
   const deleteContacts = useDeleteContacts();
 
+  const closeDetail = useStableCallback((deletedIds: ReadonlySet<string>) => {
+    if (detailId && deletedIds.has(detailId)) onOpen();
+  });
   async function deleteSelected() {
-    const isDeleted = await deleteContacts(selection.list);
-    if (isDeleted && detailId && selectedIds.has(detailId)) onOpen();
+    if (await deleteContacts(selection.list)) closeDetail(selectedIds);
   }
 
   const newContact = { navType: PeopleNavKey.Contacts, listId, detailId: ContactCreationDetailId };

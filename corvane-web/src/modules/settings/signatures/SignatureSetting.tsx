@@ -5,6 +5,7 @@ import { escapeHtmlEntities } from 'corvane-utils';
 import { Banner } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import {
   type AccountPageProps,
   actionsColumn,
@@ -36,8 +37,11 @@ function SignatureSettingContent(page: AccountPageProps) {
   const { contextHolder, createSignature, editSignature } = useCreateSignatureModal();
 
   async function edit({ id, sourceType, subject, isNewDefault, isResponseDefault }: Row) {
+    const isAwaited = watchUser();
     const body = await settingsSDK.getSignatureContent({ id, sourceType });
     if (body.isErr()) return void check(body, 'misctext.loadFailed');
+    // Another signature may be open by now, with text in it.
+    if (!isAwaited()) return;
     const { html, content } = body.value;
     const htmlContent = html ? content : escapeHtmlEntities(content).replaceAll('\n', '<br>');
     const defaultApplyToType = { isNewDefault, isResponseDefault };

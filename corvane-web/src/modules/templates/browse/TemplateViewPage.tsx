@@ -17,6 +17,7 @@ import {
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listNames } from '#web/utils/strings.ts';
 import { Footer, PageBody } from '../pageParts.tsx';
@@ -87,6 +88,10 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
     rights.enableCreatePublicTemplate &&
     !rights.disableSaveAsPublicTemplate;
 
+  const leaveTemplate = useStableCallback((id: string, nextId: string | undefined) => {
+    if (activeId === id) props.onActiveTemplateChange(nextId);
+  });
+
   async function remove(id: string) {
     const { isConfirmed } = await confirm({
       title: t('template.confirm.delete.template'),
@@ -101,7 +106,7 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
     void templateSDK.deleteRecentUsedTemplate({ id });
     void message.success(t('misctext.deleteSuccess'));
     setDeletedId(id);
-    props.onActiveTemplateChange(nextId);
+    leaveTemplate(id, nextId);
   }
 
   function getActions({ id, isOwner }: TemplateDetail): DetailAction[] {

@@ -6,6 +6,7 @@ import {
 } from 'corvane-interface';
 import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { createKeyedQueue } from 'corvane-utils';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
@@ -34,6 +35,8 @@ const emptyName = () =>
 export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   private readonly deps: Deps;
   private readonly runForFolder = createKeyedQueue();
+  /** With the ids of the calendars before the first attempt. */
+  private readonly creations = new CreationGuard<ReadonlySet<string>>();
 
   constructor(deps: Deps) {
     super({ initValue: { isLoading: true } });
@@ -55,7 +58,20 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   async createCalendarFolder(folder: Pick<CalendarFolder, 'name' | 'color' | 'selected'>): Done {
     const name = folder.name.trim();
     if (name === '') return emptyName();
-    return this.addFolder(JSON.stringify({ name, color: folder.color, selected: folder.selected }));
+    const { color, selected } = folder;
+    return this.creations.create(this, {
+      name,
+      sent: new Set(this.value.folders?.map(({ id }) => id)),
+      find: async (earlierIds) =>
+        (await this.fetch()).applyOnOk(
+          ({ folders }) => folders.find((one) => one.name === name && !earlierIds.has(one.id))?.id,
+        ),
+      save: async (id) => {
+        if (id === undefined) return this.addFolder(JSON.stringify({ name, color, selected }));
+        await this.reload({ isSilence: true });
+        return this.updateCalendarFolder({ id, color, selected });
+      },
+    });
   }
 
   /** Adds a calendar of another user. `folderId` is its id among the owner's calendars. */

@@ -143,3 +143,13 @@ it('lists a calendar made on another device, and keeps the name given there', as
   await folders.reload();
   expect(find('Ships')).toMatchObject({ selected: false });
 });
+
+it('creates one calendar when the response to the first attempt got lost', async () => {
+  const { service, folders } = await setUp();
+  const calendar = { name: 'Tides', color: '#00b042', selected: true };
+  service.control.failNext({ request: 'CalendarAddFolder', failure: 'badGateway' });
+  expect((await folders.createCalendarFolder(calendar)).isErr()).toBe(true);
+  unwrap(await folders.createCalendarFolder(calendar));
+  await folders.reload();
+  expect(folders.value.folders?.filter(({ name }) => name === 'Tides')).toHaveLength(1);
+});

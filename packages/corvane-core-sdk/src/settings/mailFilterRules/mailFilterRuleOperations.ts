@@ -1,13 +1,47 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RuleMoveDirection } from 'corvane-request-routes';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 import type { MailFilterRule } from './MailFilterRule.ts';
-import { convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams } from './mailFilterRuleWire.ts';
+import {
+  convertRpcMailFilterRuleToMailFilterRule,
+  convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams,
+} from './mailFilterRuleWire.ts';
+
+const creations = new CreationGuard<MailFilterRule>();
+
+const describeRule = (rule: MailFilterRule) =>
+  JSON.stringify(
+    convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams({ ...rule, id: undefined }),
+  );
+
+async function findRuleLike({ requestClient }: SettingsDeps, rule: MailFilterRule) {
+  const response = await requestClient.request('SettingsGetMailFilterRules', {});
+  return response.applyOnOk(
+    ({ filters = [] }) =>
+      filters
+        .map(convertRpcMailFilterRuleToMailFilterRule)
+        .findLast((stored) => describeRule(stored) === describeRule(rule))?.id,
+  );
+}
 
 /** Creates a rule without an id, and replaces one that has an id. */
-export async function saveMailFilterRule(
+export function saveMailFilterRule(
+  deps: SettingsDeps,
+  rule: MailFilterRule,
+): Promise<EitherResult<{ id: string }>> {
+  if (rule.id) return writeRule(deps, rule);
+  return creations.create(deps.globalEventBus, {
+    name: rule.name,
+    sent: rule,
+    find: (earlier) => findRuleLike(deps, earlier),
+    save: (id) => writeRule(deps, { ...rule, id }),
+  });
+}
+
+async function writeRule(
   deps: SettingsDeps,
   rule: MailFilterRule,
 ): Promise<EitherResult<{ id: string }>> {

@@ -4,12 +4,37 @@ import type {
   UserMessageRule,
   UserMessageRuleDraft,
 } from 'corvane-request-routes';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
+const creations = new CreationGuard<UserMessageRuleDraft>();
+
+async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageRuleDraft) {
+  const describe = ({ displayName, flowStage, matchExpression }: UserMessageRuleDraft) =>
+    JSON.stringify([displayName, flowStage, matchExpression]);
+  const response = await requestClient.request('SettingsGetUserMessageRules', {});
+  return response.applyOnOk(
+    ({ rules = [] }) => rules.findLast((stored) => describe(stored) === describe(draft))?.id,
+  );
+}
+
 /** Resolves to the rule as the service stored it, with the state of its forward targets. */
-export async function saveUserMessageRule(
+export function saveUserMessageRule(
+  deps: SettingsDeps,
+  draft: UserMessageRuleDraft,
+): Promise<EitherResult<UserMessageRule>> {
+  if (draft.id) return writeRule(deps, draft);
+  return creations.create(deps.globalEventBus, {
+    name: draft.displayName,
+    sent: draft,
+    find: (earlier) => findRuleLike(deps, earlier),
+    save: (id) => writeRule(deps, { ...draft, id }),
+  });
+}
+
+async function writeRule(
   deps: SettingsDeps,
   draft: UserMessageRuleDraft,
 ): Promise<EitherResult<UserMessageRule>> {

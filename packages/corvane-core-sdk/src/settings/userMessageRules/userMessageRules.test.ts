@@ -87,3 +87,15 @@ it('files sent mail by outbound rules only', async () => {
   expect(await findMails(clara, 'Manifest out')).toMatchObject([{ folderId: '6' }]);
   expect(await receive('Manifest in')).toMatchObject({ folderId: '2' });
 });
+
+it('creates one rule when the response to the first attempt got lost', async () => {
+  const { settings, control } = await startSettings();
+  const list = await open(settings.getUserMessageRuleListRM());
+  const count = list.value.rules.length;
+  const draft = rule('AND', [{ subjectContainsWords: ['berth'] }], { markAsRead: true });
+  control.failNext({ request: 'SettingsSaveUserMessageRule', failure: 'badGateway' });
+  expect((await settings.saveUserMessageRule(draft)).isErr()).toBe(true);
+  unwrap(await settings.saveUserMessageRule(draft));
+  await list.reload();
+  expect(list.value.rules).toHaveLength(count + 1);
+});
