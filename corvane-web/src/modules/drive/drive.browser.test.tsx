@@ -238,7 +238,7 @@ it('removes a shared folder from the list only, and shows its details read-only'
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveAttribute('readonly');
   await userEvent.keyboard('{Escape}');
   await action('Remove').click();
-  await expect.element(page.getByText(/Remove “Night shift” from your list/)).toBeVisible();
+  await expect.element(page.getByText(/Remove Night shift from your list/)).toBeVisible();
   await confirm();
   await expect.element(row('Night shift')).not.toBeInTheDocument();
   await expect.element(page.getByText('Removed from your list')).toBeVisible();

@@ -22,7 +22,7 @@ type Files = readonly NetDriveFile[];
 const maxNames = 3;
 
 function nameFiles(files: Files): string {
-  const names = files.slice(0, maxNames).map(({ fileName }) => `“${fileName}”`);
+  const names = files.slice(0, maxNames).map(({ fileName }) => fileName);
   return [...names, ...(files.length > maxNames ? ['…'] : [])].join(listSeparator());
 }
 
