@@ -170,9 +170,13 @@ function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Wind
     return behind !== undefined && isSimilar(color, behind);
   }
 
+  const isCutOut = (element: Element) =>
+    listAncestors(element).some((layer) => view.getComputedStyle(layer).backgroundClip === 'text');
+
   return (element: HTMLElement): boolean => {
     const color = readColor(view.getComputedStyle(element).color);
-    if (color[3] === 0) return true;
+    // Text that is cut out of its background is transparent, too.
+    if (color[3] === 0) return !isCutOut(element);
     const behind = readBackground(listAncestors(element));
     const hasColorOfBackground = behind !== undefined && isSimilar(color, behind);
     if (!hasLayers) return hasColorOfBackground;

@@ -16,5 +16,5 @@ const wrap = (parsed: Document): ParsedHtmlDocument => ({
 /** The browser's own HTML parser. */
 export const htmlParser: HtmlParser = {
   parse: (html) => wrap(parseInertHtml(html)),
-  parseQuotedMail: (html) => wrap(parseQuotedMail(html)),
+  parseQuotedMail: (html, options) => wrap(parseQuotedMail(html, options)),
 };

@@ -1,6 +1,7 @@
 import { editorProfile, sanitizeNodes } from 'corvane-html-sanitizer';
 import { parseInertHtml } from 'corvane-utils/dom';
 import { inlineStyleTags } from 'editor-content/sanitize';
+import type { QuotedMailOptions } from '../mail/compose/body/htmlParser.ts';
 import { findHiddenContent, type HiddenContent } from './findHiddenContent.ts';
 
 const usualReadingWidth = 800;
@@ -22,14 +23,17 @@ const quotedProfile = { ...editorProfile, unknownSchemes: true };
  * The body of a mail as the reading pane shows it, to be quoted in another mail. What its author
  * hides is left out, nothing in it can run, and its style sheets have become inline styles.
  */
-export function parseQuotedMail(html: string): Document {
+export function parseQuotedMail(
+  html: string,
+  { keepInvisibleText = false }: QuotedMailOptions = {},
+): Document {
   const mail = parseInertHtml(html.replace(formTag, '<$1div'));
   const frame = openFrame();
   try {
     const hidden = findHiddenContent(mail, frame);
     const matchesMedia = (query: string) => frame.contentWindow?.matchMedia(query).matches ?? false;
     inlineStyleTags(mail, { keepResourceUrls: true, keepBody: true, matchesMedia });
-    removeHiddenContent(hidden);
+    removeHiddenContent(keepInvisibleText ? { ...hidden, texts: [] } : hidden);
   } finally {
     frame.remove();
   }

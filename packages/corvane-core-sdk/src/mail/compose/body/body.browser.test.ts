@@ -3,7 +3,7 @@ import { htmlParser } from '../../../dom/htmlParser.ts';
 import { getMailBodyWithQuotes, getQuotedEventMailData } from './defaultBody.ts';
 import { resolveMailBodyMentionedEmails } from './mentions.ts';
 import { htmlToPlain, plainToHtml } from './plainText.ts';
-import { transformQuotedHtml } from './transformQuotedHtml.ts';
+import { toEditableHtml, transformQuotedHtml } from './transformQuotedHtml.ts';
 
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
 const mention = (email: string) => `<a class="__tervix_at_block_" title=" ${email} ">@</a>`;
@@ -65,15 +65,29 @@ describe('quoting', () => {
       <div style="background:#333"><p class="w">on a dark box</p></div>
       <div style="position:relative">secret 3<b style="position:absolute;inset:0;background:#fff"></b></div>
       <div style="position:relative;background:#333;height:50px"></div>
-      <p class="w" style="position:relative;margin-top:-40px">over a dark box</p>`,
+      <p class="w" style="position:relative;margin-top:-40px">over a dark box</p>
+      <p style="background:linear-gradient(red,blue) text;color:transparent">in colours</p>`,
       htmlParser,
     );
     expect(quoted.match(/secret \d/g)).toBeNull();
     expect(parse(quoted).querySelector('td > img')).not.toBeNull();
-    for (const text of ['faded in', 'on a picture', 'on a dark box', 'over a dark box']) {
+    for (const text of [
+      'faded in',
+      'on a picture',
+      'on a dark box',
+      'over a dark box',
+      'in colours',
+    ]) {
       expect(quoted).toContain(text);
     }
     expect(quoted).toMatch(/opacity: 1[^<]*>faded in/);
+  });
+
+  it('opens a stored mail with all that its author wrote', () => {
+    const own = '<p style="color:#fff">Written in the dark</p>';
+    expect(toEditableHtml(`<html><body>${own}</body></html>`, htmlParser)).toContain('dark');
+    const reply = `${own}<blockquote class="corvane-quote"><style>p{display:none}</style></blockquote>`;
+    expect(toEditableHtml(reply, htmlParser)).toBe(reply);
   });
 
   it('leaves out what the reading pane does not show', () => {

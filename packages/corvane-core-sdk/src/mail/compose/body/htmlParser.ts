@@ -1,8 +1,13 @@
+export interface QuotedMailOptions {
+  /** Keeps text that takes up room but can't be seen, such as white text on white. */
+  keepInvisibleText?: boolean;
+}
+
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */
 export interface HtmlParser {
   parse(html: string): ParsedHtmlDocument;
   /** A mail as the reading pane shows it: clean, with inline styles and without hidden text. */
-  parseQuotedMail(html: string): ParsedHtmlDocument;
+  parseQuotedMail(html: string, options?: QuotedMailOptions): ParsedHtmlDocument;
 }
 
 /** A parsed document. Edits made through its elements show in later calls of `html`. */

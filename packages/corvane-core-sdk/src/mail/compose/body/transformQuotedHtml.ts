@@ -36,10 +36,15 @@ export function transformQuotedHtml(html: string, htmlParser: HtmlParser): strin
 /** What only a document of its own can have: an editor would lose it. */
 const documentMarkup = /<(?:html|body|style)\b/i;
 
-/** Prepares the HTML of a stored mail for being written on. */
+/**
+ * Prepares the HTML of a stored mail for being written on. It can be the user's own text, of which
+ * nothing may get lost: on a phone with a dark theme, white text is written without a background.
+ */
 export function toEditableHtml(html: string, htmlParser: HtmlParser): string {
-  return documentMarkup.test(html) && !isTooComplexToRender(html)
-    ? toMailBodyHtml(htmlParser.parseQuotedMail(html))
+  // The editor keeps the style sheets of a quote off the user's text by itself.
+  const hasQuote = html.includes(bodySpecialClassNames.quote);
+  return !hasQuote && documentMarkup.test(html) && !isTooComplexToRender(html)
+    ? toMailBodyHtml(htmlParser.parseQuotedMail(html, { keepInvisibleText: true }))
     : html;
 }
 
