@@ -303,6 +303,14 @@ describe('a key at the edge of something', () => {
   });
 });
 
+it('leaves the text alone when Ctrl+Enter sends it', async () => {
+  const { select, html } = await renderEditor('<div>one<br>two</div>');
+  const before = html();
+  select('two', 'start');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(html()).toBe(before);
+});
+
 describe('source mode', () => {
   const source = page.getByRole('textbox', { name: 'HTML source' });
 

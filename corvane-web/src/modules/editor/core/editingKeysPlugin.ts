@@ -169,9 +169,11 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
     const selection = instance.getDOMSelection();
     if (selection?.type !== 'range') return false;
     const { range } = selection;
+    // AltGr, which types characters, counts as both on Windows.
+    const isShortcut = (event.ctrlKey || event.metaKey) && !event.altKey;
     switch (event.key) {
       case 'Enter':
-        if (range.collapsed && !event.isComposing) prepareBreak(instance, range);
+        if (range.collapsed && !isShortcut && !event.isComposing) prepareBreak(instance, range);
         return false;
       case 'Backspace':
       case 'Delete':
@@ -182,7 +184,9 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
         setIndentation(instance, 'outdent');
         return true;
       default:
-        if (range.collapsed && event.key.length === 1) leaveLastLineBreak(instance, range);
+        if (range.collapsed && !isShortcut && event.key.length === 1) {
+          leaveLastLineBreak(instance, range);
+        }
         return false;
     }
   }
