@@ -34,7 +34,9 @@ export default defineConfig({
         test: {
           name: 'node',
           ...timeouts,
-          include: ['{packages,src,corvane-web,dev-service,scripts}/**/*.test.{ts,tsx}'],
+          include: [
+            '{packages,src,corvane-web,dev-service,scripts,tests/writing}/**/*.test.{ts,tsx}',
+          ],
           exclude: [...notTests, '**/*.browser.test.{ts,tsx}'],
         },
       },

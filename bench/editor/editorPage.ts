@@ -9,6 +9,7 @@ declare global {
   /** Mounts a new editor and resolves to the time until it is painted with the focus in its body. */
   var mountEditor: (html: string, collapseQuote: boolean, kind?: EditorKind) => Promise<number>;
   var editorHandle: {
+    focus(): void;
     getContent(): string;
     setContent(html: string): void;
     getRoot(): HTMLElement;

@@ -28,6 +28,7 @@ import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { createEditingKeysPlugin } from './editingKeysPlugin.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
 import { toDisplayHtml } from './sourceMode.ts';
+import { createTextDropPlugin } from './textDropPlugin.ts';
 import { createUndoSteps } from './undoSteps.ts';
 
 /** Flips the lightness for display. The model, and so the mail, keeps the real color. */
@@ -95,6 +96,7 @@ export function createCoreEditor(options: {
       createTableScrollPlugin(root),
       createMailMentionClipboardPlugin(),
       createImageDragPlugin(),
+      createTextDropPlugin(),
       ...options.plugins,
       ...(props.plugins ?? []),
     ],

@@ -1,0 +1,273 @@
+import type { Writing } from './readWriting.ts';
+import type { Step } from './steps.ts';
+
+/** What a session knows about the text so far. */
+export interface History {
+  /** All texts since the body was opened, which undo and redo may return to. */
+  texts: Set<string>;
+  clipboard?: string;
+}
+
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** The letters in their order. Edits of lines may change the spaces and line breaks beside them. */
+const lettersOf = (text: string) => text.replaceAll(/\s/gu, '');
+const countSpaces = (text: string) => [...text].filter((sign) => sign === ' ').length;
+
+const isCaret = ({ selected }: Writing) => selected.every(([start, end]) => start === end);
+
+function withoutSelected({ text, selected }: Writing): { text: string; caret: number } {
+  let rest = text;
+  for (const [start, end] of selected.toReversed()) rest = rest.slice(0, start) + rest.slice(end);
+  return { text: rest, caret: selected[0]?.[0] ?? 0 };
+}
+
+/**
+ * In a list or an indented line, Backspace first takes the marker or the indentation away, and Enter
+ * leaves an empty quote.
+ */
+function isJoined(before: Writing, { text, selected }: Writing): boolean {
+  const caret = selected[0]?.[0] ?? 0;
+  const joined = text.slice(0, Math.max(0, caret - 1)) + text.slice(caret);
+  const listLines = (lines: string) => lines.split('\n').filter(Boolean).join('\n');
+  const expected = listLines(before.text);
+  return [text, joined].some((possible) => listLines(possible) === expected);
+}
+
+const readSelected = ({ text, selected }: Writing) =>
+  selected.map(([start, end]) => text.slice(start, end)).join('');
+
+function comparePlaced(
+  { text, selected }: Writing,
+  start: string,
+  end: string,
+  what: string,
+): string | undefined {
+  if (lettersOf(text) !== lettersOf(start + end)) return `${what}: the text is another`;
+  // A space at the edge of a line isn't shown.
+  if (Math.abs(countSpaces(text) - countSpaces(start + end)) > 2) return `${what}: spaces are lost`;
+  const caret = selected.at(-1)?.[1] ?? 0;
+  if (lettersOf(text.slice(0, caret)) !== lettersOf(start))
+    return `${what}: the caret is elsewhere`;
+  return undefined;
+}
+
+function checkInserted(before: Writing, after: Writing, inserted: string): string | undefined {
+  const isPicture = readSelected(before) === '▣' && after.text.length > before.text.length;
+  // What is typed doesn't replace a clicked picture, but goes in front of it.
+  if (!isCaret(before) && hasCells(before)) return checkCellsReplaced(before, after, inserted);
+  const { text, caret } = isPicture
+    ? { text: before.text, caret: before.selected[0]?.[0] ?? 0 }
+    : withoutSelected(before);
+  return comparePlaced(after, text.slice(0, caret) + inserted, text.slice(caret), 'insert');
+}
+
+function checkTyped(before: Writing, after: Writing, typed: string): string | undefined {
+  const inserted = checkInserted(before, after, typed);
+  if (inserted || !isCaret(before)) return inserted;
+  const { text, caret } = withoutSelected(before);
+  const [start, end] = [text.slice(0, caret), text.slice(caret)];
+  // A rule is a line of its own.
+  const trim = (lines: string) =>
+    lines
+      .replaceAll(/ *\n */g, '\n')
+      .replaceAll(/ *\n?―\n? */g, '\n')
+      .trim();
+  // In front of a table or in an empty box, the text gets a line of its own.
+  const possible = [start + typed + end, `${start}${typed}\n${end}`, `${start}\n${typed}${end}`];
+  return possible.some((expected) => trim(after.text) === trim(expected))
+    ? undefined
+    : 'type: spaces or line breaks changed';
+}
+
+function isSubsequence(part: string, whole: string): boolean {
+  const letters = [...part];
+  let found = 0;
+  for (const letter of whole) if (letters[found] === letter) found++;
+  return found === letters.length;
+}
+
+const hasCells = ({ parts }: Writing) => parts.some((part) => part.includes('cell'));
+
+/**
+ * Of a selection across cells, some text may stay, and whole columns may go. All that wasn't selected
+ * must still be there.
+ */
+function checkCellsReplaced(before: Writing, after: Writing, inserted: string): string | undefined {
+  const { text, caret } = withoutSelected(before);
+  const letters = lettersOf(after.text);
+  const start = before.text.slice(0, caret) + inserted;
+  const isKept =
+    isSubsequence(lettersOf(text), letters) &&
+    isSubsequence(letters, lettersOf(start + before.text.slice(caret) + inserted));
+  return isKept ? undefined : 'replace cells: the text is another';
+}
+
+function checkRemoved(before: Writing, after: Writing, keys: string): string | undefined {
+  const { text, caret } = withoutSelected(before);
+  if (!isCaret(before)) {
+    return hasCells(before)
+      ? checkCellsReplaced(before, after, '')
+      : comparePlaced(after, text.slice(0, caret), text.slice(caret), 'remove the selection');
+  }
+  const isBackwards = keys.includes('Backspace');
+  const isWord = keys.startsWith('Control');
+  const side = isBackwards ? text.slice(0, caret) : text.slice(caret);
+  const pattern = isWord
+    ? isBackwards
+      ? /(?:[^\s]+\s*|\s+)$/u
+      : /^(?:\s*[^\s]+\s?|\s+)/u
+    : isBackwards
+      ? /(?:\n?―\n?|.)$/su
+      : /^(?:\n?―|.)/su;
+  const most = pattern.exec(side)?.[0] ?? '';
+  const removed = lettersOf(text).length - lettersOf(after.text).length;
+  if (removed < 0 || removed > lettersOf(most).length) return `${keys}: removed ${removed} signs`;
+  const gone = isBackwards ? lettersOf(side).length - removed : removed;
+  const start = isBackwards ? lettersOf(side).slice(0, gone) : lettersOf(text.slice(0, caret));
+  const end = isBackwards ? lettersOf(text.slice(caret)) : lettersOf(side).slice(gone);
+  if (lettersOf(after.text) !== start + end) return `${keys}: removed other letters`;
+  const spaces = countSpaces(text) - countSpaces(after.text);
+  if (spaces > 2 || spaces < -1) return `${keys}: spaces are lost`;
+  const newCaret = after.selected[0]?.[0] ?? 0;
+  return lettersOf(after.text.slice(0, newCaret)) === start
+    ? undefined
+    : `${keys}: the caret is elsewhere`;
+}
+
+/** The caret belongs to where the two texts differ. */
+function checkReturned(before: Writing, after: Writing, { texts }: History): string | undefined {
+  if (!texts.has(lettersOf(after.text))) return 'undo or redo: the text was never like that';
+  const [old, now] = [lettersOf(before.text), lettersOf(after.text)];
+  if (old === now) return undefined;
+  let start = 0;
+  while (start < now.length && old[start] === now[start]) start++;
+  let end = 0;
+  while (end < now.length && old.at(-1 - end) === now.at(-1 - end)) end++;
+  // Where letters repeat, either of them may be the ones that came or went.
+  const shorter = Math.min(old.length, now.length);
+  const edges = [
+    ...[start, now.length - Math.min(end, shorter - start)],
+    ...[Math.min(start, shorter - end), now.length - end],
+  ];
+  const isNear = after.selected.flat().some((caret) => {
+    const place = lettersOf(after.text.slice(0, caret)).length;
+    return place >= Math.min(...edges) && place <= Math.max(...edges);
+  });
+  return isNear ? undefined : 'undo or redo: the caret is elsewhere';
+}
+
+const checkLetters = (before: Writing, after: Writing, what: string) =>
+  lettersOf(before.text) === lettersOf(after.text) ? undefined : `${what}: the text is another`;
+
+function checkKept(before: Writing, after: Writing, what: string): string | undefined {
+  const changed = checkLetters(before, after, what);
+  if (changed) return changed;
+  if (Math.abs(countSpaces(before.text) - countSpaces(after.text)) > 1) {
+    return `${what}: spaces are lost`;
+  }
+  return lettersOf(readSelected(before)) === lettersOf(readSelected(after))
+    ? undefined
+    : `${what}: the selection is another`;
+}
+
+const insertedSigns: Record<string, string> = { 'Horizontal line': '―', Emoji: '🎉' };
+
+/** Returns what went wrong with a step, going by the text before and after it. */
+export function checkStep(
+  step: Step,
+  before: Writing,
+  after: Writing,
+  history: History,
+): string | undefined {
+  switch (step.kind) {
+    case 'type':
+      return checkTyped(before, after, step.text);
+    case 'choose': {
+      // What is selected becomes the first cell.
+      if (step.button === 'Table') return checkLetters(before, after, step.button);
+      const inserted = insertedSigns[step.button];
+      // The caret goes behind the marked words, so that the next ones aren't marked.
+      if (step.button === 'Highlight') return checkLetters(before, after, step.button);
+      // A selected rule counts as formatting.
+      if (step.button === 'Clear formatting' && readSelected(before).includes('―'))
+        return undefined;
+      return inserted === undefined
+        ? checkKept(before, after, step.button)
+        : checkInserted(before, after, inserted);
+    }
+    case 'click':
+    case 'select':
+      return checkLetters(before, after, step.kind);
+    case 'drag':
+      return sortLetters(before) === sortLetters(after) ? undefined : 'drag: text came or went';
+    case 'breakAndJoin':
+      return isCaret(before) && !isJoined(before, after)
+        ? 'Enter and Backspace: the text is another'
+        : undefined;
+    case 'undoAndRedo':
+      return before.text === after.text ? undefined : 'undo and redo: the text is another';
+    case 'save':
+    case 'reopen':
+      return undefined;
+    case 'press':
+      return checkKeys(step.keys, before, after, history);
+  }
+}
+
+/** Rules stay behind when the text around them is dragged away. */
+const sortLetters = ({ text }: Writing) => [...lettersOf(text).replaceAll('―', '')].sort().join('');
+
+function checkKeys(
+  keys: string,
+  before: Writing,
+  after: Writing,
+  history: History,
+): string | undefined {
+  switch (keys) {
+    case 'Enter':
+    case 'Shift+Enter':
+      return checkInserted(before, after, '\n');
+    case 'Backspace':
+    case 'Delete':
+    case 'Control+Backspace':
+    case 'Control+Delete':
+      return checkRemoved(before, after, keys);
+    case 'Tab':
+      return isCaret(before) || lettersOf(before.text) === lettersOf(after.text)
+        ? checkLetters(before, after, keys)
+        : checkRemoved(before, after, keys);
+    case 'Shift+Tab':
+      return checkLetters(before, after, keys);
+    case 'Control+z':
+    case 'Control+y':
+      return checkReturned(before, after, history);
+    case 'Control+x':
+      return isCaret(before) ? checkKept(before, after, 'cut') : checkRemoved(before, after, 'cut');
+    case 'Control+v':
+      return checkInserted(before, after, history.clipboard ?? '');
+    default:
+      return before.text === after.text ? undefined : `${keys}: the text is another`;
+  }
+}
+
+export function remember(step: Step, before: Writing, after: Writing, history: History): void {
+  const isCopy = step.kind === 'press' && ['Control+c', 'Control+x'].includes(step.keys);
+  if (isCopy && !isCaret(before)) history.clipboard = readSelected(before);
+  history.texts.add(lettersOf(after.text));
+  if (step.kind !== 'type') return;
+  const { text, caret } = withoutSelected(before);
+  for (let length = 0; length < step.text.length; length++) {
+    const typed = text.slice(0, caret) + step.text.slice(0, length) + text.slice(caret);
+    history.texts.add(lettersOf(typed));
+  }
+}
+
+/** Compares what the editor shows with the mail that leaves. */
+export function checkMail(
+  shown: Writing,
+  mail: Pick<Writing, 'text' | 'parts'>,
+): string | undefined {
+  if (shown.text !== mail.text) return 'save: the mail has another text';
+  return isEqual(shown.parts, mail.parts) ? undefined : 'save: text belongs to another part';
+}

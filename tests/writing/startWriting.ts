@@ -1,0 +1,8 @@
+import { startEditorBrowser } from '../../bench/editor/editorPage.ts';
+
+/** A browser whose pages have the mail editor, and can tell what is written in it. */
+export const startWriting = () =>
+  startEditorBrowser(`
+    import { exposeWriting } from '/tests/writing/writingPage.ts';
+    exposeWriting();
+  `);
