@@ -206,7 +206,10 @@ export function checkStep(
         ? 'Enter and Backspace: the text is another'
         : undefined;
     case 'undoAndRedo':
-      return before.text === after.text ? undefined : 'undo and redo: the text is another';
+      // Where there is nothing to undo, redo may bring back what was undone before.
+      return before.text === after.text || history.texts.has(lettersOf(after.text))
+        ? undefined
+        : 'undo and redo: the text is another';
     case 'save':
     case 'reopen':
       return undefined;
