@@ -192,6 +192,23 @@ it('shows its hint once, and makes a picture a link', async () => {
   await expect.poll(html).toMatch(/<a href="https:..example.com"[^>]*><img/);
 });
 
+it('shows the text again when the assistant writes into it behind the HTML source', async () => {
+  const onEditorReady = vi.fn<NonNullable<PureEditorProps['onEditorReady']>>();
+  const { root, html } = await renderClassicEditor('<div>One</div>', { onEditorReady });
+  await expect.poll(() => onEditorReady.mock.calls.length).toBeGreaterThan(0);
+  const instance = onEditorReady.mock.calls.at(-1)?.[0];
+  const range = instance?.getCaret();
+  await page.getByRole('button', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Insert more' }).click();
+  await page.getByText('HTML source').click();
+  const source = page.getByRole('textbox', { name: 'HTML source' });
+  await source.fill('<div>Two</div>');
+  expect(instance?.insertHtml('<b>!</b>', range)).toBe(true);
+  await expect.element(source).not.toBeInTheDocument();
+  expect(root.textContent).toContain('!');
+  expect(html()).toContain('Two');
+});
+
 it('counts a dragged table border as an edit', async () => {
   const onChange = vi.fn();
   const cell = '<td style="width: 100px; height: 30px; border: 1px solid">a</td>';
