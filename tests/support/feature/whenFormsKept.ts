@@ -1,11 +1,8 @@
 import type { CoreSdkInstance } from 'corvane-core-sdk';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import { unwrap } from '../common/unwrap.ts';
 
-/**
- * Runs the timers until the backups on this computer have exactly these forms. It needs
- * `vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })`.
- */
+/** Waits until the backups on this computer have exactly these forms. */
 export async function whenFormsKept(
   { deps }: Pick<CoreSdkInstance, 'deps'>,
   expected: object[],
@@ -13,7 +10,6 @@ export async function whenFormsKept(
   const storage = await deps.getFormBackupStorage();
   await expect
     .poll(async () => {
-      vi.advanceTimersByTime(5000);
       // A list leaves out what is encrypted.
       const ids = unwrap(await storage.list()).map(({ id }) => id);
       const forms = await Promise.all(ids.map((id) => storage.get(id)));

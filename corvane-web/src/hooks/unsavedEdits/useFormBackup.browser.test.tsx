@@ -1,20 +1,20 @@
 import { renderFeature, whenFormsKept } from 'corvane-testing/feature';
-import { observable } from 'corvane-utils';
-import { it, onTestFinished, vi } from 'vitest';
+import { it } from 'vitest';
 import { useFormBackup } from './useFormBackup.ts';
+import { type UnsavedEdits, useUnsavedEdits } from './useUnsavedEdits.ts';
 
 it('keeps edits that were undone and made again', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const exist = observable(false);
   const content = { text: 'Berth 3 is free' };
+  let edits: UnsavedEdits | undefined;
   function Form() {
-    useFormBackup({ id: 'note:new', edits: { exist }, readContent: () => content });
+    edits = useUnsavedEdits();
+    useFormBackup({ id: 'note:new', edits, readContent: () => content });
     return null;
   }
   const { sdk } = await renderFeature(<Form />);
   for (const hasEdits of [true, false, true]) {
-    exist.setValue(hasEdits);
+    if (hasEdits) edits?.mark();
+    else edits?.clear();
     await whenFormsKept(sdk, hasEdits ? [content] : []);
   }
 });

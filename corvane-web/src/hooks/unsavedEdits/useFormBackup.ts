@@ -1,10 +1,9 @@
 import { useObservable } from 'corvane-component';
 import { jsonParse } from 'corvane-spec';
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { useBeforeQuit, useCoreSDK } from '../host/index.ts';
+import { useTypingBackup } from './useTypingBackup.ts';
 import type { UnsavedEdits } from './useUnsavedEdits.ts';
-
-const backupIntervalMs = 5000;
 
 /** Reads and removes what forms that ended without warning have left on this computer. */
 export function useFormBackups() {
@@ -31,12 +30,12 @@ export function useFormBackups() {
  */
 export function useFormBackup({
   id,
-  edits: { exist },
+  edits: { exist, onEdit },
   readContent,
 }: {
   /** Names the form, such as "contact:new". Without it, nothing is kept. */
   id: string | undefined;
-  edits: Pick<UnsavedEdits, 'exist'>;
+  edits: Pick<UnsavedEdits, 'exist' | 'onEdit'>;
   /** Returns what JSON can hold, or undefined while the form isn't there. */
   readContent: () => unknown;
 }): void {
@@ -45,7 +44,7 @@ export function useFormBackup({
   const hasEdits = useObservable(exist);
   const lastForm = useRef('');
 
-  const backUp = useEffectEvent(async () => {
+  async function backUp() {
     if (!id || !exist.getValue()) return;
     const content = readContent();
     const form = JSON.stringify(content);
@@ -53,15 +52,17 @@ export function useFormBackup({
     lastForm.current = form;
     const storage = await deps.getFormBackupStorage();
     const written = await storage.set({ id, form, savedTime: Date.now(), localFiles: [] });
-    if (written.isErr()) console.error('Failed to back up a form.', written.value);
-  });
-  useBeforeQuit(() => backUp());
+    if (written.isOk()) return;
+    lastForm.current = '';
+    console.error('Failed to back up a form.', written.value);
+  }
+  useBeforeQuit(backUp);
+  const noteEdit = useTypingBackup(backUp);
+  useEffect(() => onEdit(noteEdit), [onEdit, noteEdit]);
 
   useEffect(() => {
     if (!id || !hasEdits) return;
-    const timer = setInterval(() => void backUp(), backupIntervalMs);
     return () => {
-      clearInterval(timer);
       // A form that goes with its edits, as after an error, leaves them to the next one.
       if (exist.getValue()) return;
       lastForm.current = '';

@@ -3,11 +3,15 @@ import { observable, type ReadonlyObservable } from 'corvane-utils';
 import { createContext, use, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useUserAgent } from '../host/index.ts';
 import { useTranslation } from '../useTranslation.ts';
+import { useSaveLock } from './useSaveLock.ts';
 
 /** Whether the form in a tab or a dialog has edits that aren't saved. Each shows one form at a time. */
 export interface UnsavedEdits {
   exist: ReadonlyObservable<boolean>;
+  /** Call it with each edit. */
   mark: () => void;
+  /** Calls the listener with each edit. Returns an unsubscribe function. */
+  onEdit: (listener: () => void) => () => void;
   clear: () => void;
   /** Returns a function to call when the save has ended. */
   startSaving: () => () => void;
@@ -22,6 +26,7 @@ export interface UnsavedEdits {
 export const UnsavedEditsContext = createContext<UnsavedEdits>({
   exist: observable(false),
   mark: () => undefined,
+  onEdit: () => () => undefined,
   clear: () => undefined,
   startSaving: () => () => undefined,
   confirmLeave: async (leave) => leave(),
@@ -51,6 +56,7 @@ export function useUnsavedEdits(): UnsavedEdits {
   const isAsking = useRef(false);
   const [exist] = useState(() => observable(false));
   const [isSaving] = useState(() => observable(false));
+  const [editListeners] = useState(() => new Set<() => void>());
   const hasEdits = useObservable(exist);
   useEffect(() => (hasEdits ? markUnsavedDraft?.() : undefined), [hasEdits, markUnsavedDraft]);
   return useMemo(() => {
@@ -71,7 +77,14 @@ export function useUnsavedEdits(): UnsavedEdits {
 
     return {
       exist,
-      mark: () => exist.setValue(true),
+      mark() {
+        exist.setValue(true);
+        for (const listener of editListeners) listener();
+      },
+      onEdit(listener) {
+        editListeners.add(listener);
+        return () => void editListeners.delete(listener);
+      },
       clear,
       startSaving() {
         isSaving.setValue(true);
@@ -89,14 +102,17 @@ export function useUnsavedEdits(): UnsavedEdits {
         leave();
       },
     };
-  }, [exist, isSaving, confirmDiscard, message, t]);
+  }, [exist, isSaving, editListeners, confirmDiscard, message, t]);
 }
 
-/** For a form. A dialog that is its own form passes its edits. */
+/**
+ * For a form. A dialog that is its own form passes its edits. The element that takes the returned ref
+ * is locked during a save.
+ */
 export function useTrackUnsavedEdits(
   hasEdits: boolean,
   { isSaving = false, ownEdits }: { isSaving?: boolean; ownEdits?: UnsavedEdits } = {},
-): void {
+) {
   const outerEdits = use(UnsavedEditsContext);
   const { mark, clear, startSaving } = ownEdits ?? outerEdits;
   useEffect(() => {
@@ -105,4 +121,5 @@ export function useTrackUnsavedEdits(
     return clear;
   }, [hasEdits, mark, clear]);
   useEffect(() => (isSaving ? startSaving() : undefined), [isSaving, startSaving]);
+  return useSaveLock(isSaving);
 }

@@ -68,8 +68,9 @@ export function ContactEditForm({
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
   const readContent = () => form.getFieldsValue(true);
-  useFormBackup({ id: backupId, edits: use(UnsavedEditsContext), readContent });
-  useTrackUnsavedEdits(isChanged, { isSaving });
+  const edits = use(UnsavedEditsContext);
+  useFormBackup({ id: backupId, edits, readContent });
+  const fieldsRef = useTrackUnsavedEdits(isChanged, { isSaving });
   const folders = useContactsFoldersInfo({ scenario: 'read-write' });
   const toOptions = ({ firstName, lastName }: ContactFormValues) =>
     buildDisplayNameOptions({ firstName: trimmed(firstName), lastName: trimmed(lastName) });
@@ -98,6 +99,7 @@ export function ContactEditForm({
 
   function handleChange(changed: ContactFormValues, values: ContactFormValues) {
     setIsChanged(true);
+    edits.mark();
     form.setFields([{ name: 'email', errors: [] }]);
     if (!('firstName' in changed || 'lastName' in changed)) return;
     const options = toOptions(values);
@@ -134,7 +136,7 @@ export function ContactEditForm({
       onValuesChange={handleChange}
       onFinish={(values) => isSaving || submit({ ...values, email: trimmed(values.email) })}
     >
-      <Fields>
+      <Fields ref={fieldsRef}>
         {nameFields.map((field, index) => (
           <Form.Item key={field} name={field} label={t(`people.contacts.field.${field}`)}>
             <Input autoFocus={index === 0} />

@@ -83,7 +83,7 @@ export function MailGroupBasicSettingsForm({
   const [form] = Form.useForm<MailGroupFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
-  useTrackUnsavedEdits(isChanged, { isSaving });
+  const fieldsRef = useTrackUnsavedEdits(isChanged, { isSaving });
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
   const canHideMembers = useGrayConfig().gray_enable_mail_group_info_open_api === 'true';
@@ -119,36 +119,42 @@ export function MailGroupBasicSettingsForm({
       onValuesChange={() => setIsChanged(true)}
       onFinish={(values) => isSaving || submit(values)}
     >
-      <Form.Item
-        name="mailGroupName"
-        label={t('misctext.name')}
-        rules={[rule((name) => name.trim() !== '', 'misctext.name.empty.err')]}
-      >
-        <Input autoFocus={!savedValues} />
-      </Form.Item>
-      <Form.Item
-        name="localPart"
-        label={t('contact.mailgroup.basic.settings.address')}
-        rules={[rule((localPart) => isEmail(`${localPart}@${domain}`), 'misctext.emailInvalid')]}
-      >
-        <AddressInput domain={domain} disabled={Boolean(savedValues)} />
-      </Form.Item>
-      {people('adminList', 'contact.mailgroup.basic.settings.admins')}
-      <Form.Item name="authority" label={t('contact.mailgroup.basic.settings.authority')}>
-        <Select
-          options={Object.entries(authorityTitles).map(([value, key]) => ({
-            value,
-            label: t(key),
-          }))}
-        />
-      </Form.Item>
-      {people('mailGroupWhiteList', 'contact.mailgroup.basic.settings.whiteList', hasWhiteList)}
-      {option('needApprove')}
-      {people('approverList', 'contact.mailgroup.basic.settings.approvers', Boolean(hasApprovers))}
-      {option('contactShare')}
-      {option('newMemberNotice')}
-      {option('memberExitNeedApprove')}
-      {canHideMembers && option('memberOnlyVisibleToAdmin')}
+      <div ref={fieldsRef}>
+        <Form.Item
+          name="mailGroupName"
+          label={t('misctext.name')}
+          rules={[rule((name) => name.trim() !== '', 'misctext.name.empty.err')]}
+        >
+          <Input autoFocus={!savedValues} />
+        </Form.Item>
+        <Form.Item
+          name="localPart"
+          label={t('contact.mailgroup.basic.settings.address')}
+          rules={[rule((localPart) => isEmail(`${localPart}@${domain}`), 'misctext.emailInvalid')]}
+        >
+          <AddressInput domain={domain} disabled={Boolean(savedValues)} />
+        </Form.Item>
+        {people('adminList', 'contact.mailgroup.basic.settings.admins')}
+        <Form.Item name="authority" label={t('contact.mailgroup.basic.settings.authority')}>
+          <Select
+            options={Object.entries(authorityTitles).map(([value, key]) => ({
+              value,
+              label: t(key),
+            }))}
+          />
+        </Form.Item>
+        {people('mailGroupWhiteList', 'contact.mailgroup.basic.settings.whiteList', hasWhiteList)}
+        {option('needApprove')}
+        {people(
+          'approverList',
+          'contact.mailgroup.basic.settings.approvers',
+          Boolean(hasApprovers),
+        )}
+        {option('contactShare')}
+        {option('newMemberNotice')}
+        {option('memberExitNeedApprove')}
+        {canHideMembers && option('memberOnlyVisibleToAdmin')}
+      </div>
       <FormButtons style={{ marginTop: 16 }}>
         <CorVaneButton type="primary" htmlType="submit" loading={isSaving}>
           {t(savedValues ? 'misctext.save' : 'people.create')}

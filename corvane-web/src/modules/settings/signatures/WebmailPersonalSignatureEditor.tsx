@@ -2,7 +2,13 @@ import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component'
 import { Suspense, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
-import { type UnsavedEdits, useCoreSDK, useFeatureSet, useFormBackup } from '#web/hooks/index.ts';
+import {
+  type UnsavedEdits,
+  useCoreSDK,
+  useFeatureSet,
+  useFormBackup,
+  useSaveLock,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import {
@@ -112,6 +118,7 @@ export function WebmailPersonalSignatureEditor({
     await editor.current?.waitForPendingUploads();
     await onOk(readSubmission());
   });
+  const fieldsRef = useSaveLock(submitting);
 
   const renderDefault = (flag: keyof typeof defaults) => (
     <CorVaneCheckbox
@@ -128,35 +135,37 @@ export function WebmailPersonalSignatureEditor({
 
   return (
     <>
-      <SettingsField label={t('misctext.name')}>
-        <SettingsInput
-          autoFocus
-          maxLength={MaxNameLength}
-          value={subject}
-          onChange={({ target }) => {
-            setSubject(target.value);
-            onEdit();
-          }}
-        />
-      </SettingsField>
-      <EditorBox>
-        <Suspense fallback={<SpinLoading />}>
-          <RoosterEditor
-            {...imageProps}
-            ref={editor}
-            label={t('setting.signature.content')}
-            initialContent={initial?.htmlContent}
-            toolbarConfig={toolbarConfig}
-            additionalFontFamilies={extraFontFamilies}
-            sourceContentPreparation={sourceImages.preparation}
-            style={{ height: '100%' }}
-            onChange={() => {
-              isBodyEdited.current = true;
+      <div ref={fieldsRef}>
+        <SettingsField label={t('misctext.name')}>
+          <SettingsInput
+            autoFocus
+            maxLength={MaxNameLength}
+            value={subject}
+            onChange={({ target }) => {
+              setSubject(target.value);
               onEdit();
             }}
           />
-        </Suspense>
-      </EditorBox>
+        </SettingsField>
+        <EditorBox>
+          <Suspense fallback={<SpinLoading />}>
+            <RoosterEditor
+              {...imageProps}
+              ref={editor}
+              label={t('setting.signature.content')}
+              initialContent={initial?.htmlContent}
+              toolbarConfig={toolbarConfig}
+              additionalFontFamilies={extraFontFamilies}
+              sourceContentPreparation={sourceImages.preparation}
+              style={{ height: '100%' }}
+              onChange={() => {
+                isBodyEdited.current = true;
+                onEdit();
+              }}
+            />
+          </Suspense>
+        </EditorBox>
+      </div>
       <SettingsInline>
         {renderDefault('isNewDefault')}
         {renderDefault('isResponseDefault')}

@@ -40,13 +40,19 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     if (validate && !(await validate(current))) return;
     const result = await onSave(changes, current);
     if (result.status === 'success') {
-      setPending({});
+      // The others were edited while the save was running.
+      setPending((latest) => keepChanges(latest, (key) => latest[key] !== changes[key]));
       void message.success(result.message || t('setting.successToSaveMsg'));
       afterSubmit?.({ changes, originalData: data });
     } else if (result.status === 'allFailed') {
       showError(result.error, 'setting.failedToSaveMsg');
     } else {
-      setPending(keepChanges(pending, (key) => !result.savedKeys?.includes(key)));
+      setPending((latest) =>
+        keepChanges(
+          latest,
+          (key) => latest[key] !== changes[key] || !result.savedKeys?.includes(key),
+        ),
+      );
       showError(result.error, 'setting.failedToSaveMsg.part');
     }
   });
