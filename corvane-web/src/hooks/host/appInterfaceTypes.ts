@@ -106,7 +106,8 @@ export type CalendarInterface = {
   }) => void;
   openEditEvent?: (event: CalendarEventTarget) => void;
   /** Goes on with an event that is only on this computer. */
-  openLocalEvent?: (event: LocalEventItem) => void;
+  /** Of this account, unless another one is named. */
+  openLocalEvent?: (event: LocalEventItem, ownerId?: string) => void;
   /** Opens a mail to the organizer that carries the response. */
   replyToEventWithMessage?: (request: EventResponseRequest) => void;
   composeEventInPopupWindow?: (model: ComposeEventReactiveModel) => void;

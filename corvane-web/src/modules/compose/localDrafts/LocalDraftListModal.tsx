@@ -4,9 +4,9 @@ import {
   IconButton,
   resetNativeButtonCss,
   textEllipsisCss,
-  useReactiveValue,
 } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
+import { useEffect, useMemo, useReducer } from 'react';
 import { styled } from 'styled-components';
 import {
   CorVaneModal,
@@ -15,7 +15,13 @@ import {
   RetryNotice,
   SpinLoading,
 } from '#web/components/index.ts';
-import { useApp, useCoreSDK, useShowError, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useAllCoreSdks,
+  useApp,
+  useShowError,
+  useTimeZone,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
@@ -69,6 +75,8 @@ const OpenButton = styled.button`
 
 interface LocalDraft {
   id: string;
+  /** Whose draft it is, where that isn't clear. */
+  account: string | undefined;
   savedTime: number;
   subject: string;
   people: readonly string[];
@@ -76,44 +84,66 @@ interface LocalDraft {
   remove: () => Promise<EitherResult<undefined>>;
 }
 
-/** The mails and events that are only on this computer, the latest first. */
+/** The mails and events of all accounts that are only on this computer, the latest first. */
 function useLocalDrafts() {
-  const sdk = useCoreSDK();
-  const { openLocalEvent } = useApp().calendar;
-  const mailModel = sdk.mailSDK.getLocalDraftListReactiveModel();
-  const eventModel = sdk.calendarSDK.getLocalEventListRM();
-  const mails = useReactiveValue(mailModel).value;
-  const events = useReactiveValue(eventModel).value;
+  const sdks = useAllCoreSdks();
+  const [, render] = useReducer((count: number) => count + 1, 0);
+  const accounts = useMemo(
+    () =>
+      sdks.map((sdk) => ({
+        sdk,
+        mails: sdk.mailSDK.getLocalDraftListReactiveModel(),
+        events: sdk.calendarSDK.getLocalEventListRM(),
+      })),
+    [sdks],
+  );
+  const models = accounts.flatMap(({ mails, events }) => [mails, events]);
+  useEffect(() => {
+    const unsubscribes = accounts.flatMap(({ mails, events }) => [
+      mails.onUpdate(render),
+      events.onUpdate(render),
+    ]);
+    return () => {
+      for (const unsubscribe of unsubscribes) unsubscribe();
+    };
+  }, [accounts]);
 
-  const drafts: LocalDraft[] = [
-    ...mails.drafts.map((draft) => ({
-      id: draft.id,
-      savedTime: draft.savedTime,
-      subject: draft.sendMailData.subject,
-      people: getAllRecipients(draft.sendMailData).map(({ name, email }) => name || email),
-      open: () => openLocalDraftInItsTab(sdk, draft),
-      remove: () => mailModel.deleteDraft(draft.id),
-    })),
-    ...events.drafts.map((draft) => {
-      const { subject, requiredParticipants, optionalParticipants } = draft.event.eventData;
-      const participants = [...requiredParticipants, ...optionalParticipants];
-      return {
+  const { openLocalEvent } = useApp().calendar;
+  const drafts = accounts.flatMap(({ sdk, mails, events }): LocalDraft[] => {
+    const { accountId } = sdk;
+    // Most users have one account, and know whose drafts these are.
+    const account = accounts.length > 1 ? accountId : undefined;
+    return [
+      ...mails.value.drafts.map((draft) => ({
         id: draft.id,
+        account,
         savedTime: draft.savedTime,
-        subject,
-        people: participants.map(({ displayName, email }) => displayName || email),
-        open: () => openLocalEvent?.(draft),
-        remove: () => eventModel.deleteDraft(draft.id),
-      };
-    }),
-  ];
+        subject: draft.sendMailData.subject,
+        people: getAllRecipients(draft.sendMailData).map(({ name, email }) => name || email),
+        open: () => openLocalDraftInItsTab(sdk, draft),
+        remove: () => mails.deleteDraft(draft.id),
+      })),
+      ...events.value.drafts.map((draft) => {
+        const { subject, requiredParticipants, optionalParticipants } = draft.event.eventData;
+        const participants = [...requiredParticipants, ...optionalParticipants];
+        return {
+          id: draft.id,
+          account,
+          savedTime: draft.savedTime,
+          subject,
+          people: participants.map(({ displayName, email }) => displayName || email),
+          open: () => openLocalEvent?.(draft, accountId),
+          remove: () => events.deleteDraft(draft.id),
+        };
+      }),
+    ];
+  });
   return {
     drafts: drafts.toSorted((a, b) => b.savedTime - a.savedTime),
-    isLoading: mails.isLoading || events.isLoading,
-    error: mails.error ?? events.error,
+    isLoading: models.some(({ value }) => value.isLoading),
+    error: models.find(({ value }) => value.error)?.value.error,
     reload() {
-      void mailModel.loadDrafts();
-      void eventModel.loadDrafts();
+      for (const model of models) void model.loadDrafts();
     },
   };
 }
@@ -143,12 +173,13 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
   }
 
   const renderDraft = (draft: LocalDraft) => {
-    const { id, savedTime, subject, people } = draft;
+    const { id, account, savedTime, subject, people } = draft;
     return (
       <li key={id}>
         <OpenButton type="button" onClick={() => openDraft(draft)}>
           <strong title={subject}>{subject || t('misctext.subject.none')}</strong>
           <span>{people.join(listSeparator())}</span>
+          {account && <span>{account}</span>}
         </OpenButton>
         <DateTimeDisplay
           timestamp={savedTime}

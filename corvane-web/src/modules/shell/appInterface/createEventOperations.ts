@@ -29,8 +29,10 @@ export function createEventOperations({
       ),
     openEditEvent: (event) =>
       withSdk(({ calendarSDK }) => openEditCalendarEventTab({ calendarSDK, accountId }, event)),
-    openLocalEvent: (event) =>
-      withSdk(({ calendarSDK }) => openLocalEventTab({ calendarSDK, accountId }, event)),
+    openLocalEvent: (event, ownerId = accountId) =>
+      runWithAccountSdk(ownerId, ({ calendarSDK }) =>
+        openLocalEventTab({ calendarSDK, accountId: ownerId }, event),
+      ),
     composeEventInPopupWindow: (model) =>
       openComposeEventInPopupWindow(popupWindowApi, model, { accountId }),
     createEventFromMail: (source) =>

@@ -1,14 +1,14 @@
 import { FolderLOutlinedIcon } from 'corvane-component';
 import { useEffect, useState } from 'react';
 import { Popover } from '#web/components/index.ts';
-import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
+import { useAllCoreSdks, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useLocalDraftListModal } from '#web/modules/compose/index.ts';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 
-/** Whether mails or events exist only on this computer; undefined until that is known. */
+/** Whether any account's mails or events exist only on this computer; undefined until that is known. */
 export function useHasUnsavedLocalData(): boolean | undefined {
-  const { mailSDK, calendarSDK } = useCoreSDK();
+  const sdks = useAllCoreSdks();
   const email = useUserSetting('email');
   const [hasData, setHasData] = useState<boolean>();
 
@@ -17,15 +17,17 @@ export function useHasUnsavedLocalData(): boolean | undefined {
     let unsubscribes: (() => void)[] = [];
     // The account's draft storage is attached after the first render.
     const timer = setTimeout(() => {
-      const mails = mailSDK.getLocalDraftListReactiveModel();
-      const events = calendarSDK.getLocalEventListRM();
+      const lists = sdks.flatMap(({ mailSDK, calendarSDK }) => [
+        mailSDK.getLocalDraftListReactiveModel(),
+        calendarSDK.getLocalEventListRM(),
+      ]);
       const update = () =>
         setHasData(
-          mails.value.isLoading || events.value.isLoading
+          lists.some(({ value }) => value.isLoading)
             ? undefined
-            : mails.value.drafts.length + events.value.drafts.length > 0,
+            : lists.some(({ value }) => value.drafts.length > 0),
         );
-      unsubscribes = [mails.onUpdate(update), events.onUpdate(update)];
+      unsubscribes = lists.map((list) => list.onUpdate(update));
       update();
     }, 1);
     return () => {
@@ -33,7 +35,7 @@ export function useHasUnsavedLocalData(): boolean | undefined {
       for (const unsubscribe of unsubscribes) unsubscribe();
       setHasData(undefined);
     };
-  }, [mailSDK, calendarSDK, email]);
+  }, [sdks, email]);
 
   return hasData;
 }
