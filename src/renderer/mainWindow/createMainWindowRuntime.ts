@@ -8,7 +8,7 @@ import {
   type SignedInAccount,
 } from '#web/hooks/index.ts';
 import { preloadFirstList } from '#web/modules/mail/index.ts';
-import { createPopupWindowController } from '#web/modules/shell/index.ts';
+import { createPopupWindowController, reopenUnsavedWork } from '#web/modules/shell/index.ts';
 import { createShortcutContext } from '#web/service/keyboardShortcuts/index.ts';
 import type { TabHistory } from '#web/service/tabs/index.ts';
 import { isReadyAccount } from './accounts/accountRules.ts';
@@ -53,6 +53,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   const accountList = observable<EitherResult<readonly SignedInAccount[]> | undefined>(undefined);
   /** Accounts that stopped being ready while there was unsaved work, which needs their SDK. */
   const retainedAccountIds = new Set<string>();
+  const reopenedAccountIds = new Set<string>();
   let isDisposed = false;
 
   function releaseUnusableAccounts() {
@@ -65,6 +66,14 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
         retainedAccountIds.add(accountId);
       } else accountSdkController.release(accountId);
     }
+  }
+
+  async function reopenOnce(accountId: string) {
+    if (reopenedAccountIds.has(accountId)) return;
+    reopenedAccountIds.add(accountId);
+    const instance = await accountSdkController.requireInstance(accountId);
+    if (instance.isOk()) await reopenUnsavedWork(instance.value.sdk);
+    else reopenedAccountIds.delete(accountId);
   }
 
   async function onDirectoryChange() {
@@ -89,12 +98,13 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     await Promise.all([
       bindPrimaryAccount(),
       ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
-      tabs.mailViewLoaded,
+      tabs.whenReady,
     ]);
 
     const primary = primaryAccount.state.getValue();
     if (primary.status !== 'ready' || isDisposed) return;
     tabs.start(primary.sdk);
+    for (const { accountId } of readyAccounts) void reopenOnce(accountId);
     await cacheMultiAccountDecision(primary.sdk, accounts.length > 1);
   }
 

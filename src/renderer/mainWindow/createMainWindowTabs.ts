@@ -16,6 +16,7 @@ import {
   type TabHistory,
   toTabLocation,
 } from '#web/service/tabs/index.ts';
+import { createTabStorage } from './createTabStorage.ts';
 
 const pinnedStatusKey = 'webmail-pinned-tabs';
 const getSnapshotKey = (accountId: string) => `webmail-tabs:${accountId.toLowerCase()}`;
@@ -38,6 +39,7 @@ export function createMainWindowTabs({
 }) {
   const controller = observable<TabController | undefined>(undefined);
   const pinnedStatusApi = observable<TabPinnedStatusApi | undefined>(undefined);
+  const storage = createTabStorage();
   let stopPersisting: (() => void) | undefined;
   /** The account of every tab that names none. */
   let defaultAccountId: string | undefined;
@@ -64,12 +66,16 @@ export function createMainWindowTabs({
   const mailViewLoaded = getTabDefinition('mail')
     .preload()
     .catch(() => undefined);
+  const storageLoaded = storage.load();
 
   return {
     controller: controller as ReadonlyObservable<TabController | undefined>,
     pinnedStatusApi: pinnedStatusApi as ReadonlyObservable<TabPinnedStatusApi | undefined>,
-    /** Rendered before that, the mail tab would show its loading state first, and take longer. */
-    mailViewLoaded,
+    /**
+     * Await it before `start`. Rendered earlier, the mail tab would show its loading state first, and
+     * take longer.
+     */
+    whenReady: Promise.all([mailViewLoaded, storageLoaded]),
 
     /** Restores the tabs that were stored for the primary account. Only the first call counts. */
     start(primarySdk: CoreSDK): void {
@@ -77,11 +83,11 @@ export function createMainWindowTabs({
       defaultAccountId = primarySdk.accountId;
       const started = initTabControllerV2({
         history,
-        snapshot: readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId)),
+        snapshot: readTabSnapshot(storage, getSnapshotKey(primarySdk.accountId)),
         context: createTabResolutionContext(getCoreSdk),
         beforeInit: openMailTab,
       });
-      stopPersisting = persistTabSnapshots(started, localStorage, () => {
+      stopPersisting = persistTabSnapshots(started, storage, () => {
         const accountId = getPrimaryAccountId();
         return accountId && getSnapshotKey(accountId);
       });

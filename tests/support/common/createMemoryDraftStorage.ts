@@ -4,11 +4,11 @@ import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 /** Takes the place of IndexedDB where there is none. */
 export function createMemoryDraftStorage<Item extends LocalBackupItem>(): BackupStorage<Item> {
   const items = new Map<string, Item>();
-  const listeners = new Set<() => void>();
+  const listeners = new Set<(written?: Item) => void>();
 
-  async function change(apply: () => unknown) {
+  async function change(apply: () => unknown, written?: Item) {
     apply();
-    for (const listener of listeners) listener();
+    for (const listener of listeners) listener(written);
     return ok();
   }
 
@@ -22,7 +22,7 @@ export function createMemoryDraftStorage<Item extends LocalBackupItem>(): Backup
       });
     },
     list: async () => ok(structuredClone([...items.values()])),
-    set: (item) => change(() => items.set(item.id, structuredClone(item))),
+    set: (item) => change(() => items.set(item.id, structuredClone(item)), item),
     delete: (id) => change(() => items.delete(id)),
     clear: () => change(() => items.clear()),
     subscribe(listener) {

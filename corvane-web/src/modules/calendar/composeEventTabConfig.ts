@@ -86,18 +86,29 @@ export function openCreateCalendarEventTab(
   openComposeEventTabUsingRM(composeEventRM, accountId);
 }
 
-/** Goes on with an event whose editor ended without warning. */
-export function openLocalEventTab(
-  { calendarSDK, accountId }: EventAccount,
-  { id: backupId, event }: LocalEventItem,
-): void {
-  const open = composeCalendarEventTabConfig.findTabByProps(
+const findLocalEventTab = ({ id: backupId }: LocalEventItem) =>
+  composeCalendarEventTabConfig.findTabByProps(
     ({ composeEventRM }) => composeEventRM.composeId === backupId,
   );
-  const model =
-    open?.props.composeEventRM ??
-    calendarSDK.getComposeEventRM({ editEvent: event.target, backupId });
-  openComposeEventTabUsingRM(model, accountId);
+
+/** Goes on with an event whose editor ended without warning. */
+export function openLocalEventTab(account: EventAccount, item: LocalEventItem): void {
+  const open = findLocalEventTab(item);
+  if (open) openComposeEventTabUsingRM(open.props.composeEventRM, account.accountId);
+  else restoreLocalEventTab(account, item)?.focus();
+}
+
+/** Does the same behind the tab that is shown, unless the event has a tab already. */
+export function restoreLocalEventTab(
+  { calendarSDK, accountId }: EventAccount,
+  item: LocalEventItem,
+): { focus: () => void } | undefined {
+  if (findLocalEventTab(item)) return undefined;
+  const { id: backupId, event } = item;
+  const editEvent = event.target;
+  const composeEventRM = calendarSDK.getComposeEventRM({ editEvent, backupId });
+  const props = { composeEventRM, accountId, editEvent };
+  return composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
 }
 
 /** An event that is being edited already comes to the front, so that two saves can't collide. */

@@ -31,6 +31,7 @@ export * from './layout/WindowFrame.ts';
 export * from './popups/createPopupWindowController.ts';
 export * from './popups/usePopupWindowController.tsx';
 export * from './tabs/initTabControllerV2.ts';
+export * from './tabs/reopenUnsavedWork.ts';
 export * from './tabs/TabPane.tsx';
 export * from './tabs/tabPinnedStatus.ts';
 export * from './tabs/useShownAccountId.ts';

@@ -5,6 +5,11 @@ import type { ContentModelImage, EditorPlugin, IEditor } from 'roosterjs-content
 export interface ComposeEditorHandle {
   /** HTML, or plain text from the plain-text editor. Undefined while no body can be read. */
   getContent(): string | undefined;
+  /**
+   * The body as it stands in the page, for a backup. Unlike `getContent`, it takes no time for a long
+   * body. An editor that opens it returns what this one would.
+   */
+  peekContent?(): string | undefined;
   setContent?(html: string): void;
   /** Inserts at the caret, or at the start without one. Ignored in source mode. */
   insertHtml?(html: string): void;
@@ -26,9 +31,9 @@ export interface ComposeEditorHandle {
 export type RichEditorHandle = Required<
   Omit<
     ComposeEditorHandle,
-    'getContent' | 'isDirty' | 'cleanDirty' | 'hasInsertedAiGeneratedContent'
+    'getContent' | 'peekContent' | 'isDirty' | 'cleanDirty' | 'hasInsertedAiGeneratedContent'
   >
-> & { getContent(): string };
+> & { getContent(): string; peekContent(): string };
 
 /** A picture of the body. The editor can replace its element at any time. */
 export type BodyImage = Pick<ContentModelImage, 'src' | 'dataset'>;

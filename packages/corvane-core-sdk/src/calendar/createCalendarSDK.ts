@@ -92,7 +92,7 @@ export function createCalendarSDK(sdkDeps: SdkDeps) {
     /** What editors that ended without warning have left. */
     getLocalEventListRM: keepModel(
       deps,
-      () => new LocalDraftListReactiveModel(deps.getEventBackupStorage, { onlyEarlier: true }),
+      () => new LocalDraftListReactiveModel(deps.getEventBackupStorage),
     ),
     getCalendarNotifyEventListRM: keepModel(
       deps,

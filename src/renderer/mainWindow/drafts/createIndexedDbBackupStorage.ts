@@ -1,9 +1,11 @@
 import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
-const storeName = 'drafts';
+const itemStoreName = 'drafts';
+/** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
+const fileStoreName = 'files';
 
-export type BackupKind = 'drafts' | 'events' | 'forms';
+export type BackupKind = 'drafts' | 'events' | 'forms' | 'tabs';
 
 /** The database outlives a logout, so its name must not tell who was signed in. */
 async function getDatabaseName(kind: BackupKind, email: string): Promise<string> {
@@ -12,14 +14,21 @@ async function getDatabaseName(kind: BackupKind, email: string): Promise<string>
   return `corvane-${kind}:${btoa(String.fromCharCode(...digest))}`;
 }
 
+type FileContent = NonNullable<LocalFileSnapshot['content']>;
+
+const filesOf = (itemId: string) => IDBKeyRange.bound([itemId], [itemId, []]);
+
 /**
  * Reads a stored file into memory, so that it outlives the backup that holds it. One unreadable file
  * must not cost the user the rest.
  */
-async function readStoredFile(file: LocalFileSnapshot): Promise<LocalFileSnapshot> {
-  if (!(file.content instanceof Blob)) return file;
+async function readStoredFile(
+  file: LocalFileSnapshot,
+  content = file.content,
+): Promise<LocalFileSnapshot> {
+  if (!(content instanceof Blob)) return content ? { ...file, content } : file;
   try {
-    return { ...file, content: new Uint8Array(await file.content.arrayBuffer()) };
+    return { ...file, content: new Uint8Array(await content.arrayBuffer()) };
   } catch (cause) {
     const code = GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED;
     const error = { code, reason: 'Cannot read stored attachment.', cause };
@@ -35,7 +44,9 @@ export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
   kind: BackupKind,
   email: string,
 ): BackupStorage<Item> {
-  const listeners = new Set<() => void>();
+  const listeners = new Set<(written?: Item) => void>();
+  /** The files of each item's latest write, which the next one doesn't copy again. */
+  const latestFiles = new Map<string, { contents: Map<string, FileContent>; isStored: boolean }>();
   let connection: Promise<IDBDatabase> | undefined;
 
   function connect(): Promise<IDBDatabase> {
@@ -45,9 +56,11 @@ export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
 
   function open(name: string): Promise<IDBDatabase> {
     return new Promise((resolve, reject) => {
-      const request = indexedDB.open(name, 1);
-      request.onupgradeneeded = () =>
-        request.result.createObjectStore(storeName, { keyPath: 'id' });
+      const request = indexedDB.open(name, 2);
+      request.onupgradeneeded = ({ oldVersion }) => {
+        if (oldVersion < 1) request.result.createObjectStore(itemStoreName, { keyPath: 'id' });
+        request.result.createObjectStore(fileStoreName);
+      };
       request.onerror = () => reject(request.error);
       request.onsuccess = () => {
         request.result.onversionchange = disconnect;
@@ -67,11 +80,13 @@ export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
   /** Resolves once the transaction has committed, so that a reported write is on disk. */
   async function run<T>(
     mode: IDBTransactionMode,
-    operate: (store: IDBObjectStore) => IDBRequest<T>,
+    operate: (items: IDBObjectStore, files: IDBObjectStore) => IDBRequest<T>,
   ): Promise<EitherResult<T>> {
     try {
-      const transaction = (await connect()).transaction(storeName, mode, { durability: 'strict' });
-      const request = operate(transaction.objectStore(storeName));
+      const stores = [itemStoreName, fileStoreName];
+      const transaction = (await connect()).transaction(stores, mode, { durability: 'strict' });
+      const [items, files] = stores.map((name) => transaction.objectStore(name));
+      const request = operate(items as IDBObjectStore, files as IDBObjectStore);
       await new Promise((resolve, reject) => {
         transaction.oncomplete = resolve;
         transaction.onabort = () => reject(transaction.error);
@@ -87,18 +102,29 @@ export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
     }
   }
 
-  async function write<T>(operate: (store: IDBObjectStore) => IDBRequest<T>) {
+  async function write<T>(operate: Parameters<typeof run<T>>[1], written?: Item) {
     const result = await run('readwrite', operate);
-    if (result.isOk()) for (const listener of listeners) listener();
+    if (result.isOk()) for (const listener of listeners) listener(written);
     return result.applyOnOk(() => undefined);
   }
 
   return {
     async get(id) {
-      const item = await run<Item | undefined>('readonly', (store) => store.get(id));
+      const stored = new Map<string, FileContent>();
+      const item = await run<Item | undefined>('readonly', (items, files) => {
+        files.openCursor(filesOf(id)).onsuccess = ({ target }) => {
+          const cursor = (target as IDBRequest<IDBCursorWithValue | null>).result;
+          if (!cursor) return;
+          stored.set((cursor.key as string[])[1] ?? '', cursor.value);
+          cursor.continue();
+        };
+        return items.get(id);
+      });
       if (item.isErr()) return item;
       if (item.value) {
-        const localFiles = await Promise.all(item.value.localFiles.map(readStoredFile));
+        const localFiles = await Promise.all(
+          item.value.localFiles.map((file) => readStoredFile(file, stored.get(file.id))),
+        );
         return ok({ ...item.value, localFiles });
       }
       return err({
@@ -106,10 +132,45 @@ export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
         reason: `No local draft has the id ${id}.`,
       });
     },
-    list: () => run<Item[]>('readonly', (store) => store.getAll()),
-    set: (item) => write((store) => store.put(item)),
-    delete: (id) => write((store) => store.delete(id)),
-    clear: () => write((store) => store.clear()),
+    list: () => run<Item[]>('readonly', (items) => items.getAll()),
+    async set(item) {
+      const { id } = item;
+      const latest = latestFiles.get(id);
+      // While a write runs, or after one has failed, nobody knows which files are there.
+      const known = latest?.isStored ? latest.contents : undefined;
+      const contents = new Map(
+        item.localFiles.flatMap((file) => (file.content ? [[file.id, file.content]] : [])),
+      );
+      const files = { contents, isStored: false };
+      latestFiles.set(id, files);
+      const result = await write((itemStore, fileStore) => {
+        if (!known) fileStore.delete(filesOf(id));
+        for (const fileId of known?.keys() ?? []) {
+          if (!contents.has(fileId)) fileStore.delete([id, fileId]);
+        }
+        for (const [fileId, content] of contents) {
+          if (known?.get(fileId) !== content) fileStore.put(content, [id, fileId]);
+        }
+        const localFiles = item.localFiles.map(({ content: _, ...file }) => file);
+        return itemStore.put({ ...item, localFiles });
+      }, item);
+      files.isStored = result.isOk();
+      return result;
+    },
+    delete(id) {
+      latestFiles.delete(id);
+      return write((items, files) => {
+        files.delete(filesOf(id));
+        return items.delete(id);
+      });
+    },
+    clear() {
+      latestFiles.clear();
+      return write((items, files) => {
+        files.clear();
+        return items.clear();
+      });
+    },
     subscribe(listener) {
       listeners.add(listener);
       return () => void listeners.delete(listener);

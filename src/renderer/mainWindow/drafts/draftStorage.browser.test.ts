@@ -45,6 +45,32 @@ it('keeps drafts per email address, with their files, and reports what it cannot
   });
 });
 
+it('copies a file once, however often the text is written, and forgets it with its item', async () => {
+  const email = `${crypto.randomUUID()}@x.example`;
+  const storage = createIndexedDbBackupStorage<LocalDraftItem>('drafts', email);
+  const draft = createDraft('One');
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+  onTestFinished(() => put.mockRestore());
+  unwrap(await storage.set(draft));
+  put.mockClear();
+  unwrap(await storage.set({ ...draft, savedTime: 2 }));
+  expect(put).toHaveBeenCalledOnce();
+  const content = new Uint8Array([0, 200]);
+  expect(unwrap(await storage.get('draft'))).toMatchObject({
+    savedTime: 2,
+    localFiles: [{ content }],
+  });
+
+  unwrap(await storage.set({ ...draft, localFiles: [] }));
+  unwrap(
+    await storage.set({
+      ...draft,
+      localFiles: [{ ...draft.localFiles[0], content: undefined }],
+    } as LocalDraftItem),
+  );
+  expect(unwrap(await storage.get('draft')).localFiles[0]?.content).toBeUndefined();
+});
+
 it('keeps no text or file of an encrypted mail in the clear, and none at all once it is removed', async () => {
   let protecting = Promise.resolve();
   const bridge = {

@@ -1,11 +1,9 @@
 import { loadComposeViews } from '#web/modules/compose/index.ts';
 
 export const {
-  autoSaveIntervalMs,
   ComposeAttachmentEntry,
   ComposeAttachments,
   ComposeSenderInfo,
-  createTypingPause,
   fieldParts,
   pageParts,
   RecipientField,

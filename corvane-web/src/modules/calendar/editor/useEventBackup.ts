@@ -1,6 +1,6 @@
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
-import { useEffect, useMemo } from 'react';
-import { autoSaveIntervalMs, createTypingPause } from './composeViews.ts';
+import { useEffect } from 'react';
+import { useTypingBackup } from '#web/hooks/index.ts';
 import type { EventBody } from './useEventBody.ts';
 
 /** A slow image upload must not keep the text from being backed up. */
@@ -13,24 +13,19 @@ const editorWaitMs = 1000;
 export function useEventBackup(
   model: ComposeEventReactiveModel,
   body: EventBody,
-  isUnsaved: boolean,
 ): () => Promise<boolean> {
-  const backUp = useMemo(
-    () => async () => {
-      await body.flush({ timeoutMs: editorWaitMs });
-      return model.backUp();
-    },
-    [model, body],
-  );
+  const noteEdit = useTypingBackup(async () => {
+    body.sync();
+    await model.backUp();
+  });
   useEffect(() => {
-    if (!isUnsaved) return;
-    const typingPause = createTypingPause(body.getLastEditTime);
-    const timer = setInterval(() => {
-      if (!typingPause.isOver()) return;
-      typingPause.restart();
-      void backUp();
-    }, autoSaveIntervalMs);
-    return () => clearInterval(timer);
-  }, [isUnsaved, body, backUp]);
-  return backUp;
+    const subscriptions = [model.onUpdate(noteEdit), body.onEdit(noteEdit)];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, [model, body, noteEdit]);
+  return async () => {
+    await body.flush({ timeoutMs: editorWaitMs });
+    return model.backUp();
+  };
 }

@@ -12,7 +12,7 @@ function createEventBody(model: ComposeEventReactiveModel) {
   const editorRef = createRef<ComposeEditorHandle>();
   /** Whether the editor holds edits that the model lacks. */
   const isDirty = observable(false);
-  let lastEditTime = Number.NEGATIVE_INFINITY;
+  const editListeners = new Set<() => void>();
 
   /** An untouched body is left alone: the editor would write it differently. */
   function sync(editor = editorRef.current): void {
@@ -26,11 +26,16 @@ function createEventBody(model: ComposeEventReactiveModel) {
     editorRef,
     isDirty,
     sync,
-    getLastEditTime: () => lastEditTime,
 
     markEdited(): void {
-      lastEditTime = performance.now();
       isDirty.setValue(true);
+      for (const listener of editListeners) listener();
+    },
+
+    /** Calls the listener with each edit. Returns an unsubscribe function. */
+    onEdit(listener: () => void): () => void {
+      editListeners.add(listener);
+      return () => void editListeners.delete(listener);
     },
 
     /** Waits for pending cuts and image uploads, and then writes the body. */

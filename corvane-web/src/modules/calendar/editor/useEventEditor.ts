@@ -71,7 +71,7 @@ export function useEventEditor(options: EventEditorOptions) {
 
   const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges;
   useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
-  const backUp = useEventBackup(model, body, isUnsaved);
+  const backUp = useEventBackup(model, body);
   const isAsking = useRef(false);
   const hasUnsavedChanges = () =>
     body.isDirty.getValue() || model.value.hasUnsavedChanges || model.value.isSending;

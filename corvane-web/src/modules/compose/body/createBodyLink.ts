@@ -8,14 +8,20 @@ export type BodyLink = ReturnType<typeof createBodyLink>;
 /** Carries the body from the editor, where it lives, into the composer. Typing never reads it. */
 export function createBodyLink(composer: Composer, editorRef: EditorRef) {
   const isDirty = observable(false);
+  const editListeners = new Set<() => void>();
   let lastEditTime = Number.NEGATIVE_INFINITY;
 
-  /** False if there is no body to read. */
-  function syncEditorContent(): boolean {
+  function getEditor() {
     const editor = editorRef.current;
     // Right after a switch to or from plain text, the other editor is still mounted.
     const isHtml = composer.value.mailData.body.contentType === 'html';
-    const content = isHtml === Boolean(editor?.getRoot) ? editor?.getContent() : undefined;
+    return isHtml === Boolean(editor?.getRoot) ? editor : undefined;
+  }
+
+  /** False if there is no body to read. */
+  function syncEditorContent(): boolean {
+    const editor = getEditor();
+    const content = editor?.getContent();
     if (content === undefined) return false;
     if (composer.setBodyContent(content).isOk()) {
       editor?.cleanDirty?.();
@@ -32,6 +38,7 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
   function markEdited(): void {
     lastEditTime = performance.now();
     isDirty.setValue(true);
+    for (const listener of editListeners) listener();
   }
 
   /** Waits for pending cuts and image uploads, and then writes an edited body. */
@@ -45,6 +52,16 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
     /** Whether the editor holds edits that the composer lacks. */
     isDirty,
     markEdited,
+    /** Calls the listener with each edit. Returns an unsubscribe function. */
+    onEdit(listener: () => void): () => void {
+      editListeners.add(listener);
+      return () => void editListeners.delete(listener);
+    },
+    /** What a backup needs to have of the body if the composer lacks it. */
+    peekEdited(): string | undefined {
+      const editor = isDirty.getValue() ? getEditor() : undefined;
+      return editor?.peekContent ? editor.peekContent() : editor?.getContent();
+    },
     getLastEditTime: () => lastEditTime,
     syncEditorContent,
     syncIfEdited,

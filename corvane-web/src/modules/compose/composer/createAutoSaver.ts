@@ -7,17 +7,18 @@ export const autoSaveIntervalMs = 5000;
 /** A slow image upload must not keep the text from being saved. */
 const editorWaitMs = 3000;
 
+/** Equal part by part while the composer has the same mail. */
+export function describeContent(composer: Composer): unknown[] {
+  const { draftMailId: _, ...fields } = composer.getDraftMailData();
+  const { attachments } = composer.value;
+  return [...Object.values(fields), attachments.map(({ id, status }) => id + status).join()];
+}
+
 /** Decides when a compose saves itself. */
 export function createAutoSaver(composer: Composer, body: BodyLink) {
   let isPreparing = false;
   const typingPause = createTypingPause(body.getLastEditTime);
   let lastAttempt: { at: number; content: unknown[] } | undefined;
-
-  function describeContent(): unknown[] {
-    const { draftMailId: _, ...fields } = composer.getDraftMailData();
-    const { attachments } = composer.value;
-    return [...Object.values(fields), attachments.map(({ id, status }) => id + status).join()];
-  }
 
   return {
     applies(): boolean {
@@ -44,7 +45,7 @@ export function createAutoSaver(composer: Composer, body: BodyLink) {
 
       // While offline or uploading, a compose stays unsaved however often it is saved.
       const now = performance.now();
-      const content = describeContent();
+      const content = describeContent(composer);
       const isRepeat =
         lastAttempt !== undefined &&
         now - lastAttempt.at < longestGapMs &&

@@ -24,6 +24,7 @@ import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
 import { useAutoSaveTask } from './useAutoSaveTask.ts';
 import { useComposerStart } from './useComposerStart.ts';
 import { useComposerValue } from './useComposerValue.ts';
+import { useMailBackup } from './useMailBackup.ts';
 import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
 import { useRecallSendToast } from './useRecallSendToast.tsx';
 import { useSendDelay } from './useSendDelay.ts';
@@ -86,10 +87,14 @@ export function useMailComposer(
     },
   });
   useRetryWhenOnline(autoSaver.forgetAttempt);
+  useMailBackup(composer, body);
   // A compose that failed to start has no sender, so it could not be saved.
   useEffect(() => {
-    if (isReady) startAutoSave();
-  }, [isReady, startAutoSave]);
+    if (!isReady) return;
+    startAutoSave();
+    // A backup has the body as it stood in the page.
+    if (composer.isRestored) body.markEdited();
+  }, [isReady, startAutoSave, composer, body]);
 
   async function saveOnRequest(
     unfinishedUploadsKey: ParseKeys,

@@ -1,4 +1,4 @@
-import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { describe, expect, it } from 'vitest';
@@ -315,6 +315,25 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
   const opened = tabController.tabInfos.at(-1);
   expect(opened).toMatchObject({ props: { composer: { composeKey: composer.composeId } } });
   expect(composer.value.mailData.body.content).toContain(text);
+});
+
+it('opens what any account was writing in a popup window when the application ended', async () => {
+  const accounts = [sampleEmail, jonas.email];
+  const { runtime, backend, close } = await renderWindow({ accounts });
+  const { mailSDK } = unwrap(await runtime.accounts.getAccountCoreSdk(jonas.email));
+  const composer = mailSDK.createComposeNewMailRM({ subject });
+  unwrap(await composer.init());
+  await composer.backUpAtOnce(`<p>${text}</p>`);
+  close();
+
+  const { composeTabs } = await renderWindow({ backend, accounts });
+  await poll(composeTabs).toMatchObject([{ props: { accountId: jonas.email } }]);
+  await button('Local drafts').click();
+  await dialog()
+    .getByRole('button', { name: new RegExp(`${subject}.*${jonas.email}`) })
+    .click();
+  await expect.element(bodyEditor()).toMatchTextContent(text);
+  expect(composeTabs()).toHaveLength(1);
 });
 
 it('offers no editor for a draft that has gone', async () => {

@@ -3,8 +3,6 @@ export { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
 export { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 export { useMentionSearch } from '../body/useMentions.ts';
 export { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
-export { autoSaveIntervalMs } from '../composer/createAutoSaver.ts';
-export { createTypingPause } from '../composer/createTypingPause.ts';
 export { fieldParts } from '../fields/ComposeFields.tsx';
 export { ComposeSenderInfo } from '../fields/ComposeSenderInfo.tsx';
 export { Subject } from '../fields/SubjectField.tsx';

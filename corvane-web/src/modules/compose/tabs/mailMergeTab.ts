@@ -13,6 +13,7 @@ import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 import {
   type Composer,
   type ComposeWindow,
+  findComposePopup,
   holdsDraft,
   holdsLocalDraft,
 } from './composeWindows.ts';
@@ -94,6 +95,26 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
   const { key } = composeTabConfig.openTab({ props });
   openMailMergeComposeTabFromDraft(sdk, draftMailId);
   composeTabConfig.tabController.remove(key);
+}
+
+/** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
+export function restoreLocalDraftTab(
+  sdk: CoreSDK,
+  { id: localDraftId, isMailMerge, sendMailData }: LocalDraftItem,
+): void {
+  const { accountId, mailSDK } = sdk;
+  const { draftMailId } = sendMailData;
+  const tests = [
+    holdsLocalDraft(accountId, localDraftId),
+    ...(draftMailId ? [holdsDraft(sdk, draftMailId)] : []),
+  ];
+  const configs = [composeTabConfig, mailMergeComposeTabConfig];
+  if (configs.some((config) => tests.some((test) => config.findTabByProps(test)))) return;
+  if (tests.some(findComposePopup)) return;
+  (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
+    props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
+    initialState: { draftMailId, localDraftId },
+  });
 }
 
 /** Opens a local backup in the kind of tab that wrote it. */

@@ -19,6 +19,23 @@ it('marks no spelling mistake in a signature or a quote', async () => {
   expect(['p', 'b', 'i'].map(getMark)).toEqual(['spelling-error', 'none', 'none']);
 });
 
+it('has for a backup what another editor reads as the same mail', async () => {
+  const rows = '<p style="color:red">Berth</p>'.repeat(130);
+  const first = await renderEditor(
+    `<div>Hi <input type="button" class="__tervix_at_block_" title="ada@example.test" value="@Ada"> and <b>all</b></div>
+    <ol><li>Crane<ul><li>brakes</li></ul></li></ol><table border="1"><tr><td>1,200</td></tr></table>
+    <div class="corvane-signature"><img src="/attachment/a.png" width="20">Northmere</div>${rows}
+    <blockquote class="corvane-quote"><p>Earlier</p></blockquote>`,
+    { isDark: true, collapseQuote: true },
+  );
+  // A dark editor writes the styles of a mention in another order.
+  const normalize = (html: string) => html.replace(/(<input[^>]*) style="[^"]*"/, '$1');
+  const [peeked, html] = [first.handle.peekContent() ?? '', first.html()];
+  await first.unmount();
+  const second = await renderEditor(peeked, { collapseQuote: true });
+  expect(normalize(second.html())).toBe(normalize(html));
+});
+
 describe('a folded quote', () => {
   const quote =
     '<blockquote class="corvane-quote" style="margin:0"><style>p{color:red}</style><p>Earlier</p><blockquote style="color:gray">Oldest</blockquote></blockquote>';

@@ -49,6 +49,7 @@ export function MailEditor({
     ...handle,
     // An empty body still gets its quote; only a missing editor has no body at all.
     getContent: () => (isAttached() ? quote.processAfterGet(handle.getContent()) : undefined),
+    peekContent: () => (isAttached() ? quote.processAfterGet(handle.peekContent()) : undefined),
     setContent(html) {
       handle.setContent(quote.processBeforeSet(html));
       quote.commit();

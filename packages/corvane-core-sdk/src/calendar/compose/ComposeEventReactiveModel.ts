@@ -93,6 +93,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.localBackup = new LocalBackup<LocalEventContent>(deps.getEventBackupStorage, {
       id: this.composeId,
       exists: options.backupId !== undefined,
+      holdsFiles: true,
       onResult: (error) => this.reportBackup(error),
     });
   }
@@ -171,7 +172,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const files = attachments.map(({ id, status }) => id + status).join();
     let backup = this.lastBackup;
     if (backup?.eventData !== eventData || backup.files !== files) {
-      const writing = this.localBackup.save(this.readBackupContent(), this.uploader);
+      const content = { ...this.readBackupContent(), awaitsSave: true };
+      const writing = this.localBackup.save(content, this.uploader);
       backup = { eventData, files, writing };
       this.lastBackup = backup;
     }

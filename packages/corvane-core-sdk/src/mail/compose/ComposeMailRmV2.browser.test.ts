@@ -302,13 +302,25 @@ describe('local backups', () => {
     await expect.poll(() => list.value.drafts).toEqual([]);
   });
 
-  it('is written during a save for an application that ends, and outlives that save', async () => {
+  it('is written during a save, and outlives it if it has more', async () => {
     const { mailSDK, backend, listBackups } = await setUpCompose();
     const compose = await initialized(mailSDK.createComposeNewMailRM({ subject: 'Berth 12' }));
+    const startSave = async (count: number) => {
+      await backend.control.hold({ request: 'MailSaveMail' });
+      const saving = compose.saveDraft();
+      const countSaves = async () => (await backend.control.countRequests({})).MailSaveMail;
+      await expect.poll(countSaves).toBe(count);
+      // Wrapped, so that the caller doesn't wait for it.
+      return { saving };
+    };
     compose.setBodyContent('first');
-    await backend.control.hold({ request: 'MailSaveMail' });
-    const saving = compose.saveDraft();
-    await expect.poll(async () => (await backend.control.countRequests({})).MailSaveMail).toBe(1);
+    const first = await startSave(1);
+    await compose.backUpAtOnce();
+    await backend.control.release({ request: 'MailSaveMail' });
+    unwrap(await first.saving);
+    expect(await listBackups()).toEqual([]);
+
+    const { saving } = await startSave(2);
     compose.setBodyContent('second');
     await compose.backUpAtOnce();
     const body = { content: 'second' };
@@ -319,6 +331,30 @@ describe('local backups', () => {
     expect(await listBackups()).toMatchObject([{ sendMailData: { body, draftMailId } }]);
     unwrap(await compose.saveDraft());
     expect(await listBackups()).toEqual([]);
+  });
+
+  it('has what was typed after the last save when the draft is opened after a crash', async () => {
+    const { compose, mailSDK, listBackups, findMails } = await startWriting();
+    const { draftMailId } = unwrap(await compose.saveDraft());
+    const list = mailSDK.getLocalDraftListReactiveModel();
+    unwrap(await getReactiveValueUntil(list, ({ isLoading }) => !isLoading));
+    await compose.backUpAtOnce('<p>Typed last</p>');
+    // Its editor is still open.
+    await list.loadDrafts();
+    expect(list.value.drafts).toEqual([]);
+
+    const next = (await connectPageSdk()).sdk.mailSDK;
+    const left = next.getLocalDraftListReactiveModel();
+    const listed = unwrap(await getReactiveValueUntil(left, ({ isLoading }) => !isLoading));
+    expect(listed.drafts).toMatchObject([{ id: compose.composeId }]);
+    const reopened = await initialized(next.createComposeDraftMailRM(draftMailId));
+    expect(reopened.value.mailData.body.content).toContain('Typed last');
+    expect(reopened.composeKey).toBe(compose.composeId);
+    unwrap(await reopened.saveDraft());
+    expect(await listBackups()).toEqual([]);
+    expect(await findMails(drafts, subject)).toMatchObject([
+      { body: expect.stringContaining('Typed last') },
+    ]);
   });
 
   it('keeps the server copy of a file that changed on disk, and shows a lost one as failed', async () => {

@@ -69,6 +69,7 @@ interface Session {
   deps: SdkDeps;
   uploader: MailAttachmentUploader;
   writer: ComposeWriter;
+  backup: LocalBackup<LocalDraftContent>;
 }
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
@@ -83,8 +84,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   private readonly depsSource: ComposeDepsSource;
   private readonly prepare: PrepareCompose;
-  /** Names the local backup. A reopened backup keeps the key of the compose that wrote it. */
-  readonly composeKey: string;
+  private key: string;
   private readonly initListeners = new Set<() => void>();
   private readonly saveMutex = new VersionMutex();
   private initialization: Promise<EitherResult<undefined>> | undefined;
@@ -93,6 +93,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   private repliedMail: MailDetail | undefined;
   private mailMergeFileId: string | undefined;
   private mailTrackingConfig: MailTrackingConfig | undefined;
+  /** What the editor has that `setBodyContent` hasn't written yet. */
+  private typedBody: string | undefined;
+  private isDiscarded = false;
   private isDisposed = false;
   private readonly ended = Promise.withResolvers<void>();
 
@@ -102,9 +105,19 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   ) {
     super();
     this.composeId = id;
-    this.composeKey = localDraftId ?? id;
+    this.key = localDraftId ?? id;
     this.depsSource = depsSource;
     this.prepare = prepare;
+  }
+
+  /** Names the local backup. A reopened backup keeps the key of the compose that wrote it. */
+  get composeKey(): string {
+    return this.key;
+  }
+
+  /** Whether it has started from a local backup, whose body an editor may still have to put in order. */
+  get isRestored(): boolean {
+    return this.preparation?.localDraftId !== undefined;
   }
 
   get isInitialized(): boolean {
@@ -151,6 +164,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.edit('mailMergeFileId', () => {
       this.mailMergeFileId = fileId;
     });
+  }
+
+  override setBodyContent(content: string): SetFieldResult {
+    this.typedBody = undefined;
+    return super.setBodyContent(content);
   }
 
   /** Converts the body between HTML and plain text. */
@@ -231,14 +249,24 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return err({ code, reason: 'A later save has replaced this draft.' });
   }
 
-  /** Writes a local backup at once, for an application that is about to end. */
-  async backUpAtOnce(): Promise<void> {
-    if (this.isActive) await this.session?.writer.backUpAtOnce();
+  /**
+   * Writes a local backup without waiting for a running save. `typedBody` is what an editor holds
+   * that has not written its body into the compose yet.
+   */
+  async backUpAtOnce(typedBody?: string): Promise<void> {
+    if (!this.isActive || this.isDiscarded) return;
+    this.typedBody = typedBody ?? this.typedBody;
+    await this.session?.writer.backUpAtOnce();
   }
 
-  /** For a user who doesn't want to keep the mail. A backup from which it was opened stays. */
+  /**
+   * For a user who doesn't want to keep the mail. A backup that was opened from the list of local
+   * drafts stays there.
+   */
   async discardLocalBackup(): Promise<void> {
-    if (this.composeKey === this.composeId) await this.session?.writer.removeBackup();
+    this.isDiscarded = true;
+    const isOwn = this.key === this.composeId || this.preparation?.isUnfinished;
+    await (isOwn ? this.session?.writer.removeBackup() : this.session?.writer.closeBackup());
   }
 
   /** Sends the mail once. After a failure the compose can be edited and sent again. */
@@ -343,8 +371,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
     );
     const backup = new LocalBackup<LocalDraftContent>(deps.getDraftStorage, {
-      id: this.composeKey,
-      exists: this.composeKey !== this.composeId,
+      id: this.key,
+      exists: this.key !== this.composeId,
       onResult: (localDraftError) => {
         if (localDraftError !== this.value.localDraftError) this.update({ localDraftError });
       },
@@ -355,22 +383,29 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       backup,
       unsavedChanges: this.unsavedChangesHelper,
       readMail: () => this.readMail(deps, uploader),
+      readBackup: () => this.readMail(deps, uploader, this.typedBody),
+      hasNewerContent: () => this.typedBody !== undefined || this.hasUnsavedChanges(),
       onSaved: (draft) => this.adoptSavedDraft(deps, draft),
     });
-    const session = { deps, uploader, writer };
+    const session = { deps, uploader, writer, backup };
     this.deferedCleanups.push(
       uploader.subscribe(() => this.publishAttachments(session)),
-      retainPendingDraftComposer(deps, this.composeKey, this),
+      retainPendingDraftComposer(deps, this.key, this),
       () => deps.draftSessionService.unregister(this.composeId),
     );
     return session;
   }
 
   private applyPreparation(session: Session, preparation: ComposePreparation): void {
-    const { deps, uploader, writer } = session;
-    const { defaultValue, senders, localFiles = [], missingFiles = [] } = preparation;
+    const { deps, uploader, writer, backup } = session;
+    const { defaultValue, senders, localDraftId, localFiles = [], missingFiles = [] } = preparation;
     const { attachments = [], draftMailId } = defaultValue;
     this.preparation = preparation;
+    if (localDraftId && localDraftId !== this.key) {
+      this.key = localDraftId;
+      backup.takeOver(localDraftId);
+      this.deferedCleanups.push(retainPendingDraftComposer(deps, localDraftId, this));
+    }
     this.repliedMail = preparation.repliedMail;
     this.mailMergeFileId = preparation.mailMergeFileId;
     this.mailTrackingConfig = preparation.mailTrackingConfig;
@@ -386,7 +421,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     restoreLocalFiles(localFiles, uploader, (file, options) => this.upload(session, file, options));
     for (const file of missingFiles) uploader.appendMissingFile(file);
     // The service has neither of these yet.
-    if (preparation.localDraftId || newFiles.length > 0) this.unsavedChangesHelper.markChanged();
+    if (localDraftId || newFiles.length > 0) this.unsavedChangesHelper.markChanged();
 
     this.deferedCleanups.push(
       senders.subscribe(() => this.update({ senderOptions: senders.get() })),
@@ -407,11 +442,16 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     this.update({});
   }
 
-  private readMail(deps: SdkDeps, uploader: MailAttachmentUploader): EitherResult<SendMailArgs> {
+  private readMail(
+    deps: SdkDeps,
+    uploader: MailAttachmentUploader,
+    bodyContent = this.value.mailData.body.content,
+  ): EitherResult<SendMailArgs> {
     const { editorFont } = deps.getUserSettingRM().value.userSetting;
     const { mailData, sendMailStatus } = this.value;
     const fields = sendMailStatus === Ready ? this.getDraftMailData() : mailData;
-    const mail = getSendMailData(fields, uploader.getAttachmentsPayload(), editorFont);
+    const written = { ...fields, body: { ...fields.body, content: bodyContent } };
+    const mail = getSendMailData(written, uploader.getAttachmentsPayload(), editorFont);
     return mail.applyOnOk((sendMailData) => ({
       sendMailData,
       sendMailOption: this.getSendMailOption() ?? { type: SendMailType.NewMail },

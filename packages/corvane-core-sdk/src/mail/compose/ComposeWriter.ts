@@ -19,6 +19,10 @@ export interface ComposeWriterOptions {
   unsavedChanges: UnsavedChangesHelper;
   /** Reads the mail as it is right now. */
   readMail(): EitherResult<SendMailArgs>;
+  /** The same with what has been typed since the body was last written into the compose. */
+  readBackup(): EitherResult<SendMailArgs>;
+  /** Whether there is anything that no finished save has. */
+  hasNewerContent(): boolean;
   onSaved(draft: SavedDraft): void;
 }
 
@@ -38,8 +42,10 @@ export class ComposeWriter {
   private queue: Promise<unknown> = Promise.resolve();
   private waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
   private isSent = false;
-  /** A backup that is newer than the running save, which must not remove it. */
+  /** A backup was written during the running save, which must not remove what it lacks itself. */
   private hasNewerBackup = false;
+  /** Whether the last save or send has failed, so that only the backup has what it was to save. */
+  private hasFailed = false;
   /** What was sent under the current key without a response that tells whether it has left. */
   private readonly unconfirmedContents = new Set<string>();
   /** Replaces the compose's key once the service has sent a mail under that. */
@@ -66,6 +72,7 @@ export class ComposeWriter {
   }
 
   backupWithoutServerRequest(): Promise<void> {
+    this.hasFailed = true;
     return this.enqueue(() => this.backUp());
   }
 
@@ -84,6 +91,10 @@ export class ComposeWriter {
 
   removeBackup(): Promise<void> {
     return this.enqueue(() => this.options.backup.remove());
+  }
+
+  closeBackup(): Promise<void> {
+    return this.enqueue(() => this.options.backup.close());
   }
 
   send(extras: SendExtras): Promise<EitherResult<SendMailResult>> {
@@ -112,7 +123,10 @@ export class ComposeWriter {
       }
       if (sent.isErr()) {
         // The mail may have been refused before it was ever saved.
-        if (unsavedChanges.hasUnsavedChanges()) await this.backUp();
+        if (unsavedChanges.hasUnsavedChanges()) {
+          this.hasFailed = true;
+          await this.backUp();
+        }
         return sent;
       }
       this.isSent = true;
@@ -129,7 +143,7 @@ export class ComposeWriter {
 
   private async save(): Promise<EitherResult<SavedDraft>> {
     if (this.isSent) return invalidStatus('The mail has already been sent.');
-    const { deps, uploader, backup, unsavedChanges, onSaved } = this.options;
+    const { deps, uploader, backup, unsavedChanges, onSaved, hasNewerContent } = this.options;
     const mail = this.readMail();
     if (mail.isErr()) return mail;
     const files = uploader.checkFileAttachments();
@@ -139,6 +153,7 @@ export class ComposeWriter {
       ...mail.value,
       customExtendHeaders: writeMissingFiles(uploader.getMissingFiles()),
     });
+    this.hasFailed = saved.isErr();
     if (saved.isErr()) {
       await this.backUp();
       return saved;
@@ -155,15 +170,18 @@ export class ComposeWriter {
     // draft lacks.
     const isComplete = files.isOk() && uploader.getMissingFiles().length === 0;
     const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
-    const needsBackup = hasCutUpload || this.hasNewerBackup || (backup.exists && !isComplete);
+    const hasNewerBackup = this.hasNewerBackup && hasNewerContent();
+    const needsBackup = hasCutUpload || hasNewerBackup || (backup.exists && !isComplete);
     await (needsBackup ? this.backUp() : backup.remove());
     return saved;
   }
 
   private async backUp(): Promise<void> {
-    const { backup, uploader, readMail } = this.options;
-    const mail = readMail();
-    if (!this.isSent && mail.isOk()) await backup.save(toLocalDraft(mail.value), uploader);
+    const { backup, uploader, readBackup } = this.options;
+    const mail = readBackup();
+    if (this.isSent || mail.isErr()) return;
+    const awaitsSave = !this.hasFailed;
+    await backup.save({ ...toLocalDraft(mail.value), awaitsSave }, uploader);
   }
 
   private readMail(): EitherResult<SendMailArgs> {

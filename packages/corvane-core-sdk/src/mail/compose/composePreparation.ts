@@ -19,6 +19,8 @@ export interface ComposePreparation {
   repliedMail?: MailDetail;
   /** The backup that was reopened. Later backups of the compose replace it. */
   localDraftId?: string;
+  /** The backup was left by an editor that ended without warning. */
+  isUnfinished?: boolean;
   localFiles?: LocalFileSnapshot[];
   /** Files that the user had attached to a server draft, but whose upload never finished. */
   missingFiles?: MissingFile[];

@@ -8,6 +8,9 @@ import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
 /** The second attempt leaves out the files that can't be read any more, and the last one all. */
 const lastAttempt = 3;
 
+/** Larger files are copied only once the service can't be had. Until then, they are being uploaded. */
+const maxQuickCopySize = 10 * 1024 * 1024;
+
 const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalFileSnapshot => ({
   ...snapshot,
   error: snapshot.error ?? unavailableFileError,
@@ -20,23 +23,45 @@ const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalF
 export class LocalBackup<Content extends object> {
   /** Whether the store may hold a backup under this id. */
   exists: boolean;
+  /** Whether the backup may have the only copy of a file. */
+  private holdsFiles: boolean;
 
   private readonly getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>;
-  private readonly id: string;
+  private id: string;
   private readonly onResult: (error: BasicError | undefined) => void;
   private readonly mutex = new VersionMutex();
+  /** Read once: a backup may follow each pause in typing. Undefined for a file without one. */
+  private readonly earlierCopies = new Map<string, LocalFileSnapshot['content']>();
 
   constructor(
     getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>,
-    options: { id: string; exists: boolean; onResult: (error: BasicError | undefined) => void },
+    options: {
+      id: string;
+      exists: boolean;
+      /** Nothing but the user's own save brings the files to the service. */
+      holdsFiles?: boolean;
+      onResult: (error: BasicError | undefined) => void;
+    },
   ) {
     this.getStorage = getStorage;
     this.id = options.id;
     this.exists = options.exists;
+    this.holdsFiles = options.exists || options.holdsFiles === true;
     this.onResult = options.onResult;
   }
 
-  async save(content: Content, uploader: MailAttachmentUploader, attempt = 1): Promise<void> {
+  /** Goes on with the backup of an earlier editor. */
+  takeOver(id: string): void {
+    this.id = id;
+    this.exists = true;
+    this.holdsFiles = true;
+  }
+
+  async save(
+    content: Content & Pick<LocalBackupItem, 'awaitsSave'>,
+    uploader: MailAttachmentUploader,
+    attempt = 1,
+  ): Promise<void> {
     const ticket = this.mutex.update();
     const snapshots = await uploader.getFileSnapshots();
     const storage = await this.getStorage();
@@ -44,11 +69,16 @@ export class LocalBackup<Content extends object> {
     if (ticket.isExpired()) return;
     if (localFiles.isErr()) return this.onResult(localFiles.value);
 
+    this.holdsFiles ||= !content.awaitsSave;
     const item = {
       ...content,
       id: this.id,
       savedTime: Date.now(),
-      localFiles: attempt < lastAttempt ? localFiles.value : localFiles.value.map(leaveOutContent),
+      localFiles: localFiles.value.map((file) =>
+        attempt === lastAttempt || (!this.holdsFiles && file.size > maxQuickCopySize)
+          ? leaveOutContent(file)
+          : file,
+      ),
     };
     this.exists = true;
     const written = await storage.set(item);
@@ -72,15 +102,27 @@ export class LocalBackup<Content extends object> {
     else if (!ticket.isExpired()) this.exists = false;
   }
 
+  /** Leaves the backup to the list of local drafts. */
+  async close(): Promise<void> {
+    const ticket = this.mutex.update();
+    const storage = await this.getStorage();
+    const item = await storage.get(this.id);
+    if (item.isOk() && !ticket.isExpired()) await storage.set({ ...item.value, isClosed: true });
+  }
+
   /** A file that changed on disk can't be read again, but an earlier backup may hold its bytes. */
   private async keepEarlierCopies(
     snapshots: LocalFileSnapshot[],
   ): Promise<EitherResult<LocalFileSnapshot[]>> {
-    if (!this.exists || snapshots.every(({ content }) => content)) return ok(snapshots);
-    const earlier = await readAvailableLocalFiles(await this.getStorage(), this.id);
-    return earlier.applyOnOk((files) =>
+    const lacking = snapshots.filter(({ content }) => !content);
+    if (this.exists && lacking.some(({ id }) => !this.earlierCopies.has(id))) {
+      const earlier = await readAvailableLocalFiles(await this.getStorage(), this.id);
+      if (earlier.isErr()) return earlier;
+      for (const { id } of lacking) this.earlierCopies.set(id, earlier.value.get(id)?.content);
+    }
+    return ok(
       snapshots.map((snapshot) => {
-        const content = snapshot.content ?? files.get(snapshot.id)?.content;
+        const content = snapshot.content ?? this.earlierCopies.get(snapshot.id);
         return content ? { ...snapshot, content, error: undefined } : snapshot;
       }),
     );

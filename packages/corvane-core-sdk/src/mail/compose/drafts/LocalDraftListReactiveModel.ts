@@ -2,7 +2,10 @@ import type { EitherResult } from 'corvane-err-utils';
 import { QueryReactiveModel } from '../../../base/QueryReactiveModel.ts';
 import type { BackupStorage, LocalBackupItem, LocalDraftItem } from './draftStorage.ts';
 
-/** The account's local backups of one kind, following every change of their store. */
+/**
+ * The local backups of one kind that only the user can bring further: those that an earlier run of
+ * the application has left, and those that the service did not take.
+ */
 export class LocalDraftListReactiveModel<
   Item extends LocalBackupItem = LocalDraftItem,
 > extends QueryReactiveModel<{ drafts: Item[] }> {
@@ -10,17 +13,16 @@ export class LocalDraftListReactiveModel<
 
   private readonly getStorage: () => Promise<BackupStorage<Item>>;
 
-  /** With `onlyEarlier`, lists the backups that were there first: later ones have an open editor. */
-  constructor(getStorage: () => Promise<BackupStorage<Item>>, { onlyEarlier = false } = {}) {
+  constructor(getStorage: () => Promise<BackupStorage<Item>>) {
     let earlierIds: ReadonlySet<string> | undefined;
     super({
       empty: { drafts: [] },
       async fetch() {
         const listed = await (await getStorage()).list();
-        return listed.applyOnOk((drafts) => {
-          if (!onlyEarlier) return { drafts };
-          earlierIds ??= new Set(drafts.map(({ id }) => id));
-          return { drafts: drafts.filter(({ id }) => earlierIds?.has(id)) };
+        return listed.applyOnOk((items) => {
+          const ids = new Set(items.map(({ id }) => id));
+          earlierIds = earlierIds?.intersection(ids) ?? ids;
+          return { drafts: items.filter((item) => !item.awaitsSave || earlierIds?.has(item.id)) };
         });
       },
     });
@@ -42,6 +44,11 @@ export class LocalDraftListReactiveModel<
 
   private async followStorage(): Promise<void> {
     const storage = await this.getStorage();
-    this.addCleanup(storage.subscribe(() => void this.loadDrafts({ silence: true })));
+    this.addCleanup(
+      storage.subscribe((written) => {
+        // These follow each pause in typing.
+        if (!written?.awaitsSave) void this.loadDrafts({ silence: true });
+      }),
+    );
   }
 }

@@ -24,6 +24,10 @@ export interface LocalBackupItem {
   /** Milliseconds since the epoch. */
   savedTime: number;
   localFiles: LocalFileSnapshot[];
+  /** Written while its editor was open and about to save it, so no list shows it until a restart. */
+  awaitsSave?: boolean;
+  /** The user has closed its editor, so the next start leaves it to the list of local drafts. */
+  isClosed?: boolean;
 }
 
 export interface LocalDraftContent {
@@ -46,8 +50,8 @@ export interface BackupStorage<Item extends LocalBackupItem> {
   /** Succeeds for an unknown id, too. */
   delete(id: string): Promise<EitherResult<undefined>>;
   clear(): Promise<EitherResult<undefined>>;
-  /** Calls the listener after every change. Returns an unsubscribe function. */
-  subscribe(listener: () => void): () => void;
+  /** Calls the listener after every change, with the item if one was set. Returns an unsubscribe function. */
+  subscribe(listener: (written?: LocalBackupItem) => void): () => void;
 }
 
 export type DraftStorage = BackupStorage<LocalDraftItem>;

@@ -1,6 +1,7 @@
-import { ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { ComposeMailRmV2, findPendingDraftComposer } from '../ComposeMailRmV2.ts';
+import type { ComposePreparation } from '../composePreparation.ts';
 import { splitAttachments } from '../drafts/restoreAttachments.ts';
 import { prepareDefaults } from './createCompose.ts';
 
@@ -18,22 +19,50 @@ export function createLocalDraftComposeMailReactiveModel(
     async prepare() {
       // A compose that was just closed may still be writing this backup.
       await pending?.whenIdle();
-      const backup = await (await deps.getDraftStorage()).get(localDraftId);
-      if (backup.isErr()) return backup;
-      const { sendMailData, sendMailOption, mailTrackingConfig, isMailMerge } = backup.value;
-      const { attachments, localFiles } = splitAttachments(
-        sendMailData.attachments,
-        backup.value.localFiles,
-      );
-      return ok({
-        ...(await prepareDefaults(deps, sendMailOption)),
-        defaultValue: { ...sendMailData, attachments },
-        mailTrackingConfig,
-        // The sheet is not kept with the backup.
-        mailMergeFileId: isMailMerge ? '' : undefined,
-        localDraftId,
-        localFiles,
-      });
+      return prepareLocalDraft(deps, localDraftId);
     },
+  });
+}
+
+/**
+ * What was typed into a draft of the service before the application ended without warning. Undefined
+ * for a draft that lacks nothing.
+ */
+export async function prepareUnfinishedDraft(
+  deps: SdkDeps,
+  draftMailId: string,
+): Promise<ComposePreparation | undefined> {
+  const listed = await (await deps.getDraftStorage()).list();
+  const left =
+    listed.isOk() && listed.value.find((item) => item.sendMailData.draftMailId === draftMailId);
+  if (!left) return undefined;
+  const pending = findPendingDraftComposer(deps, left.id);
+  if (pending?.isActive) return undefined;
+  // A compose that was just closed may still be saving it.
+  await pending?.whenIdle();
+  const prepared = await prepareLocalDraft(deps, left.id);
+  return prepared.isOk() ? prepared.value : undefined;
+}
+
+async function prepareLocalDraft(
+  deps: SdkDeps,
+  localDraftId: string,
+): Promise<EitherResult<ComposePreparation>> {
+  const backup = await (await deps.getDraftStorage()).get(localDraftId);
+  if (backup.isErr()) return backup;
+  const { sendMailData, sendMailOption, mailTrackingConfig, isMailMerge } = backup.value;
+  const { attachments, localFiles } = splitAttachments(
+    sendMailData.attachments,
+    backup.value.localFiles,
+  );
+  return ok({
+    ...(await prepareDefaults(deps, sendMailOption)),
+    defaultValue: { ...sendMailData, attachments },
+    mailTrackingConfig,
+    // The sheet is not kept with the backup.
+    mailMergeFileId: isMailMerge ? '' : undefined,
+    localDraftId,
+    isUnfinished: backup.value.awaitsSave,
+    localFiles,
   });
 }

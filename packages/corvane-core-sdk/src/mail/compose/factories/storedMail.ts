@@ -16,9 +16,10 @@ import {
 import { addressKey } from '../recipients/uniqueRecipients.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
 import { createCompose, loadReadableMail, prepareDefaults } from './createCompose.ts';
+import { prepareUnfinishedDraft } from './localDraft.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
-  return createCompose(source, (deps) => prepareStoredMail(deps, draftMailId, { isDraft: true }));
+  return createCompose(source, (deps) => prepareDraft(deps, draftMailId));
 }
 
 /** A copy of a sent mail, to be edited and sent again. */
@@ -35,7 +36,7 @@ export function createMailMergeDraftComposeMailReactiveModel(
   draftMailId: string,
 ) {
   return createCompose(source, async (deps) => {
-    const prepared = await prepareStoredMail(deps, draftMailId, { isDraft: true });
+    const prepared = await prepareDraft(deps, draftMailId);
     return prepared.applyOnOk((draft) => ({
       ...draft,
       relatedMailIds: [],
@@ -64,6 +65,11 @@ export function getSendMailOptionsFromMail(
     if (mail.calendar?.method === 'REPLY') return { type: SendMailType.ReplyEvent };
   }
   return { type: SendMailType.NewMail };
+}
+
+async function prepareDraft(deps: SdkDeps, draftMailId: string) {
+  const unfinished = await prepareUnfinishedDraft(deps, draftMailId);
+  return unfinished ? ok(unfinished) : prepareStoredMail(deps, draftMailId, { isDraft: true });
 }
 
 async function prepareStoredMail(
