@@ -76,6 +76,10 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
       return result?.isOk() ? [{ file, src: result.value }] : [];
     });
     if (images.length === 0) return;
+    // The service may take what it has refused before.
+    this.uploaded = this.uploaded.filter(
+      ({ dataUrl, result }) => result || !images.some(({ src }) => src === dataUrl),
+    );
     const html = images.map(({ src }) => element('img', { src })).join('');
     this.editor.execCommand('inserthtml', html).then(() => {
       for (const { file, src } of images) this.dataUrls.set(file, src);

@@ -73,6 +73,19 @@ test('a pasted picture shows at once, and survives a failed upload', async () =>
   expect(editor.getBody().textContent).toContain('!');
 });
 
+test('a picture that the service has refused can be pasted again', async () => {
+  const { editor, uploads, sources } = openEditor();
+  for (const result of [undefined, { tempUrl: 'http://localhost/a' }]) {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['a'], 'a.png', { type: 'image/png' }));
+    const event = new ClipboardEvent('paste', { clipboardData, cancelable: true });
+    editor.getBody().dispatchEvent(event);
+    await vi.waitFor(() => expect(uploads).toHaveLength(result ? 2 : 1));
+    uploads.at(-1)?.resolve(result);
+    await vi.waitFor(() => expect(sources()).toEqual(result ? [result.tempUrl] : []));
+  }
+});
+
 test('the bar above a picture changes its size and removes it', async () => {
   const { editor } = openEditor();
   editor.execCommand('insertimage', picture);
