@@ -25,7 +25,7 @@ import { createPrimaryAccountLink } from './sdk/createPrimaryAccountLink.ts';
 import { forwardMainProcessEvents } from './sdk/forwardMainProcessEvents.ts';
 import { withRefreshLoop } from './sdk/withRefreshLoop.ts';
 import { hasUnsavedDrafts } from './userAgent/DesktopUserAgentProvider.tsx';
-import { hasQuitTasks } from './userAgent/quitTasks.ts';
+import { hasOpenEditors } from './userAgent/quitTasks.ts';
 
 export type MainWindowRuntime = ReturnType<typeof createMainWindowRuntime>;
 
@@ -37,7 +37,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       withRefreshLoop(accountId, account, params.features.rendererRefreshScope),
     ),
   );
-  const hasUnsavedWork = () => tabs.hasUnsavedWork() || hasUnsavedDrafts() || hasQuitTasks();
+  const hasUnsavedWork = () => tabs.hasUnsavedWork() || hasUnsavedDrafts() || hasOpenEditors();
   const desktopAccountDirectory = createDesktopAccountDirectory(hasUnsavedWork);
   const getSnapshot = desktopAccountDirectory.snapshot.getValue;
   const localState = getGlobalLocalStateApi();

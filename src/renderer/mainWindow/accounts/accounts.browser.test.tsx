@@ -5,6 +5,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
+import { beforeQuit } from '../userAgent/quitTasks.ts';
 
 const accounts = [sampleEmail, colleagueEmail];
 const failure = serializeResult(err({ code: 'BUSY', reason: 'busy' }));
@@ -140,6 +141,8 @@ it('keeps an expired primary account while a mail is written, and returns to it 
   const { backend, runtime, tabController } = await renderMainWindow({ accounts });
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   onTestFinished(() => void hasFocus.mockRestore());
+  // Telemetry always has something to do then.
+  onTestFinished(beforeQuit(async () => undefined));
   async function setStatus(...statuses: AccountInfo['status'][]) {
     backend.handle('accountManager.getAccountList', listAccounts(...statuses));
     await runtime.desktopAccountDirectory.refresh();

@@ -7,7 +7,7 @@ import {
 import { useFeedback } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
-import { beforeQuit, finishQuitTasks } from './quitTasks.ts';
+import { finishQuitTasks, saveBeforeQuit } from './quitTasks.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
 import { useDesktopPreview } from './useDesktopPreview.ts';
 
@@ -44,7 +44,7 @@ export function DesktopUserAgentProvider({
       downloadFile,
       downloadFileToTempAndOpen,
       markUnsavedDraft,
-      beforeQuit,
+      beforeQuit: saveBeforeQuit,
     }),
     [feedback, apiHost, downloadFile, downloadFileToTempAndOpen],
   );

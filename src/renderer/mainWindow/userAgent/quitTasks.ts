@@ -8,8 +8,20 @@ export function beforeQuit(task: () => Promise<unknown>): () => void {
   return () => void quitTasks.delete(task);
 }
 
+const openEditors = new Set<() => Promise<unknown>>();
+
+/** The same for an open editor or form, which saves its text then. */
+export function saveBeforeQuit(save: () => Promise<unknown>): () => void {
+  const removeTask = beforeQuit(save);
+  openEditors.add(save);
+  return () => {
+    removeTask();
+    openEditors.delete(save);
+  };
+}
+
 /** Whether an editor or a form is open, even if all of it is saved. */
-export const hasQuitTasks = () => quitTasks.size > 0;
+export const hasOpenEditors = () => openEditors.size > 0;
 
 export async function finishQuitTasks(): Promise<void> {
   const results = await Promise.allSettled([...quitTasks].map((run) => run()));
