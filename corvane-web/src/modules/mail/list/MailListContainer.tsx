@@ -231,12 +231,13 @@ export function MailListPane(props: MailListPaneProps) {
     listRef.current.focus(search ? {} : { focusVisible: false });
   }, [hasItems, data.key]);
 
-  const previousIds = usePrevious(ids);
+  const { shownItems, shownIds } = data;
+  const previousIds = usePrevious(shownIds);
   function leave(removal: MailRemoval) {
     if (removal.itemType !== itemType) return;
     // A large selection is removed in several steps; the list must not stop on one of its rows.
     const leavingIds = [...removal.ids, ...selection.selectedList];
-    const findNext = (id: string) => findNextItemId(id, leavingIds, ids, previousIds);
+    const findNext = (id: string) => findNextItemId(id, leavingIds, shownIds, previousIds);
     const nextToCursor = cursorId && findNext(cursorId);
     deletions.queue.moveOn(removal.ids, nextToCursor ? getMarked(nextToCursor) : undefined);
     if (activeItemId && removal.ids.includes(activeItemId)) {
@@ -274,7 +275,8 @@ export function MailListPane(props: MailListPaneProps) {
   );
   const scope = { query, type: itemType, items, selection };
   function getMarked(rowId: string | undefined) {
-    const row = items.find((item) => getItemId(item) === rowId);
+    // Nobody sees what is in a collapsed group.
+    const row = shownItems.find((item) => getItemId(item) === rowId);
     const { excludedListFromAll, selectedList, selectedAt } = selection;
     return {
       id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),

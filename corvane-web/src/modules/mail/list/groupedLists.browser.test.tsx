@@ -106,6 +106,18 @@ describe('a folder by date', () => {
     await waitFor(subjects).toEqual(['Mail 1']);
   });
 
+  it('passes over a collapsed group when mails are deleted one after the other', async () => {
+    await renderMailTab({ features, mails: 3, hoursApart: 24 });
+    const yesterday = page.getByRole('button', { name: /^Yesterday/ });
+    await yesterday.click();
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 2']);
+    await row('Mail 0').click();
+    await userEvent.keyboard('{Delete}{Delete}');
+    await waitFor(subjects).toEqual([]);
+    await yesterday.click();
+    await waitFor(subjects).toEqual(['Mail 1']);
+  });
+
   it('keeps the header of a group in place while the group folds and unfolds', async () => {
     await renderMailTab({ features, mails: 30, hoursApart: 4, beforeMount: whenPushesEnd });
     const header = page.getByRole('button', { name: /^Yesterday/ });

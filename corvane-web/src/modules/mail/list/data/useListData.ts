@@ -85,6 +85,7 @@ export function useListData({
     return [join(groups), join(groups.filter(({ collapsed }) => !collapsed))];
   }, [groups, regular.items]);
   const ids = useMemo(() => [...new Set(items.map(getItemId))], [items]);
+  const shownIds = useMemo(() => [...new Set(shownItems.map(getItemId))], [shownItems]);
   const isComplete = groups ? groups.every(({ hasMore }) => !hasMore) : regular.isComplete;
 
   function getTotal() {
@@ -147,6 +148,7 @@ export function useListData({
     ids,
     /** Without the items of collapsed groups. */
     shownItems,
+    shownIds,
     isComplete,
     /** Nothing can be shown yet. */
     isFirstLoad:
