@@ -93,12 +93,17 @@ export class Outbox {
     this.deliveryListeners.push(listener);
   }
 
-  /** Turns a delayed mail back into a draft, as long as it has not left. */
+  /**
+   * Turns a delayed mail back into a draft, as long as it has not left. A client whose first response
+   * got lost gets the same draft again.
+   */
   recall(mailbox: Mailbox, uuid: string): Mail {
-    const send = this.take(uuid, mailbox.account.email);
-    const mail = send && mailbox.mails.byId(send.mail);
+    const recalled = `recalled:${uuid}`;
+    const id = this.take(uuid, mailbox.account.email)?.mail ?? mailbox.records.read(recalled);
+    const mail = typeof id === 'number' ? mailbox.mails.byId(id) : undefined;
     if (!mail) throw new ServiceRefusal('mail.alreadySent', 'This mail has been sent already.');
-    mailbox.mails.move([mail], SystemFolder.Drafts);
+    mailbox.records.write(recalled, mail.id);
+    if (mail.folderId !== SystemFolder.Drafts) mailbox.mails.move([mail], SystemFolder.Drafts);
     return mailbox.mails.byId(mail.id) ?? mail;
   }
 

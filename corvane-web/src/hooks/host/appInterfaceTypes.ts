@@ -7,6 +7,7 @@ import type {
   MailListQueryParams,
   MailSDK,
   NetDriveAttachment,
+  NewMailDefaults,
 } from 'corvane-core-sdk';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
 import type { ShownProfile } from 'corvane-request-routes';
@@ -27,7 +28,7 @@ export type MailItemReference =
     };
 
 /** Recipients, subject, body and attachments of a new mail; all optional. */
-export type ComposeStart = NonNullable<Parameters<MailSDK['createComposeNewMailRM']>[0]>;
+export type ComposeStart = NewMailDefaults;
 
 export type ReplyRequest = {
   mailId: string;

@@ -103,7 +103,9 @@ export function useSendReply(mail: MailDetail) {
       }
     }
     unsent.set(mailId, reply);
-    const sendResult = await composer.send();
+    // The quote of an encrypted mail must not leave in the clear: rather, the service refuses the reply.
+    const { smimeChoice: smimeConfig } = composer.value.mailData;
+    const sendResult = await composer.send({ smimeConfig });
     if (sendResult.isOk()) {
       unsent.delete(mailId);
       composer.dispose();

@@ -1,10 +1,10 @@
-import { MailAttachmentType, type MailSDK } from 'corvane-core-sdk';
+import { MailAttachmentType, type NewMailDefaults } from 'corvane-core-sdk';
 import { type MailToUri, parseMailToUri } from 'corvane-spec';
 import { convertPlainTextToHtml, mailBoxesToPeople } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { ComposeMailParams, MailActionAttachment } from '#common/bridge/app.ts';
 
-export type ComposeDefaults = NonNullable<Parameters<MailSDK['createComposeNewMailRM']>[0]>;
+export type ComposeDefaults = NewMailDefaults;
 
 export function toFileAttachments(attachments: readonly MailActionAttachment[] | undefined) {
   return attachments?.map(({ name, data }) => ({

@@ -149,7 +149,8 @@ describe('writing and sending', () => {
     expect(requests('MailSendMail')[0]?.mailJsonData).toContain('"timeInSeconds":60');
     const { draftMailId } = unwrap(await delayed.recall());
     expect(await received()).toEqual([]);
-    expect((await delayed.recall()).isErr()).toBe(true);
+    // The first response may have got lost.
+    expect(unwrap(await delayed.recall())).toEqual({ draftMailId });
 
     const reopened = await initialized(mailSDK.createComposeDraftMailRM(draftMailId));
     const { from, toRecipients, highPriority, requireReceipt, saveToSendFolder, smimeChoice } =

@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -63,6 +63,7 @@ export interface RecallableSend extends SendMailResult {
   /** Turns the mail back into a draft. */
   recall(): Promise<EitherResult<{ draftMailId: string }>>;
   recallDeadlineTimestamp: number;
+  isMailMerge: boolean;
 }
 
 interface Session {
@@ -96,6 +97,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   /** What the editor has that `setBodyContent` hasn't written yet. */
   private typedBody: string | undefined;
   private isDiscarded = false;
+  private recallKey: string | undefined;
   private isDisposed = false;
   private readonly ended = Promise.withResolvers<void>();
 
@@ -299,13 +301,17 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   }: Omit<SendOptions, 'delaySend'> & { delayMs: number }): Promise<EitherResult<RecallableSend>> {
     if (!this.session) return notInitialized();
     const { deps } = this.session;
-    const uuid = crypto.randomUUID();
+    const uuid = this.recallKey ?? crypto.randomUUID();
+    this.recallKey = uuid;
     const delaySend = { uuid, timeInSeconds: Math.ceil(delayMs / 1000) };
     const sent = await this.send({ ...options, delaySend });
+    // What the service may hold already can only be recalled under the key of the first try.
+    if (sent.isErr() && !mayHaveArrived(sent.value)) this.recallKey = undefined;
     return sent.applyOnOk(({ failedRecipients }) => ({
       failedRecipients,
       recall: () => recallDelayedMail(deps, uuid),
       recallDeadlineTimestamp: Date.now() + delayMs,
+      isMailMerge: this.mailMergeFileId !== undefined,
     }));
   }
 

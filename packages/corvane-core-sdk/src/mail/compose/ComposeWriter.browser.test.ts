@@ -127,6 +127,24 @@ it('recognises a mail that left although its response was lost, and sends a chan
   expect(await listBackups()).toEqual([]);
 });
 
+it('can still recall a delayed mail whose first response was lost', async () => {
+  const { mailSDK, backend, findMails } = await setUpCompose();
+  const subject = 'Too hasty';
+  const to = [{ email: colleagueEmail, name: '' }];
+  const composer = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));
+  await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
+  expect((await composer.sendWithRecall({ delayMs: 30_000 })).isErr()).toBe(true);
+  const held = unwrap(await composer.sendWithRecall({ delayMs: 30_000 }));
+
+  await backend.control.failNext({ request: 'CancelDelaySendMail', failure: 'halfJson' });
+  const recalled = mailSDK.createRecalledMailRM(held);
+  expect((await recalled.init()).value).toMatchObject({ code: 'MAIL_COMPOSE_RECALL_FAILED' });
+  unwrap(await recalled.restart());
+  expect(recalled.value.mailData.subject).toBe(subject);
+  expect(await findMails(SystemFolderIds.draft, subject)).toHaveLength(1);
+  expect(await findMails(SystemFolderIds.inbox, subject, colleagueEmail)).toEqual([]);
+});
+
 it('sends a draft that is open on two devices once, and keeps what both have written', async () => {
   const { mailSDK, findMails } = await setUpCompose();
   const to = [{ email: colleagueEmail, name: '' }];

@@ -27,6 +27,7 @@ import {
 import {
   createComposeDraftMailRM,
   createMailMergeDraftComposeMailReactiveModel,
+  createRecalledMailRM,
   createSendAgainComposeReactiveModel,
 } from './factories/storedMail.ts';
 
@@ -44,6 +45,7 @@ export function createComposeSDK(deps: SdkDeps) {
       createSendAllComposeRM,
       createSendAgainComposeReactiveModel,
       createComposeDraftMailRM,
+      createRecalledMailRM,
       createComposeMailMergeRM,
       createComposeMailMergeDraftRM: createMailMergeDraftComposeMailReactiveModel,
       mailMergeUploadFile,

@@ -12,7 +12,7 @@ import {
   resolveReplyToField,
   resolveSenderSubscription,
 } from '../recipients/senders.ts';
-import type { SendMailOption } from '../sendMailData.ts';
+import type { SendMailOption, SmimeSendMailConfig } from '../sendMailData.ts';
 
 /** A compose doesn't wait longer than this for its signature. */
 export const signatureTimeoutMs = 1500;
@@ -29,6 +29,12 @@ export async function loadReadableMail(
   const loaded = await getMailDetailAsync({ mailId });
   const code = loaded.isOk() ? loaded.value.decryptionFailureCode : undefined;
   return code ? err({ code, reason: 'The encrypted mail can not be read.' }) : loaded;
+}
+
+/** What takes over the text of an S/MIME mail starts encrypted as well. */
+export function inheritSmimeChoice({ smime }: MailDetail): SmimeSendMailConfig | undefined {
+  const wasEncrypted = smime?.decryptedStatus === 'success';
+  return wasEncrypted ? { signatureEnabled: true, encryptEnabled: true } : undefined;
 }
 
 /** What every compose starts with: the default sender, the user's options and the identities. */

@@ -139,6 +139,19 @@ it('protects a confidential mail from being forwarded or quoted', async () => {
   expect(content).not.toContain('High at six');
 });
 
+it('starts encrypted when it takes over the text of an S/MIME mail', async () => {
+  const encrypted = { signatureEnabled: true, encryptEnabled: true };
+  const { mailSDK, mailId } = await receiveOriginal({ smimeConfig: encrypted });
+  const composers = [
+    mailSDK.createComposeReplyRM({ replyMailId: mailId, replyLabels: labels }),
+    mailSDK.createComposeForwardRM(mailId, labels),
+    mailSDK.createSendAgainComposeReactiveModel({ fromMailId: mailId }),
+  ];
+  for (const composer of composers) {
+    expect((await initialized(composer)).value.mailData.smimeChoice).toEqual(encrypted);
+  }
+});
+
 it('forwards a password-protected mail without its password box, and with its files', async () => {
   const { mailSDK, mailId } = await receiveOriginal({
     confidentiality: { operationForbidden: false, password: 'quay' },

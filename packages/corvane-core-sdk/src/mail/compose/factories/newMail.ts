@@ -31,10 +31,20 @@ export interface NewMailDefaults {
   attachments?: MailAttachment[];
 }
 
-export function createComposeNewMailRM(source: ComposeDepsSource, defaults: NewMailDefaults = {}) {
-  const { to: toRecipients, cc: ccRecipients, bcc: bccRecipients, ...rest } = defaults;
-  const fields = { ...rest, toRecipients, ccRecipients, bccRecipients };
-  return createCompose(source, (deps) => prepareNewMail(deps, ok(fields)));
+/** `defaults` can be a function that loads them, for a mail that opens before it has its content. */
+export function createComposeNewMailRM(
+  source: ComposeDepsSource,
+  defaults: NewMailDefaults | (() => Promise<EitherResult<NewMailDefaults>>) = {},
+) {
+  return createCompose(source, async (deps) => {
+    const loaded = typeof defaults === 'function' ? await defaults() : ok(defaults);
+    return prepareNewMail(
+      deps,
+      loaded.applyOnOk(({ to: toRecipients, cc: ccRecipients, bcc: bccRecipients, ...rest }) => ({
+        ...{ ...rest, toRecipients, ccRecipients, bccRecipients },
+      })),
+    );
+  });
 }
 
 /** A mail merge. Its sheet can also be chosen later, with `setMailMergeFileId`. */

@@ -17,6 +17,7 @@ import { resolveDefaultSender, resolveSenderSubscription } from '../recipients/s
 import { type MailBody, SendMailType } from '../sendMailData.ts';
 import {
   createCompose,
+  inheritSmimeChoice,
   loadReadableMail,
   prepareDefaults,
   signatureTimeoutMs,
@@ -87,6 +88,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
         body: await quoteMail(deps, quoted, labels, { signature: await signature, initialBody }),
         attachments: replyOptions.withAttachments ? getComposeAttachmentsOfMail(mail) : [],
         endToEndEncrypted: mail.endToEndEncrypted,
+        smimeChoice: inheritSmimeChoice(mail),
       },
     });
   });
@@ -127,6 +129,7 @@ export function createComposeForwardRM(
         body: await quoteMail(deps, quoted, labels, { signature: await signature }),
         attachments: getComposeAttachmentsOfMail(mail),
         endToEndEncrypted: mail.endToEndEncrypted,
+        smimeChoice: inheritSmimeChoice(mail),
       },
     });
   });

@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { toPeople, toPerson } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
@@ -6,6 +6,7 @@ import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { toEditableHtml } from '../body/transformQuotedHtml.ts';
+import type { RecallableSend } from '../ComposeMailRmV2.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import {
   readEncryption,
@@ -15,11 +16,32 @@ import {
 } from '../drafts/draftHeaders.ts';
 import { addressKey } from '../recipients/uniqueRecipients.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
-import { createCompose, loadReadableMail, prepareDefaults } from './createCompose.ts';
+import {
+  createCompose,
+  inheritSmimeChoice,
+  loadReadableMail,
+  prepareDefaults,
+} from './createCompose.ts';
 import { prepareUnfinishedDraft } from './localDraft.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
   return createCompose(source, (deps) => prepareDraft(deps, draftMailId));
+}
+
+/** A delayed mail that opens while it is being recalled. `restart` tries that again. */
+export function createRecalledMailRM(
+  source: ComposeDepsSource,
+  { recall, isMailMerge }: Pick<RecallableSend, 'recall' | 'isMailMerge'>,
+) {
+  let recalled: Awaited<ReturnType<typeof recall>> | undefined;
+  return createCompose(source, async (deps) => {
+    if (!recalled?.isOk()) recalled = await recall();
+    if (recalled.isErr()) {
+      return err({ ...recalled.value, code: GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED });
+    }
+    const prepare = isMailMerge ? prepareMergeDraft : prepareDraft;
+    return prepare(deps, recalled.value.draftMailId);
+  });
 }
 
 /** A copy of a sent mail, to be edited and sent again. */
@@ -30,25 +52,27 @@ export function createSendAgainComposeReactiveModel(
   return createCompose(source, (deps) => prepareStoredMail(deps, fromMailId, { isDraft: false }));
 }
 
-/** The sheet is not kept with the draft. It must be chosen again, and supplies the recipients. */
 export function createMailMergeDraftComposeMailReactiveModel(
   source: ComposeDepsSource,
   draftMailId: string,
 ) {
-  return createCompose(source, async (deps) => {
-    const prepared = await prepareDraft(deps, draftMailId);
-    return prepared.applyOnOk((draft) => ({
-      ...draft,
-      relatedMailIds: [],
-      mailMergeFileId: '',
-      defaultValue: {
-        ...draft.defaultValue,
-        toRecipients: [],
-        ccRecipients: [],
-        bccRecipients: [],
-      },
-    }));
-  });
+  return createCompose(source, (deps) => prepareMergeDraft(deps, draftMailId));
+}
+
+/** The sheet is not kept with the draft. It must be chosen again, and supplies the recipients. */
+async function prepareMergeDraft(deps: SdkDeps, draftMailId: string) {
+  const prepared = await prepareDraft(deps, draftMailId);
+  return prepared.applyOnOk((draft) => ({
+    ...draft,
+    relatedMailIds: [],
+    mailMergeFileId: '',
+    defaultValue: {
+      ...draft.defaultValue,
+      toRecipients: [],
+      ccRecipients: [],
+      bccRecipients: [],
+    },
+  }));
 }
 
 /** The kind of mail that a stored mail was written as, according to its private headers. */
@@ -126,7 +150,7 @@ function toComposeFields(
     highPriority: mail.highPriority,
     // Another client may not have written the header.
     endToEndEncrypted: mail.endToEndEncrypted || readEncryption(mail.clientExtraInfo),
-    smimeChoice: readSmimeChoice(mail.clientExtraInfo),
+    smimeChoice: readSmimeChoice(mail.clientExtraInfo) ?? inheritSmimeChoice(mail),
     requireReceipt: mail.requireReceipt,
     confidentialMailConfig: confidentialMode ? { operationForbidden, ...limits } : undefined,
   };
