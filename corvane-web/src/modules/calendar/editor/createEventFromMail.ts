@@ -4,7 +4,6 @@ import {
   getComposeAttachmentsOfMail,
   transformQuotedHtml,
 } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
@@ -44,11 +43,25 @@ export function readExtractedEvent(extraction: unknown): MailEventInfo {
   };
 }
 
+interface MailEventSource {
+  mailId: string;
+  eventInfo?: MailEventInfo;
+}
+
 /** A new event with a mail's subject, text and files, and its correspondents as participants. */
-export async function createComposeEventRMFromMail(
-  { mailSDK, calendarSDK, deps }: CoreSDK,
-  { mailId, eventInfo }: { mailId: string; eventInfo?: MailEventInfo },
-): Promise<EitherResult<ComposeEventReactiveModel>> {
+export function createComposeEventRMFromMail(
+  sdk: CoreSDK,
+  source: MailEventSource,
+): ComposeEventReactiveModel {
+  return sdk.calendarSDK.getComposeEventRM({
+    loadInitialValue: () => loadEventFromMail(sdk, source),
+  });
+}
+
+async function loadEventFromMail(
+  { mailSDK, deps }: CoreSDK,
+  { mailId, eventInfo }: MailEventSource,
+) {
   const loaded = await mailSDK.getMailDetailAsync({ mailId });
   const { value: identities } = deps.getSendersInfoRM();
   const own = [
@@ -68,7 +81,7 @@ export async function createComposeEventRMFromMail(
         .map(personToParticipant);
     const { startTimestamp, endTimestamp } = getDefaultEventTimeFromNow();
     const body = mail.body ?? '';
-    const initialValue = {
+    return {
       ...{ startTimestamp, endTimestamp, subject: mail.subject },
       body: mail.html ? transformQuotedHtml(body, deps.htmlParser) : convertPlainTextToHtml(body),
       requiredParticipants: listed(false),
@@ -77,6 +90,5 @@ export async function createComposeEventRMFromMail(
       ...readExtractedEvent(mail.clientExtraInfo.aiCalendarEvent),
       ...eventInfo,
     };
-    return calendarSDK.getComposeEventRM({ initialValue });
   });
 }

@@ -379,7 +379,8 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
 it('takes over the event that the assistant found in a mail', async () => {
   const { sdk, backend } = await setUp();
   const mailId = await findMailId(backend, 'Change of schedule');
-  const model = unwrap(await createComposeEventRMFromMail(sdk, { mailId }));
+  const model = createComposeEventRMFromMail(sdk, { mailId });
+  unwrap(await model.init());
   const { subject, location, startTimestamp, endTimestamp } = model.value.eventData;
   expect([subject, location]).toEqual(['Arrival of MV Calder', 'Pilot station']);
   expect(startTimestamp).toBeGreaterThan(Date.now());
@@ -405,7 +406,7 @@ it.each([
 it("keeps a mail's embedded image and a pasted one in the event's description", async () => {
   const { save, sdk, backend } = await setUp();
   const mailId = await findMailId(backend, 'berth times');
-  const model = unwrap(await createComposeEventRMFromMail(sdk, { mailId }));
+  const model = createComposeEventRMFromMail(sdk, { mailId });
   openComposeEventTabUsingRM(model, sdk.accountId);
   const description = await textbox('Description').findElement();
   const countImages = () => description.querySelectorAll('img').length;

@@ -1,4 +1,4 @@
-import type { CalendarInterface, ShowError } from '#web/hooks/index.ts';
+import type { CalendarInterface } from '#web/hooks/index.ts';
 import {
   createComposeEventRMFromMail,
   openCreateCalendarEventTab,
@@ -14,12 +14,10 @@ export function createEventOperations({
   accountId,
   runWithAccountSdk,
   popupWindowApi,
-  showError,
 }: {
   accountId: string;
   runWithAccountSdk: RunWithAccountSdk;
   popupWindowApi: PopupWindowApi;
-  showError: ShowError;
 }) {
   const withSdk = runWithAccountSdk.bind(undefined, accountId);
   return {
@@ -36,11 +34,9 @@ export function createEventOperations({
     composeEventInPopupWindow: (model) =>
       openComposeEventInPopupWindow(popupWindowApi, model, { accountId }),
     createEventFromMail: (source) =>
-      withSdk(async (sdk) => {
-        const model = await createComposeEventRMFromMail(sdk, source);
-        if (model.isErr()) return showError(model.value, 'compose.prompt.get.mail.content.failed');
-        const options = { accountId, defaultCollapsed: true };
-        openComposeEventInPopupWindow(popupWindowApi, model.value, options);
+      withSdk((sdk) => {
+        const model = createComposeEventRMFromMail(sdk, source);
+        openComposeEventInPopupWindow(popupWindowApi, model, { accountId, defaultCollapsed: true });
       }),
   } satisfies Partial<CalendarInterface>;
 }

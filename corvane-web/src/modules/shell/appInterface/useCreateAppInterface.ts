@@ -4,7 +4,6 @@ import {
   type SettingsPageId,
   useAppLanguage,
   useCoreSDK,
-  useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -50,7 +49,6 @@ export function useCreateAppInterface({
   const language = useAppLanguage().current.language.key;
   const defaultAccountId = useCoreSDK().accountId;
   const { openLinkExternal } = useUserAgent();
-  const showError = useShowError();
   const viewMailSource = useServerViewMailSource();
   const addAsContact = useAddAsContact({ openAddContactToFoldersModal });
   const createPopupOperations = usePopupOperations(popupWindowApi, runWithAccountSdk);
@@ -77,7 +75,7 @@ export function useCreateAppInterface({
             withSdk(({ mailSDK }) => viewMailSource(mailSDK.getMailDownloadUrl, mail)),
         },
         calendar: {
-          ...createEventOperations({ accountId, runWithAccountSdk, popupWindowApi, showError }),
+          ...createEventOperations({ accountId, runWithAccountSdk, popupWindowApi }),
           replyToEventWithMessage: (request) => withSdk((sdk) => openResponseMail(sdk, request, t)),
           showCalendar: () => openCalendarTab(account),
           showEventDetail: (eventId) => openCalendarTab({ eventId, ...account }),
@@ -116,7 +114,6 @@ export function useCreateAppInterface({
     [
       runWithAccountSdk,
       popupWindowApi,
-      showError,
       createPopupOperations,
       addAsContact,
       openMailRuleEditor,

@@ -33,7 +33,7 @@ import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
 import { beforeCanEdit, isMeeting, type PreparedEvent, toEditedFields } from './beforeCanEdit.ts';
-import type { ComposeEventData, ComposeEventOptions } from './composeEventData.ts';
+import type { ComposeEventData, ComposeEventOptions, InitialEvent } from './composeEventData.ts';
 import { type ComposeEventValue, EventFieldsModel } from './EventFieldsModel.ts';
 import {
   fromStoredEventData,
@@ -206,14 +206,27 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const backup = await this.loadBackup();
     if (backup.isErr()) return this.failToStart(backup);
     // A backup has the whole event, which may be out of reach by now.
-    const source = backup.value ? { initialValue: { body: '' } } : options;
+    const initial = backup.value ? ok<InitialEvent>({ body: '' }) : await this.loadInitialValue();
+    if (initial.isErr()) return this.failToStart(initial);
+    const { editEvent } = backup.value ? {} : options;
+    const source = { editEvent, initialValue: initial.value };
     const prepared = await beforeCanEdit(deps, source, userZone);
     if (prepared.isErr()) return this.failToStart(prepared);
     if (this.isDisposed) return ok();
     const { attachments, saved } = prepared.value;
-    this.applyPrepared(prepared.value, backup.value && this.restoreBackup(backup.value));
+    const { attachments: _, ...initialData } = initial.value ?? {};
+    const eventData = { ...initialData, ...prepared.value.eventData };
+    this.applyPrepared(
+      { ...prepared.value, eventData },
+      backup.value && this.restoreBackup(backup.value),
+    );
     if (saved) this.opened = { eventData: this.value.eventData, attachments, userZone };
     return ok();
+  }
+
+  private async loadInitialValue(): Promise<EitherResult<InitialEvent | undefined>> {
+    const { initialValue, loadInitialValue } = this.options;
+    return loadInitialValue ? loadInitialValue() : ok(initialValue);
   }
 
   private failToStart(failure: Err): Err {

@@ -57,11 +57,17 @@ export interface ComposeEventStatus {
   onlineMeetingContent?: Pick<CreatedOnlineMeeting, 'bodyHtml' | 'joinUrl'>;
 }
 
+export type InitialEvent = Partial<ComposeEventData> & {
+  attachments?: readonly AttachmentPayload[];
+};
+
 export interface ComposeEventOptions {
   /** Absent for a new event. */
   editEvent?: CalendarEventTarget;
   /** What a new event starts with. */
-  initialValue?: Partial<ComposeEventData> & { attachments?: readonly AttachmentPayload[] };
+  initialValue?: InitialEvent;
+  /** The same for an editor that opens before it is known. */
+  loadInitialValue?: () => Promise<EitherResult<InitialEvent>>;
   /** The local backup to go on with, as long as it exists. */
   backupId?: string;
 }
