@@ -76,13 +76,13 @@ it.each(bothBodyViews)(
   async ({ options }) => {
     await renderMail({ sample: 'Confidential', folderId: '2' }, options);
     const field = page.frameLocator(page.getByTitle('Mail body')).getByRole('textbox');
-    const submit = async (password: string) => {
+    const submit = async (password: string, keys: string) => {
       await field.fill(password);
-      await userEvent.keyboard('{Tab}{Enter}');
+      await userEvent.keyboard(keys);
     };
-    await submit('wrong');
+    await submit('wrong', '{Tab}{Enter}');
     await expect.element(page.getByText(/password/i).last()).toBeVisible();
-    await submit('quayside');
+    await submit('quayside', '{Enter}');
     await expect
       .poll(() => document.querySelector('iframe')?.contentDocument?.querySelector('input'))
       .toBeNull();

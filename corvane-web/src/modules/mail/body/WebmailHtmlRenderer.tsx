@@ -5,6 +5,7 @@ import { useCoreSDK, useRendererPreference, useShowError } from '#web/hooks/inde
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getElementBoundingRectInIframe } from '#web/utils/index.ts';
 import { findInternalLink, useInternalLinkHandler } from './actions/internalLinks.ts';
+import { openConfidentialMailOnEnter } from './actions/openOnEnter.ts';
 import type { WebmailHtmlRendererProps } from './bodyProps.ts';
 import { foldFirstQuote } from './foldFirstQuote.ts';
 import { getAssociatedIframe } from './getAssociatedIframe.ts';
@@ -68,6 +69,7 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
 
   function onRendered(root: HTMLElement) {
     linkifyAndMarkPreviewableImages(root);
+    openConfidentialMailOnEnter(root);
     if (props.defaultCollapsedQuote) foldFirstQuote(root, t('mail.body.expandQuote'));
     setHtmlRendererBody(root);
     props.onRendered?.(root);
