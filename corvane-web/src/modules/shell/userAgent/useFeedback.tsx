@@ -1,6 +1,6 @@
 import { message as antdMessage } from 'antd';
 import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
-import { createGlobalStyle, keyframes } from 'styled-components';
+import { createGlobalStyle, keyframes, styled } from 'styled-components';
 import { designSpecConfirmProps, typeIcons, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -23,6 +23,20 @@ const ToastStyle = createGlobalStyle`
   }
 `;
 
+/** A toast that stays until it is closed lies in a corner, where it covers neither tabs nor buttons. */
+const LastingToasts = styled.div`
+  .ant-message {
+    inset: auto auto 16px 8px !important;
+    height: auto !important;
+    transform: none !important;
+  }
+
+  .ant-message-notice {
+    left: 0 !important;
+    transform: none !important;
+  }
+`;
+
 type Toasts = UserAgent['message'];
 type ToastType = Exclude<keyof Toasts, 'destroy'>;
 
@@ -31,7 +45,10 @@ type ToastType = Exclude<keyof Toasts, 'destroy'>;
  * out would stay for good, so each call gets a slightly different duration. What ends after its
  * view is gone has nowhere to report to.
  */
-function createToasts(message: Toasts, isMounted: RefObject<boolean>): Toasts {
+function createToasts(
+  { passing, lasting }: Record<'passing' | 'lasting', Toasts>,
+  isMounted: RefObject<boolean>,
+): Toasts {
   let callCount = 0;
   const show =
     (type: ToastType): Toasts[ToastType] =>
@@ -46,7 +63,10 @@ function createToasts(message: Toasts, isMounted: RefObject<boolean>): Toasts {
         ...options,
         duration: duration && duration + callCount / 1e6,
       };
-      await message[type](shown);
+      const isLasting = duration === 0 && type !== 'loading';
+      // It may replace one that lies in the other place.
+      if (options.key) (isLasting ? passing : lasting).destroy(options.key);
+      await (isLasting ? lasting : passing)[type](shown);
     };
   return {
     success: show('success'),
@@ -54,14 +74,21 @@ function createToasts(message: Toasts, isMounted: RefObject<boolean>): Toasts {
     warning: show('warning'),
     error: show('error'),
     loading: show('loading'),
-    destroy: message.destroy,
+    destroy(key) {
+      passing.destroy(key);
+      lasting.destroy(key);
+    },
   };
 }
 
 /** The user agent's toasts and dialogs. Render `holders` once. */
 export function useFeedback() {
   const { t } = useTranslation();
-  const [message, messageHolder] = antdMessage.useMessage(toastOptions);
+  const corner = useRef<HTMLDivElement>(null);
+  const [passing, passingHolder] = antdMessage.useMessage(toastOptions);
+  const [lasting, lastingHolder] = antdMessage.useMessage({
+    getContainer: () => corner.current ?? document.body,
+  });
   const [modal, modalHolder] = useCorVaneModal();
   const isMounted = useRef(false);
   useLayoutEffect(() => {
@@ -73,7 +100,7 @@ export function useFeedback() {
 
   const feedback = useMemo(
     (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
-      message: createToasts(message, isMounted),
+      message: createToasts({ passing, lasting }, isMounted),
       async confirm({
         okText = t('misctext.ok'),
         cancelText = t('misctext.cancel'),
@@ -115,13 +142,14 @@ export function useFeedback() {
         });
       },
     }),
-    [message, modal, t],
+    [passing, lasting, modal, t],
   );
 
   const holders = (
     <>
       <ToastStyle />
-      {messageHolder}
+      {passingHolder}
+      <LastingToasts ref={corner}>{lastingHolder}</LastingToasts>
       {modalHolder}
     </>
   );
