@@ -10,7 +10,8 @@ let pressCount = 0;
 let lastPress: Press = 'other';
 let lastPressAt = Number.NEGATIVE_INFINITY;
 
-function isTextField(target: EventTarget | null): boolean {
+/** The frame of an editor counts as one. */
+export function isTextField(target: EventTarget | null): target is HTMLElement {
   return (
     target instanceof HTMLElement &&
     (target.isContentEditable ||

@@ -3,6 +3,7 @@ import type { TabHandle, TabInfo, TabRoute } from './tabTypes.ts';
 /** What a configuration needs of the tabs' controller. */
 interface OpenTabs {
   tabInfos: readonly TabInfo[];
+  focusedTabKey: string | undefined;
   openTab(moduleType: string, options?: { props?: object; initialState?: object }): TabHandle;
   focus(key: string): void;
   update(key: string, fields: Partial<TabInfo>): void;

@@ -6,6 +6,8 @@ export interface AttachmentReadyTask {
   /** What the window shows while it waits. */
   prompt: string;
   referencedAttachmentCount: number;
+  /** Whether the mail then leaves, and so can't be edited until the task is cancelled. */
+  isSend: boolean;
 }
 
 export const hasUploadEnded = ({ status }: ComposeAttachment) =>

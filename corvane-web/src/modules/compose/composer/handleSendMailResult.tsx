@@ -1,3 +1,4 @@
+import { MessageContentWithAction } from 'corvane-component';
 import type { SendMailResult } from 'corvane-core-sdk';
 import {
   type BasicError,
@@ -48,10 +49,18 @@ export async function handleSendMailResult({
   if (sendResult.isOk()) {
     const { failedRecipients } = sendResult.value;
     if (failedRecipients.length > 0) {
-      void alert({
-        type: 'error',
-        title: t('compose.send.refused.title'),
-        content: <NameList intro={t('compose.send.refused')} names={failedRecipients} />,
+      const key = `refused-${crypto.randomUUID()}`;
+      const names = (
+        <>
+          <strong>{t('compose.send.refused.title')}</strong>
+          <NameList intro={t('compose.send.refused')} names={failedRecipients} />
+        </>
+      );
+      // The mail has closed, and the user writes the next one. A toast stays and takes no keys.
+      void message.error({
+        key,
+        duration: 0,
+        content: <MessageContentWithAction content={names} onClose={() => message.destroy(key)} />,
       });
     }
     return true;

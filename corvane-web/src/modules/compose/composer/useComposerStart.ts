@@ -8,6 +8,7 @@ import { createOperationTracker } from '#web/service/operationTracker/index.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { getPageMemory } from './pageMemory.ts';
+import { stopTypeAhead } from './typeAhead.ts';
 
 const refusalTexts: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL]:
@@ -43,6 +44,7 @@ export function useComposerStart(composer: Composer, onRefused: () => void) {
       }
       return;
     }
+    stopTypeAhead(composer);
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
     await alert({ type: 'error', title: t('misctext.notice'), content: t(refusalKey) });

@@ -7,7 +7,6 @@ import {
   type CommandResult,
   type ExtensionComposeOptionValues,
   failed,
-  useApp,
   useCoreSDK,
   useFeatureSet,
   useRetryWhenOnline,
@@ -18,16 +17,19 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { openRecalledMail } from '../tabs/mailMergeTab.ts';
 import { autoSaveIntervalMs, createAutoSaver } from './createAutoSaver.ts';
 import { handleSendMailResult } from './handleSendMailResult.tsx';
 import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
 import { useAutoSaveTask } from './useAutoSaveTask.ts';
 import { useComposerStart } from './useComposerStart.ts';
 import { useComposerValue } from './useComposerValue.ts';
+import { useExpiredSignIn } from './useExpiredSignIn.ts';
 import { useMailBackup } from './useMailBackup.ts';
 import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
 import { useRecallSendToast } from './useRecallSendToast.tsx';
 import { useSendDelay } from './useSendDelay.ts';
+import type { SendDialogs } from './useSendDialogs.tsx';
 import { type FocusField, type SendFacts, useSendQuestions } from './useSendQuestions.tsx';
 
 export type MailComposer = ReturnType<typeof useMailComposer>;
@@ -44,30 +46,34 @@ export function useMailComposer(
   composer: Composer,
   {
     body,
+    dialogs,
     enableMailTracking,
     focusField,
     onComposeFinish,
   }: {
     body: BodyLink;
+    dialogs: SendDialogs;
     enableMailTracking: boolean | undefined;
     focusField: FocusField;
     onComposeFinish: () => void;
   },
 ) {
   const { t } = useTranslation();
-  const { accountId } = useCoreSDK();
-  const { startComposeFromDraft } = useApp().mail;
+  const { accountId, mailSDK } = useCoreSDK();
   const { getOnBeforeSendMailFn } = useFeatureSet();
-  const { message, alert } = useUserAgent();
+  const { message } = useUserAgent();
   const showError = useShowError();
   const { showRecallToast } = useRecallSendToast();
   const { loadSendDelaySeconds } = useSendDelay();
+  const signIn = useExpiredSignIn();
 
   const value = useComposerValue(composer);
   const { mailData, isDefaultContentReady: isReady } = value;
   const { initialValue, startError, restart } = useComposerStart(composer, onComposeFinish);
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
-  const questions = useSendQuestions({ composer, initialValue, isRecipientNotFound, focusField });
+  const questions = useSendQuestions({
+    ...{ composer, initialValue, isRecipientNotFound, focusField, dialogs },
+  });
   const [runningSaves] = useState(() => observable(0));
 
   async function writeDraft(ignoreUnreadyAttachments: boolean) {
@@ -113,19 +119,13 @@ export function useMailComposer(
   }
 
   function offerRecall(held: RecallableSend) {
-    const { recall, recallDeadlineTimestamp } = held;
     showRecallToast({
-      recallDeadlineTimestamp,
-      async onRecall() {
-        const recalled = await recall();
-        if (recalled.isOk()) {
-          startComposeFromDraft?.(recalled.value.draftMailId, accountId);
-          return;
-        }
-        showError(recalled.value, 'compose.recall.failed');
-        // There may be time for another try.
-        offerRecall(held);
-      },
+      recallDeadlineTimestamp: held.recallDeadlineTimestamp,
+      onRecall: () =>
+        openRecalledMail(mailSDK.createRecalledMailRM(held), {
+          accountId,
+          isMailMerge: held.isMailMerge,
+        }),
     });
   }
 
@@ -144,7 +144,7 @@ export function useMailComposer(
 
   async function send(request: SendRequest): Promise<CommandResult> {
     const { smimeConfig, composeOptions } = request;
-    if (!(await questions.confirmSend(request))) return failed;
+    if (!(await questions.confirmFiles(request))) return failed;
     const countFailed = () =>
       composer.value.attachments.filter(({ status }) => status === 'FAILED').length;
     const acceptedFailures = countFailed();
@@ -161,7 +161,16 @@ export function useMailComposer(
       ignoreFailedAttachments: countFailed() <= acceptedFailures,
     };
     const sendResult = await sendNowOrDelayed(options, sendDelaySeconds);
-    return { isSuccess: await handleSendMailResult({ sendResult, t, message, alert }) };
+    if (sendResult.isErr() && signIn.hasExpired()) {
+      const { isConfirmed } = await dialogs.confirm({
+        title: t('compose.send.failed.title'),
+        content: t('mail.account.settings.reauthRequired'),
+        okText: t('mail.account.settings.relogin'),
+      });
+      if (isConfirmed) signIn.signIn();
+      return failed;
+    }
+    return { isSuccess: await handleSendMailResult({ sendResult, t, message, ...dialogs }) };
   }
 
   const setters = useMemo(
@@ -179,6 +188,7 @@ export function useMailComposer(
     ...value,
     ...setters,
     isReady,
+    signIn,
     startError,
     restart,
     runningSaves,
@@ -186,7 +196,7 @@ export function useMailComposer(
       initialValue !== undefined &&
       getAllRecipients(getNewAddedRecipients(initialValue.mailData, mailData)).length > 0,
     isRecipientNotFound,
-    checkRecipients: questions.checkRecipients,
+    confirmSend: questions.confirmSend,
     /** `isSilence` neither asks about failed uploads nor waits for running ones. */
     saveDraft: ({ isSilence }: { isSilence?: boolean } = {}) =>
       saveOnRequest('compose.label.save.wait.for.attach', isSilence),

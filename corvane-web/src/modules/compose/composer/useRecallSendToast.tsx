@@ -13,7 +13,7 @@ export function useRecallSendToast() {
     onRecall,
     recallDeadlineTimestamp,
   }: {
-    onRecall: () => Promise<void>;
+    onRecall: () => void;
     recallDeadlineTimestamp: number;
   }): void {
     const key = `recall-send-${Date.now()}`;
@@ -32,7 +32,7 @@ export function useRecallSendToast() {
       // The toast can still be clicked while it fades out.
       if (isClosed) return;
       close();
-      void onRecall();
+      onRecall();
     }
 
     function tick() {

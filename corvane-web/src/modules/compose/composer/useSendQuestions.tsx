@@ -13,6 +13,7 @@ import {
   getNewAddedRecipients,
   type RecipientFieldName,
 } from './sendChecks.ts';
+import type { SendDialogs } from './useSendDialogs.tsx';
 
 /** What the page knows about a mail that is about to leave. */
 export interface SendFacts {
@@ -29,20 +30,23 @@ export function useSendQuestions({
   initialValue,
   isRecipientNotFound,
   focusField,
+  dialogs: { confirm },
 }: {
   composer: Composer;
   initialValue: ComposeMailValue | undefined;
   isRecipientNotFound: (email: string) => boolean;
   focusField: FocusField;
+  dialogs: SendDialogs;
 }) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { confirm, message } = useUserAgent();
+  const { message } = useUserAgent();
 
   async function confirmDespite(introKey: ParseKeys, names: string[], okKey: ParseKeys) {
     if (names.length === 0) return true;
     const content = <NameList intro={t(introKey)} names={names} />;
-    return (await confirm({ title: t('misctext.prompt'), content, okText: t(okKey) })).isConfirmed;
+    const question = { title: t('misctext.prompt'), content, okText: t(okKey) };
+    return (await confirm({ ...question, isFinal: okKey === 'compose.send.anyway' })).isConfirmed;
   }
 
   function checkRecipients(): boolean {
@@ -99,6 +103,7 @@ export function useSendQuestions({
       title: t('misctext.prompt'),
       content: t('compose.check.no.subject'),
       okText: t('compose.send.anyway'),
+      isFinal: true,
     });
     if (!isConfirmed) focusField('subject');
     return isConfirmed;
@@ -120,6 +125,7 @@ export function useSendQuestions({
       title: t('misctext.prompt'),
       content: tip.content,
       okText: t('compose.send.anyway'),
+      isFinal: true,
     });
     return isConfirmed;
   }
@@ -127,13 +133,15 @@ export function useSendQuestions({
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
-    confirmSend: async ({ skipMissingAttachmentReminder = false, sheetRecipients }: SendFacts) =>
+    /** Everything that can be asked before the uploads have ended. */
+    confirmSend: async ({ skipMissingAttachmentReminder = false }: SendFacts) =>
       checkRecipients() &&
-      (await confirmFailedUploads('compose.send.anyway')) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
-      (await confirmMergeFields()) &&
+      (await confirmMergeFields()),
+    confirmFiles: async ({ sheetRecipients }: SendFacts) =>
+      (await confirmFailedUploads('compose.send.anyway')) &&
       (await confirmPolicyTip(sheetRecipients)),
   };
 }

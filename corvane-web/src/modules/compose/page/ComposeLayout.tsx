@@ -5,10 +5,11 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ComposeAttachments } from '../attachments/ComposeAttachments.tsx';
 import { UploadsContext } from '../attachments/uploadProgress.tsx';
 import { ComposeBody } from '../body/ComposeBody.tsx';
+import { composeIdAttribute } from '../composer/typeAhead.ts';
 import { ComposeFields } from '../fields/ComposeFields.tsx';
 import { ComposeEventCard } from '../fields/EventCard.tsx';
 import { Bar, ComposeActions, SendButton } from './ComposeActions.tsx';
-import { ComposeNotices } from './ComposeNotices.tsx';
+import { ComposeNotices, WaitingNotice } from './ComposeNotices.tsx';
 import type { MergeSlots } from './mergeOptions.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
@@ -29,11 +30,17 @@ const Column = styled.div`
   margin: 0 auto;
 `;
 
+/** Most mails leave before it fades. */
 const Sheet = styled.div`
   display: flex;
   flex: 1;
   flex-direction: column;
   min-height: 0;
+
+  &[data-is-leaving='true'] {
+    opacity: 0.5;
+    transition: opacity 150ms 500ms;
+  }
 `;
 
 /** However many recipients and files there are, the body keeps its share of the page. */
@@ -87,13 +94,13 @@ export function ComposeLayout({
   if (startError) {
     // A restored tab, for example, whose mail was sent on another device.
     const isGone = startError.code === GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND;
+    const isRecall = startError.code === GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED;
+    const text = t(isGone ? 'compose.prompt.mail.gone' : 'compose.prompt.get.mail.content.failed');
     return (
       <Page $isCompact={isCompact} aria-label={t('compose.page')}>
         <ErrorResult
           errorCode={startError.code}
-          errorMessage={t(
-            isGone ? 'compose.prompt.mail.gone' : 'compose.prompt.get.mail.content.failed',
-          )}
+          errorMessage={isRecall ? startError.message || t('compose.recall.failed') : text}
           reload={isGone ? undefined : mail.restart}
           extraActions={[{ title: t('misctext.close'), onClick: page.onComposeFinish }]}
         />
@@ -105,13 +112,15 @@ export function ComposeLayout({
     <Page
       {...drop.wrapperProps}
       ref={page.rootRef}
+      {...{ [composeIdAttribute]: composer.composeId }}
       $isCompact={isCompact}
       aria-label={t('compose.page')}
       aria-busy={isLocked}
     >
       <Column>
         {!isCompact && <ComposeActions page={page}>{merge?.actions}</ComposeActions>}
-        <Sheet inert={isLocked}>
+        <WaitingNotice page={page} />
+        <Sheet inert={isLocked} data-is-leaving={page.isSubmitting}>
           <Header>
             <ComposeFields
               ref={page.fieldsRef}
@@ -144,7 +153,7 @@ export function ComposeLayout({
               contentType={mailData.body.contentType}
               templates={page.templates}
               variableContext={merge?.variableContext}
-              autoFocus={!page.needsRecipients}
+              autoFocus={!page.needsRecipients && page.isFocusExpected}
               isCompact={isCompact}
               isEditorV2={isEditorV2}
             />
@@ -161,7 +170,7 @@ export function ComposeLayout({
       {page.confidential.ctxHolder}
       {page.shortcutDialog}
       {page.templates?.ctxHolder}
-      {drop.overlay}
+      {!isLocked && drop.overlay}
     </Page>
   );
 }

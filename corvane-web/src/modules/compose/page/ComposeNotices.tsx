@@ -35,6 +35,26 @@ const Tags = styled.ul`
   }
 `;
 
+/** What the page waits for. It stands outside of what is locked meanwhile. */
+export function WaitingNotice({ page }: { page: ComposePageModel }) {
+  const { t } = useTranslation();
+  return (
+    <Notices>
+      {page.waitingPrompt && (
+        <Banner
+          role="status"
+          message={page.waitingPrompt}
+          action={
+            <ButtonInMoreOptions onClick={page.cancelWaiting}>
+              {t('misctext.cancel')}
+            </ButtonInMoreOptions>
+          }
+        />
+      )}
+    </Notices>
+  );
+}
+
 /** Shows everything about the mail that its fields don't, so that no option applies unseen. */
 export function ComposeNotices({ page }: { page: ComposePageModel }) {
   const { t } = useTranslation();
@@ -47,15 +67,17 @@ export function ComposeNotices({ page }: { page: ComposePageModel }) {
     encryptEnabled && t('compose.smime.encrypt'),
   ].filter((label) => typeof label === 'string');
 
+  const { signIn } = page.mail;
   return (
     <Notices>
-      {page.waitingPrompt && (
+      {signIn.isExpired && (
         <Banner
           role="status"
-          message={page.waitingPrompt}
+          type="warning"
+          message={t('mail.account.settings.reauthRequired')}
           action={
-            <ButtonInMoreOptions onClick={page.cancelWaiting}>
-              {t('misctext.cancel')}
+            <ButtonInMoreOptions onClick={signIn.signIn}>
+              {t('mail.account.settings.relogin')}
             </ButtonInMoreOptions>
           }
         />

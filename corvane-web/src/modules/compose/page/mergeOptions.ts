@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react';
 import type { VariableContext } from '#web/modules/editor/index.ts';
+import type { SendDialogs } from '../composer/useSendDialogs.tsx';
 import type { SubjectFieldProps } from '../fields/SubjectField.tsx';
 
 /** What a mail merge checks before the compose page sends or saves. */
 export interface MergeChecks {
   /** Runs once the composer holds the body. Undefined stops the send. */
-  confirmSend: () => Promise<
+  confirmSend: (
+    dialogs: SendDialogs,
+  ) => Promise<
     { skipMissingAttachmentReminder: boolean; sheetRecipients: readonly string[] } | undefined
   >;
   confirmSave: () => Promise<boolean>;

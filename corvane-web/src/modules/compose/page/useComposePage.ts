@@ -1,8 +1,9 @@
 import { useReactiveValue } from 'corvane-component';
 import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
-import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 import { useConfirmEncryptedPrint } from '#web/modules/mail/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
@@ -10,8 +11,10 @@ import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAtta
 import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 import { createBodyLink } from '../body/createBodyLink.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
+import { endTypeAhead, isFocusExpected, writeTypedAhead } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
+import { useSendDialogs } from '../composer/useSendDialogs.tsx';
 import type { ComposeFieldsHandle } from '../fields/ComposeFields.tsx';
 import { useComposeConfidentialMail } from '../options/confidential/useComposeConfidentialMail.tsx';
 import { useEncryptionSetting } from '../options/encryption/useEncryptionSetting.tsx';
@@ -21,6 +24,7 @@ import { type MailSwitch, useMailSwitches } from '../options/useMailSwitches.ts'
 import { useMailTrackingConfig } from '../options/useMailTrackingConfig.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { useTemplateContext } from '../templates/useTemplateContext.ts';
+import { createPageLock } from './createPageLock.ts';
 import type { MergeChecks } from './mergeOptions.ts';
 import { useCloseGuard } from './useCloseGuard.ts';
 import { useOnlineDocuments } from './useOnlineDocuments.ts';
@@ -63,32 +67,35 @@ export function useComposePage({
   const { editorRef, setEditorRef } = useComposeBigAttachmentDisplay(attachments, isHtml);
   const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
   const { enableMailTracking, setEnableMailTracking } = useMailTrackingConfig(composer);
+  const dialogs = useSendDialogs(composer, rootRef);
+  const [lock] = useState(createPageLock);
   const mail = useMailComposer(composer, {
     body,
+    dialogs,
     onComposeFinish,
     enableMailTracking: showMailTracking ? enableMailTracking : undefined,
-    focusField: (field) => fieldsRef.current?.focus(field),
+    focusField: (field) => lock.whenOpen(() => fieldsRef.current?.focus(field)),
   });
-  // What is typed after the mail has left would be lost.
-  const isLocked = !mail.isReady || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
 
   const smime = useSendMailSmimeSetting(composer);
   const confidential = useComposeConfidentialMail(mail);
   const encryption = useEncryptionSetting(composer, { mailData, isMerge: merge !== undefined });
   const { composeOptions, checkboxes } = useExtensionComposeOptions(composer);
   const templates = useTemplateContext({ composer, body });
-  const drop = useComposeDrop({ composer, disabled: isLocked });
+  const drop = useComposeDrop({ composer, disabled: !mail.isReady });
   const uploads = useAttachmentReadyTask(attachments);
   const sending = useSendAction({
     composer,
     mail,
     body,
     smime,
+    dialogs,
     composeOptions,
     commitRecipients,
     confirmMerge: merge?.confirmSend,
     captureMailDropWaiter: drop.captureMailDropWaiter,
-    sendWhenUploaded: (): void => void send(),
+    whenUploaded: (goOn) =>
+      whenUploaded(t('compose.label.send.wait.for.attach.ready'), goOn, { isSend: true }),
     ensurePassword: confidential.ensurePassword,
     onSent() {
       templates?.drainTemplateCopyMails();
@@ -96,20 +103,19 @@ export function useComposePage({
     },
   });
 
-  function whenUploaded(prompt: string, callback: () => void) {
+  const { waitForAttachmentReadyTask: waiting } = uploads;
+  const isSubmitting = sending.isSubmitting || waiting?.isSend === true;
+  // Nothing may leave in the middle of a correction, and what is typed after the mail would be lost.
+  const isLocked =
+    !mail.isReady || isSubmitting || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
+  useLayoutEffect(() => lock.setLocked(isLocked, rootRef.current), [lock, isLocked]);
+
+  function whenUploaded(prompt: string, callback: () => void, { isSend = false } = {}) {
     // A file that was attached a moment ago may not have rendered yet.
     const { attachments: current } = composer.value;
     if (current.every(hasUploadEnded)) return callback();
     const referencedAttachmentCount = current.length;
-    uploads.setWaitForAttachmentReadyTask({ prompt, callback, referencedAttachmentCount });
-  }
-  async function send() {
-    // When the uploads have ended, nobody may be there any more to correct an address.
-    if (!composer.value.attachments.every(hasUploadEnded)) {
-      await commitRecipients();
-      if (!mail.checkRecipients()) return;
-    }
-    whenUploaded(t('compose.label.send.wait.for.attach.ready'), sending.send);
+    uploads.setWaitForAttachmentReadyTask({ prompt, callback, referencedAttachmentCount, isSend });
   }
 
   async function writeFieldsAndBody() {
@@ -131,11 +137,21 @@ export function useComposePage({
 
   const needsRecipients = !merge && getAllRecipients(mailData).length === 0;
   const focusRecipients = useEffectEvent(() => {
-    if (needsRecipients) fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
+    if (!needsRecipients || !isFocusExpected(composer)) return;
+    fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
+    writeTypedAhead(composer);
   });
   useLayoutEffect(() => {
     if (mail.isReady) focusRecipients();
   }, [mail.isReady]);
+  const attachEditor = useCallback(
+    (editor: ComposeEditorHandle | null) => {
+      setEditorRef(editor);
+      // An editor takes the focus in the effect that creates it.
+      if (editor) queueMicrotask(() => endTypeAhead(composer));
+    },
+    [setEditorRef, composer],
+  );
 
   const trackingSwitch: MailSwitch = {
     key: 'tracking',
@@ -157,7 +173,8 @@ export function useComposePage({
     rootRef,
     fieldsRef,
     entryRef,
-    setEditorRef,
+    setEditorRef: attachEditor,
+    isFocusExpected: isFocusExpected(composer),
     smime,
     confidential,
     encryption,
@@ -171,13 +188,15 @@ export function useComposePage({
     ],
     hasLocalBackup: drafts.some(({ id }) => id === composer.composeKey),
     closeGuard: useCloseGuard({ composer, mail, body, commitRecipients }),
-    shortcutDialog: useSendShortcut({ rootRef, isActiveTab, isEnabled: !isLocked, send }),
+    shortcutDialog: useSendShortcut({
+      ...{ rootRef, isActiveTab, isEnabled: !isLocked, send: sending.send },
+    }),
     addOriginAttachments: useOriginAttachments({ composer, entryRef, hasNewRecipients, isCompact }),
     onlineDocumentEntry: useOnlineDocuments(composer, mail, body),
-    waitingPrompt: uploads.waitForAttachmentReadyTask?.prompt,
+    waitingPrompt: waiting?.prompt,
     cancelWaiting: () => uploads.setWaitForAttachmentReadyTask(undefined),
-    isSubmitting: sending.isSubmitting,
-    send,
+    isSubmitting,
+    send: sending.send,
     async saveDraft() {
       if (merge && !(await merge.confirmSave())) return;
       whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft);

@@ -1,5 +1,5 @@
 import { useRunningFn } from 'corvane-component';
-import { SendMailType } from 'corvane-core-sdk';
+import { SendMailType, type SmimeSendMailConfig } from 'corvane-core-sdk';
 import { err, GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { useLayoutEffect, useRef } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
@@ -12,6 +12,8 @@ import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges
 import { runExclusiveSend } from '../composer/composerOwnership.ts';
 import { handleSendMailResult } from '../composer/handleSendMailResult.tsx';
 import type { MailComposer } from '../composer/useMailComposer.ts';
+import type { SendDialogs } from '../composer/useSendDialogs.tsx';
+import type { SendFacts } from '../composer/useSendQuestions.tsx';
 import type { SmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import type { MergeChecks } from './mergeOptions.ts';
@@ -21,13 +23,20 @@ interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
   mail: MailComposer;
   body: BodyLink;
   smime: SmimeSetting;
+  dialogs: SendDialogs;
   composeOptions: ExtensionComposeOptionValues;
   commitRecipients: () => Promise<unknown> | undefined;
   confirmMerge: MergeChecks['confirmSend'] | undefined;
-  /** Starts the send again once the running uploads have ended. */
-  sendWhenUploaded: () => void;
+  /** Goes on with the send once the running uploads have ended. */
+  whenUploaded: (goOn: () => void) => void;
   ensurePassword: () => Promise<boolean>;
   onSent: () => void;
+}
+
+/** What the user has agreed to. The mail can't be edited until it has left or the send has ended. */
+interface SendPlan extends SendFacts {
+  smimeConfig: SmimeSendMailConfig;
+  waitForMailDrops: () => Promise<boolean>;
 }
 
 const tryShowAiWritingNpsForm = () => openSurvey({ id: 'mail-ai-writing-nps' });
@@ -35,13 +44,13 @@ const tryShowAiWritingNpsForm = () => openSurvey({ id: 'mail-ai-writing-nps' });
 /** Sends the mail after its waits and confirmations. Only one send runs at a time. */
 export function useSendAction(options: SendActionOptions) {
   const { t } = useTranslation();
-  const { confirm, message, alert } = useUserAgent();
-  // The page stays editable while a send waits, so each step reads the latest render.
+  const { message } = useUserAgent();
+  // A send can outlast many renders.
   const latest = useRef(options);
   useLayoutEffect(() => {
     latest.current = options;
   });
-  const { composer, body } = options;
+  const { composer, body, dialogs } = options;
   const { editorRef } = body;
 
   /** A page that went away in the meantime has left its body in the composer. */
@@ -64,36 +73,46 @@ export function useSendAction(options: SendActionOptions) {
       isNetworkFailure(defaultsError.code) &&
       defaultsError.code !== GlobalErrCode.REQUEST_TIMEOUT
     ) {
-      await handleSendMailResult({ sendResult: err(defaultsError), t, message, alert });
+      await handleSendMailResult({ sendResult: err(defaultsError), t, message, ...dialogs });
       return undefined;
     }
-    const { isConfirmed } = await confirm({
+    const { isConfirmed } = await dialogs.confirm({
       title: t('misctext.prompt'),
       content: t(defaultsError ? 'smime.settings.unknown' : 'smime.encrypt.notMatch'),
       okText: t('smime.unencrypted.sendMail'),
+      isFinal: true,
     });
     return isConfirmed ? applied : undefined;
   }
 
-  const [isSubmitting, submit] = useRunningFn(async () => {
-    const waitForMailDrops = options.captureMailDropWaiter();
-    if (!(await writeBody())) return;
+  /** Asks everything that doesn't depend on the uploads, so that it comes right after the click. */
+  async function prepare(): Promise<SendPlan | undefined> {
+    const waitForMailDrops = latest.current.captureMailDropWaiter();
+    if (!(await latest.current.ensurePassword())) return undefined;
+    if (!(await writeBody())) return undefined;
     await latest.current.commitRecipients();
     const { confirmMerge } = latest.current;
-    const merge = confirmMerge ? await confirmMerge() : { sheetRecipients: undefined };
-    if (!merge) return;
+    const merge = confirmMerge ? await confirmMerge(dialogs) : { sheetRecipients: undefined };
+    if (!merge) return undefined;
     const smimeConfig = await agreeOnSmime(merge.sheetRecipients);
-    if (!smimeConfig || !(await latest.current.ensurePassword())) return;
+    if (!smimeConfig || !(await latest.current.mail.confirmSend(merge))) return undefined;
+    return { ...merge, smimeConfig, waitForMailDrops };
+  }
 
+  /** Returns the plan if the mail still has to wait for its uploads. */
+  const [isSubmitting, submit] = useRunningFn(async (agreed?: SendPlan) => {
+    const plan = agreed ?? (await prepare());
+    if (!plan) return undefined;
+    const { smimeConfig, waitForMailDrops, ...facts } = plan;
     const hasInsertedAiGeneratedContent =
       editorRef.current?.hasInsertedAiGeneratedContent?.() ?? false;
     const kind = composer.getSendMailOption();
     const repliedMailId = kind?.type === SendMailType.ReplyMail ? kind.replyMailId : undefined;
-    if (!(await waitForMailDrops())) return;
-    if (!composer.value.attachments.every(hasUploadEnded)) return latest.current.sendWhenUploaded();
+    if (!(await waitForMailDrops())) return undefined;
+    if (!composer.value.attachments.every(hasUploadEnded)) return plan;
 
     const { isSuccess } = await latest.current.mail.send({
-      ...merge,
+      ...facts,
       smimeConfig: smimeConfig.signatureEnabled ? smimeConfig : undefined,
       composeOptions: latest.current.composeOptions,
       async beforeLeaving() {
@@ -106,15 +125,20 @@ export function useSendAction(options: SendActionOptions) {
       logType: LogType.Click,
       c1: JSON.stringify({ repliedMailId, hasInsertedAiGeneratedContent }),
     });
-    if (!isSuccess) return;
+    if (!isSuccess) return undefined;
     if (hasInsertedAiGeneratedContent) tryShowAiWritingNpsForm();
     latest.current.onSent();
+    return undefined;
   });
 
-  async function send() {
+  async function send(agreed?: SendPlan): Promise<void> {
     if (!editorRef.current) return;
-    await runExclusiveSend(composer, submit);
+    let waiting: SendPlan | undefined;
+    await runExclusiveSend(composer, async () => {
+      waiting = await submit(agreed);
+    });
+    if (waiting) latest.current.whenUploaded(() => void send(waiting));
   }
 
-  return { send, isSubmitting };
+  return { send: () => send(), isSubmitting };
 }

@@ -11,4 +11,5 @@ beforeEach(() => {
 
 await import('./nothingIsLost.browser.test.tsx');
 await import('./sending.browser.test.tsx');
+await import('./typeAhead.browser.test.tsx');
 await import('./writing.browser.test.tsx');

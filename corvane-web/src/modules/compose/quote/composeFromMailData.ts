@@ -1,9 +1,11 @@
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { toPeople, toPerson } from 'corvane-spec';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
+import type { TFunction } from 'i18next';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { type ComposeDefaults, toFileAttachments } from '../tabs/composeDefaults.ts';
-import type { QuoteSettings } from './loadQuoteSettings.ts';
+import { loadQuoteSettings, type QuoteSettings } from './loadQuoteSettings.ts';
 import { getForwardLabels, getReplyLabels } from './quoteLabels.ts';
 
 export type MailDataAction = 'reply' | 'replyAll' | 'forward';
@@ -31,21 +33,28 @@ function getReplyAllRecipients(mail: MailActionMessage, mode: QuoteSettings['rep
 }
 
 /** What a reply to, or a forward of, a mail that was passed by value starts with. */
-export async function getComposeDefaultsFromMailData(
+export async function loadComposeDefaultsFromMailData(
   sdk: CoreSDK,
   action: MailDataAction,
   mail: MailActionMessage,
-  settings: QuoteSettings,
-): Promise<ComposeDefaults> {
-  // Brings code of the editor, which the window's start should not have to load.
-  const { createQuotedMailContent } = await import('./createQuotedMailContent.ts');
-  const labels = action === 'forward' ? getForwardLabels(settings) : getReplyLabels(settings);
-  const prefix = 'forwardPrefix' in labels ? labels.forwardPrefix : labels.replyPrefix;
-  const content = {
-    subject: mail.subject && getMailSubjectWithPrefix(mail.subject, { ...labels, prefix }),
-    body: await createQuotedMailContent(sdk, mail, labels),
-  };
-  if (action === 'forward') return { ...content, attachments: toFileAttachments(mail.attachments) };
-  if (action === 'reply') return { ...content, to: getReplyTo(mail) };
-  return { ...content, ...getReplyAllRecipients(mail, settings.replyAllMode) };
+  t: TFunction,
+): Promise<EitherResult<ComposeDefaults>> {
+  try {
+    // Brings code of the editor, which the window's start should not have to load.
+    const { createQuotedMailContent } = await import('./createQuotedMailContent.ts');
+    const settings = await loadQuoteSettings(sdk, t);
+    const labels = action === 'forward' ? getForwardLabels(settings) : getReplyLabels(settings);
+    const prefix = 'forwardPrefix' in labels ? labels.forwardPrefix : labels.replyPrefix;
+    const content = {
+      subject: mail.subject && getMailSubjectWithPrefix(mail.subject, { ...labels, prefix }),
+      body: await createQuotedMailContent(sdk, mail, labels),
+    };
+    if (action === 'forward') {
+      return ok({ ...content, attachments: toFileAttachments(mail.attachments) });
+    }
+    if (action === 'reply') return ok({ ...content, to: getReplyTo(mail) });
+    return ok({ ...content, ...getReplyAllRecipients(mail, settings.replyAllMode) });
+  } catch (exception) {
+    return err({ code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR, reason: `${exception}` });
+  }
 }

@@ -6,20 +6,15 @@ import type { LabelOptions } from './quoteLabels.ts';
 
 export type QuoteSettings = LabelOptions & { replyAllMode: 'TO2TO' | 'TO2CC' };
 
-/** How an account quotes mail. If its settings can't be read, the defaults apply. */
-export async function loadQuoteSettings(
-  { settingsSDK, globalConfigSDK }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
+/** How an account writes the header of a quoted mail. */
+export function getLabelOptions(
+  { globalConfigSDK }: Pick<CoreSDK, 'globalConfigSDK'>,
   t: TFunction,
-): Promise<QuoteSettings> {
-  const stored = await settingsSDK.settingsV2.get(['replyAllMode'], {
-    useCache: true,
-  });
-  const { replyAllMode = 'TO2TO' } = stored.isOk() ? stored.value : {};
+): LabelOptions {
   const { subjectPrefixEnglish = false } = globalConfigSDK.getUserSettingRM().value.userSetting;
   const timeZone = getUserTimeZone(globalConfigSDK);
   return {
     t,
-    replyAllMode,
     useEnglishPrefix: subjectPrefixEnglish,
     formatTime(timestamp) {
       const time = dayjs.safeTz(timestamp, timeZone);
@@ -28,4 +23,14 @@ export async function loadQuoteSettings(
         : time.format(t('datetime.calendar.full'));
     },
   };
+}
+
+/** How an account quotes mail. If its settings can't be read, the defaults apply. */
+export async function loadQuoteSettings(
+  sdk: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
+  t: TFunction,
+): Promise<QuoteSettings> {
+  const stored = await sdk.settingsSDK.settingsV2.get(['replyAllMode'], { useCache: true });
+  const { replyAllMode = 'TO2TO' } = stored.isOk() ? stored.value : {};
+  return { replyAllMode, ...getLabelOptions(sdk, t) };
 }

@@ -4,6 +4,7 @@ import type {
   MailItemTarget,
   MailSDK,
 } from 'corvane-core-sdk';
+import { startTypeAhead } from '../composer/typeAhead.ts';
 import { getForwardLabels, getReplyLabels, type LabelOptions } from '../quote/quoteLabels.ts';
 import { type ComposeTabProps, composeTabConfig } from './composeTabConfig.ts';
 import { type ComposeOrigin, generateComposeTabIdentifier } from './composeTabIdentifier.ts';
@@ -26,6 +27,7 @@ export function openComposeTabV2(props: ComposeTabProps): void {
   const openTab = props.identifier
     ? composeTabConfig.findTabByProps(({ identifier }) => identifier === props.identifier)
     : undefined;
+  if (!openTab) startTypeAhead(props.composer);
   (openTab ?? composeTabConfig.openTab({ props })).focus();
 }
 
@@ -34,8 +36,12 @@ export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): 
   const { mailSDK, accountId } = deps;
   const identifier = generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId });
   const props = { accountId, identifier, composer: mailSDK.createComposeDraftMailRM(draftMailId) };
-  if (deps.openWindow) deps.openWindow(props);
-  else composeTabConfig.openTab({ props, initialState: { draftMailId } }).focus();
+  if (deps.openWindow) {
+    deps.openWindow(props);
+    return;
+  }
+  startTypeAhead(props.composer);
+  composeTabConfig.openTab({ props, initialState: { draftMailId } }).focus();
 }
 
 export function openLocalDraftComposeTab(deps: OpenerDeps, localDraftId: string): void {

@@ -1,7 +1,11 @@
 import type { LocalDraftItem, MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { readAccountPath, TabConfig } from '#web/service/tabs/index.ts';
-import { openComposeTabFromDraft, openLocalDraftComposeTab } from './composeOpeners.ts';
+import {
+  openComposeTabFromDraft,
+  openComposeTabV2,
+  openLocalDraftComposeTab,
+} from './composeOpeners.ts';
 import {
   type ComposeTabState,
   canRestoreComposeTab,
@@ -52,24 +56,30 @@ export function openMailMergeComposeTab(
     identifier,
     accountId,
     initialState = {},
-  }: Omit<ComposeWindow, 'composer'> & { initialState?: MailMergeTabState } = {},
+    isInBackground = false,
+  }: Omit<ComposeWindow, 'composer'> & {
+    initialState?: MailMergeTabState;
+    isInBackground?: boolean;
+  } = {},
 ): void {
   const props = { composer, identifier, accountId };
   const tab = mailMergeComposeTabConfig.openTab({ props, initialState });
   // Focusing replaces the state with what the URL carries of it.
   if (Object.keys(initialState).length > 0) setTimeout(() => tab.replaceState(initialState));
-  tab.focus();
+  if (!isInBackground) tab.focus();
 }
 
 export function openMailMergeComposeTabFromDraft(
   deps: { mailSDK: MailSDK; accountId?: string },
   draftMailId: string,
+  { isInBackground = false } = {},
 ): void {
   const { mailSDK, accountId } = deps;
   const openTab = mailMergeComposeTabConfig.findTabByProps(holdsDraft(deps, draftMailId));
   if (openTab) openTab.focus();
   else {
     openMailMergeComposeTab(mailSDK.createComposeMailMergeDraftRM(draftMailId), {
+      isInBackground,
       accountId,
       identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
       initialState: { draftMailId },
@@ -93,8 +103,11 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
   const props = composeTabConfig.findTabByProps(holdsIt)?.props;
   if (!props || draft.isErr() || !draft.value.clientExtraInfo['x-tervix-mail-merge']) return;
   const { key } = composeTabConfig.openTab({ props });
-  openMailMergeComposeTabFromDraft(sdk, draftMailId);
-  composeTabConfig.tabController.remove(key);
+  const { tabController } = composeTabConfig;
+  // Whoever has gone on to another tab stays there.
+  const isInBackground = tabController.focusedTabKey !== key;
+  openMailMergeComposeTabFromDraft(sdk, draftMailId, { isInBackground });
+  tabController.remove(key);
 }
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
@@ -137,4 +150,23 @@ export function openLocalDraftInItsTab(
       initialState: { localDraftId },
     });
   }
+}
+
+/** Opens a mail that is still being recalled, in the kind of tab that wrote it. */
+export function openRecalledMail(
+  composer: Composer,
+  { accountId, isMailMerge }: { accountId: string; isMailMerge: boolean },
+): void {
+  if (isMailMerge) openMailMergeComposeTab(composer, { accountId });
+  else openComposeTabV2({ composer, accountId });
+}
+
+/** Brings the tab or window that shows a compose to the front. */
+export function focusComposeWindow(composer: Composer): void {
+  const test = (window: ComposeWindow) => window.composer === composer;
+  const shown =
+    composeTabConfig.findTabByProps(test) ??
+    mailMergeComposeTabConfig.findTabByProps(test) ??
+    findComposePopup(test);
+  shown?.focus();
 }

@@ -14,6 +14,7 @@ import {
   useTemplateCopyMailLifecycle,
   useTemplateWindow,
 } from '#web/modules/templates/index.ts';
+import { isTextField } from '#web/utils/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { cleanRecipientsAndVariableStyles } from './cleanRecipientsAndVariableStyles.ts';
@@ -70,7 +71,7 @@ function useWriteTemplate({ composer, body }: Page) {
     });
     if (result.isSuccess) {
       composer.appendUploadedAttachments(template.attachments.map(toForwardedAttachment));
-      body.editorRef.current?.focus?.();
+      if (!isTextField(document.activeElement)) body.editorRef.current?.focus?.();
     }
     return result;
   };

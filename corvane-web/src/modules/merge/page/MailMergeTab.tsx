@@ -5,6 +5,7 @@ import { useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type Composer, mailMergeComposeTabConfig } from '#web/modules/compose/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 import { MailMergeAttachmentUploadModal } from '../attachments/MailMergeAttachmentUploadModal.tsx';
 import { useUploadPermission } from '../attachments/useUploadPermission.ts';
 import { PreviewMailMergeModal } from '../preview/PreviewMailMergeModal.tsx';
@@ -65,6 +66,8 @@ function MailMergePage({ composer, isEditorV2 }: { composer: Composer; isEditorV
     await page.body.flush();
     const saved = await composer.saveDraft({ ignoreUnreadyAttachments: true });
     if (saved.isErr()) return showError(saved.value, 'compose.prompt.save.draft.fail');
+    await waitForTypingPause();
+    if (!page.rootRef.current?.checkVisibility({ visibilityProperty: true })) return;
     // The first save changes the route and renders the window; the dialog must not join that task.
     startTransition(() => setDialog({ name: 'preview', draftMailId: saved.value.draftMailId }));
   });

@@ -2,7 +2,7 @@ import { parseInertHtml } from 'corvane-utils/dom';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import type { Composer } from '#web/modules/compose/index.ts';
+import type { Composer, SendDialogs } from '#web/modules/compose/index.ts';
 import { getMatchedAllVariables } from '#web/modules/editor/index.ts';
 import { countUnmatchedRows } from '../attachments/matching.ts';
 import { useUploadPermission } from '../attachments/useUploadPermission.ts';
@@ -50,11 +50,12 @@ export function useMergeChecks(
   }
 
   /** A merge is many mails that can't be taken back, so there is always one question. */
-  async function confirmMails(sheet: MergeSheet): Promise<boolean> {
-    const { isConfirmed } = await confirm({
+  async function confirmMails(sheet: MergeSheet, dialogs: SendDialogs): Promise<boolean> {
+    const { isConfirmed } = await dialogs.confirm({
       title: t('mail.merge.send.confirm.title', { count: sheet.recipients.length }),
       content: summarise(sheet),
       okText: t('compose.send'),
+      isFinal: true,
     });
     return isConfirmed;
   }
@@ -69,9 +70,12 @@ export function useMergeChecks(
     );
   }
 
-  async function confirmUnmatchedAttachments(sheet: MergeSheet): Promise<boolean> {
+  async function confirmUnmatchedAttachments(
+    sheet: MergeSheet,
+    dialogs: SendDialogs,
+  ): Promise<boolean> {
     const { canUpload, deniedReason } = latest.current;
-    const { isConfirmed, isDismissed } = await confirm({
+    const { isConfirmed, isDismissed } = await dialogs.confirm({
       title: t('mail.merge.send.unmatched.attachment.confirm.title'),
       content: (
         <>
@@ -82,13 +86,14 @@ export function useMergeChecks(
       ),
       okText: t('mail.merge.send.unmatched.attachment.direct'),
       cancelText: t(canUpload ? 'mail.merge.send.unmatched.attachment.process' : 'misctext.cancel'),
+      isFinal: true,
     });
     const wantsToProcess = !isConfirmed && !isDismissed && canUpload;
     if (wantsToProcess && latest.current.canUpload) openDialog('attachments');
     return isConfirmed;
   }
 
-  async function confirmSend() {
+  async function confirmSend(dialogs: SendDialogs) {
     const { sheet, fileId } = latest.current;
     if (!sheet || !fileId) {
       void message.warning(t('mail.merge.send.no.sheet'));
@@ -104,7 +109,7 @@ export function useMergeChecks(
     const confirmSheet = hasUnmatchedMailMergeAttachments
       ? confirmUnmatchedAttachments
       : confirmMails;
-    if (!(await confirmSheet(sheet))) return;
+    if (!(await confirmSheet(sheet, dialogs))) return;
     if (latest.current.sheet !== sheet) return;
 
     const hasPersonalFiles = match?.rows.some((row) => row.matchedAttachments?.length) ?? false;

@@ -3,8 +3,8 @@ import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK, MailInterface } from '#web/hooks/index.ts';
 import {
   type ComposeDefaults,
-  getComposeDefaultsFromMailData,
-  loadQuoteSettings,
+  getLabelOptions,
+  loadComposeDefaultsFromMailData,
   type MailDataAction,
   openComposeTabV2,
   openDraftInItsTab,
@@ -15,6 +15,7 @@ import {
   openReplyComposeTab,
   openSendAgainComposeTab,
   openSendAllComposeTab,
+  startTypeAhead,
 } from '#web/modules/compose/index.ts';
 import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
 
@@ -31,16 +32,21 @@ export function createComposeOperations({
   const withSdk = runWithAccountSdk.bind(undefined, accountId);
   async function openNewMail({ mailSDK }: CoreSDK, defaults: ComposeDefaults) {
     const composer = mailSDK.createComposeNewMailRM(defaults);
+    startTypeAhead(composer);
     // Mostly the mail is ready at once. The page then renders it without first rendering a skeleton.
     await Promise.race([composer.init(), scheduler.yield()]);
     openComposeTabV2({ accountId, composer });
   }
 
   const fromMailData = (action: MailDataAction) => (mail: MailActionMessage) =>
-    withSdk(async (sdk) => {
-      const settings = await loadQuoteSettings(sdk, t);
-      await openNewMail(sdk, await getComposeDefaultsFromMailData(sdk, action, mail, settings));
-    });
+    withSdk((sdk) =>
+      openComposeTabV2({
+        accountId,
+        composer: sdk.mailSDK.createComposeNewMailRM(() =>
+          loadComposeDefaultsFromMailData(sdk, action, mail, t),
+        ),
+      }),
+    );
 
   return {
     startCompose: (defaults) => withSdk((sdk) => openNewMail(sdk, defaults)),
@@ -51,13 +57,9 @@ export function createComposeOperations({
         openMailMergeComposeTab(mailSDK.createComposeMailMergeRM(), { accountId }),
       ),
     replyMail: (reply) =>
-      withSdk(async (sdk) =>
-        openReplyComposeTab(sdk, { ...reply, ...(await loadQuoteSettings(sdk, t)) }),
-      ),
+      withSdk((sdk) => openReplyComposeTab(sdk, { ...reply, ...getLabelOptions(sdk, t) })),
     forwardMail: (mailId) =>
-      withSdk(async (sdk) =>
-        openForwardComposeTab(sdk, { mailId, ...(await loadQuoteSettings(sdk, t)) }),
-      ),
+      withSdk((sdk) => openForwardComposeTab(sdk, { mailId, ...getLabelOptions(sdk, t) })),
     forwardMailAsAttachment: (target) =>
       withSdk((sdk) => openForwardAsAttachmentComposeTab(sdk, target)),
     forwardMailAttachments: (attachments) =>

@@ -3,7 +3,7 @@ import { AppContextProvider, type AppInterface, useApp, useCoreSDK } from '#web/
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type ComposeTabProps,
-  loadQuoteSettings,
+  getLabelOptions,
   openComposeTabFromDraft,
   openForwardAsAttachmentComposeTab,
   openForwardAttachmentsComposeTab,
@@ -31,10 +31,7 @@ export function MailPopupComposeProvider({
     const { mailSDK } = sdk;
     const openWindow = (props: ComposeTabProps) => openPopupCompose(props, accountId);
     const deps = { mailSDK, accountId, openWindow };
-    const getLabels = async () => ({
-      ...(await loadQuoteSettings(sdk, t)),
-      useEnglishPrefix: true,
-    });
+    const getLabels = () => ({ ...getLabelOptions(sdk, t), useEnglishPrefix: true });
     return {
       ...app,
       mail: {
@@ -43,9 +40,8 @@ export function MailPopupComposeProvider({
         openPopupWindow: undefined,
         startCompose: (start) => openWindow({ composer: mailSDK.createComposeNewMailRM(start) }),
         startComposeFromDraft: (draftMailId) => openComposeTabFromDraft(deps, draftMailId),
-        replyMail: async (reply) => openReplyComposeTab(deps, { ...reply, ...(await getLabels()) }),
-        forwardMail: async (mailId) =>
-          openForwardComposeTab(deps, { mailId, ...(await getLabels()) }),
+        replyMail: (reply) => openReplyComposeTab(deps, { ...reply, ...getLabels() }),
+        forwardMail: (mailId) => openForwardComposeTab(deps, { mailId, ...getLabels() }),
         forwardMailAsAttachment: (target) => openForwardAsAttachmentComposeTab(deps, target),
         forwardMailAttachments: (files) => openForwardAttachmentsComposeTab(deps, files),
         sendAll: (mailId) => openSendAllComposeTab(deps, mailId),

@@ -9,6 +9,7 @@ import {
   disposeComposer,
   openComposeTabV2,
   registerComposePopup,
+  startTypeAhead,
 } from '#web/modules/compose/index.ts';
 import type { PopupWindowApi } from './createPopupWindowController.ts';
 import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
@@ -45,6 +46,7 @@ export function openComposeInPopupWindow(
     openComposeTabV2(props);
   }
 
+  startTypeAhead(composer);
   const unregister = registerComposePopup({ ...props, focus: () => popup.restore() });
   const popup = popupWindowApi.add({
     key: `compose-${composer.composeId}`,

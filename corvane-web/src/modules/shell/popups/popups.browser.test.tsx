@@ -67,9 +67,9 @@ it('covers nothing of a tab with the bar of a minimised window', async () => {
   await poll(getEndOfTab).toBe(whole);
 });
 
-it('keeps what is being written when the login of its account expires', async () => {
+it('keeps what is being written when the login of its account expires, and says so', async () => {
   const { backend, runtime } = await writeInPopup({ accounts: [sampleEmail, colleagueEmail] });
-  const { desktopAccountDirectory: directory, primaryAccount } = runtime;
+  const { desktopAccountDirectory: directory } = runtime;
   const accounts = directory.snapshot
     .getValue()
     .accounts?.map((one) =>
@@ -77,8 +77,13 @@ it('keeps what is being written when the login of its account expires', async ()
     );
   backend.handle('accountManager.getAccountList', () => serializeResult(ok(accounts)));
   await directory.refresh();
-  await poll(primaryAccount.getValue).toMatchObject({ sdk: { accountId: colleagueEmail } });
+  await expect.element(popup().getByText('Sign-in expired')).toBeVisible();
   await expect.element(bodyEditor()).toMatchTextContent('Early.');
+
+  await backend.control.failNext({ request: 'MailSendMail', failure: { status: 401 }, times: 9 });
+  await click('Send');
+  const failure = page.getByRole('dialog', { name: "Couldn't send the mail" });
+  await expect.element(failure.getByRole('button', { name: 'Sign in again' })).toBeVisible();
 });
 
 it('still encrypts a mail whose tab was dragged out', async () => {

@@ -3,7 +3,7 @@ import type { MailInterface, QuickReplyRequest } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type ComposeTabProps,
-  loadQuoteSettings,
+  getLabelOptions,
   openReplyComposeTab,
 } from '#web/modules/compose/index.ts';
 import { startWithAssistant } from '#web/service/assistant/index.ts';
@@ -27,8 +27,8 @@ export function usePopupOperations(api: PopupWindowApi, runWithAccountSdk: RunWi
         defaultOpenAiPanel,
       }: QuickReplyRequest) {
         let isSuccess = false;
-        await runWithAccountSdk(accountId, async (sdk) => {
-          const reply = { mailId, replyAll, initialBody, ...(await loadQuoteSettings(sdk, t)) };
+        await runWithAccountSdk(accountId, (sdk) => {
+          const reply = { mailId, replyAll, initialBody, ...getLabelOptions(sdk, t) };
           const openReply = (props: ComposeTabProps) => {
             if (defaultOpenAiPanel) startWithAssistant(props.composer, defaultOpenAiPanel);
             openWindow(props);

@@ -1,0 +1,21 @@
+import { useLayoutEffect, useRef } from 'react';
+import { useAccountManagement, useCoreSDK } from '#web/hooks/index.ts';
+
+/** Whether the account has to sign in again before it can save or send. */
+export function useExpiredSignIn() {
+  const { accountId } = useCoreSDK();
+  const { accounts, accountActions } = useAccountManagement();
+  const isExpired = accounts.some(
+    (account) => account.accountId === accountId && account.status === 'reauth_required',
+  );
+  const latest = useRef(isExpired);
+  useLayoutEffect(() => {
+    latest.current = isExpired;
+  });
+  return {
+    isExpired,
+    /** For what began before the sign-in expired. */
+    hasExpired: () => latest.current,
+    signIn: () => accountActions.onReverifyAccount(accountId),
+  };
+}

@@ -1,0 +1,67 @@
+import { sampleEmail } from 'corvane-testing/browser';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import {
+  bodyEditor,
+  composePage,
+  getOpenComposer,
+  jonas,
+  poll,
+  recipientInput,
+  renderWindow,
+  subject,
+} from '../testing/composeWindow.ts';
+
+/** Chooses a command of a mail from Jonas. The mail that it opens waits for `release`. */
+async function openSlowly(
+  command: string,
+  request: 'MailGetReplyAllReceipients' | 'MailForwardMail',
+) {
+  const window = await renderWindow();
+  const { control } = window.backend;
+  await control.hold({ request });
+  await control.receiveMail({ email: sampleEmail, from: jonas, subject });
+  await page.getByText(subject, { exact: true }).first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: command, exact: true }).click();
+  return { ...window, release: () => control.release({ request }) };
+}
+
+const search = () => page.getByPlaceholder('Search mail, people and files');
+const readLines = () =>
+  [...(bodyEditor().query()?.querySelectorAll('div') ?? [])].map(({ textContent }) => textContent);
+
+describe('what is typed while a mail opens', () => {
+  it('begins a reply', async () => {
+    const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await userEvent.keyboard('Dear Jonax{Backspace}s,{Enter}yes');
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+    await release();
+    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes']));
+    await userEvent.keyboard(', gladly.');
+    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes, gladly.']));
+  });
+
+  it('addresses a forward', async () => {
+    const { release } = await openSlowly('Forward as attachment', 'MailForwardMail');
+    await userEvent.keyboard(`${jonas.email}{Enter}mei@`);
+    await release();
+    await expect.element(recipientInput('To')).toHaveFocus();
+    await userEvent.keyboard('hollin.example;');
+    await poll(() => getOpenComposer().value.mailData.toRecipients).toMatchObject([
+      { email: jonas.email },
+      { email: 'mei@hollin.example' },
+    ]);
+  });
+
+  it('stays in its mail when the user goes on with something else', async () => {
+    const { release, composeTabs } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await userEvent.keyboard('Dear');
+    await search().click();
+    await userEvent.keyboard('crane');
+    await release();
+    await poll(readLines).toContain('Dear');
+    await userEvent.keyboard('s');
+    await expect.element(search()).toHaveValue('cranes');
+    expect(composeTabs()).toHaveLength(1);
+  });
+});
