@@ -1,9 +1,10 @@
-// The part of the lint that needs resolved paths: which folder may import which. Checks the whole
-// tree, or the given paths.
+// The part of the lint that needs resolved paths or our own rules: which folder may import which, and
+// what page code does after it has waited. Checks the whole tree, or the given paths.
 import { execFileSync } from 'node:child_process';
 import { existsSync, globSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { findCycle } from './boundaries/findCycle.ts';
+import { findLateEffects } from './boundaries/findLateEffects.ts';
 import { findViolation, resolveToFile } from './boundaries/findViolation.ts';
 
 process.chdir(join(import.meta.dirname, '..'));
@@ -17,7 +18,12 @@ const dependencies = new Map(
 const getDependencies = (folder: string) => dependencies.get(folder) ?? [];
 
 const files = listSourceFiles();
-const problems = [...files.flatMap(checkFile), ...findPackageCycles(), ...findImportCycle()];
+const problems = [
+  ...files.flatMap(checkFile),
+  ...files.flatMap(checkLateEffects),
+  ...findPackageCycles(),
+  ...findImportCycle(),
+];
 for (const problem of problems) console.error(problem);
 process.exitCode = problems.length > 0 ? 1 : 0;
 
@@ -39,6 +45,13 @@ function checkFile(file: string): string[] {
     const violation = findViolation({ file, specifier, getDependencies });
     return violation ? [`${file} imports ${specifier}: ${violation}`] : [];
   });
+}
+
+function checkLateEffects(file: string): string[] {
+  return findLateEffects(file, readFileSync(file, 'utf8')).map(
+    ({ line, name }) =>
+      `${file}:${line} calls ${name}() after a wait: ask watchUser() whether the user is still there.`,
+  );
 }
 
 function listStaticImports(file: string): string[] {

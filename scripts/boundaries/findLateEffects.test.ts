@@ -12,7 +12,7 @@ it.each<[string, string, number[]]>([
     [],
   ],
 ])('finds what takes the user away %s', (_name, code, lines) => {
-  expect(findLateEffects('page.tsx', `const run = ${code};`).map(({ line }) => line)).toEqual(
-    lines,
-  );
+  expect(
+    findLateEffects('src/renderer/page.tsx', `const run = ${code};`).map(({ line }) => line),
+  ).toEqual(lines);
 });

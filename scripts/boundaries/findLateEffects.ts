@@ -3,7 +3,17 @@ import { parseAst } from 'rolldown/parseAst';
 /** What takes the user away from what they are doing. */
 const intrusiveCall = /^(?:focus|select|open\w*(?:Tab|Window|Popup)\w*|navigate\w*)$/;
 /** What a function asks before it does that. */
-const guards = new Set(['watchUser', 'isFocusFree']);
+const guards = new Set(['watchUser', 'isFocusFree', 'isTextField']);
+
+/** Files that may do it, and why. */
+const exceptions: Readonly<Record<string, string>> = {
+  'modules/compose/tabs/mailMergeTab.ts': 'opens in the background',
+  'modules/shell/appInterface/createComposeOperations.ts': 'waits for a single task at most',
+  'modules/shell/popups/openComposeEventInPopupWindow.tsx': 'a window becomes a tab',
+  'modules/shell/popups/openComposeInPopupWindow.tsx': 'a window becomes a tab',
+  'modules/shell/tabs/initTabControllerV2.ts': 'a link in another program was clicked',
+};
+const pageCode = /^(?:corvane-web\/src|src\/renderer)\/(?!.*(?:\.test\.|\/testing\/))/;
 
 interface Node {
   type: string;
@@ -44,6 +54,7 @@ function listFunctions(node: Node): Node[] {
  * asking whether the user is still there.
  */
 export function findLateEffects(file: string, source: string): { line: number; name: string }[] {
+  if (!pageCode.test(file) || file.replace(/^corvane-web\/src\//, '') in exceptions) return [];
   const program = parseAst(source, { lang: file.endsWith('x') ? 'tsx' : 'ts' });
   if (!isNode(program)) return [];
   return listFunctions(program).flatMap((owner) => {
