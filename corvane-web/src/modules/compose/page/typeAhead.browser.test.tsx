@@ -1,6 +1,7 @@
 import { sampleEmail } from 'corvane-testing/browser';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import {
   bodyEditor,
   composePage,
@@ -39,6 +40,22 @@ describe('what is typed while a mail opens', () => {
     await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes']));
     await userEvent.keyboard(', gladly.');
     await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes, gladly.']));
+  });
+
+  it('begins a reply in a pop-up window', async () => {
+    const { backend, sdk, composeTabs } = await renderWindow();
+    const mailId = await backend.control.receiveMail({ email: sampleEmail, from: jonas, subject });
+    openMailDetailTab({ type: 'mail', mailId, accountId: sdk.accountId });
+    await backend.control.hold({ request: 'MailGetReplyAllReceipients' });
+    await page
+      .getByRole('tabpanel')
+      .getByRole('button', { name: 'Reply all', exact: true })
+      .first()
+      .click();
+    await userEvent.keyboard('Dear Jonas');
+    await backend.control.release({ request: 'MailGetReplyAllReceipients' });
+    await poll(readLines).toContain('Dear Jonas');
+    expect(composeTabs()).toEqual([]);
   });
 
   it('addresses a forward', async () => {
