@@ -47,7 +47,7 @@ export function useComposerStart(composer: Composer, onRefused: () => void) {
     stopTypeAhead(composer);
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
-    await alert({ type: 'error', title: t('misctext.notice'), content: t(refusalKey) });
+    await alert({ type: 'error', title: t('misctext.alert'), content: t(refusalKey) });
     onRefused();
   }
   const onSettled = useEffectEvent(settle);

@@ -38,7 +38,7 @@ function Verification({ model, target: { email, accountValidated } }: CellProps)
     modal.info({
       ...designSpecConfirmProps,
       icon: null,
-      title: t('misctext.notice'),
+      title: t('misctext.alert'),
       content: t('setting.mailSettings.autoForwarding.verificationPrompt'),
       okText: t('misctext.ok'),
     });
