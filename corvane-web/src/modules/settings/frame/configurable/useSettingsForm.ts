@@ -41,7 +41,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     const result = await onSave(changes, current);
     if (result.status === 'success') {
       // The others were edited while the save was running.
-      setPending((latest) => keepChanges(latest, (key) => latest[key] !== changes[key]));
+      setPending((latest) => keepChanges(latest, (key) => latest[key] !== pending[key]));
       void message.success(result.message || t('setting.successToSaveMsg'));
       afterSubmit?.({ changes, originalData: data });
     } else if (result.status === 'allFailed') {
@@ -50,7 +50,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
       setPending((latest) =>
         keepChanges(
           latest,
-          (key) => latest[key] !== changes[key] || !result.savedKeys?.includes(key),
+          (key) => latest[key] !== pending[key] || !result.savedKeys?.includes(key),
         ),
       );
       showError(result.error, 'setting.failedToSaveMsg.part');
