@@ -98,7 +98,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     await Promise.all([
       bindPrimaryAccount(),
       ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
-      tabs.whenReady,
+      tabs.mailViewLoaded,
     ]);
 
     const primary = primaryAccount.state.getValue();

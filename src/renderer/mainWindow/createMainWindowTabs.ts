@@ -16,7 +16,6 @@ import {
   type TabHistory,
   toTabLocation,
 } from '#web/service/tabs/index.ts';
-import { createTabStorage } from './createTabStorage.ts';
 
 const pinnedStatusKey = 'webmail-pinned-tabs';
 const getSnapshotKey = (accountId: string) => `webmail-tabs:${accountId.toLowerCase()}`;
@@ -39,7 +38,6 @@ export function createMainWindowTabs({
 }) {
   const controller = observable<TabController | undefined>(undefined);
   const pinnedStatusApi = observable<TabPinnedStatusApi | undefined>(undefined);
-  const storage = createTabStorage();
   let stopPersisting: (() => void) | undefined;
   /** The account of every tab that names none. */
   let defaultAccountId: string | undefined;
@@ -66,16 +64,12 @@ export function createMainWindowTabs({
   const mailViewLoaded = getTabDefinition('mail')
     .preload()
     .catch(() => undefined);
-  const storageLoaded = storage.load();
 
   return {
     controller: controller as ReadonlyObservable<TabController | undefined>,
     pinnedStatusApi: pinnedStatusApi as ReadonlyObservable<TabPinnedStatusApi | undefined>,
-    /**
-     * Await it before `start`. Rendered earlier, the mail tab would show its loading state first, and
-     * take longer.
-     */
-    whenReady: Promise.all([mailViewLoaded, storageLoaded]),
+    /** Rendered before that, the mail tab would show its loading state first, and take longer. */
+    mailViewLoaded,
 
     /** Restores the tabs that were stored for the primary account. Only the first call counts. */
     start(primarySdk: CoreSDK): void {
@@ -83,11 +77,11 @@ export function createMainWindowTabs({
       defaultAccountId = primarySdk.accountId;
       const started = initTabControllerV2({
         history,
-        snapshot: readTabSnapshot(storage, getSnapshotKey(primarySdk.accountId)),
+        snapshot: readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId)),
         context: createTabResolutionContext(getCoreSdk),
         beforeInit: openMailTab,
       });
-      stopPersisting = persistTabSnapshots(started, storage, () => {
+      stopPersisting = persistTabSnapshots(started, localStorage, () => {
         const accountId = getPrimaryAccountId();
         return accountId && getSnapshotKey(accountId);
       });

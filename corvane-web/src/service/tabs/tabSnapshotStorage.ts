@@ -33,7 +33,7 @@ export function persistTabSnapshots(
     try {
       const snapshot = JSON.stringify(controller.snapshot());
       if (!key || key + snapshot === lastStored) return;
-      storage.setItem(key, JSON.stringify({ storedAt: Date.now(), ...controller.snapshot() }));
+      storage.setItem(key, snapshot);
       lastStored = key + snapshot;
     } catch (error) {
       console.error('Failed to store the open tabs', error);

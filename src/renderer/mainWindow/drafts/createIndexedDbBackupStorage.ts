@@ -5,7 +5,7 @@ const itemStoreName = 'drafts';
 /** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
 const fileStoreName = 'files';
 
-export type BackupKind = 'drafts' | 'events' | 'forms' | 'tabs';
+export type BackupKind = 'drafts' | 'events' | 'forms';
 
 /** The database outlives a logout, so its name must not tell who was signed in. */
 async function getDatabaseName(kind: BackupKind, email: string): Promise<string> {
