@@ -1,6 +1,7 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HtmlRenderer, type HtmlRendererProps } from './HtmlRenderer.tsx';
 import { ScaleProcessor, type ScaleTask, scaleProcessorDefine } from './scaling/ScaleProcessor.ts';
@@ -38,26 +39,31 @@ it('scales a wide table before the first paint, and nothing beside it', async ()
   await expect.poll(() => table().getBoundingClientRect().width).toBeGreaterThan(600);
 });
 
-it('copies a scaled table as its author wrote it', async () => {
-  const cell = `<td>Berth</td><td>${picture(590, 200)}</td>`;
-  const mail = show(`<table width="700"><tr>${cell}</tr></table><p>After</p>`, 450);
-  expect(mail.querySelector('button')).not.toBeNull();
-  mail.defaultView?.focus();
-  mail.getSelection()?.selectAllChildren(mail.body);
-  mail.execCommand('copy');
-  // The selection is as before.
-  await expect.poll(() => mail.getSelection()?.focusNode).toBe(mail.body);
+describe('with the clipboard', () => {
+  haveClipboardAlone();
 
-  const target = document.body.appendChild(document.createElement('div'));
-  onTestFinished(() => target.remove());
-  target.contentEditable = 'true';
-  target.focus();
-  await userEvent.paste();
-  const [table, ...others] = target.querySelectorAll('table');
-  expect(others).toHaveLength(0);
-  expect(table?.offsetWidth).toBe(700);
-  expect(target.innerHTML).not.toMatch(/transform: scale|View full size|_scale/);
-  expect(target.textContent).toMatch(/Berth.*After/s);
+  it('copies a scaled table as its author wrote it', async () => {
+    const cell = `<td>Berth</td><td>${picture(590, 200)}</td>`;
+    const mail = show(`<table width="700"><tr>${cell}</tr></table><p>After</p>`, 450);
+    expect(mail.querySelector('button')).not.toBeNull();
+    mail.defaultView?.focus();
+    mail.getSelection()?.selectAllChildren(mail.body);
+    // Without a key press, the browser copies nothing.
+    await userEvent.copy();
+    // The selection is as before.
+    await expect.poll(() => mail.getSelection()?.focusNode).toBe(mail.body);
+
+    const target = document.body.appendChild(document.createElement('div'));
+    onTestFinished(() => target.remove());
+    target.contentEditable = 'true';
+    target.focus();
+    await userEvent.paste();
+    const [table, ...others] = target.querySelectorAll('table');
+    expect(others).toHaveLength(0);
+    expect(table?.offsetWidth).toBe(700);
+    expect(target.innerHTML).not.toMatch(/transform: scale|View full size|_scale/);
+    expect(target.textContent).toMatch(/Berth.*After/s);
+  });
 });
 
 it('shows a scaled table in its own size, and gives the focus back', async () => {
