@@ -1,8 +1,11 @@
-import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { collectPages } from '../collectPages.ts';
+import { ContactsSystemFolderIds, DefaultContactListMaxPageSize } from '../constants.ts';
 import { getContactStorage } from '../contactStore.ts';
 
 export interface ContactToSave {
@@ -45,59 +48,74 @@ function toContactItem({ id, basicInfo, extraFields = {}, tagIds }: ContactToSav
 
 type ContactItem = ReturnType<typeof toContactItem>;
 
-/**
- * New contacts whose response got lost, by email address. The service may have created them, so a
- * second attempt must not create another. Each SDK instance has its own event bus.
- */
-const unconfirmedContacts = new WeakMap<SdkDeps['globalEventBus'], Map<string, ContactItem>>();
+const creations = new CreationGuard<ContactItem>();
 
-/** The id of the contact that an earlier attempt has created, if it did. */
-async function findCreatedContact(
-  { requestClient, globalEventBus }: SdkDeps,
-  { email: emailAddress }: ContactItem,
+/** Resolves to the id of a contact with the same names, email address and fields. */
+async function findContactLike(
+  deps: SdkDeps,
+  { name, email, firstName, middleName, lastName, fieldList, tagIdList }: ContactItem,
 ): Promise<EitherResult<string | undefined>> {
-  const sent = unconfirmedContacts.get(globalEventBus)?.get(emailAddress);
-  if (!sent) return ok(undefined);
-  const found = await requestClient.request('ContactsGetContactInfoByEmailAddress', {
-    emailAddress,
-  });
-  return found.applyOnOk(({ contactId, showName, otherInfo = {} }) => {
-    // Another contact with this email address may have been there before.
-    const isSame =
-      showName === (sent.name || emailAddress) &&
-      Object.keys(otherInfo).length === sent.fieldList.length &&
-      sent.fieldList.every(({ name, value }) => otherInfo[name] === value);
-    return isSame ? contactId : undefined;
-  });
-}
-
-function noteUnconfirmedContact({ globalEventBus }: SdkDeps, item: ContactItem): void {
-  const items = unconfirmedContacts.get(globalEventBus) ?? new Map<string, ContactItem>();
-  unconfirmedContacts.set(globalEventBus, items.set(item.email, item));
+  const storage = await getContactStorage(deps);
+  const query = JSON.stringify({ tagId: tagIdList[0] ?? ContactsSystemFolderIds.UnGrouped });
+  const listed = await collectPages(async (offset) => {
+    const page = { ...storage, query, offset, length: DefaultContactListMaxPageSize };
+    const response = await deps.requestClient.request('ContactsQueryContactList', page);
+    return response.applyOnOk(({ dataList, total }) => ({ entries: dataList, total }));
+  }, Number.POSITIVE_INFINITY);
+  if (listed.isErr()) return listed;
+  const describe = (names: readonly (string | undefined)[], fields: typeof fieldList) =>
+    JSON.stringify([
+      names.map((part) => part || ''),
+      fields.map((field) => [field.name, field.value]).sort(),
+    ]);
+  const wanted = describe([firstName, middleName, lastName], fieldList);
+  for (const { baseInfo } of listed.value) {
+    const { id: itemId, displayName, displayEmail } = baseInfo;
+    // Without a name, the service shows a part of the email address.
+    if (displayEmail !== email || (name && displayName !== name)) continue;
+    const response = await deps.requestClient.request('ContactsGetContactDetail', {
+      ...storage,
+      itemId,
+    });
+    if (response.isErr()) return response;
+    const { data } = response.value;
+    if (!data) continue;
+    const names = [data.firstName, data.middleName, data.lastName];
+    if (describe(names, data.fieldList ?? []) === wanted) return ok(itemId);
+  }
+  return ok(undefined);
 }
 
 const savedContact = z.object({ data: z.object({ id: z.string() }) });
 
-export async function saveContact(
+/** Creates a contact without an id, and replaces one that has an id. */
+export function saveContact(
   deps: SdkDeps,
   contact: ContactToSave,
 ): Promise<EitherResult<{ contactId: string }>> {
   const item = toContactItem(contact);
-  const created = item.id || !item.email ? ok(undefined) : await findCreatedContact(deps, item);
-  if (created.isErr()) return created;
+  if (item.id) return writeContact(deps, item);
+  return creations.create(deps.globalEventBus, {
+    name: item.email || item.name,
+    sent: item,
+    find: (earlier) => findContactLike(deps, earlier),
+    save: (id = null) => writeContact(deps, { ...item, id }),
+  });
+}
+
+async function writeContact(
+  deps: SdkDeps,
+  item: ContactItem,
+): Promise<EitherResult<{ contactId: string }>> {
   const response = await deps.requestClient.request('ContactsSaveContact', {
     ...(await getContactStorage(deps)),
-    itemData: JSON.stringify({ ...item, id: item.id ?? created.value ?? null }),
+    itemData: JSON.stringify(item),
   });
   const saved = checkResponse('ContactsSaveContact', response, savedContact);
-  if (saved.isErr()) {
-    if (!item.id && mayHaveArrived(saved.value)) noteUnconfirmedContact(deps, item);
-    return saved;
-  }
-  unconfirmedContacts.get(deps.globalEventBus)?.delete(item.email);
+  if (saved.isErr()) return saved;
   const contactId = saved.value.data.id;
   deps.globalEventBus.emit('ContactListRefresh', {});
-  deps.globalEventBus.emit('ContactUpdate', { contactId, email: contact.basicInfo.email });
+  deps.globalEventBus.emit('ContactUpdate', { contactId, email: item.email });
   deps.globalEventBus.emit('UpdateContactsNum', {});
   return ok({ contactId });
 }

@@ -1,53 +1,52 @@
-import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters } from 'corvane-request-routes';
 import { malformedResponse } from '../../base/checkResponse.ts';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
 
-/**
- * The new signature whose response got lost. The service may have created it, so a second attempt
- * must not create another. Each SDK instance has its own event bus.
- */
-const unconfirmedSignatures = new WeakMap<
-  SdkDeps['globalEventBus'],
-  { subject: string; content: string }
->();
+interface SignatureToSave {
+  id?: string;
+  subject: string;
+  isHtml: boolean;
+  content: string;
+  isNewDefault: boolean;
+  isResponseDefault: boolean;
+}
 
-/** The id of the signature that an earlier attempt has created, if it did. */
-async function findCreatedSignature({
-  requestClient,
-  globalEventBus,
-}: Deps): Promise<EitherResult<string | undefined>> {
-  const sent = unconfirmedSignatures.get(globalEventBus);
-  if (!sent) return ok(undefined);
+const creations = new CreationGuard<SignatureToSave>();
+
+async function findSignatureLike({ requestClient }: Deps, { subject, content }: SignatureToSave) {
   const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
   return response.applyOnOk(
     ({ dataList = [] }) =>
-      dataList.find(({ subject, content }) => subject === sent.subject && content === sent.content)
-        ?.id,
+      dataList.findLast((stored) => stored.subject === subject && stored.content === content)?.id,
   );
 }
 
 /** Creates a personal signature, or changes the one with the given id. */
-export async function saveSignature(
+export function saveSignature(
   deps: Deps,
-  signature: {
-    id?: string;
-    subject: string;
-    isHtml: boolean;
-    content: string;
-    isNewDefault: boolean;
-    isResponseDefault: boolean;
-  },
+  signature: SignatureToSave,
 ): Promise<EitherResult<undefined>> {
-  const { requestClient, globalEventBus } = deps;
+  if (signature.id) return writeSignature(deps, signature, signature.id);
+  return creations.create(deps.globalEventBus, {
+    name: signature.subject,
+    sent: signature,
+    find: (earlier) => findSignatureLike(deps, earlier),
+    save: (id) => writeSignature(deps, signature, id),
+  });
+}
+
+async function writeSignature(
+  { requestClient, globalEventBus }: Deps,
+  signature: SignatureToSave,
+  id: string | undefined,
+): Promise<EitherResult<undefined>> {
   const { subject, isHtml, content, isNewDefault, isResponseDefault } = signature;
-  const known = signature.id ? ok(signature.id) : await findCreatedSignature(deps);
-  if (known.isErr()) return known;
-  const id = known.value;
   const slots = Object.values(SignatureDefaultType)
     .filter((slot) => signature[DeafultTypeToItemKeyMap[slot]])
     .map((slot) => DefaultTypeToRPCTypeMap[slot]);
@@ -55,13 +54,7 @@ export async function saveSignature(
     signature: JSON.stringify({ id, mailId: id, subject, html: isHtml, content, body: content }),
     defaultTypesChecked: JSON.stringify(slots),
   });
-  if (response.isErr()) {
-    if (!id && mayHaveArrived(response.value)) {
-      unconfirmedSignatures.set(globalEventBus, { subject, content });
-    }
-    return response;
-  }
-  if (!signature.id) unconfirmedSignatures.delete(globalEventBus);
+  if (response.isErr()) return response;
   const saved = response.value.signature;
   if (!saved) return malformedResponse('SettingGeneralSaveSignatureExt');
   globalEventBus.emit('PersonalSignatureItemUpdate', {
