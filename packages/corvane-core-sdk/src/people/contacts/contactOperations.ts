@@ -1,8 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import * as z from 'zod/mini';
-import { checkResponse } from '../../base/checkResponse.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
+import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
 import { ContactsSystemFolderIds, DefaultContactListMaxPageSize } from '../constants.ts';
@@ -99,7 +99,7 @@ export function saveContact(
     name: item.email || item.name,
     sent: item,
     find: (earlier) => findContactLike(deps, earlier),
-    save: (id = null) => writeContact(deps, { ...item, id }),
+    save: (id) => writeContact(deps, { ...item, id: id ?? null }),
   });
 }
 

@@ -42,22 +42,25 @@ it('lets the folder count, the list and the open details follow a saved, starred
   await expect.poll(() => totalOf(Friends)).toBe(1);
 });
 
-it.each([email, ''])('does not create a contact twice whose response got lost (%j)', async (email) => {
-  const list = test.people.getContactListRM({ contactListId: Friends });
-  const before = (await settled(list)).total ?? 0;
-  const basicInfo = { email, name: 'Nils Berg', lastName: 'Berg' };
-  const contact = { basicInfo, extraFields: { note: 'Tugs', title: 'Pilot' }, tagIds: [Friends] };
-  unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Another Nils' } }));
-  const { control } = test.clara.service;
-  control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
-  expect((await test.people.saveContact(contact)).isErr()).toBe(true);
-  unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Two tugs' } }));
-  await list.reload();
-  expect(list.value.total).toBe(before + 2);
-  unwrap(await test.people.saveContact(contact));
-  await list.reload();
-  expect(list.value.total).toBe(before + 3);
-});
+it.each([email, ''])(
+  'does not create a contact twice whose response got lost (%j)',
+  async (email) => {
+    const list = test.people.getContactListRM({ contactListId: Friends });
+    const before = (await settled(list)).total ?? 0;
+    const basicInfo = { email, name: 'Nils Berg', lastName: 'Berg' };
+    const contact = { basicInfo, extraFields: { note: 'Tugs', title: 'Pilot' }, tagIds: [Friends] };
+    unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Another Nils' } }));
+    const { control } = test.clara.service;
+    control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+    expect((await test.people.saveContact(contact)).isErr()).toBe(true);
+    unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Two tugs' } }));
+    await list.reload();
+    expect(list.value.total).toBe(before + 2);
+    unwrap(await test.people.saveContact(contact));
+    await list.reload();
+    expect(list.value.total).toBe(before + 3);
+  },
+);
 
 it('loads a contact once more when it changes during a load', async () => {
   const { contactId: id } = unwrap(await test.people.saveContact(nils));

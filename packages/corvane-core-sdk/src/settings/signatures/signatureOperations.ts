@@ -1,8 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters } from 'corvane-request-routes';
-import { malformedResponse } from '../../base/checkResponse.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
+import { malformedResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
