@@ -6,6 +6,8 @@ const insertedValue = /\{\{\s*(\w+)[^}]*\}\}|\{(\d+)\}/g;
 const tag = /<(\/?\w+)\/?>/g;
 /** `[whom{the team, a customer}]`: a gap that the user fills in. */
 const gap = /\[\w[^\]{]*\{[^}]*\}\]|\[[^\]{]*\{[^}]*\}\]/g;
+/** French marks take a no-break blank, or they begin the next line alone. */
+const breakingFrenchMark = / [:;?!»%]|« /;
 /** Date formats may well be the same, such as HH:mm. */
 const dateFormat = /(^|\.)(datetime\.|date-?format|dayFormat)/i;
 
@@ -52,6 +54,8 @@ export function compareCatalogue(
       !sameAsEnglish.has(key)
     ) {
       problems.push(`${key}: still English (“${source}”)`);
+    } else if (language === 'fr_FR' && breakingFrenchMark.test(text)) {
+      problems.push(`${key}: has an ordinary blank beside a mark (“${text}”)`);
     }
   }
   for (const key of Object.keys(translated)) {

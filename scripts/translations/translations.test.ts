@@ -16,6 +16,7 @@ it.each([
   ['a missing text', {}, 'greeting: missing'],
   ['a lost value', { greeting: 'Bonjour' }, 'greeting: has “” where'],
   ['an untranslated text', { greeting: 'Hello {{name}}' }, 'greeting: still English'],
+  ['a mark that can break', { greeting: 'Bonjour {{name}} !' }, 'greeting: has an ordinary blank'],
   ['an unknown key', { greeting: 'Bonjour {{name}}', other: 'x' }, 'other: unknown'],
 ])('reports %s', (_, translated, problem) => {
   const english = { greeting: 'Hello {{name}}' };
