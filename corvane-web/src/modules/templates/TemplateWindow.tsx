@@ -144,7 +144,7 @@ export function TemplateWindow({
         title={t(isNew ? `template.new.${type}` : 'template.edit')}
         templateType={type}
         prepareTemplateContentForEditing={prepare}
-        submitText={t(needsScope ? 'misctext.next.item' : 'misctext.save')}
+        submitText={t(needsScope ? 'misctext.next.step' : 'misctext.save')}
         onChange={edits.mark}
         contentReader={contentReader}
         onSubmit={async (edited) =>
