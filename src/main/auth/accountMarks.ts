@@ -1,5 +1,5 @@
+import { emailKey } from 'corvane-spec';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
-import { accountKey } from '../service/storage/index.ts';
 
 /** Why an account can't be used: a code, and a text for the user. */
 export interface FailureMark {
@@ -25,11 +25,11 @@ export function createAccountMarks(): AccountMarks {
   // The latest mark tells all: whoever refuses a login has been reached.
   const marks = new Map<string, AccountMark>();
   return {
-    markOffline: (email, mark) => void marks.set(accountKey(email), { ...mark, status: 'offline' }),
+    markOffline: (email, mark) => void marks.set(emailKey(email), { ...mark, status: 'offline' }),
     markReauthRequired: (email, mark) =>
-      void marks.set(accountKey(email), { ...mark, status: 'reauth_required' }),
-    clear: (email) => void marks.delete(accountKey(email)),
-    find: (email) => marks.get(accountKey(email)),
+      void marks.set(emailKey(email), { ...mark, status: 'reauth_required' }),
+    clear: (email) => void marks.delete(emailKey(email)),
+    find: (email) => marks.get(emailKey(email)),
     listOffline: () => [...marks.keys()].filter((key) => marks.get(key)?.status === 'offline'),
   };
 }

@@ -1,7 +1,7 @@
+import { isSameEmail } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import type { LoginPageParams, PageParams } from '#common/pageParams/index.ts';
 import type { HostWindow } from '../host/index.ts';
-import { accountKey } from '../service/storage/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import { loginWindowSize } from '../window/mainWindow.ts';
 import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
@@ -62,7 +62,7 @@ export function createAddAccountWindow({
       if (!current) return;
       const { window, flow, email = '' } = current;
       await window.destroy();
-      const isSomebodyElse = accountKey(email) !== accountKey(signedInEmail);
+      const isSomebodyElse = !isSameEmail(email, signedInEmail);
       if (flow === 'reverify' && isSomebodyElse) await openNext(flow, email);
     },
     flowOf: (windowId) => (current?.window.id === windowId ? current.flow : 'firstLogin'),

@@ -1,6 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { emailKey } from 'corvane-spec';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
-import { ACCOUNT_TYPE, accountKey } from '../service/storage/index.ts';
+import { ACCOUNT_TYPE } from '../service/storage/index.ts';
 import type { AuthContext } from './authContext.ts';
 
 /** Lists the accounts that are signed in here, with how each is doing. */
@@ -16,7 +17,7 @@ export async function listAccountInfos({
     all
       .filter(({ retainedOnly }) => !retainedOnly)
       .map(({ email, name }, displayOrder): AccountInfo => {
-        const instance = running.get(accountKey(email));
+        const instance = running.get(emailKey(email));
         const info = {
           accountId: email,
           email,

@@ -1,11 +1,7 @@
+import { isSameEmail } from 'corvane-spec';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { getLogger } from '../monitor/logger.ts';
-import {
-  ACCOUNT_TYPE,
-  accountKey,
-  loadSavedLoginData,
-  SystemConfigKey,
-} from '../service/storage/index.ts';
+import { ACCOUNT_TYPE, loadSavedLoginData, SystemConfigKey } from '../service/storage/index.ts';
 import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
 import type { OfflineAccounts } from './offlineAccounts.ts';
@@ -42,8 +38,7 @@ export async function startAccounts({
   if (showMultiAccountUi) {
     const all = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
     const others = (all.isOk() ? all.value : []).filter(
-      ({ email, retainedOnly }) =>
-        !retainedOnly && accountKey(email) !== accountKey(saved.value.email),
+      ({ email, retainedOnly }) => !retainedOnly && !isSameEmail(email, saved.value.email),
     );
     void offlineAccounts.restoreAccounts(others.map(({ email }) => email));
   }

@@ -1,4 +1,5 @@
 import { ContactMailgroupProfileIcon } from 'corvane-component';
+import { emailKey } from 'corvane-spec';
 import {
   type CSSProperties,
   type ReactNode,
@@ -169,7 +170,7 @@ function subscribeToReplacements(listener: () => void) {
 
 /** Makes all avatars of an address fetch the picture that has just been uploaded. */
 export function refreshAvatars(address: string) {
-  replacedPictures.set(address.toLowerCase(), `${Date.now()}`);
+  replacedPictures.set(emailKey(address), `${Date.now()}`);
   for (const listener of replacementListeners) listener();
 }
 
@@ -178,7 +179,7 @@ export function MailAvatarV2(person: MailAvatarProps) {
   const { accountId } = useCoreSDK();
   const { displayEmail: address = '', size = 'l' } = person;
   const version = useSyncExternalStore(subscribeToReplacements, () =>
-    replacedPictures.get(address.toLowerCase()),
+    replacedPictures.get(emailKey(address)),
   );
   const src = address && getAvatarUri({ accountId, address, size: toPixels(size) * 2, version });
   return <InitialsDisc {...person}>{src && <Picture src={src} />}</InitialsDisc>;

@@ -1,3 +1,4 @@
+import { domainOf, emailKey } from 'corvane-spec';
 import { useMemo } from 'react';
 import { useFeatureSet } from '../featureSet/FeatureSetProvider.tsx';
 import { useFeatures, useGlobalEnv, useUserSetting } from './GlobalConfigProvider.tsx';
@@ -27,7 +28,6 @@ export function useIsOrgSharedContactsEnable(): boolean {
 export function useIsExternalAddress(): (address: string) => boolean {
   const email = useUserSetting('email');
   return useMemo(() => {
-    const domainOf = (address: string) => address.slice(address.lastIndexOf('@') + 1).toLowerCase();
     return (address) =>
       email !== undefined && address.includes('@') && domainOf(address) !== domainOf(email);
   }, [email]);
@@ -44,8 +44,8 @@ export function useIsMyAddress(): ((address: string) => boolean) | undefined {
   const aliases = useUserSetting('aliases');
   return useMemo(() => {
     if (!email || !loginEmail) return undefined;
-    const own = new Set([...(aliases ?? []), email, loginEmail].map((one) => one.toLowerCase()));
-    return (address) => own.has(address.toLowerCase());
+    const own = new Set([...(aliases ?? []), email, loginEmail].map(emailKey));
+    return (address) => own.has(emailKey(address));
   }, [email, loginEmail, aliases]);
 }
 

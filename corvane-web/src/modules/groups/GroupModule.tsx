@@ -1,4 +1,5 @@
 import { AddIcon, EmailGroupLOutlinedIcon, GroupIcon } from 'corvane-component';
+import { isSameEmail } from 'corvane-spec';
 import { styled } from 'styled-components';
 import {
   CentringWrapper,
@@ -76,9 +77,7 @@ export function GroupModule({
     pushState({ groupEmail, navType: DefaultNavType }),
   );
 
-  const named = groupList.find(
-    ({ email }) => email.toLowerCase() === tabState.groupEmail?.toLowerCase(),
-  );
+  const named = groupList.find(({ email }) => isSameEmail(email, tabState.groupEmail));
   // A group that was just created is in the list only once that has reloaded.
   const shown = named ?? (tabState.groupEmail && (isLoading || error) ? undefined : groupList[0]);
   const navType = (named && tabState.navType) || DefaultNavType;

@@ -1,4 +1,5 @@
 import type { DisplayInfo } from 'corvane-request-routes';
+import { emailKey } from 'corvane-spec';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../base/checkResponse.ts';
@@ -24,7 +25,7 @@ export function createDisplayInfoCache({ requestClient }: Pick<SdkDeps, 'request
 
   /** Undefined until `loadDisplayInfo` has settled for the address. */
   function peekDisplayInfo(email: string): Pick<Entry, 'displayInfo'> | undefined {
-    const entry = entries.get(email.toLowerCase());
+    const entry = entries.get(emailKey(email));
     return entry && entry.expiresAt > Date.now() ? entry : undefined;
   }
 
@@ -46,7 +47,7 @@ export function createDisplayInfoCache({ requestClient }: Pick<SdkDeps, 'request
 
   async function loadDisplayInfo(address: string): Promise<void> {
     if (peekDisplayInfo(address)) return;
-    const email = address.toLowerCase();
+    const email = emailKey(address);
     const running = requests.get(email) ?? request(email);
     requests.set(email, running);
     await running;

@@ -1,4 +1,5 @@
 export * from './convertMailboxToDisplayString.ts';
+export * from './emailKey.ts';
 export * from './mailBox.ts';
 export * from './parseAddr.ts';
 export * from './parseMailBoxList.ts';

@@ -1,12 +1,8 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { emailKey } from 'corvane-spec';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
-import {
-  type AccountListStorage,
-  accountKey,
-  type RetainedAccount,
-  type SaveAccountOptions,
-} from '../storage/index.ts';
+import type { AccountListStorage, RetainedAccount, SaveAccountOptions } from '../storage/index.ts';
 import {
   type AccountInstance,
   type AccountInstanceParameters,
@@ -126,7 +122,7 @@ export function createAccountInstancesController({
     ensureInstance: (parameters, saveOptions = {}) =>
       runAccountOperation(parameters.email, async () => {
         if (isCancelled(parameters)) return err(loginCancelledError);
-        const key = accountKey(parameters.email);
+        const key = emailKey(parameters.email);
         const running = readyInstances.get(key);
         if (running) {
           if (parameters.mode === 'newLogin') {
@@ -155,26 +151,26 @@ export function createAccountInstancesController({
         }
       }),
 
-    getInstance: (address) => instances.get(accountKey(address)),
+    getInstance: (address) => instances.get(emailKey(address)),
 
     listAccountInfos: () => [...readyInstances.values()].map(describeAccount),
 
     release: (address) =>
       runAccountOperation(address, async () => {
         const removed = await accountList.remove(address);
-        if (removed.isOk()) await end(accountKey(address));
+        if (removed.isOk()) await end(emailKey(address));
         return removed;
       }),
 
-    disposeInstance: (address) => runAccountOperation(address, () => end(accountKey(address))),
+    disposeInstance: (address) => runAccountOperation(address, () => end(emailKey(address))),
 
     clearLocalData: (emails, removeMailData) =>
       Promise.all(
         emails.map((email) =>
           runAccountOperation(email, async () => {
-            const running = readyInstances.get(accountKey(email));
+            const running = readyInstances.get(emailKey(email));
             if (running) await clearOfflineAttachmentCache(running);
-            await end(accountKey(email));
+            await end(emailKey(email));
             return { email, result: await removeMailData(email) };
           }),
         ),

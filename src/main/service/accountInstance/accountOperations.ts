@@ -1,5 +1,5 @@
+import { emailKey } from 'corvane-spec';
 import { createKeyedQueue } from 'corvane-utils';
-import { accountKey } from '../storage/index.ts';
 
 /**
  * Runs an operation after all earlier ones of the same account have settled, and returns its
@@ -10,5 +10,5 @@ export type RunAccountOperation = <T>(email: string, operation: () => Promise<T>
 /** Makes a chain of operations for each account; different accounts do not wait for each other. */
 export function createAccountOperations(): RunAccountOperation {
   const run = createKeyedQueue();
-  return (email, operation) => run(accountKey(email), operation);
+  return (email, operation) => run(emailKey(email), operation);
 }

@@ -1,7 +1,6 @@
-import { domainOf } from 'corvane-spec';
+import { domainOf, isSameEmail } from 'corvane-spec';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { parseLinkAllowlist } from '#common/linkAllowlist.ts';
-import { accountKey } from '../storage/index.ts';
 import type { AccountInstance } from './accountInstance.ts';
 
 /** A running account, as lists of accounts show it. */
@@ -35,7 +34,7 @@ export function isOwnEmail(
   const { email: mainEmail, loginEmail, aliases } = userProfile;
   return [accountId, mainEmail, loginEmail, aliases]
     .flat()
-    .some((own) => typeof own === 'string' && accountKey(own) === accountKey(email));
+    .some((own) => typeof own === 'string' && isSameEmail(own, email));
 }
 
 /** Whether the mail service itself writes from an address, and not one of its users. */

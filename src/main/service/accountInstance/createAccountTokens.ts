@@ -8,9 +8,10 @@ import {
   refreshDesktopAccessToken,
   type TokenInfo,
 } from 'corvane-login-sdk';
+import { emailKey } from 'corvane-spec';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
-import { AppConfigKey, accountKey, type UserStorage } from '../storage/index.ts';
+import { AppConfigKey, type UserStorage } from '../storage/index.ts';
 import type { AccountCredentials, AccountInstanceParameters } from './accountInstance.ts';
 import { getAutoDiscoverUrls } from './getAutoDiscoverUrls.ts';
 
@@ -40,7 +41,7 @@ export function createAccountTokens({
   let earlierRenewal = parameters.mode === 'resumeLogin' ? parameters.renewal : undefined;
 
   const credentials: AccountCredentials = {
-    accountId: accountKey(parameters.email),
+    accountId: emailKey(parameters.email),
     getAutoDiscoverUrls: () =>
       getAutoDiscoverUrls(userStorage, parameters.configuredAutoDiscoverUrls),
     async getRefreshToken() {

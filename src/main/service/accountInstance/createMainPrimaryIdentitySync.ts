@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { emailKey } from 'corvane-spec';
 import { VersionMutex } from 'corvane-utils';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
-import { accountKey } from '../storage/index.ts';
 
 /** Whom the application counts as its user, when several accounts are signed in. */
 export interface PrimaryIdentity {
@@ -44,9 +44,8 @@ export function createMainPrimaryIdentitySync({
     if (run.isExpired() || accounts.isErr()) return;
 
     const ready = accounts.value.filter(({ status }) => status === 'ready');
-    const preferredId = accountKey((preferred.isOk() ? preferred.value : appliedAccountId) ?? '');
-    const primary =
-      ready.find(({ accountId }) => accountKey(accountId) === preferredId) ?? ready[0];
+    const preferredId = emailKey((preferred.isOk() ? preferred.value : appliedAccountId) ?? '');
+    const primary = ready.find(({ accountId }) => emailKey(accountId) === preferredId) ?? ready[0];
     if (!primary) {
       appliedServiceVersion = undefined;
       onUnavailable?.();

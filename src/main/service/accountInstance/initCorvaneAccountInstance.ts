@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { isGraySwitchOn } from 'corvane-request-routes';
+import { emailKey } from 'corvane-spec';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
@@ -7,7 +8,6 @@ import { envForceOfflineAttachmentCache } from '../../utils/environment.ts';
 import { resolveMailCryptoFactoryDeps } from '../mailCrypto/index.ts';
 import {
   AppConfigKey,
-  accountKey,
   getAccountDatabasePaths,
   getDesktopOfflineModeGrayStorageKey,
   openAccountMailStorages,
@@ -44,7 +44,7 @@ export async function initCorvaneAccountInstance(
   dependencies: AccountInstanceDependencies,
 ): Promise<EitherResult<AccountInstance>> {
   const { stores, userAgent, startupRetryInterval } = dependencies;
-  const accountId = accountKey(parameters.email);
+  const accountId = emailKey(parameters.email);
   const lifecycle = new AbortController();
   const lifecycleSignal = lifecycle.signal;
   await using parts = new AsyncDisposableStack();

@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { ApiGatewayHttpClient } from 'corvane-httpclient';
 import { KeyFailureCode } from 'corvane-olym-crypto-sdk';
+import { emailKey } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { z } from 'zod';
 import { smimeBodyCryptoKey } from '../mailCache/index.ts';
@@ -165,7 +166,7 @@ async function findRecipients(
     return err({ code: MailEncryptionErrorCode.PlainContent, reason, fileNames });
   }
   const emails = [
-    ...new Set([...mail.to, ...mail.cc, ...mail.bcc].map(({ email }) => email.toLowerCase())),
+    ...new Set([...mail.to, ...mail.cc, ...mail.bcc].map(({ email }) => emailKey(email))),
   ];
   if (emails.length > encryptRecipientLimit) {
     const reason = `an encrypted mail can have ${encryptRecipientLimit} recipients, not ${emails.length}`;
@@ -174,7 +175,7 @@ async function findRecipients(
   const infos = await batchGetEmailInfo(apiGatewayHttpClient, emails);
   if (infos.isErr()) return infos;
   const userIds = new Map(
-    infos.value.flatMap(({ email, uid }) => (uid ? [[email.toLowerCase(), uid] as const] : [])),
+    infos.value.flatMap(({ email, uid }) => (uid ? [[emailKey(email), uid] as const] : [])),
   );
   const unknown = emails.filter((email) => !userIds.has(email));
   if (unknown.length > 0) {

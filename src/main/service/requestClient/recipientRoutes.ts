@@ -1,7 +1,7 @@
 import { NumericBoolean } from 'corvane-interface';
 import type { CompletionProfile, RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
-import { foldText } from 'corvane-spec';
+import { emailKey, foldText } from 'corvane-spec';
 import { isMailFetchNetworkFailure } from '../mailCache/index.ts';
 import type { LocalMail } from './localMail.ts';
 
@@ -28,7 +28,7 @@ export function createRecipientRoutes(
         .filter(({ address }) => address)
         .filter(({ alias = '', address }) => foldText(`${alias} ${address}`).includes(wanted));
       // The newest mail comes first, so it decides the name, and the order of equally frequent ones.
-      const byAddress = Map.groupBy(people, ({ address }) => address.toLowerCase());
+      const byAddress = Map.groupBy(people, ({ address }) => emailKey(address));
       const dataList = [...byAddress.values()]
         .toSorted((a, b) => b.length - a.length)
         .flatMap(([person]): CompletionProfile[] => {

@@ -1,4 +1,3 @@
-export * from './accountKey.ts';
 export * from './accountList/account.ts';
 export type { AccountDataCleanup } from './accountList/accountDataCleanup.ts';
 export * from './accountList/accountDirectory.ts';

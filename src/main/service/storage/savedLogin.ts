@@ -1,6 +1,6 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { isSameEmail } from 'corvane-spec';
 import { getLogger } from '../../monitor/logger.ts';
-import { accountKey } from './accountKey.ts';
 import { ACCOUNT_TYPE } from './accountList/account.ts';
 import { accountDirectoryOf } from './accountList/accountDirectory.ts';
 import type { AccountRepository } from './accountList/accountRepository.ts';
@@ -98,7 +98,7 @@ export async function clearSavedLoginOnAccountRemoval({
   const saved = systemStorage.getSystemConfig(SystemConfigKey.LastestLoginUser);
   if (saved.isErr()) return saved;
   if (!saved.value) return ok();
-  if (accountKey(saved.value) !== accountKey(email)) {
+  if (!isSameEmail(saved.value, email)) {
     const account = await accountRepository.findByEmail(saved.value);
     if (account.isErr()) return account;
     if (account.value && !account.value.retainedOnly) return ok();

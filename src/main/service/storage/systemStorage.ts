@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { EitherResult } from 'corvane-err-utils';
-import { accountKey } from './accountKey.ts';
+import { emailKey } from 'corvane-spec';
 import { openKeyValueStore } from './database/keyValueStore.ts';
 
 /** What the application remembers before any account is open. */
@@ -21,7 +21,7 @@ export const DesktopOfflineModeGrayPrefix = 'EnableDesktopOffline:';
 
 /** The key under which the service's offline switch of an account is remembered. */
 export function getDesktopOfflineModeGrayStorageKey(accountId: string): string {
-  return DesktopOfflineModeGrayPrefix + accountKey(accountId);
+  return DesktopOfflineModeGrayPrefix + emailKey(accountId);
 }
 
 /** The configuration of this installation, shared by all accounts. */

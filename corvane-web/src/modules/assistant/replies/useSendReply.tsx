@@ -1,5 +1,5 @@
 import type { MailDetail } from 'corvane-core-sdk';
-import type { Person } from 'corvane-spec';
+import { isSameEmail, type Person } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -39,8 +39,7 @@ const sendingReplies = new Set<string>();
 /** Those of them whom nobody sees as the mail's author or sender. */
 function findOthers(people: readonly Person[], { from, sender }: MailDetail): Person[] {
   const known = [from, sender].flatMap((user) => (user ? [user.email, user.displayEmail] : []));
-  const emails = new Set(known.map((email) => email?.toLowerCase()));
-  return people.filter(({ email }) => !emails.has(email.toLowerCase()));
+  return people.filter(({ email }) => !known.some((one) => isSameEmail(one, email)));
 }
 
 /** Returns a function that sends an answer as a reply, and resolves to whether it was sent. */

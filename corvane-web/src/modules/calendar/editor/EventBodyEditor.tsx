@@ -10,6 +10,7 @@ import {
   participantToPerson,
   personToMailBox,
   personToParticipant,
+  uniqueByEmail,
 } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { type MouseEvent, memo, Suspense, useMemo, useState } from 'react';
@@ -24,7 +25,6 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import { MailEditor } from '#web/modules/editor/index.ts';
-import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { invitationBlockClassName, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { useMentionSearch } from './composeViews.ts';
 import type { EventBody } from './useEventBody.ts';
@@ -90,7 +90,7 @@ function useAddMentionedPeople(model: ComposeEventReactiveModel) {
   return async (people: MailBoxDisplayItem[]) => {
     const mentioned = people.map(mailBoxToPerson).map(personToParticipant);
     const all = [...model.value.eventData.requiredParticipants, ...mentioned];
-    model.setRequiredParticipants(deduplicateRecordArray(all, ({ email }) => email.toLowerCase()));
+    model.setRequiredParticipants(uniqueByEmail(all));
     const flag = isAutoSetMentionedPeopleAsParticipantNotifyConfirmed;
     if (flag.getValue() !== false) return;
     const { isConfirmed } = await confirm({

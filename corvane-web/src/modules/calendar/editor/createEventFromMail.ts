@@ -4,11 +4,10 @@ import {
   getComposeAttachmentsOfMail,
   transformQuotedHtml,
 } from 'corvane-core-sdk';
-import { participantToPerson, personToParticipant } from 'corvane-spec';
+import { isSameEmail, participantToPerson, personToParticipant, uniqueByEmail } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { tryParsePartialContent } from '#web/service/assistant/index.ts';
-import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { getDefaultEventTimeFromNow } from '../buildDefaultEventTime.ts';
 
 /** What a caller may already know about an event that a mail mentions. */
@@ -71,9 +70,9 @@ async function loadEventFromMail(
 
   return loaded.applyOnOk((mail) => {
     const { from, to = [], cc = [] } = mail;
-    const everyone = deduplicateRecordArray([from, ...to, ...cc], ({ email }) =>
-      email.toLowerCase(),
-    ).filter(({ email }) => !own.some((each) => each.toLowerCase() === email.toLowerCase()));
+    const everyone = uniqueByEmail([from, ...to, ...cc]).filter(
+      ({ email }) => !own.some((each) => isSameEmail(each, email)),
+    );
     const listed = (isCopied: boolean) =>
       everyone
         .filter((person) => cc.includes(person) === isCopied)

@@ -1,6 +1,6 @@
 import { CalendarFolderPermission } from 'corvane-interface';
 import type { CalendarShareEntry } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
+import { emailKey, type Person } from 'corvane-spec';
 
 const { CalendarFreeBusy, CalendarReadOnly, CalendarReadWrite, Forbidden } =
   CalendarFolderPermission;
@@ -45,10 +45,10 @@ export function addMembers(
   perm: CalendarFolderPermission,
 ): Entries {
   const byEmail = (list: Entries) =>
-    new Map(list.map((entry) => [emailOf(entry).toLowerCase(), entry]));
+    new Map(list.map((entry) => [emailKey(emailOf(entry)), entry]));
   const [result, before] = [byEmail(members), byEmail(stored)];
   for (const { email, name } of people) {
-    const key = email.toLowerCase();
+    const key = emailKey(email);
     const known = result.get(key) ?? before.get(key);
     result.set(key, {
       rcp: known?.rcp ?? { displayEmail: email, displayName: name || email },

@@ -1,4 +1,10 @@
-import { foldText, mailBoxToPerson, participantToPerson, personToMailBox } from 'corvane-spec';
+import {
+  emailKey,
+  foldText,
+  mailBoxToPerson,
+  participantToPerson,
+  personToMailBox,
+} from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
@@ -19,7 +25,7 @@ export function useMentionSearch(listKnown: () => MailBoxDisplayItem[]) {
       foldText(`${name} ${addr}`).includes(foldText(query)),
     );
     const people = [...matching, ...(query ? await searchContacts(query) : [])];
-    const unique = new Map(people.map((person) => [person.addr.toLowerCase(), person]));
+    const unique = new Map(people.map((person) => [emailKey(person.addr), person]));
     return [...unique.values()].filter(({ addr }) => isValidRecipientAddress(addr)).slice(0, 20);
   };
 }
@@ -35,10 +41,8 @@ export function useMentions(composer: Composer) {
     onMentionSelect(people: MailBoxDisplayItem[]): void {
       // A mail merge goes to the recipients of its sheet, and nobody would see another one.
       if (composer.getMailMergeFileId() !== undefined) return;
-      const known = new Set(listRecipients().map(({ addr }) => addr.toLowerCase()));
-      const added = people
-        .filter(({ addr }) => !known.has(addr.toLowerCase()))
-        .map(mailBoxToPerson);
+      const known = new Set(listRecipients().map(({ addr }) => emailKey(addr)));
+      const added = people.filter(({ addr }) => !known.has(emailKey(addr))).map(mailBoxToPerson);
       if (added.length === 0) return;
       const { separatedSend, toRecipients, bccRecipients } = composer.value.mailData;
       if (separatedSend) composer.setBcc([...bccRecipients, ...added]);

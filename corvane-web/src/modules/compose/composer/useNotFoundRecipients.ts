@@ -1,3 +1,4 @@
+import { emailKey } from 'corvane-spec';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import { useLazyBatchResolver } from '../recipients/useLazyBatchResolver.ts';
@@ -11,7 +12,7 @@ export function useNotFoundRecipients(composer: Composer, recipients: RecipientL
   const lookUp = useLazyBatchResolver({
     scope: composer,
     keys: getAllRecipients(recipients)
-      .map(({ email }) => email.toLowerCase())
+      .map(({ email }) => emailKey(email))
       .filter((email) => email.endsWith(ownDomain)),
     async resolve(emails) {
       const details = await peopleSDK.getPeopleDetailByEmails(
@@ -21,8 +22,8 @@ export function useNotFoundRecipients(composer: Composer, recipients: RecipientL
       const notFound = details.isOk()
         ? details.value.filter(({ type }) => type === 'NOT_FOUND')
         : [];
-      return new Map(notFound.map(({ email }) => [email.toLowerCase(), true]));
+      return new Map(notFound.map(({ email }) => [emailKey(email), true]));
     },
   });
-  return (email: string) => lookUp(email.toLowerCase()) === true;
+  return (email: string) => lookUp(emailKey(email)) === true;
 }

@@ -10,7 +10,7 @@ import {
   textEllipsisCss,
 } from 'corvane-component';
 import type { SenderOption } from 'corvane-core-sdk';
-import type { Person } from 'corvane-spec';
+import { isSameEmail, type Person } from 'corvane-spec';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
@@ -92,7 +92,7 @@ export function ComposeSenderInfo({
     options
       .filter(({ type }) => types.includes(type))
       .map(({ type, from: sender }) => {
-        const isChosen = sender.email.toLowerCase() === from.email.toLowerCase();
+        const isChosen = isSameEmail(sender.email, from.email);
         return (
           <CorVaneMenuItem key={`${type} ${sender.email}`} onClick={() => onChange(sender)}>
             <OptionRow aria-current={isChosen}>

@@ -1,9 +1,10 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { emailKey } from 'corvane-spec';
 import type { useCoreSDK } from '#web/hooks/index.ts';
 
 function without(emails: readonly string[], others: readonly string[]): string[] {
-  const excluded = new Set(others.map((email) => email.toLowerCase()));
-  return emails.filter((email) => !excluded.has(email.toLowerCase()));
+  const excluded = new Set(others.map(emailKey));
+  return emails.filter((email) => !excluded.has(emailKey(email)));
 }
 
 /**

@@ -1,5 +1,5 @@
 import { AddFavIcon, StyledRemoveFavIcon, UnReadFolderIcon } from 'corvane-component';
-import type { Person } from 'corvane-spec';
+import { isSameEmail, type Person } from 'corvane-spec';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import {
   type MenuAction,
@@ -42,7 +42,7 @@ export function useAddressActions({
   const compose = useComposeMailToRecipientsAction({ to: email && name ? [{ name, email }] : [] });
   if (!email) return [];
 
-  const isVip = vips.some((vip) => vip.displayEmail.toLowerCase() === email.toLowerCase());
+  const isVip = vips.some((vip) => isSameEmail(vip.displayEmail, email));
   const vipAction: IconButtonGroupItem = {
     title: t(isVip ? 'people.vip.remove' : 'people.vip.add'),
     icon: isVip ? <StyledRemoveFavIcon size={16} /> : <AddFavIcon size={16} />,

@@ -1,7 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import { mailBoxToPerson } from 'corvane-spec';
+import { emailKey, mailBoxToPerson } from 'corvane-spec';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
 import {
   useCoreSDK,
@@ -80,11 +80,11 @@ export function useBatchAddContacts() {
     const saved = await peopleSDK.getAllContactList({ contactListId: AllMailContacts });
     if (saved.isErr()) return showError(saved.value, 'people.contact.import.failed');
     const known = new Set(
-      saved.value.entries.map(({ displayEmail = '' }) => displayEmail.toLowerCase()),
+      saved.value.entries.map(({ displayEmail = '' }) => emailKey(displayEmail)),
     );
     const tagIds = [folderId].filter(isFilingFolder);
     const contactsDataList = people
-      .filter(({ email = '' }) => !known.has(email.toLowerCase()))
+      .filter(({ email = '' }) => !known.has(emailKey(email)))
       .map((person) => convertFormValuesToSaveContactParams({ ...person, tagIds }));
     if (contactsDataList.length === 0) {
       return void message.info(t('people.contact.import.all.known'));

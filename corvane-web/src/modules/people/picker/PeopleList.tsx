@@ -8,7 +8,7 @@ import {
   UnReadFolderIcon,
 } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import { convertMailboxToDisplayString, type MailBox } from 'corvane-spec';
+import { convertMailboxToDisplayString, emailKey, type MailBox } from 'corvane-spec';
 import { createContext, type KeyboardEvent, use, useEffect, useState } from 'react';
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
@@ -76,7 +76,7 @@ function OptionListItem({
   onClick: () => void;
 }) {
   const { t } = useTranslation();
-  const isChosen = use(ChosenAddressesContext).has(mailBox.addr.toLowerCase());
+  const isChosen = use(ChosenAddressesContext).has(emailKey(mailBox.addr));
   const SourceIcon = peopleType === PeopleNavKey.MailGroup ? EmailGroupIcon : UnReadFolderIcon;
   return (
     <Option

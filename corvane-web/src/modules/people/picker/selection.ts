@@ -1,4 +1,4 @@
-import type { MailBox } from 'corvane-spec';
+import { emailKey, type MailBox } from 'corvane-spec';
 import type { PeopleNavKey } from '../peopleNavigation.ts';
 
 export interface ResultBoxConfig {
@@ -39,7 +39,7 @@ export function getSelectedMailboxes(items: readonly SelectItem[] = []) {
 }
 
 export function identifyItem(item: SelectItem): string {
-  return item.type === 'mail_dept' ? `department ${item.mailDeptId}` : item.addr.toLowerCase();
+  return item.type === 'mail_dept' ? `department ${item.mailDeptId}` : emailKey(item.addr);
 }
 
 /** Appends what the box lacks, as far as it has room. */

@@ -1,5 +1,5 @@
 import type { PeopleSDK, SearchPeopleType } from 'corvane-core-sdk';
-import type { MailBox } from 'corvane-spec';
+import { emailKey, type MailBox } from 'corvane-spec';
 import type { ReactNode } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
@@ -63,7 +63,7 @@ export async function findPeopleSuggestions(
 
   const suggestions = deduplicateRecordArray(
     found.filter(({ mailBox }) => mailBox.addr),
-    ({ mailBox }) => mailBox.addr.toLowerCase(),
+    ({ mailBox }) => emailKey(mailBox.addr),
   );
   return { suggestions, hasFailed: [people, shared, rooms].some((search) => search?.error) };
 }

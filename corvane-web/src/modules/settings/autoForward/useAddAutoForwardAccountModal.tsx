@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { SettingsSDK } from 'corvane-core-sdk';
 import { getSystemEnv } from 'corvane-core-sdk';
+import { isSameEmail } from 'corvane-spec';
 import { isCorvaneEmail } from 'corvane-utils';
 import { useState } from 'react';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
@@ -29,10 +30,9 @@ function AutoForwardAddedModal({
   const [problem, setProblem] = useState<string>();
 
   function findProblem(email: string) {
-    const isSame = (other?: string) => other?.toLowerCase() === email.toLowerCase();
     if (!isCorvaneEmail(email)) return t('setting.email.invalid');
-    if (isSame(ownEmail)) return t('setting.autoForward.own');
-    if (model.value.datalist.some((target) => isSame(target.email))) {
+    if (isSameEmail(ownEmail, email)) return t('setting.autoForward.own');
+    if (model.value.datalist.some((target) => isSameEmail(target.email, email))) {
       return t('setting.autoForward.duplicate');
     }
     return undefined;

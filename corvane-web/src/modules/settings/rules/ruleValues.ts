@@ -11,15 +11,6 @@ export const RuleNameMaxLength = 200;
 
 export const isValidEmail = (email: string) => parseAddr(email).isOk();
 
-export const isSameEmail = (one: string, other: string) =>
-  one.trim().toLowerCase() === other.trim().toLowerCase();
-
-/** Keeps the first entry of each email address, whatever its letter case. */
-export const uniqueByEmail = <Entry extends { email: string }>(entries: readonly Entry[]) =>
-  entries.filter(
-    ({ email }, index) => entries.findIndex((other) => isSameEmail(other.email, email)) === index,
-  );
-
 /** Every text contains a blank keyword, so a rule that kept one would match every mail. */
 export const withoutBlanks = (keywords: readonly string[]) =>
   keywords.filter((keyword) => keyword.trim());

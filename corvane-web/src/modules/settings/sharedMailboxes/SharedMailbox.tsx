@@ -1,4 +1,5 @@
 import { CorVaneButton, LeftArrowLOutlinedIcon, useObservable } from 'corvane-component';
+import { emailKey } from 'corvane-spec';
 import { useState } from 'react';
 import { Banner, ErrorMessage } from '#web/components/index.ts';
 import { useAccountManagement, useAccounts } from '#web/hooks/index.ts';
@@ -80,7 +81,7 @@ function SharedMailboxContent({
 }: ReturnType<typeof useSharedMailboxList> & { onManage: (key: string) => void }) {
   const { t } = useTranslation();
   const { isMultiAccount, accounts, accountActions } = useAccountManagement();
-  const openAddresses = new Set(accounts.map(({ email }) => email.toLowerCase()));
+  const openAddresses = new Set(accounts.map(({ email }) => emailKey(email)));
   const [error] = errors;
   if (error && mailboxes.length === 0) return <SettingsLoadError error={error} reload={retry} />;
 

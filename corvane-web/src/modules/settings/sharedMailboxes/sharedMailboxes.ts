@@ -5,6 +5,7 @@ import type {
   SendMimeType,
   SharedMailboxTarget,
 } from 'corvane-request-routes';
+import { emailKey } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { formatSendPermission } from '../delegation/permissions.ts';
 
@@ -55,7 +56,7 @@ export function mergeSharedMailboxTargets(
   const mailboxes = new Map<string, SharedMailboxEntry>();
   for (const { account, targets } of results) {
     targets.forEach((target, index) => {
-      const email = (target.email || target.value || '').trim().toLowerCase();
+      const email = emailKey(target.email || target.value || '');
       if (!email) return;
       const key = `email:v1:${email}`;
       const mailbox = mailboxes.get(key) ?? { key, email, grants: [] };

@@ -1,5 +1,6 @@
 import type { TemplateScope } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { emailKey } from 'corvane-spec';
 import { useMemo } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 
@@ -10,7 +11,7 @@ export type PermissionItem =
   | { type: 'department'; name: string; id: string };
 
 export const keyOf = (item: PermissionItem) =>
-  item.type === 'person' ? item.email.toLowerCase() : item.id;
+  item.type === 'person' ? emailKey(item.email) : item.id;
 
 export function getScopeShape(scope: TemplateScope, ownerUid: string, rootId: string): ScopeShape {
   const { uids, deptIds } = scope;
@@ -49,8 +50,8 @@ type Directory = ReturnType<typeof useQueryUserAndDeptInfo>;
 export async function getUids({ getUidsByEmails }: Directory, emails: readonly string[]) {
   const entries = emails.length > 0 ? await getUidsByEmails(emails) : ok([]);
   return entries.applyOnOk((infos) => {
-    const uidByEmail = new Map(infos.map(({ email, uid }) => [email.toLowerCase(), uid]));
-    const uidOf = (email: string) => uidByEmail.get(email.toLowerCase());
+    const uidByEmail = new Map(infos.map(({ email, uid }) => [emailKey(email), uid]));
+    const uidOf = (email: string) => uidByEmail.get(emailKey(email));
     return {
       uids: emails.flatMap((email) => uidOf(email) ?? []),
       unknownEmails: emails.filter((email) => !uidOf(email)),

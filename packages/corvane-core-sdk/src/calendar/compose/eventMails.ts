@@ -1,7 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { CalendarEventMethod, type CalendarReplyEventActionType } from 'corvane-interface';
 import type { RpcCalendarEvent } from 'corvane-request-routes';
-import { type Person, participantToPerson } from 'corvane-spec';
+import { emailKey, type Person, participantToPerson } from 'corvane-spec';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
@@ -12,7 +12,6 @@ import type { ComposePreparation } from '../../mail/compose/composePreparation.t
 import { createCompose, prepareDefaults } from '../../mail/compose/factories/createCompose.ts';
 import { resolveReplySignature } from '../../mail/compose/factories/replyAndForward.ts';
 import { resolveDefaultSender } from '../../mail/compose/recipients/senders.ts';
-import { addressKey } from '../../mail/compose/recipients/uniqueRecipients.ts';
 import { type ComposeMailData, SendMailType } from '../../mail/compose/sendMailData.ts';
 import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
 import { fetchRpcEvent } from '../detail/fetchEvent.ts';
@@ -61,15 +60,15 @@ export function createReplyToEventParticipantsRM(
     prepareEventMail(deps, mail, (event, sender) => {
       // The user may have organized the event, or be invited to it, under an alias.
       const ownEmails = getOwnEmails(deps.getUserSettingRM().value.userSetting);
-      const own = new Set([sender.email, ...ownEmails].map((email) => addressKey({ email })));
+      const own = new Set([sender.email, ...ownEmails].map(emailKey));
       const seen = new Set(own);
       const others = (people: readonly EventParticipant[] = []) =>
         people
           .map(participantToPerson)
-          .filter((user) => !seen.has(addressKey(user)) && seen.add(addressKey(user)));
+          .filter((user) => !seen.has(emailKey(user.email)) && seen.add(emailKey(user.email)));
       const organizer = others(event.organizer && [event.organizer]);
       // On a colleague's behalf, the user organizes an event that names the colleague.
-      const isOwnEvent = event.isOrganizer && own.has(addressKey({ email: event.owner ?? '' }));
+      const isOwnEvent = event.isOrganizer && own.has(emailKey(event.owner ?? ''));
       if (!request.sendToAllEventParticipants && !isOwnEvent && organizer.length > 0) {
         return { toRecipients: organizer };
       }

@@ -1,4 +1,5 @@
 import { CalendarEventMethod, CalendarEventStatus } from 'corvane-interface';
+import { isSameEmail } from 'corvane-spec';
 import { canReadCalendarFolder, canWriteCalendarFolder } from '../folders/permissions.ts';
 import type { CalendarEvent, CalendarFolder } from '../records.ts';
 
@@ -25,8 +26,7 @@ export function resolveEventPermissions(
   const isOn = event?.status === CalendarEventStatus.Confirmed;
   const isMeeting = event !== undefined && event.method !== CalendarEventMethod.Publish;
   const isOrganizersCopy = event?.isOrganizer ?? false;
-  const namesUser =
-    loginEmail !== undefined && event?.organizer?.email.toLowerCase() === loginEmail.toLowerCase();
+  const namesUser = isSameEmail(event?.organizer?.email, loginEmail);
   const isInvitation = isMeeting && !isOrganizersCopy && isOn;
   return {
     isCurrentUserOrganizer: namesUser || (isOwn && isOrganizersCopy),

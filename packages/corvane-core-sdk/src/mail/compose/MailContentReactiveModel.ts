@@ -1,8 +1,7 @@
-import type { Person } from 'corvane-spec';
+import { emailKey, type Person, uniqueByEmail } from 'corvane-spec';
 import { ReactiveModel } from 'corvane-utils';
 import type { HtmlParser } from './body/htmlParser.ts';
 import { htmlToPlain, plainToHtml } from './body/plainText.ts';
-import { addressKey, uniqueRecipients } from './recipients/uniqueRecipients.ts';
 import type {
   ComposeMailData,
   ConfidentialMailConfig,
@@ -49,10 +48,11 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
       this.setFields({ bccRecipients: recipients });
       return;
     }
-    const edited = new Map(uniqueRecipients(recipients).map((user) => [addressKey(user), user]));
-    const keep = (users: Person[]) => users.flatMap((user) => edited.get(addressKey(user)) ?? []);
-    const known = new Set(allRecipients(stored).map(addressKey));
-    const added = [...edited.values()].filter((user) => !known.has(addressKey(user)));
+    const edited = new Map(uniqueByEmail(recipients).map((user) => [emailKey(user.email), user]));
+    const keep = (users: Person[]) =>
+      users.flatMap((user) => edited.get(emailKey(user.email)) ?? []);
+    const known = new Set(allRecipients(stored).map(({ email }) => emailKey(email)));
+    const added = [...edited.values()].filter((user) => !known.has(emailKey(user.email)));
     this.setFields({
       toRecipients: keep(stored.toRecipients),
       ccRecipients: keep(stored.ccRecipients),
@@ -88,6 +88,6 @@ function allRecipients(mail: ComposeMailData): Person[] {
 }
 
 function mergeIntoBcc(mail: ComposeMailData): ComposeMailData {
-  const bccRecipients = uniqueRecipients(allRecipients(mail));
+  const bccRecipients = uniqueByEmail(allRecipients(mail));
   return { ...mail, toRecipients: [], ccRecipients: [], bccRecipients };
 }

@@ -1,5 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { ContactBaseInfo, DirectoryUser, MailGroupInfo } from 'corvane-request-routes';
+import { isSameEmail } from 'corvane-spec';
 import { startTimer } from 'corvane-utils';
 import isEmail from 'validator/lib/isEmail.js';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
@@ -109,9 +110,9 @@ export class ContactInfoReactiveModel extends LoadingModel<Data> {
   }
 
   private isVip(data: ContactInfo | undefined): boolean {
-    const email = data?.baseInfo.displayEmail?.toLowerCase();
+    const email = data?.baseInfo.displayEmail;
     if (!email) return false;
-    return this.vipList.value.entries.some((vip) => vip.displayEmail?.toLowerCase() === email);
+    return this.vipList.value.entries.some((vip) => isSameEmail(vip.displayEmail, email));
   }
 }
 

@@ -5,6 +5,7 @@ import type {
   MailGroupInfo,
   UserCustomField,
 } from 'corvane-request-routes';
+import { emailKey } from 'corvane-spec';
 import { createControlledLRUCachePromiseFn } from 'corvane-utils';
 import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -44,7 +45,7 @@ export function getBasicInfo({ userInfoRes, mailGroupInfoRes, contactInfoRes }: 
 function cacheByEmail<Value>(promiseFn: (email: string) => Promise<EitherResult<Value>>) {
   return createControlledLRUCachePromiseFn({
     promiseFn,
-    calcCacheKeyFn: (email) => email.toLowerCase(),
+    calcCacheKeyFn: emailKey,
     config: { maxSize: CacheMaxLength, maxAgeMs: MaxCacheAge },
   });
 }

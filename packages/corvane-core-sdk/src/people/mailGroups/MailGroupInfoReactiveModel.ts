@@ -1,4 +1,5 @@
 import type { MailGroupInfo } from 'corvane-request-routes';
+import { isSameEmail } from 'corvane-spec';
 import { createModelCache } from '../../base/createModelCache.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -19,7 +20,7 @@ export function isMailGroupIdentifier(
   address: string,
   { email, displayEmail }: { email?: string; displayEmail?: string },
 ): boolean {
-  return [email, displayEmail].some((known) => known?.toLowerCase() === address.toLowerCase());
+  return [email, displayEmail].some((known) => isSameEmail(known, address));
 }
 
 export async function getMailGroupInfo(deps: SdkDeps, address: string) {

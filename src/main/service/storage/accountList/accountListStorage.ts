@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { emailKey, isSameEmail } from 'corvane-spec';
 import { makeDirectory, removeDirRecursive } from '../../../utils/fileOperations/index.ts';
-import { accountKey } from '../accountKey.ts';
 import { clearSavedLoginOnAccountRemoval } from '../savedLogin.ts';
 import { SystemConfigKey, type SystemStorage } from '../systemStorage.ts';
 import { ACCOUNT_TYPE } from './account.ts';
@@ -51,7 +51,7 @@ export function createAccountListStorage({
   systemStorage: SystemStorage;
 }): AccountListStorage {
   const recordSuccessfulLogin: AccountListStorage['recordSuccessfulLogin'] = async (email) =>
-    systemStorage.setSystemConfig(SystemConfigKey.LastestLoginUser, accountKey(email));
+    systemStorage.setSystemConfig(SystemConfigKey.LastestLoginUser, emailKey(email));
 
   async function retainOthers(email: string): Promise<EitherResult<RetainedAccount[]>> {
     // First, so that a crash at any moment leaves an account that the next start can resume.
@@ -60,7 +60,7 @@ export function createAccountListStorage({
     const all = await accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
     if (all.isErr()) return all;
     const others = all.value.filter(
-      (account) => !account.retainedOnly && accountKey(account.email) !== accountKey(email),
+      (account) => !account.retainedOnly && !isSameEmail(account.email, email),
     );
     for (const { id } of others) {
       const retained = await accountRepository.update(id, { retainedOnly: true });
@@ -97,7 +97,7 @@ export function createAccountListStorage({
         ? await accountRepository.update(known.value.id, account)
         : await accountRepository.add({
             ...account,
-            email: accountKey(email),
+            email: emailKey(email),
             type: ACCOUNT_TYPE.CORVANE,
             connectionConfig: '',
           });

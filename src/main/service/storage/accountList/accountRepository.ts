@@ -1,6 +1,6 @@
 import type BetterSqlite3 from 'better-sqlite3';
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { accountKey } from '../accountKey.ts';
+import { isSameEmail } from 'corvane-spec';
 import { createStatementCache } from '../database/createDatabaseInstance.ts';
 import { updateCopy } from '../database/databaseCopy.ts';
 import { wrapRepoOp } from '../database/wrapRepoOp.ts';
@@ -67,7 +67,7 @@ export function createAccountRepository(connection: BetterSqlite3.Database): Acc
   const findByEmail: AccountRepository['findByEmail'] = (email) =>
     wrapRepoOp(() => {
       const all = findAll('type = ?', ACCOUNT_TYPE.CORVANE);
-      return all.find((account) => accountKey(account.email) === accountKey(email));
+      return all.find((account) => isSameEmail(account.email, email));
     }, 'find account by email failed');
 
   return {

@@ -1,6 +1,5 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
-import type { Person } from 'corvane-spec';
-import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
+import { isSameEmail, type Person, uniqueByEmail } from 'corvane-spec';
 
 export const MaxExpandMailGroupMembers = 500;
 
@@ -40,9 +39,9 @@ export function replaceGroupWithMembers(
   members: readonly Member[],
 ): Person[] {
   const expanded = recipients.flatMap((recipient) =>
-    recipient.email.toLowerCase() === groupAddress.toLowerCase()
+    isSameEmail(recipient.email, groupAddress)
       ? members.map((it) => ({ email: it.displayEmail || it.email, name: it.displayName ?? '' }))
       : recipient,
   );
-  return deduplicateRecordArray(expanded, ({ email }) => email.toLowerCase());
+  return uniqueByEmail(expanded);
 }

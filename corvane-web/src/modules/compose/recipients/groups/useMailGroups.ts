@@ -1,6 +1,7 @@
 import type { MailboxesComboboxHandle } from 'corvane-component';
 import { MaxMailGroupMembersNumberPerPage } from 'corvane-core-sdk';
 import { RecipientTypeConst } from 'corvane-interface';
+import { emailKey } from 'corvane-spec';
 import { type RefObject, useRef, useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -28,11 +29,11 @@ export function useMailGroups(
   async function lookupMailGroup(keys: string[]) {
     const found = await peopleSDK.resolveRecipients(keys.map((email) => ({ email })));
     if (found.isErr()) return undefined;
-    const kinds = new Map<string | undefined, string>();
+    const kinds = new Map<string, string>();
     for (const { email, displayEmail, type } of found.value.dataList ?? []) {
-      kinds.set(email?.toLowerCase(), type).set(displayEmail?.toLowerCase(), type);
+      for (const address of [email, displayEmail]) if (address) kinds.set(emailKey(address), type);
     }
-    const isGroup = (key: string) => kinds.get(key.toLowerCase()) === RecipientTypeConst.MailGroup;
+    const isGroup = (key: string) => kinds.get(emailKey(key)) === RecipientTypeConst.MailGroup;
     return new Map(keys.map((key) => [key, isGroup(key)]));
   }
 
@@ -52,7 +53,7 @@ export function useMailGroups(
   }
 
   function expand(address: string): void {
-    const key = address.toLowerCase();
+    const key = emailKey(address);
     const running = expandingGroupsRef.current;
     if (running.has(key)) return;
     setExpanding(new Set(running.add(key)));
@@ -69,7 +70,7 @@ export function useMailGroups(
       scope: peopleSDK,
       resolve: lookupMailGroup,
     }),
-    isExpanding: (address: string) => expanding.has(address.toLowerCase()),
+    isExpanding: (address: string) => expanding.has(emailKey(address)),
     expand,
   };
 }

@@ -1,6 +1,5 @@
 import type { CompletionProfile } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
-import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
+import { type Person, uniqueByEmail } from 'corvane-spec';
 import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
 
 type Names = Pick<CompletionProfile, 'name' | 'accountName' | 'displayName' | 'nickName'>;
@@ -30,8 +29,7 @@ export function contactNames({ name, displayName, accountName, nickName }: Names
 
 export const isActive = ({ status }: Candidate) => status === 'NORMAL';
 
-export const uniqueBulkRecipientCandidates = (candidates: Candidate[]) =>
-  deduplicateRecordArray(candidates, ({ email }) => email.toLowerCase());
+export const uniqueBulkRecipientCandidates = (candidates: Candidate[]) => uniqueByEmail(candidates);
 
 export function toCandidate(profile: CompletionProfile): Candidate | undefined {
   const { sourceType, primaryEmail, displayEmail: _, accountStatus: status, ...fields } = profile;

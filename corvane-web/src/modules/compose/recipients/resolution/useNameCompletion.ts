@@ -1,4 +1,4 @@
-import type { Person } from 'corvane-spec';
+import { emailKey, type Person, uniqueByEmail } from 'corvane-spec';
 import { useEffect, useReducer, useRef } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
@@ -31,7 +31,7 @@ export function useNameCompletion(
     const latest = list.valueRef.current;
     if (!latest.some(({ email }) => completed.has(email))) return;
     const next = latest.map((entry) => completed.get(entry.email) ?? entry);
-    list.write(deduplicateRecordArray(next, ({ email }) => email.toLowerCase()));
+    list.write(uniqueByEmail(next));
   }
 
   async function findRecipient(query: QueryProfiles, text: string): Promise<Person | undefined> {
@@ -43,7 +43,7 @@ export function useNameCompletion(
     const suggested = (await querySuggestions(text))?.flatMap(({ recipients }) => recipients) ?? [];
     const reachable = suggested.filter(({ displayEmail }) => isValidRecipientAddress(displayEmail));
     const [only, other] = deduplicateRecordArray(reachable, ({ displayEmail }) =>
-      displayEmail.toLowerCase(),
+      emailKey(displayEmail),
     );
     if (!only || other) return undefined;
     return { email: only.displayEmail, name: only.displayName };

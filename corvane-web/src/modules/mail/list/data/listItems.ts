@@ -1,6 +1,6 @@
 import type { IUserProfile, MailListItem, MailMessage, SessionListItem } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
-import { personToProfile, toPerson } from 'corvane-spec';
+import { isSameEmail, personToProfile, toPerson } from 'corvane-spec';
 
 /** What a mail row shows. */
 export interface MailRowData extends MailListItem {
@@ -117,7 +117,7 @@ export const sessionToRow = convertOnce(transformSessionListItemToSessionItemDat
 
 /** Mail to several people is listed under each of them, and its row there names that person. */
 export function createRecipientRow(email: string) {
-  const isNamed = (person: IUserProfile) => person.email.toLowerCase() === email.toLowerCase();
+  const isNamed = (person: IUserProfile) => isSameEmail(person.email, email);
   return convertOnce((message: MailMessage): MailRowData => {
     const row = messageToRow(message);
     const to = row.to?.toSorted((a, b) => Number(isNamed(b)) - Number(isNamed(a)));

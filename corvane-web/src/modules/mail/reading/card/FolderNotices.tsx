@@ -1,5 +1,6 @@
 import type { MailDetail } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { isSameEmail } from 'corvane-spec';
 import { useState } from 'react';
 import { Banner } from '#web/components/index.ts';
 import { useBlackWhiteListModel } from '#web/hooks/index.ts';
@@ -27,9 +28,8 @@ function SpamToggleLink({ mail, move: { action } }: NoticeProps) {
 
 function SpamNotice({ mail, move }: NoticeProps) {
   const { t } = useTranslation();
-  const address = mail.from.displayEmail.toLowerCase();
-  const blocked = useBlackWhiteListModel('black')?.datalist.find(
-    (one) => one.toLowerCase() === address,
+  const blocked = useBlackWhiteListModel('black')?.datalist.find((address) =>
+    isSameEmail(address, mail.from.displayEmail),
   );
   const unblock = useUnblockSenderAction({ address: blocked });
   const [latestUnblockedMailId, setLatestUnblockedMailId] = useState<string>();

@@ -6,6 +6,7 @@ import {
   type RecallDetail,
 } from 'corvane-core-sdk';
 import { CorvaneMailSendStatus } from 'corvane-interface';
+import { emailKey } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 
 type Translate = (key: ParseKeys) => string;
@@ -79,10 +80,10 @@ export function getRecallResultRows(
     }),
   );
 
-  const listed = new Set(failedRows.map(({ email }) => email.toLowerCase()));
+  const listed = new Set(failedRows.map(({ email }) => emailKey(email)));
   const others = [...to, ...cc, ...bcc].flatMap(({ displayName: name, email, avatarAddr = '' }) => {
-    if (!email || listed.has(email.toLowerCase())) return [];
-    listed.add(email.toLowerCase());
+    if (!email || listed.has(emailKey(email))) return [];
+    listed.add(emailKey(email));
     return { name, email, avatar: avatarAddr };
   });
   const hasSucceeded = !isRunning && (status === 'Success' || status === 'PartialSuccess');

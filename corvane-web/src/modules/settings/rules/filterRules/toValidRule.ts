@@ -6,14 +6,8 @@ import type {
 } from 'corvane-core-sdk';
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { type Person, toPeople } from 'corvane-spec';
-import {
-  isReversed,
-  isSameEmail,
-  isValidEmail,
-  type SizeRange,
-  uniqueByEmail,
-} from '../ruleValues.ts';
+import { isSameEmail, type Person, toPeople, uniqueByEmail } from 'corvane-spec';
+import { isReversed, isValidEmail, type SizeRange } from '../ruleValues.ts';
 import {
   type ActionFormValues,
   type AddressConditionValue,

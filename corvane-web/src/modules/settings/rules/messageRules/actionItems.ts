@@ -1,5 +1,5 @@
 import type { UserMessageRuleActions } from 'corvane-request-routes';
-import { uniqueByEmail } from '../ruleValues.ts';
+import { uniqueByEmail } from 'corvane-spec';
 
 const flagActionTypes = [
   'permanentDelete',

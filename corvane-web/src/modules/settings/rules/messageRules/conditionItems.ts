@@ -1,10 +1,10 @@
 import { addressFields, type RuleAddressField } from 'corvane-interface';
 import type { RuleDepartment, UserMessageRuleCondition } from 'corvane-request-routes';
+import { uniqueByEmail } from 'corvane-spec';
 import {
   type KeywordsValue,
   type RecipientsValue,
   type SizeRange,
-  uniqueByEmail,
   withoutBlanks,
 } from '../ruleValues.ts';
 

@@ -1,5 +1,6 @@
 import { CorVaneButton, CorVaneCheckbox, InfoIcon } from 'corvane-component';
 import type { UserMessageRule } from 'corvane-request-routes';
+import { isSameEmail } from 'corvane-spec';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { designSpecConfirmProps } from '#web/components/index.ts';
@@ -7,7 +8,6 @@ import { useGlobalModal } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsInline } from '../../frame/index.ts';
 import { Stack } from '../inputs/layout.ts';
-import { isSameEmail } from '../ruleValues.ts';
 
 type Actions = UserMessageRule['actions'];
 

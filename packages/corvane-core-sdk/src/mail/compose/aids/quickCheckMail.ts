@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { uniqueByEmail } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import { uniqueRecipients } from '../recipients/uniqueRecipients.ts';
 import type { ComposeMailData } from '../sendMailData.ts';
 
 type CheckedMail = Pick<
@@ -14,7 +14,7 @@ export async function quickCheckMail(
   { senderEmail, mailData }: { senderEmail: string; mailData: CheckedMail },
 ): Promise<EitherResult<{ policyTip?: { content: string } }>> {
   const { toRecipients, ccRecipients, bccRecipients, subject, body, attachments } = mailData;
-  const recipients = uniqueRecipients([...toRecipients, ...ccRecipients, ...bccRecipients]);
+  const recipients = uniqueByEmail([...toRecipients, ...ccRecipients, ...bccRecipients]);
   // Only one form, so that the body counts once toward the mail's size.
   const content =
     body.contentType === 'html' ? { bodyHtml: body.content } : { bodyPlain: body.content };

@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { toPeople, toPerson } from 'corvane-spec';
+import { isSameEmail, toPeople, toPerson } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
 import type { MailDetail } from '../../mailDetail/index.ts';
@@ -14,7 +14,6 @@ import {
   readSentCopyChoice,
   readSmimeChoice,
 } from '../drafts/draftHeaders.ts';
-import { addressKey } from '../recipients/uniqueRecipients.ts';
 import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
 import {
   createCompose,
@@ -109,7 +108,7 @@ async function prepareStoredMail(
   const defaults = await prepareDefaults(deps, getSendMailOptionsFromMail(mail));
   const mayUseSender = defaults.senders
     .get()
-    .some(({ from }) => addressKey(from) === addressKey(mail.from));
+    .some(({ from }) => isSameEmail(from.email, mail.from.email));
   return ok({
     ...defaults,
     relatedMailIds: isDraft ? [] : [mailId],

@@ -1,8 +1,14 @@
-import { type Person, toPeople, toPerson } from 'corvane-spec';
+import {
+  emailKey,
+  isSameEmail,
+  type Person,
+  toPeople,
+  toPerson,
+  uniqueByEmail,
+} from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { IMailData } from '../../records.ts';
 import type { SenderOption } from './senders.ts';
-import { addressKey, uniqueRecipients } from './uniqueRecipients.ts';
 
 export interface ReplyRecipients {
   to: Person[];
@@ -22,9 +28,11 @@ export function resolveReplyRecipients(
   mail: IMailData,
   senders: readonly SenderOption[],
 ): ReplyRecipients {
-  const author = [mail.from.email, mail.from.displayEmail].map((email) => email?.toLowerCase());
+  const author = [mail.from.email, mail.from.displayEmail];
   // The default sender is listed first, and once more if it is another person's mailbox.
-  const identity = senders.findLast(({ from }) => author.includes(addressKey(from)));
+  const identity = senders.findLast(({ from }) =>
+    author.some((email) => isSameEmail(email, from.email)),
+  );
   const isOwn = identity !== undefined && identity.type !== 'mailBehalf';
   const to = isOwn ? toPeople(mail.to) : resolveReplyMailToRecipients(mail);
   return { to, cc: [], bcc: [] };
@@ -50,10 +58,10 @@ export function getReplyAllFieldsFromMailLocal(
   loginEmail: string,
 ): ReplyRecipients {
   const others = (people: IMailData['to']) =>
-    toPeople(people).filter((user) => addressKey(user) !== loginEmail.toLowerCase());
+    toPeople(people).filter((user) => !isSameEmail(user.email, loginEmail));
   return {
-    to: uniqueRecipients([...resolveReplyMailToRecipients(mail), ...others(mail.to)]),
-    cc: uniqueRecipients(others(mail.cc)),
+    to: uniqueByEmail([...resolveReplyMailToRecipients(mail), ...others(mail.to)]),
+    cc: uniqueByEmail(others(mail.cc)),
     bcc: [],
   };
 }
@@ -63,7 +71,7 @@ export function resolveRecipientsNameMap(mail: IMailData): ReadonlyMap<string, s
   const people = [mail.to, mail.cc, mail.bcc, mail.from, mail.sender, mail.replyto].flatMap(
     (entry) => entry ?? [],
   );
-  return new Map(people.map((person) => [addressKey(person), person.displayName]));
+  return new Map(people.map((person) => [emailKey(person.email), person.displayName]));
 }
 
 export function fixRecipientsName(
@@ -72,7 +80,7 @@ export function fixRecipientsName(
 ): ReplyRecipients {
   const rename = (user: Person) => ({
     ...user,
-    name: names.get(addressKey(user)) || user.name,
+    name: names.get(emailKey(user.email)) || user.name,
   });
   return { to: to.map(rename), cc: cc.map(rename), bcc: bcc.map(rename) };
 }

@@ -1,9 +1,8 @@
 import type { SenderIdentities } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
+import { isSameEmail, type Person } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { whenLoaded } from '../../../base/whenLoaded.ts';
 import { SendMailType } from '../sendMailData.ts';
-import { addressKey } from './uniqueRecipients.ts';
 
 type SettingsDeps = Pick<SdkDeps, 'getUserSettingField' | 'getUserSettingRM'>;
 
@@ -45,7 +44,7 @@ export function transformSenderOptions(
     const isOwn = type === 'alias' || type === 'pop';
     const ownSender = isOwn ? withDefaultSender : undefined;
     for (const { email, name } of senders[type]) {
-      if (ownSender && addressKey(ownSender) === addressKey({ email })) continue;
+      if (isSameEmail(ownSender?.email, email)) continue;
       options.push({ type, from: { email, name: name || ownSender?.name || '' } });
     }
   }

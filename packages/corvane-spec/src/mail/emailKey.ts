@@ -1,0 +1,16 @@
+/** The form in which all spellings of one email address are the same. */
+export const emailKey = (email: string): string => email.trim().toLowerCase();
+
+/** An address that isn't known is nobody's. */
+export function isSameEmail(one: string | undefined, other: string | undefined): boolean {
+  return one && other ? emailKey(one) === emailKey(other) : false;
+}
+
+/** Keeps the first entry of each email address. */
+export function uniqueByEmail<Entry extends { email: string }>(entries: readonly Entry[]): Entry[] {
+  const seen = new Set<string>();
+  return entries.filter(({ email }) => {
+    const key = emailKey(email);
+    return !seen.has(key) && seen.add(key);
+  });
+}
