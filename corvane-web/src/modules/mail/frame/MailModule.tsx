@@ -19,7 +19,7 @@ import type { NavTitleParams } from '../shared/navTitle.ts';
 import { useNavTitle } from '../shared/useNavTitle.ts';
 import { Detail } from './Detail.tsx';
 import { IdlePrefetch } from './IdlePrefetch.tsx';
-import { PstDetailPane, PstListPane } from './pstPanes.tsx';
+import { LeaveRemovedMailboxEffect, PstDetailPane, PstListPane } from './pstPanes.tsx';
 import { ReplaceStateIfRouteMismatchedEffect } from './ReplaceStateIfRouteMismatchedEffect.ts';
 import { useMailTabActions } from './useMailTabActions.ts';
 import { useNavigationColumn } from './useNavigationColumn.tsx';
@@ -88,7 +88,10 @@ export function MailModule({
     />
   );
   const listColumn = isPst ? (
-    <PstListPane {...list} accountId={routerInfo.accountId} />
+    <>
+      <LeaveRemovedMailboxEffect {...{ accountId: routerInfo.accountId, replaceState }} />
+      <PstListPane {...list} accountId={routerInfo.accountId} />
+    </>
   ) : (
     <RouteAccount routeAccountId={routeAccountId} renderError={renderAccountError}>
       <ReplaceStateIfRouteMismatchedEffect {...{ navType, navId, replaceState }} />

@@ -13,6 +13,7 @@ it.each([
   ['/mail/sentitems/sideways?sort=size&order=asc', '/mail/sentitems/all'],
   ['/mail/folder-404/unread', '/mail/inbox/all'],
   ['/mail/tag-404/all', '/mail/inbox/all'],
+  ['/mail/pst-7-folder-1/all', '/mail/inbox/all'],
 ])('repairs %s', async (url, pathname) => {
   const { history } = await renderMainWindow({ url });
   await waitFor(() => history.location.pathname).toBe(pathname);
@@ -81,10 +82,12 @@ it('lists the mail of the account that the route names', async () => {
   await waitFor(subjects).toContain('For the colleague');
 });
 
-it('reports an imported mailbox that is not there, without leaving its route', async () => {
-  const tab = await renderMailTab({ mails: 0, route: { navInfo: 'pst-7-folder-1' } });
+it('stays with an imported mailbox while the list of them cannot be loaded', async () => {
+  const backend = await connectTestBackend();
+  backend.handle('pstDataSource.getMailboxList', () => Promise.reject(new Error('gone')));
+  const { history } = await renderMainWindow({ backend, url: '/mail/pst-7-folder-1/all' });
   await expect.element(page.getByText("Couldn't load the imported mailbox 7")).toBeVisible();
-  expect(tab.getState().navInfo).toBe('pst-7-folder-1');
+  expect(history.location.pathname).toBe('/mail/pst-7-folder-1/all');
 });
 
 it('reaches a subfolder of the inbox from the collapsed sidebar', async () => {

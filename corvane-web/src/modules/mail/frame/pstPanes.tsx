@@ -1,12 +1,13 @@
 import { GlobalErrCode } from 'corvane-err-utils';
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { ErrorMessage, ErrorResult } from '#web/components/index.ts';
 import { useFeatureSet, usePstMailboxList } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { TabStateUpdate } from '#web/service/tabs/index.ts';
 import type { MailListContainerProps } from '../list/MailListContainer.tsx';
 import { isSortValue } from '../list/sortOptions.ts';
 import { NoMail } from '../reading/NoMail.tsx';
-import type { MailDetailPath } from '../routes/index.ts';
+import { defaultMailTabState, type MailDetailPath, type MailTabState } from '../routes/index.ts';
 
 const PSTMailListContainer = lazy(async () => ({
   default: (await import('../pst/PSTMailListContainer.tsx')).PSTMailListContainer,
@@ -45,6 +46,23 @@ function useMailbox(accountId: string | undefined) {
       pstMailSDK: imported?.getPstMailSDK(accountId ?? ''),
     }
   );
+}
+
+/** Sends the tab to the inbox once the imported mailbox that it shows has been removed. */
+export function LeaveRemovedMailboxEffect({
+  accountId,
+  replaceState,
+}: {
+  accountId: string | undefined;
+  replaceState: (update: TabStateUpdate<MailTabState>) => void;
+}) {
+  const list = usePstMailboxList();
+  const isRemoved = list?.isOk() && !list.value.some(({ id }) => id === accountId);
+
+  useEffect(() => {
+    if (isRemoved) replaceState(defaultMailTabState);
+  }, [isRemoved, replaceState]);
+  return null;
 }
 
 /** The list column for a folder of an imported mailbox. */

@@ -162,9 +162,12 @@ it('reports a mail that does not load, and opens no reply to it', async () => {
   expect(tabController.tabInfos).toHaveLength(tabCount);
 });
 
-it('takes a removed mailbox off the screen', async () => {
-  const { remove } = await showArchive({ Old: [{ subject: 'Note' }] });
+it('goes to the inbox when the mailbox is removed', async () => {
+  const { history, remove } = await showArchive({ Old: [{ subject: 'Note' }] });
+  await row('Note').click();
+  await expect.element(pane().getByRole('heading', { name: 'Note' })).toBeVisible();
   await remove();
-  await expect.element(page.getByText(/Couldn't load the imported mailbox/)).toBeVisible();
+  await waitFor(() => history.location.pathname).toBe('/mail/inbox/all');
+  await expect.element(page.getByRole('region', { name: 'Inbox', exact: true })).toBeVisible();
   await expect.element(page.getByRole('tree', { name: 'Archive' })).not.toBeInTheDocument();
 });

@@ -1,5 +1,6 @@
 import { CorVaneButton, CorVaneTooltip } from 'corvane-component';
 import type { SharedMember } from 'corvane-request-routes';
+import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -13,6 +14,12 @@ import {
   SettingsToolbar,
 } from '../frame/index.ts';
 import type { SharedMembers } from './useSharedMembers.tsx';
+
+const ReadOnlyActions = styled.span`
+  display: flex;
+  flex-wrap: wrap;
+  justify-content: flex-end;
+`;
 
 type Handler = (member: SharedMember) => unknown;
 
@@ -49,9 +56,9 @@ function MemberActions({
   return (
     <CorVaneTooltip title={reason} trigger={['hover', 'focus']}>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: disabled buttons take no focus, so this shows the reason to keyboard users */}
-      <span role="note" aria-label={reason} tabIndex={0} style={{ display: 'flex' }}>
+      <ReadOnlyActions role="note" aria-label={reason} tabIndex={0}>
         {buttons}
-      </span>
+      </ReadOnlyActions>
     </CorVaneTooltip>
   );
 }

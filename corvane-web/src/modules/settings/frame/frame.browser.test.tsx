@@ -18,7 +18,7 @@ import {
   text,
   toggle,
 } from '../testing/renderSettings.tsx';
-import { renderCells, SettingsPage, SettingsVirtualTable } from './index.ts';
+import { renderCells, SettingsPage, SettingsTable, SettingsVirtualTable } from './index.ts';
 
 it('offers no save for a form that is unchanged, or changed back', async () => {
   await renderSettings('anti-spam');
@@ -167,6 +167,21 @@ it('sticks the footer to the bottom only while the page overflows', async () => 
   expect(isSticky()).toBe('false');
   rerender(view(900));
   await poll(isSticky).toBe('true');
+});
+
+it('keeps room for the names in a table that is narrower than its other columns', async () => {
+  const column = (key: string, width?: number) => ({ key, title: key, width, render: () => key });
+  await renderFeature(
+    <div style={{ width: 420 }}>
+      <SettingsTable
+        rowKey={String}
+        dataSource={['row']}
+        columns={[column('Name'), column('Status', 240), column('Actions', 240)]}
+      />
+    </div>,
+  );
+  const cell = page.getByRole('cell', { name: 'Name' });
+  await poll(() => cell.element().clientWidth).toBeGreaterThan(100);
 });
 
 it('renders a window of a long table, and no empty state while it loads', async () => {

@@ -4,7 +4,7 @@ import type { ComponentProps, Key, ReactNode } from 'react';
 import { RetryNotice } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsLoadError } from '../states.tsx';
-import { TableFrame, TableStatus } from './tableStyles.ts';
+import { FittingTableFrame, TableStatus } from './tableStyles.ts';
 import { useFocusAfterDeletion } from './useFocusAfterDeletion.ts';
 
 export interface SettingsTableColumn<Row> {
@@ -122,7 +122,7 @@ export function SettingsTable<Row, RowKey extends Key>({
 
   if (error && isEmpty) return <SettingsLoadError error={error} reload={reload} />;
   return (
-    <TableFrame aria-busy={loading}>
+    <FittingTableFrame aria-busy={loading}>
       {error && reload && <RetryNotice onRetry={reload} inset={8} />}
       <table aria-label={label}>
         <thead>
@@ -147,6 +147,6 @@ export function SettingsTable<Row, RowKey extends Key>({
       {isEmpty &&
         !loading &&
         (emptyContent ?? <TableStatus>{t('setting.table.empty')}</TableStatus>)}
-    </TableFrame>
+    </FittingTableFrame>
   );
 }

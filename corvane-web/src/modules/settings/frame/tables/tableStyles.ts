@@ -53,6 +53,7 @@ export const TableFrame = styled.div`
 
   [data-selection-cell] {
     width: 36px;
+    min-width: 36px;
     padding-inline-end: 0;
     line-height: 0;
 
@@ -64,6 +65,44 @@ export const TableFrame = styled.div`
   tr[data-row-kind='data']:hover,
   tr[data-selected='true'] {
     background: ${({ theme }) => theme.colorBackgroundHoverTertiary};
+  }
+`;
+
+/**
+ * For a table that renders all its rows: where it is too narrow for the widths of its columns, each
+ * gets what its content needs, and no name is cut off.
+ */
+export const FittingTableFrame = styled(TableFrame)`
+  @container (max-width: 800px) {
+    table {
+      table-layout: auto;
+    }
+
+    th,
+    td {
+      padding-inline: 8px;
+    }
+
+    th {
+      padding-block: 4px;
+      /* Over the column's own. */
+      width: auto !important;
+      white-space: normal;
+    }
+
+    tbody td {
+      overflow-wrap: break-word;
+    }
+
+    td[data-ellipsis='true'] {
+      white-space: normal;
+    }
+
+    td:first-child:not([data-selection-cell]),
+    [data-selection-cell] + td {
+      min-width: 150px;
+      overflow-wrap: anywhere;
+    }
   }
 `;
 

@@ -7,6 +7,7 @@ import { SettingsInline, SettingsSavingSwitch } from '../../frame/index.ts';
 
 const MoveButtons = styled.div`
   display: grid;
+  min-width: 22px;
   margin-block: -6px;
 `;
 
@@ -43,7 +44,7 @@ export function RuleStatusCell({
   }
 
   return (
-    <SettingsInline ref={cell}>
+    <SettingsInline ref={cell} style={{ flexWrap: 'nowrap' }}>
       <SettingsSavingSwitch
         size="small"
         aria-label={t('setting.rules.switch', { name })}
