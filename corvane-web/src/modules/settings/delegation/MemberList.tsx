@@ -55,7 +55,7 @@ function MemberActions({
   const reason = t('setting.accountAndSecurity.delegateMailbox.adminReadOnly');
   return (
     <CorVaneTooltip title={reason} trigger={['hover', 'focus']}>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: disabled buttons take no focus, so this shows the reason to keyboard users */}
+      {/* Disabled buttons take no focus, so this shows the reason to keyboard users. */}
       <ReadOnlyActions role="note" aria-label={reason} tabIndex={0}>
         {buttons}
       </ReadOnlyActions>
