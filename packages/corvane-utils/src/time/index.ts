@@ -1,9 +1,11 @@
 export * from './convertDeprecatedTimeZoneId.ts';
 export * from './corvaneDateTime.ts';
 export * from './dayChangeTimer.ts';
+export type { OffsetAt } from './offsetAt.ts';
 export * from './rawWsTimeZone.ts';
 export * from './removeMsFromISODateString.ts';
 export * from './safeTimeZoneInfo.ts';
 export * from './safeTz.ts';
 export * from './timeZones.ts';
 export * from './week.ts';
+export { instantWhenShown } from './zonedMoment.ts';

@@ -12,7 +12,7 @@ const timedDropMinutes = 60;
 /** An event's range for work in whole days: one of no length on a full hour lasts a day. */
 export function eventTimes<E>(event: E, accessors: RangeAccessors<E>): DateRange {
   const { start, end } = rangeOf(event, accessors);
-  const isEmpty = dates.eq(start, end, 'minute') && start.getMinutes() === 0;
+  const isEmpty = dates.eq(start, end, 'minute') && dates.minutesOfDay(start) % 60 === 0;
   return { start, end: isEmpty ? dates.add(end, 1, 'day') : end };
 }
 

@@ -142,7 +142,7 @@ export function MonthView<E>(props: ViewProps<E>) {
     <MonthRoot ref={root} className={classNames('vsg-month-view', props.className)}>
       <div className="vsg-row vsg-month-header">
         {weeks[0]?.map((day) => (
-          <div key={day.getDay()} className="vsg-header">
+          <div key={dates.weekday(day)} className="vsg-header">
             <WeekdayHeader date={day} label={localizer.format(day, 'weekdayFormat')} />
           </div>
         ))}

@@ -13,9 +13,9 @@ import { useContentScroll } from './useContentScroll.ts';
 
 const noEvents: readonly never[] = [];
 
-/** Derived anew when the device moves to another time zone. */
+/** Derived anew when the time zone changes. */
 function useDefaultTimes() {
-  const midnight = new Date(2000, 0, 1).getTime();
+  const midnight = dates.startOf(new Date(Date.UTC(2000, 0)), 'day').getTime();
   return useMemo(() => {
     const min = new Date(midnight);
     const at = (hours: number, minutes: number) => dates.atMinutes(min, hours * 60 + minutes);

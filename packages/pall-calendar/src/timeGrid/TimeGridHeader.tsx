@@ -46,7 +46,7 @@ export function TimeGridHeader<E>(props: TimeGridHeaderProps<E>) {
     const view = props.getDrilldownView(date);
     return (
       <div
-        key={date.getDay()}
+        key={dates.weekday(date)}
         className={classNames('vsg-header', dates.eq(date, getNow(), 'day') && 'vsg-now')}
       >
         <DateHeader

@@ -13,7 +13,7 @@ const weekRange: GetDays = (date, { localizer }) =>
 
 /** Monday to Friday. */
 export const workWeekRange: GetDays = (date, options) =>
-  weekRange(date, options).filter((day) => day.getDay() % 6 !== 0);
+  weekRange(date, options).filter((day) => dates.weekday(day) % 6 !== 0);
 
 const rangeTitle = (getDays: GetDays) => (date: Date, options: ViewOptions) => {
   const days = getDays(date, options);

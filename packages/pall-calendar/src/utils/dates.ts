@@ -1,5 +1,8 @@
-// Date arithmetic in the device's time zone. Days and months follow the wall clock, so they stay
-// whole across daylight-saving changes; shorter units are exact durations.
+// Date arithmetic in one time zone for the whole page: the device's, or that of `setTimeZone`. Days
+// and months follow its wall clock, so they stay whole across daylight-saving changes; shorter units
+// are exact durations.
+
+import { instantWhenShown, type OffsetAt, offsetsOf, type SafeTimeZoneInfo } from 'corvane-utils';
 
 export interface DateRange {
   start: Date;
@@ -11,29 +14,42 @@ export type Unit = Singular | `${Singular}s`;
 
 const unitMs = { millisecond: 1, minute: 60_000, hour: 3_600_000, day: 86_400_000 };
 
+const deviceOffsetAt: OffsetAt = (instantMs) => -new Date(instantMs).getTimezoneOffset();
+let offsetAt = deviceOffsetAt;
+
+/** Without a zone, days and times follow the device again. */
+export function setTimeZone(zone: SafeTimeZoneInfo | undefined): void {
+  offsetAt = zone ? offsetsOf(zone) : deviceOffsetAt;
+}
+
+/** What the wall clock shows, as the UTC fields of a date. */
+export function toWallClock(date: Date): Date {
+  const offset = Number.isNaN(+date) ? 0 : offsetAt(+date);
+  return new Date(+date + offset * unitMs.minute);
+}
+
+const whenShown = (wallClockMs: number) => new Date(instantWhenShown(wallClockMs, offsetAt));
+
 const singular = (unit: Unit) => (unit.endsWith('s') ? unit.slice(0, -1) : unit) as Singular;
 
 export function add(date: Date, amount: number, unit: Unit): Date {
   const name = singular(unit);
-  const result = new Date(date);
-  if (name === 'day') {
-    result.setDate(date.getDate() + amount);
-  } else if (name === 'month') {
-    const lastDay = new Date(date.getFullYear(), date.getMonth() + amount + 1, 0).getDate();
-    result.setMonth(date.getMonth() + amount, Math.min(date.getDate(), lastDay));
-  } else {
-    result.setTime(+date + amount * unitMs[name]);
-  }
-  return result;
+  if (name !== 'day' && name !== 'month') return new Date(+date + amount * unitMs[name]);
+  const clock = toWallClock(date);
+  if (name === 'day') return whenShown(+clock + amount * unitMs.day);
+  const month = clock.getUTCMonth() + amount;
+  const lastDay = new Date(Date.UTC(clock.getUTCFullYear(), month + 1, 0)).getUTCDate();
+  return whenShown(clock.setUTCMonth(month, Math.min(clock.getUTCDate(), lastDay)));
 }
 
 export function startOf(date: Date, unit: Unit): Date {
   const name = singular(unit);
-  if (name === 'month') return new Date(date.getFullYear(), date.getMonth());
   if (name === 'day') return atMinutes(date, 0);
-  const sinceMidnight =
-    minutesOfDay(date) * unitMs.minute + date.getSeconds() * 1000 + date.getMilliseconds();
-  return new Date(+date - (sinceMidnight % unitMs[name]));
+  const clock = toWallClock(date);
+  if (name === 'month') {
+    return whenShown(Date.UTC(clock.getUTCFullYear(), clock.getUTCMonth()));
+  }
+  return new Date(+date - (msOfDay(clock) % unitMs[name]));
 }
 
 export const min = (a: Date, b: Date) => (a <= b ? a : b);
@@ -43,9 +59,7 @@ export const max = (a: Date, b: Date) => (a >= b ? a : b);
 export function diff(a: Date, b: Date, unit: Unit = 'milliseconds'): number {
   const name = singular(unit);
   if (name === 'day') return Math.abs(dayNumber(a) - dayNumber(b));
-  if (name === 'month') {
-    return Math.abs((a.getFullYear() - b.getFullYear()) * 12 + a.getMonth() - b.getMonth());
-  }
+  if (name === 'month') return Math.abs(monthNumber(a) - monthNumber(b));
   return Math.abs(+a - +b) / unitMs[name];
 }
 
@@ -61,9 +75,7 @@ export function inRange(date: Date, lower: Date, upper: Date, unit: Unit = 'day'
 
 /** The day of `date` with the clock time of `time`. */
 export function merge(date: Date, time: Date): Date {
-  const result = new Date(date);
-  result.setHours(time.getHours(), time.getMinutes(), time.getSeconds(), time.getMilliseconds());
-  return result;
+  return whenShown(dayNumber(date) * unitMs.day + msOfDay(toWallClock(time)));
 }
 
 export function range(start: Date, end: Date, unit: Unit = 'day'): Date[] {
@@ -79,7 +91,7 @@ export function range(start: Date, end: Date, unit: Unit = 'day'): Date[] {
 export const dayAfter = (date: Date, amount = 1) => atMinutes(date, amount * 24 * 60);
 
 export function startOfWeek(date: Date, firstOfWeek: number): Date {
-  return dayAfter(date, -((date.getDay() - firstOfWeek + 7) % 7));
+  return dayAfter(date, -((weekday(date) - firstOfWeek + 7) % 7));
 }
 
 export function daysFrom(first: Date, length: number): Date[] {
@@ -88,8 +100,9 @@ export function daysFrom(first: Date, length: number): Date[] {
 
 /** The whole weeks that cover the month of `date`. */
 export function visibleDays(date: Date, localizer: { firstOfWeek(): number }): Date[] {
-  const first = startOfWeek(startOf(date, 'month'), localizer.firstOfWeek());
-  const lastOfMonth = new Date(date.getFullYear(), date.getMonth() + 1, 0);
+  const firstOfMonth = startOf(date, 'month');
+  const first = startOfWeek(firstOfMonth, localizer.firstOfWeek());
+  const lastOfMonth = dayAfter(add(firstOfMonth, 1, 'month'), -1);
   return daysFrom(first, Math.ceil((diff(first, lastOfMonth, 'day') + 1) / 7) * 7);
 }
 
@@ -98,16 +111,24 @@ export function splitIntoWeeks<Day>(days: readonly Day[]): Day[][] {
 }
 
 /** Numbers the calendar days consecutively, whatever their length. */
-export function dayNumber(date: Date): number {
-  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / unitMs.day;
+export const dayNumber = (date: Date) => Math.floor(+toWallClock(date) / unitMs.day);
+
+function monthNumber(date: Date): number {
+  const clock = toWallClock(date);
+  return clock.getUTCFullYear() * 12 + clock.getUTCMonth();
 }
+
+/** From 0 for Sunday to 6 for Saturday. */
+export const weekday = (date: Date) => toWallClock(date).getUTCDay();
 
 /** The last instant of a range whose end is exclusive: one that ends at midnight ends the day before. */
 export const lastInstant = ({ start, end }: DateRange) => new Date(Math.max(+start, +end - 1));
 
-export const minutesOfDay = (date: Date) => date.getHours() * 60 + date.getMinutes();
+const msOfDay = (clock: Date) => +clock - Math.floor(+clock / unitMs.day) * unitMs.day;
+
+export const minutesOfDay = (date: Date) => Math.floor(msOfDay(toWallClock(date)) / unitMs.minute);
 
 /** The time at which the wall clock shows this many minutes past the day's midnight. */
 export function atMinutes(day: Date, minutes: number): Date {
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutes);
+  return whenShown(dayNumber(day) * unitMs.day + minutes * unitMs.minute);
 }

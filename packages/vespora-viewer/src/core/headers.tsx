@@ -51,8 +51,9 @@ export function CalendarViewHeader({ date, showLunar }: HeaderProps) {
     return <span className="day-header">{day.format('LL    dddd')}</span>;
   }
   if (viewMode !== CalendarViewMode.WEEK) {
+    const isSameWeekday = dates.weekday(date) === dates.weekday(today);
     return (
-      <span className={classNames('weekday', date.getDay() === today.getDay() && 'select-date')}>
+      <span className={classNames('weekday', isSameWeekday && 'select-date')}>
         {day.format('ddd')}
       </span>
     );

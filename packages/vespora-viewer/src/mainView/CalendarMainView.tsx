@@ -4,6 +4,7 @@ import { CalendarCore } from '../core/CalendarCore.tsx';
 import { t } from '../i18n/kitI18n.ts';
 import type { EventInstance } from '../model/types.ts';
 import { CalendarPopover, CalendarPopoverFixed } from '../popover/CalendarPopover.tsx';
+import { useSharedModels } from '../root/AppContext.ts';
 import { type CalendarMainViewProps, useMainViewModel } from './useMainViewModel.ts';
 
 const Frame = styled.div`
@@ -48,6 +49,11 @@ const LoadingBar = styled.div`
 
 /** The month, week, day or schedule view with its popovers. It fills its parent. */
 export function CalendarMainView(props: CalendarMainViewProps) {
+  // The grid keeps days that it has worked out, which another zone doesn't share.
+  return <ZonedMainView key={useSharedModels().appHooks.viewData.clockKey} {...props} />;
+}
+
+function ZonedMainView(props: CalendarMainViewProps) {
   const { viewData, viewMethod } = useMainViewModel({ props });
   const { selectedEvent, draft, isLoading, parentRef, myOpenId } = viewData;
   const { closeCard, discardDraft } = viewMethod;

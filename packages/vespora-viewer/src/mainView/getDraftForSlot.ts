@@ -5,7 +5,7 @@ import { kitDate } from '../time/kitDate.ts';
 
 /** The hour that follows the current one, on the given days. */
 export function getNextHour(startDay: Date, endDay: Date) {
-  const hour = new Date().getHours();
+  const hour = Math.floor(dates.minutesOfDay(new Date()) / 60);
   return {
     start: dates.atMinutes(startDay, (hour + 1) * 60),
     end: dates.atMinutes(endDay, (hour + 2) * 60),

@@ -107,35 +107,60 @@ it('splits a night over its days, and puts longer events into a row that expands
   expect(allDayRow()).toHaveLength(3);
 });
 
-it("lets the host label the hours in the account's zone while the grid follows the device", async () => {
-  const inBerlin = new Intl.DateTimeFormat('en-GB', {
-    timeZone: 'Europe/Berlin',
-    timeStyle: 'short',
-  });
-  const { handle } = await renderViewer({
+it('aligns the hours with labels of the host', async () => {
+  await renderViewer({
     root,
     events: () => [event('Call', '03-10 12:00', '03-10 13:00')],
     view: {
-      timeGutterHeaderRender: () => 'Berlin',
+      timeGutterHeaderRender: () => 'Home',
       timeGutterRender: ({ slotMetrics }) =>
         slotMetrics.groups.map(([time]) => (
           <div key={Number(time)} style={{ width: 120, height: SLOT_GROUP_HEIGHT }}>
-            {inBerlin.format(time)}
+            {time && `${time.getHours()} o'clock`}
           </div>
         )),
     },
   });
-  const label = page.getByText('18:00', { exact: true }).element();
+  const label = page.getByText("12 o'clock", { exact: true }).element();
   expect(pointIn(label, 0, 0).y).toBe(pointIn(boxesOf('Call')[0], 0, 0).y);
   const [header, column] = [all('.vsg-day-bg')[6], all('.vsg-day-column')[6]];
   expect(pointIn(header, 0).x).toBeCloseTo(pointIn(column, 0).x, 0);
+});
 
-  handle.current?.setTimezone({ timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 });
+it("shows and selects days and times of the host's zone in every view", async () => {
+  const { handle, selections } = await renderViewer({
+    // It is 01:20 on Thursday there.
+    root: { ...root, timeZone: { timeZone: 'Asia/Tokyo', utcOffsetMinutes: 540 } },
+    events: () => [event('Call', '03-10 12:00', '03-10 13:00')],
+  });
+  const today = () => all('.mini-day.today').map((day) => day.ariaLabel);
+  expect(today()).toEqual(['March 11, 2027']);
+  expect(placesOf('Call')).toEqual([[4, 2, 3]]);
+  const now = pointIn(all('.vsg-current-time-indicator')[0]);
+  expect(now.y).toBeCloseTo(pointIn(all('.vsg-day-column')[4], 0, (1 + 20 / 60) / 24).y, 0);
+  await mouse.drag(timePoint(5, 9), timePoint(5, 9.75));
+  expect(selections).toEqual(['select 03-12 09:00 to 03-12 10:00']);
   await button('Call').click();
-  await expect.element(page.getByText('Mar 10 Wednesday 18:00 - 19:00')).toBeVisible();
+  await expect.element(page.getByText('Mar 11 Thursday 02:00 - 03:00')).toBeVisible();
+
+  await button('Month').click();
+  const isOnThe11th = () => {
+    const { left = 0, right = 0 } = all('.vsg-day-bg')[11]?.getBoundingClientRect() ?? {};
+    const { x } = pointIn(boxesOf('Call')[0]);
+    return left < x && x < right;
+  };
+  await expect.poll(() => boxesOf('Call').length && isOnThe11th()).toBe(true);
+  await button('Schedule').click();
   await expect
-    .element(button('Call'))
-    .toHaveAccessibleDescription('Mar 10 Wednesday 18:00 - 19:00');
+    .poll(() => all('.schedule-day').map((day) => day.textContent))
+    .toEqual([expect.stringMatching(/11.*Thursday.*02:00-03:00.*Call/)]);
+  await button('Day').click();
+  await expect.poll(() => placesOf('Call')).toEqual([[0, 2, 3]]);
+
+  await button('Week').click();
+  handle.current?.setTimezone(undefined);
+  await expect.poll(() => placesOf('Call')).toEqual([[3, 12, 13]]);
+  expect(today()).toEqual(['March 10, 2027']);
 });
 
 it('tells screen readers which events a line through the title calls off', async () => {

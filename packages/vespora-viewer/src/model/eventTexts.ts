@@ -1,5 +1,5 @@
 import { t } from '../i18n/kitI18n.ts';
-import { eventTime, formatEventClock } from '../time/kitDate.ts';
+import { formatEventClock, kitDate } from '../time/kitDate.ts';
 import {
   formatBlockTime,
   formatCalendarTime,
@@ -31,7 +31,7 @@ export function getFormatTimeByEvent(event: EventInstance): string {
 export function getDatedTimeText(event: EventInstance): string {
   if (event.allDay) return formatInviteTimeForAllDay(event.start, event.end);
   if (isTaskEvent(event)) return formatBlockTime(event.end);
-  return formatCalendarTime(eventTime(event.start), eventTime(event.end));
+  return formatCalendarTime(kitDate(event.start), kitDate(event.end));
 }
 
 /** What a line through the title tells those who see it; empty for an event that takes place. */

@@ -26,7 +26,7 @@ export interface IEventInstanceViewModel {
   /** The month view prefers it to `title`. */
   originSubject: string;
   start: Date;
-  /** Exclusive. An all-day event runs from midnight to midnight in the device's time zone. */
+  /** Exclusive. An all-day event runs from midnight to midnight in the viewer's time zone. */
   end: Date;
   allDay: boolean;
   location?: string;

@@ -37,16 +37,17 @@ function useMiniCalendarModel() {
   const { changeSelectedDate } = defaultPageHooks.viewMethod;
   const { eventInstances } = eventInstanceHook.viewData;
   const { calendarNavCache } = calendarHook.viewData;
-  const { culture } = appHooks.viewData;
+  const { culture, clockKey } = appHooks.viewData;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the culture decides where weeks begin.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the culture decides where weeks begin, and the zone where days do.
   const weeks = useMemo(
     () => dates.splitIntoWeeks(visibleDays(selectedDate)),
-    [selectedDate, culture],
+    [selectedDate, culture, clockKey],
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
   const eventCache = useMemo(
     () => getGroupEventMap(eventInstances, calendarNavCache, false),
-    [eventInstances, calendarNavCache],
+    [eventInstances, calendarNavCache, clockKey],
   );
   const stepMonths = (months: number) =>
     changeSelectedDate(dates.add(dates.startOf(selectedDate, 'month'), months, 'month'));
@@ -119,7 +120,7 @@ function MiniCalendarHeader({ rows }: { rows: readonly Date[] }) {
   return (
     <div className="mini-row mini-header">
       {rows.map((day) => (
-        <span key={day.getDay()}>{kitDate(day).format('dd')}</span>
+        <span key={dates.weekday(day)}>{kitDate(day).format('dd')}</span>
       ))}
     </div>
   );
@@ -140,7 +141,7 @@ function MiniCalendarWeekRow({ week, eventCache, onDateCellClick, onDayKey }: We
     <div className={classNames('mini-row', isCurrentWeek && 'current-week')}>
       {week.map((day) => (
         <button
-          key={day.getDay()}
+          key={dates.weekday(day)}
           type="button"
           aria-label={kitDate(day).format('LL')}
           aria-pressed={isSelected(day)}
@@ -154,7 +155,7 @@ function MiniCalendarWeekRow({ week, eventCache, onDateCellClick, onDayKey }: We
           onClick={() => onDateCellClick(day)}
           onKeyDown={onDayKey}
         >
-          {day.getDate()}
+          {dates.toWallClock(day).getUTCDate()}
           <IDayRedDot day={day} eventCache={eventCache} />
         </button>
       ))}

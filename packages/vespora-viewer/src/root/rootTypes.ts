@@ -20,8 +20,9 @@ export interface CalendarViewerHandle {
   getViewState(): ViewState;
   /** Moves to an event's day, and scrolls to the event once it is loaded. */
   showEvent(event: Pick<EventInstance, 'id' | 'start'>): void;
+  /** Replaces the prop `language` until the host changes that. */
   setLocale(languageCode: string): void;
-  /** The zone of time texts. The grid itself always follows the device. */
+  /** Replaces the prop `timeZone` until the host changes that. */
   setTimezone(timeZone: SafeTimeZoneInfo | undefined): void;
 }
 
@@ -30,6 +31,8 @@ export interface CalendarViewerRootProps {
   injectApi: InjectApi;
   /** A code such as "en_US" or "pt-BR"; the page's language unless given. */
   language?: string;
+  /** The zone that all days and times follow; the device's unless given. */
+  timeZone?: SafeTimeZoneInfo;
   /** The view to show at first and whenever this value changes. The user can choose another. */
   viewMode?: CalendarViewMode;
   /** From 0 for Sunday to 6 for Saturday; the language's own unless given. */

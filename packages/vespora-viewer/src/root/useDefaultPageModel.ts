@@ -1,7 +1,9 @@
+import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { type DateRange, dates, moveDate, useNow } from 'pall-calendar';
 import { useEffect, useRef, useState } from 'react';
 import { CalendarViewMode, NavEnum } from '../model/enums.ts';
 import type { EventInstance } from '../model/types.ts';
+import { inZone, kitDate } from '../time/kitDate.ts';
 import { firstVisibleDay, lastVisibleDay } from '../time/timeUtils.ts';
 import type { SharedModelInputs, ViewState } from './rootTypes.ts';
 import { useStableMethods } from './useStableMethods.ts';
@@ -57,6 +59,14 @@ export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
     },
     followViewMode(viewMode: CalendarViewMode) {
       if (viewMode !== current.current.viewMode) change({ viewMode });
+    },
+    /** Keeps a selected day, which began at another instant in the previous zone. */
+    followTimeZone(previous: SafeTimeZoneInfo | undefined) {
+      const { selectedDate } = current.current;
+      const day = inZone(selectedDate, previous);
+      if (+day !== +day.startOf('day')) return;
+      const sameDay = kitDate(day.format('YYYY-MM-DD')).toDate();
+      if (+sameDay !== +selectedDate) change({ selectedDate: sameDay });
     },
     navigate(action: NavEnum) {
       const { selectedDate: date, viewMode } = current.current;

@@ -1,3 +1,4 @@
+import { dates } from 'pall-calendar';
 import { getLanguageKey, isChinese } from '../i18n/kitI18n.ts';
 
 const dayNames = (
@@ -17,14 +18,15 @@ export const isLunarShown = () => isEnabled && isChinese({ simplifiedOnly: false
 function getFormat(): Intl.DateTimeFormat {
   const locale = `${getLanguageKey().replace('_', '-')}-u-ca-chinese`;
   const format =
-    formats.get(locale) ?? new Intl.DateTimeFormat(locale, { month: 'long', day: 'numeric' });
+    formats.get(locale) ??
+    new Intl.DateTimeFormat(locale, { month: 'long', day: 'numeric', timeZone: 'UTC' });
   formats.set(locale, format);
   return format;
 }
 
 /** The day in the Chinese calendar; the first day of a month shows the month's name. */
 export function getLunarText(date: Date): string {
-  const parts = getFormat().formatToParts(date);
+  const parts = getFormat().formatToParts(dates.toWallClock(date));
   const read = (type: string) => parts.find((part) => part.type === type)?.value ?? '';
   const day = Number(read('day'));
   return day === 1 ? read('month') : (dayNames[day - 1] ?? read('day'));

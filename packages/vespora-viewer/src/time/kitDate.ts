@@ -10,7 +10,7 @@ import 'dayjs/locale/zh-hk.js';
 import 'dayjs/locale/zh-tw.js';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { ConfigType, Dayjs } from 'dayjs';
-import { localeDataLocalizer } from 'pall-calendar';
+import { dates, localeDataLocalizer } from 'pall-calendar';
 
 // Day.js keeps one locale for the whole page, so ours is passed with each value instead.
 let locale = 'en';
@@ -47,22 +47,17 @@ export function setWeekStart(weekStart: number): void {
 
 export const getDateLocale = () => locale;
 
-export function setEventTimeZone(zone: SafeTimeZoneInfo | undefined): void {
+/** Applies to the grid as well. Without a zone, everything follows the device. */
+export function setTimeZone(zone: SafeTimeZoneInfo | undefined): void {
   timeZone = zone;
+  dates.setTimeZone(zone);
 }
 
-/** A date of the grid, which always follows the device's time zone. */
-export const kitDate = (value?: ConfigType): Dayjs => dayjs(value).locale(locale);
+export const inZone = (value: ConfigType, zone: SafeTimeZoneInfo | undefined): Dayjs =>
+  zone ? dayjs.safeTz(value, zone) : dayjs(value);
 
-/** An instant as time texts show it: in the host's time zone, if it has set one. */
-export function eventTime(value: ConfigType): Dayjs {
-  return timeZone ? kitDate(value).safeTz(timeZone) : kitDate(value);
-}
+/** An instant in the current time zone; a text is the time that its clocks show. */
+export const kitDate = (value?: ConfigType): Dayjs => inZone(value, timeZone).locale(locale);
 
-export const twoDigits = (value: number) => String(value).padStart(2, '0');
-
-/** "HH:mm". Every event of a view needs it, so it avoids Day.js where it can. */
-export function formatEventClock(date: Date): string {
-  if (timeZone) return eventTime(date).format('HH:mm');
-  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
-}
+/** "HH:mm". Every event of a view needs it, so it avoids Day.js. */
+export const formatEventClock = (date: Date) => dates.toWallClock(date).toISOString().slice(11, 16);

@@ -2,7 +2,7 @@ import type { ConfigType, Dayjs } from 'dayjs';
 import { dates } from 'pall-calendar';
 import { t } from '../i18n/kitI18n.ts';
 import { CalendarViewMode } from '../model/enums.ts';
-import { eventTime, getDateLocale, kitDate, localizer, twoDigits } from './kitDate.ts';
+import { getDateLocale, kitDate, localizer } from './kitDate.ts';
 
 const weekdayKeys = [
   'pc_pall_sunday',
@@ -21,10 +21,8 @@ const dayText = (time: Dayjs) => `${monthAndDay(time)} ${getWeekDay(time)}`;
 
 export const getWeekDay = (time: Dayjs) => t(weekdayKeys[time.day()]);
 
-/** "YYYY-MM-DD" in the device's time zone. */
-export function toDayKey(date: Date): string {
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
-}
+/** "YYYY-MM-DD" */
+export const toDayKey = (date: Date) => dates.toWallClock(date).toISOString().slice(0, 10);
 
 /** A week's range runs from a Sunday to a Saturday, so it is 14 days where weeks start on Monday. */
 export function firstVisibleDay(date: ConfigType, viewMode: CalendarViewMode): Dayjs {
@@ -61,8 +59,8 @@ export function formatInviteTimeForAllDay(start: ConfigType, end: ConfigType): s
 }
 
 export function formatBlockTime(timestamp: ConfigType): string {
-  const time = eventTime(timestamp);
-  const isThisYear = time.year() === eventTime(Date.now()).year();
+  const time = kitDate(timestamp);
+  const isThisYear = time.year() === kitDate(Date.now()).year();
   const date = isThisYear ? monthAndDay(time) : time.format(fullDate);
   return `${date} ${getWeekDay(time)} ${clock(time)}`;
 }

@@ -87,7 +87,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
 
   const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
   const showsFreeBusy = isMeeting && calendarScheduleEnable;
-  // Who picked a time in the grid, which follows the device, may find another one here.
+  // The computer's clock may show another time.
   const offset = dayjs.safeTz(startTimestamp, timeZone).utcOffset();
   const isOtherZone =
     timeZone.timeZone !== userZone.timeZone ||

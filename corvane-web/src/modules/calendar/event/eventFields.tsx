@@ -41,7 +41,7 @@ const Dot = styled.span`
   border-radius: 50%;
 `;
 
-/** Names the account's offset where it differs from the device's, which the grid follows. */
+/** Names the account's offset where it differs from that of the computer's clock. */
 export function TimeField({ event }: { event: CalendarEvent }) {
   const { t } = useTranslation();
   const userTimeZone = useTimeZone();

@@ -1,6 +1,7 @@
 import { CorVaneTooltip, DownloadIcon, IconButton } from 'corvane-component';
 import { CalendarUserViewTypes } from 'corvane-interface';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { convertTimeStampToCorvaneDate } from 'corvane-utils';
+import { useCoreSDK, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { GetPrintParams } from './printParams.ts';
 
@@ -27,16 +28,16 @@ export function CalendarPdfButton({ getParams }: { getParams: GetPrintParams }) 
   const title = useTranslation().t('calendar.print.download');
   const { accountId, accountEndpoint } = useCoreSDK();
   const { downloadFile } = useUserAgent();
+  const timeZone = useTimeZone();
 
   function download() {
     const params = getParams();
     if (!params?.folders) return;
     const { List, Month } = CalendarUserViewTypes;
-    const date = new Date(params.beginDate);
     const url = getCalendarPdfDownloadUrl({
       // The service has no PDF of the list.
       userViewType: params.viewType === List ? Month : params.viewType,
-      beginDate: { y: date.getFullYear(), m: date.getMonth() + 1, d: date.getDate() },
+      beginDate: convertTimeStampToCorvaneDate({ ...timeZone, timeStamp: params.beginDate }),
       folderIds: params.folders.filter(({ selected }) => selected).map(({ id }) => id),
       apiOrigin: accountEndpoint.apiOrigin,
     });

@@ -1,5 +1,5 @@
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
-import { dayjs, getWeekStartOfDate } from 'corvane-utils';
+import { dayjs, getWeekStartOfDate, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
@@ -9,8 +9,9 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
 import { getDisplayOffset } from '#web/service/timeZone/index.ts';
 import { listSeparator } from '#web/utils/strings.ts';
-import { getDeviceSpan } from '../tab/deviceTime.ts';
+import { getShownSpan } from '../tab/gridTime.ts';
 import { useEventTagColor } from '../tags/eventTags.ts';
+import { minuteMs } from './arrangement/arrangedEvent.ts';
 import { DaysPrintContent, listDays } from './DaysPrintContent.tsx';
 import { MonthViewPrintContent } from './MonthViewPrintContent.tsx';
 import { paper } from './paper.ts';
@@ -101,6 +102,13 @@ function usePrintedView(
   }
 }
 
+/**
+ * What the clocks of a zone show, as if it were UTC: on paper, each day has 24 hours, and nothing
+ * depends on the device.
+ */
+const toPaperTime = (time: number, zone: SafeTimeZoneInfo) =>
+  dayjs.utc(time + dayjs.safeTz(time, zone).utcOffset() * minuteMs);
+
 /** While it is mounted, the window prints this view of the calendar and nothing else. */
 export function CalendarPrintContainer({
   eventList: events,
@@ -113,13 +121,21 @@ export function CalendarPrintContainer({
   const getTagColor = useEventTagColor();
   const timeZone = useTimeZone();
   const weekStart = timeZone.startDayOfWeek;
-  const date = dayjs(beginDate).startOf('day');
+  const utcOffset = dayjs.safeTz(beginDate, timeZone).utcOffset();
+  const date = toPaperTime(beginDate, timeZone).startOf('day');
   const eventList = events
     .map((event) => {
       const isCancelled = event.status === CalendarEventStatus.Cancelled;
       const prefix = isCancelled ? t('calendar.print.cancelled') : '';
       const subject = prefix + getDisplayEventSubject(event, t);
-      return { ...event, ...getDeviceSpan(event), subject, tagColor: getTagColor(event) };
+      const span = getShownSpan(event, timeZone);
+      function toPaper(time: number) {
+        const shown = toPaperTime(time, timeZone);
+        // Some zones skip the midnight of a change, and begin that day at one o'clock.
+        return (event.allDay ? shown.startOf('day') : shown).valueOf();
+      }
+      const place = { start: toPaper(span.start), end: toPaper(span.end) };
+      return { ...event, ...place, subject, tagColor: getTagColor(event) };
     })
     .sort((a, b) => a.start - b.start || b.end - a.end);
   const { title, content } = usePrintedView(viewType, date, weekStart, { eventList, folders });
@@ -135,8 +151,7 @@ export function CalendarPrintContainer({
   }, [onPrintFinish]);
 
   const isMonth = viewType === CalendarUserViewTypes.Month;
-  const isOtherZone = dayjs.safeTz(+date, timeZone).utcOffset() !== date.utcOffset();
-  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const isOtherZone = utcOffset !== -new Date(beginDate).getTimezoneOffset();
   // The middle of a month is in that month in every zone.
   const months = [0, 1].map((added) => date.date(15).add(added, 'month').valueOf());
   return createPortal(
@@ -148,7 +163,7 @@ export function CalendarPrintContainer({
           {folders?.flatMap(({ selected, name }) => (selected ? name : [])).join(listSeparator())}
           {isOtherZone && (
             <div>
-              {t('calendar.print.zone')} {zone} (UTC{getDisplayOffset(date.utcOffset())})
+              {t('calendar.print.zone')} {timeZone.timeZone} (UTC{getDisplayOffset(utcOffset)})
             </div>
           )}
         </div>

@@ -39,8 +39,8 @@ const Hours = styled.div`
 /** The time that matters on this day: an event that began before shows when it ends, if it does. */
 function getTimeOnDay({ allDay, start, end }: PrintedEvent, dayStart: number, dayEnd: number) {
   if (allDay) return '';
-  if (start >= dayStart) return `${dayjs(start).format('HH:mm')} `;
-  return end < dayEnd ? `— ${dayjs(end).format('HH:mm')} ` : '';
+  if (start >= dayStart) return `${dayjs.utc(start).format('HH:mm')} `;
+  return end < dayEnd ? `— ${dayjs.utc(end).format('HH:mm')} ` : '';
 }
 
 function listEventsOfDay({ eventList, folders }: PrintedEvents, date: Dayjs): ListedDay['events'] {

@@ -1,5 +1,4 @@
 import { type CSSProperties, useMemo } from 'react';
-import { alignToClock } from './arrangement/arrangedEvent.ts';
 import { arrangeOneDayEvents } from './arrangement/dayLayout.ts';
 import { DisplayEventItem } from './DisplayEventItem.tsx';
 import { paper } from './paper.ts';
@@ -31,7 +30,7 @@ export function OneDayRegularEventList({
 }) {
   const arranged = useMemo(
     () =>
-      arrangeOneDayEvents(alignToClock(eventList, beginTimestamp), {
+      arrangeOneDayEvents(eventList, {
         minMinutes,
         startOfDayTimestamp: beginTimestamp,
       }),
@@ -46,11 +45,11 @@ export function OneDayRegularEventList({
           style={{ boxSizing: 'border-box', height: toPixels(30), borderTop: getRule(index) }}
         />
       ))}
-      {arranged.map(({ event: { source }, arrangedBlock: block }) => (
+      {arranged.map(({ event, arrangedBlock: block }) => (
         <DisplayEventItem
-          key={source.id}
-          color={getEventColor(folders, source)}
-          subject={source.subject}
+          key={event.id}
+          color={getEventColor(folders, event)}
+          subject={event.subject}
           textLineHeight={12}
           // What runs past midnight is printed in the next day's column.
           height={toPixels(Math.max(minMinutes, Math.min(block.rowLength, 1440 - block.rowStart)))}

@@ -22,17 +22,17 @@ const readDayList = () =>
     [...day.children].map((line) => line.getAttribute('data-printed-event') ?? line.textContent),
   );
 
-it("prints a week in which the device's clock changes, for an account in another zone", async () => {
-  await setDeviceClock('America/New_York', '2027-03-16T11:20');
-  const { addEvent, sdk } = await renderCalendar({ timeZone: 'Europe/Berlin' });
+it("prints a week in which the clocks of the account's zone change, on a device in another one", async () => {
+  await setDeviceClock('Europe/Berlin', '2027-03-16T16:20');
+  const { addEvent, sdk } = await renderCalendar({ timeZone: 'America/New_York' });
   sdk.globalConfigSDK.updateUserSetting({ weekStart: 0 });
   // New York moves to summer time on Sunday the 14th, and is then five hours behind Berlin.
-  await addEvent('Brunch', '2027-03-14 15:00', '2027-03-14 16:00');
+  await addEvent('Brunch', '2027-03-14 10:00', '2027-03-14 11:00');
   await addEvent('Holiday', '2027-03-15', '2027-03-15');
   await addEvent('Fair', '2027-03-19', '2027-03-22');
-  await addEvent('Late', '2027-03-17 04:00', '2027-03-17 05:00');
-  await addEvent('Early', '2027-03-18 05:00', '2027-03-18 05:30');
-  await addEvent('Night shift', '2027-03-19 03:00', '2027-03-19 11:00');
+  await addEvent('Late', '2027-03-16 23:00', '2027-03-17 00:00');
+  await addEvent('Early', '2027-03-18 00:00', '2027-03-18 00:30');
+  await addEvent('Night shift', '2027-03-18 22:00', '2027-03-19 06:00');
   await expect.poll(() => boxesOf('Early')).toHaveLength(1);
   expect(boxesOf('Late')).toHaveLength(1);
 

@@ -1,12 +1,11 @@
 import type { CalendarEvent, CalendarFolder } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
-import { alignToClock } from './arrangement/arrangedEvent.ts';
 import { arrangeWeekEventInDayMode } from './arrangement/weekLayout.ts';
 
 export const MaxEventInADayInGrid = 5;
 
-/** An event as it is printed: on the device's clock, under its display subject. */
+/** An event as it is printed: by the clock of the user's zone as if it were UTC, under its display subject. */
 export interface PrintedEvent
   extends Pick<CalendarEvent, 'id' | 'start' | 'end' | 'allDay' | 'subject' | 'folderId'> {
   /** Replaces the colour of the event's calendar. */
@@ -40,12 +39,11 @@ export function getWeekRows(
   weekStart: Dayjs,
 ): DisplayItem[][] {
   const startOfWeekTimestamp = weekStart.valueOf();
-  const aligned = alignToClock(events, startOfWeekTimestamp);
-  return arrangeWeekEventInDayMode(aligned, { startOfWeekTimestamp }).map((row) =>
-    row.map(({ event: { source }, arrangedBlock, isStartTimeBeforeView, isEndTimeAfterView }) => ({
-      id: source.id,
-      color: getEventColor(folders, source),
-      subject: (source.allDay ? '' : `${dayjs(source.start).format('HH:mm')} `) + source.subject,
+  return arrangeWeekEventInDayMode(events, { startOfWeekTimestamp }).map((row) =>
+    row.map(({ event, arrangedBlock, isStartTimeBeforeView, isEndTimeAfterView }) => ({
+      id: event.id,
+      color: getEventColor(folders, event),
+      subject: (event.allDay ? '' : `${dayjs.utc(event.start).format('HH:mm')} `) + event.subject,
       startIndex: arrangedBlock.columnStart,
       size: arrangedBlock.columnLength,
       isCrossDay: isStartTimeBeforeView || isEndTimeAfterView || arrangedBlock.columnLength > 1,

@@ -30,7 +30,7 @@ import { CalendarPdfButton } from '../print/CalendarPdfButton.tsx';
 import { CalendarPrintButton } from '../print/CalendarPrintButton.tsx';
 import type { CalendarPrintParams } from '../print/printParams.ts';
 import { CreateCalendarEventEntrance } from './CreateCalendarEventEntrance.tsx';
-import { getSlotEventTime } from './deviceTime.ts';
+import { getSlotEventTime } from './gridTime.ts';
 import {
   getCalendarUserViewType,
   getVesporaViewType,
@@ -232,6 +232,7 @@ export function CalendarView({
       ref={viewer}
       injectApi={injectApi}
       language={useAppLanguage().current.language.key}
+      timeZone={timeZone}
       weekStart={timeZone.startDayOfWeek}
       showLunar={useUserSetting('showLunarInfo')}
       viewMode={getVesporaViewType(viewType)}

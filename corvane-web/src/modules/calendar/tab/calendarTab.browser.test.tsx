@@ -227,26 +227,46 @@ it('repeats a failed load until it succeeds', async () => {
   await expect.element(page.getByText("The events couldn't be loaded")).not.toBeInTheDocument();
 });
 
-it("keeps the dates of all-day events when the device's zone differs from the account's", async () => {
+it("shows the days and times of the account's zone on a device in another one", async () => {
   await setDeviceClock('America/New_York', '2027-03-10T11:20');
   const { addEvent, at } = await renderCalendar({ timeZone: 'Asia/Tokyo' });
   await addEvent('Holiday', '2027-03-10', '2027-03-10');
   await addEvent('Call', '2027-03-11 01:00', '2027-03-11 02:00');
   await count('Call').toBe(1);
   await count('Holiday').toBe(1);
-  const wednesday = all('.vsg-day-column')[2]?.getBoundingClientRect() ?? new DOMRect();
-  for (const box of [...boxesOf('Holiday'), ...boxesOf('Call')]) {
-    const { left, right } = box.getBoundingClientRect();
-    expect([left >= wednesday.left - 1, right <= wednesday.right + 1]).toEqual([true, true]);
-  }
+  const isIn = (subject: string, weekday: number) => {
+    const [box, column] = [boxesOf(subject)[0], all('.vsg-day-column')[weekday]];
+    const { left = 0, right = 0 } = column?.getBoundingClientRect() ?? {};
+    const middle = pointIn(box).x;
+    return left < middle && middle < right;
+  };
+  expect([isIn('Holiday', 2), isIn('Call', 3)]).toEqual([true, true]);
   const gutter = all('[aria-hidden] > [data-zone]').map(
     (column) => column.children[11]?.textContent,
   );
-  expect(gutter).toEqual(['11:00', '01:00']);
+  expect(gutter).toEqual(['11:00']);
   await openCard('Call');
   await expect.element(page.getByText('Thu, Mar 11, 2027, 01:00 – 02:00UTC+09:00')).toBeVisible();
   await userEvent.keyboard('{Escape}');
 
+  await mouse.drag(
+    pointIn(all('.vsg-day-column')[4], 0.5, 2.05 / 24),
+    pointIn(all('.vsg-day-column')[4], 0.5, 2.8 / 24),
+  );
+  const composed = () =>
+    composeCalendarEventTabConfig.findTabByProps(() => true)?.props.composeEventRM.value;
+  await expect.poll(composed).toMatchObject({
+    eventData: {
+      allDay: false,
+      startTimestamp: at('2027-03-12 02:00'),
+      endTimestamp: at('2027-03-12 03:00'),
+    },
+  });
+});
+
+it("selects days of the account's zone in the month on a device in another one", async () => {
+  await setDeviceClock('America/New_York', '2027-03-10T11:20');
+  const { at } = await renderCalendar({ timeZone: 'Asia/Tokyo' });
   await button('Month').click();
   await expect.poll(() => all('.vsg-day-bg').length).toBeGreaterThan(27);
   const cell = (day: number) => pointIn(all('.vsg-day-bg')[day - 1], 0.5, 0.9);

@@ -16,10 +16,11 @@ import {
   EventStatus,
   type NavModel,
 } from 'vespora-viewer';
+import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
 import { useEventTagColor } from '../tags/eventTags.ts';
-import { getDeviceSpan } from './deviceTime.ts';
+import { getShownSpan } from './gridTime.ts';
 
 const viewTypes = [
   [CalendarUserViewTypes.Day, CalendarViewMode.DAY],
@@ -54,10 +55,11 @@ function getResponseStatus({ replyStatus, isOrganizer, method }: CalendarEvent) 
 export function useCalendarEventsToVesporaModelConverter() {
   const { t } = useTranslation();
   const getTagColor = useEventTagColor();
+  const timeZone = useTimeZone();
   return useCallback(
     (event: CalendarEvent, folder: CalendarFolder | undefined): EventInstance => {
       const { id, folderId, location, allDay } = event;
-      const { start, end } = getDeviceSpan(event);
+      const { start, end } = getShownSpan(event, timeZone);
       return createEventInstance({
         ...{ id, folderId, location, allDay },
         eventId: event.primaryId,
@@ -72,7 +74,7 @@ export function useCalendarEventsToVesporaModelConverter() {
         selfStatus: getResponseStatus(event),
       });
     },
-    [t, getTagColor],
+    [t, getTagColor, timeZone],
   );
 }
 

@@ -1,9 +1,9 @@
 import { useReactiveValue } from 'corvane-component';
 import { useEffect, useMemo, useRef } from 'react';
 import type { CalendarViewerHandle } from 'vespora-viewer';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
 import type { CalendarTabState } from '../calendarTabConfig.ts';
-import { getDeviceSpan } from './deviceTime.ts';
+import { getShownSpan } from './gridTime.ts';
 
 /**
  * Shows an event in the grid that was opened from elsewhere, such as a reminder or a mail. Returns a
@@ -14,6 +14,7 @@ export function useOpenedEvent(
   showEvent: CalendarViewerHandle['showEvent'],
 ) {
   const { calendarSDK } = useCoreSDK();
+  const timeZone = useTimeZone();
   const { eventId } = tabState;
   const model = useMemo(
     () => (eventId ? calendarSDK.getEventDetailRM(eventId) : undefined),
@@ -22,7 +23,7 @@ export function useOpenedEvent(
   const { value } = useReactiveValue(model);
   // Without a model, the last value stays.
   const detail = model && value?.detail;
-  const start = detail && getDeviceSpan(detail).start;
+  const start = detail && getShownSpan(detail, timeZone).start;
   const isInView = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same event again makes a new state.

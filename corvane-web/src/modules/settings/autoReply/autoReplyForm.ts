@@ -18,7 +18,8 @@ export function toAutoReplyForm(
   { timeZone, now }: { timeZone: SafeTimeZoneInfo; now: number },
 ): AutoReplyForm {
   const enabled = settings.enabled && autoReplyEnd > now;
-  const proposedBegin = advanceTimeToHalfOrFull(now);
+  const utcOffset = dayjs.safeTz(now, timeZone).utcOffset();
+  const proposedBegin = advanceTimeToHalfOrFull(now, utcOffset);
   const begin = splitDateAndTime(enabled ? autoReplyBegin : proposedBegin, timeZone);
   // By the calendar, since elapsed time would end at another hour when the clocks change.
   const proposedEnd = dayjs.safeTz(proposedBegin, timeZone).add(7, 'day').valueOf();

@@ -92,6 +92,8 @@ it.each([
   ['01T23:45:00', '02T00:00:00'],
 ])('rounds %s up to %s', (from, to) => {
   expect(advanceTimeToHalfOrFull(Date.parse(`2024-06-${from}`))).toBe(Date.parse(`2024-06-${to}`));
+  const inNepal = (time: string) => Date.parse(`2024-06-${time}+05:45`);
+  expect(advanceTimeToHalfOrFull(inNepal(from), 345)).toBe(inNepal(to));
 });
 
 it('tells the identity of an event', () => {

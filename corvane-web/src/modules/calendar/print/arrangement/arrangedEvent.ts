@@ -27,17 +27,3 @@ export function pairWithEvents<Event extends TimedEvent>(events: readonly Event[
       return event ? { event, arrangedBlock } : [];
     });
 }
-
-/**
- * The layouts count in days and hours of fixed length. This moves the events by whatever the
- * device's clock has changed since `origin`, so that they land on the day and hour that it shows.
- */
-export function alignToClock<Event extends TimedEvent>(events: readonly Event[], origin: number) {
-  const originOffset = new Date(origin).getTimezoneOffset();
-  const align = (time: number) =>
-    time + (originOffset - new Date(time).getTimezoneOffset()) * minuteMs;
-  return events.map((source) => {
-    const { id, allDay } = source;
-    return { id, allDay, start: align(source.start), end: align(source.end), source };
-  });
-}
