@@ -26,8 +26,13 @@ export interface Application {
   quit(): Promise<number | null>;
   /** Ends it as a crash does. */
   kill(): Promise<void>;
+  /** Ends all its processes at once, as a desktop may at a logout. Start it with `ownGroup`. */
+  killAll(): Promise<void>;
   readonly exited: Promise<number | null>;
 }
+
+/** A `launcher` that puts the application and its browser into a process group of their own. */
+export const ownGroup = ['setsid'];
 
 export function startApplication(options: {
   /** The user's home directory. */
@@ -127,6 +132,10 @@ export function startApplication(options: {
     },
     async kill() {
       child.kill('SIGKILL');
+      await exited;
+    },
+    async killAll() {
+      if (child.pid) process.kill(-child.pid, 'SIGKILL');
       await exited;
     },
   };
