@@ -157,6 +157,13 @@ it('narrows step by step, marks the hits, and goes back one step at a time', asy
   await filters().getByText('Attachment', { exact: true }).click();
   await expect.element(page.getByText(/Choose at least one place/)).toBeVisible();
   await expect.element(filters().getByRole('checkbox', { name: 'Attachment' })).toBeChecked();
+
+  // The next search of the search box covers all fields again, and a filter keeps to them.
+  await search('zebra');
+  await poll(subjects).toEqual(all);
+  await filters().getByRole('combobox', { name: 'Attachments' }).click();
+  await page.getByRole('option', { name: 'No attachments' }).click();
+  await poll(subjects).toEqual(['Paint order', 'Zebra mussels']);
 });
 
 it('treats any keyword as plain text', async () => {

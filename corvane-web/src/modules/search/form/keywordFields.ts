@@ -35,6 +35,18 @@ export function getDefaultKeywordFields(
   return (chosen.length > 0 ? chosen : all).map(({ value }) => value);
 }
 
+/** A mail search that names no fields covers all of them, whatever the user's default is. */
+export function getSearchedFields(
+  searchType: SearchType,
+  {
+    keyword,
+    searchFieldList = [],
+  }: { keyword?: string; searchFieldList?: readonly MailSearchField[] },
+): readonly MailSearchField[] | undefined {
+  if (searchFieldList.length > 0) return searchFieldList;
+  return keyword && searchType === 'mail' ? getDefaultKeywordFields('mail', {}) : undefined;
+}
+
 export function useKeywordFields(searchType: SearchType) {
   const { t } = useTranslation();
   const { message } = useUserAgent();

@@ -4,7 +4,7 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, UserTrackingId } from '#web/service/tracking/index.ts';
 import { listSeparator } from '#web/utils/strings.ts';
-import { useKeywordFields } from '../form/keywordFields.ts';
+import { getSearchedFields, useKeywordFields } from '../form/keywordFields.ts';
 import { SearchFields } from '../form/SearchFields.tsx';
 import { type SearchFormValues, toSearchParams } from '../form/searchFormValues.ts';
 import { useDisplayNames } from '../mailViews.ts';
@@ -46,12 +46,11 @@ export function QuickSearchForm({
 
   const [draft, setDraft] = useState<{ query: SearchParams; values?: SearchFormValues }>({ query });
   if (draft.query !== query) setDraft({ query });
-  const { searchFieldList = [] } = keywordParams ?? {};
   const values: SearchFormValues = {
     ...query,
     accountId,
     keyword: keywordParams?.keyword,
-    keywordFields: searchFieldList.length > 0 ? searchFieldList : defaultFields,
+    keywordFields: getSearchedFields(searchType, keywordParams ?? {}) ?? defaultFields,
     senders: fromEmailAddrList.map(toEntry),
     recipients: toEmailAddrList.map(toEntry),
     ...draft.values,
