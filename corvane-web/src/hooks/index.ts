@@ -53,6 +53,7 @@ export * from './settings/createSettingsV2Hook.ts';
 export * from './settings/useBlackWhiteListModel.ts';
 export * from './settings/useSendersInfo.ts';
 export * from './timeZone/useDayChange.ts';
+export * from './timeZone/useFormatTime.ts';
 export * from './timeZone/useTimeZone.ts';
 export * from './timeZone/useUpdateTimeZone.ts';
 export * from './unsavedEdits/useFormBackup.ts';

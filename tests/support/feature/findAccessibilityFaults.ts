@@ -2,14 +2,7 @@ import axe, { type ElementContext } from 'axe-core';
 
 /** Returns what axe-core finds, one string per element, once all animations have ended. */
 export async function findAccessibilityFaults(context: ElementContext = document.body) {
-  // An element that has just appeared starts its animation in one of the next frames.
-  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-  await Promise.allSettled(
-    document
-      .getAnimations()
-      .filter((animation) => animation.effect?.getTiming().iterations !== Infinity)
-      .map(({ finished }) => finished),
-  );
+  await finishAnimations();
   const rules = {
     // Chromium lets the focus into every area that scrolls, which this rule doesn't know.
     'scrollable-region-focusable': { enabled: false },
@@ -22,6 +15,21 @@ export async function findAccessibilityFaults(context: ElementContext = document
       .filter((node) => !isNamedOnPurpose(id, node.html))
       .map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
   );
+}
+
+/** Text that is still fading in counts as missing, and as too pale. */
+async function finishAnimations() {
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  // An element that has just appeared starts its animation in one of the next frames.
+  for (let quietFrames = 0; quietFrames < 3; quietFrames++) {
+    await nextFrame();
+    const running = document
+      .getAnimations()
+      .filter(({ playState }) => playState === 'running')
+      .filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+    if (running.length > 0) quietFrames = 0;
+    await Promise.allSettled(running.map(({ finished }) => finished));
+  }
 }
 
 /** That rule wants a tree item's children, and a count that is a description, in the name as well. */

@@ -1,8 +1,8 @@
-import { Dropdown } from 'antd';
 import {
   AIReplyLOutlinedIcon,
   AiIconSvgGradientWrapper,
   DownArrowOutlinedIcon,
+  Dropdown,
 } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import type { CSSProperties } from 'react';

@@ -1,14 +1,12 @@
 import type { MailAuditOperationType } from 'corvane-core-sdk';
-import { designSpecConfirmProps } from '#web/components/index.ts';
-import { useCoreSDK, useGlobalModal, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Approving, rejecting and deleting. None can be undone, so each asks first. */
 export function useMailAuditOperations() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { message } = useUserAgent();
-  const modal = useGlobalModal();
+  const { message, confirm } = useUserAgent();
   const showError = useShowError();
 
   async function run(operationType: MailAuditOperationType, mailIds: readonly string[]) {
@@ -19,15 +17,16 @@ export function useMailAuditOperations() {
     showError(result.value, 'mail.audit.result.failed');
   }
 
-  return (operationType: MailAuditOperationType, mailIds: readonly string[]) =>
-    void modal.confirm({
-      ...designSpecConfirmProps,
+  return async (operationType: MailAuditOperationType, mailIds: readonly string[]) => {
+    const { isConfirmed } = await confirm({
       title: t(`mail.audit.${operationType}.confirm`, { count: mailIds.length }),
       content: t(`mail.audit.${operationType}.effect`),
       okText: t(
         operationType === 'delete' ? 'misctext.delete' : `mail.audit.operation.${operationType}`,
       ),
-      okButtonProps: { danger: operationType !== 'approve' },
-      onOk: () => run(operationType, mailIds),
+      isDestructive: operationType !== 'approve',
+      isFinal: true,
     });
+    if (isConfirmed) await run(operationType, mailIds);
+  };
 }

@@ -4,8 +4,8 @@ import type { ComposeEventTime } from 'corvane-core-sdk';
 import { useReducer, useState } from 'react';
 import { styled } from 'styled-components';
 import { DateField, DateTimePicker } from '#web/components/dateTime/DateTimePicker.tsx';
-import { CorVaneModal, designSpecConfirmProps } from '#web/components/index.ts';
-import { useGlobalModal } from '#web/hooks/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
+import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DurationSelect, NumberInput } from './controls.tsx';
 import { getRecurrenceDescription } from './description.ts';
@@ -47,7 +47,7 @@ export function RecurrenceRuleModal({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
-  const modal = useGlobalModal();
+  const { confirm } = useUserAgent();
   const [{ options, reducer, initial, unchanged }] = useState(() =>
     open(defaultEventTime, defaultRuleOptions),
   );
@@ -57,19 +57,16 @@ export function RecurrenceRuleModal({
   const timeZone = getZone(options);
   const eventTime = (state === initial && unchanged) || convertViewStateToEventTime(state, options);
 
-  function submit() {
+  async function submit() {
     const { freq, byMonthDayList = [] } = eventTime.recurrenceRule ?? {};
     const hasMonthDays = freq === 'MONTHLY' || freq === 'YEARLY';
     const monthDay = hasMonthDays && byMonthDayList.find((day) => day > lastCommonMonthDay);
     if (!monthDay) return onSubmit(eventTime);
-    modal.confirm({
-      ...designSpecConfirmProps,
+    const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
       content: t('calendar.recurrence.prompt.monthday.large', { monthDay }),
-      okText: t('misctext.ok'),
-      cancelText: t('misctext.cancel'),
-      onOk: () => onSubmit(eventTime),
     });
+    if (isConfirmed) onSubmit(eventTime);
   }
 
   const ending = (activeUntilType: CommonRule['activeUntilType']) => ({

@@ -1,6 +1,5 @@
 import { CorVaneCheckbox } from 'corvane-component';
-import { designSpecConfirmProps } from '#web/components/index.ts';
-import { useGlobalModal } from '#web/hooks/index.ts';
+import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Asks before rich text becomes plain text, which loses its formatting. */
@@ -14,20 +13,16 @@ export function PlainTextToggleCheckbox({
   disabled?: boolean;
 }) {
   const { t } = useTranslation();
-  const modal = useGlobalModal();
+  const { confirm } = useUserAgent();
 
-  function toggle() {
+  async function toggle() {
     if (value) return onChange(false);
-    modal.confirm({
-      ...designSpecConfirmProps,
+    const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
       content: t('compose.prompt.plain.switch'),
-      okText: t('misctext.ok'),
-      cancelText: t('misctext.cancel'),
-      // Enter must not drop the formatting.
-      focusable: { autoFocusButton: 'cancel' },
-      onOk: () => void onChange(true),
+      isFinal: true,
     });
+    if (isConfirmed) onChange(true);
   }
 
   return (

@@ -6,12 +6,11 @@ import {
   UpArrowOutlinedIcon,
 } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
-import { dayjs } from 'corvane-utils';
 import { type CSSProperties, type Ref, useCallback, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { MailAvatarV2, skeletonCss } from '#web/components/index.ts';
-import { useTimeZone } from '#web/hooks/index.ts';
+import { useFormatTime } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isEventRequest } from '../mailFacts.ts';
 import { appearLateCss } from '../paneLayout.ts';
@@ -116,7 +115,7 @@ interface MailHeaderProps {
 export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderProps) {
   const { from, sender, mailFrom, smime, timestamp } = mail;
   const { t } = useTranslation();
-  const zone = useTimeZone();
+  const { formatFullTime } = useFormatTime();
   const [isExpanded, setIsExpanded] = useState(false);
   const toggleButton = useRef<HTMLButtonElement>(null);
   const changeExpanded = useCallback((isNowExpanded: boolean) => {
@@ -182,7 +181,7 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
           {
             key: 'time',
             label: t('label.colon.send.time'),
-            value: dayjs.safeTz(timestamp, zone).format(t('datetime.calendar.full')),
+            value: formatFullTime(timestamp),
           },
         ]),
   ];

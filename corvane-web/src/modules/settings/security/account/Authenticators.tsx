@@ -1,6 +1,6 @@
 import { CorVaneButton } from 'corvane-component';
 import type { OtpMethod } from 'corvane-request-routes';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFormatTime } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   actionsColumn,
@@ -10,7 +10,6 @@ import {
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { useOtpList } from '../modelHooks.ts';
-import { useFormatTime } from '../useFormatTime.ts';
 import { useVerifyBeforeSensitiveOperation } from '../verification/index.ts';
 
 export function Authenticators() {

@@ -2,7 +2,13 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { ClientPasswordOnOffSettings, SecurityOperationTypes } from 'corvane-interface';
 import type { ClientPasswordEntry } from 'corvane-request-routes';
 import { type ReactNode, useState } from 'react';
-import { useCoreSDK, useFeatureSet, useGlobalEnv, useIsDelegatedAccess } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFeatureSet,
+  useFormatTime,
+  useGlobalEnv,
+  useIsDelegatedAccess,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   actionsColumn,
@@ -22,7 +28,6 @@ import {
   useClientPasswordList,
   useClientPasswordListV2,
 } from '../modelHooks.ts';
-import { useFormatTime } from '../useFormatTime.ts';
 import { useVerifyBeforeSensitiveOperation } from '../verification/index.ts';
 import {
   AddClientPasswordModal,

@@ -1,7 +1,13 @@
 import { CorVaneButton } from 'corvane-component';
 import type { Device } from 'corvane-request-routes';
 import { useState } from 'react';
-import { useApp, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useApp,
+  useCoreSDK,
+  useFeatureSet,
+  useFormatTime,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -21,7 +27,6 @@ import {
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { useSettingsModel } from '../modelHooks.ts';
-import { useFormatTime } from '../useFormatTime.ts';
 
 const nameOf = ({ deviceCustomName, deviceName }: Device) => deviceCustomName || deviceName;
 

@@ -1,7 +1,6 @@
 import type { UserActivity } from 'corvane-request-routes';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFormatTime } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useFormatTime } from '../useFormatTime.ts';
 import { type LogColumn, LogResult, LogTable } from './LogTable.tsx';
 import { useIpLocation, useOperationLog, useReport } from './logHooks.ts';
 

@@ -3,8 +3,8 @@ import type { McpToken } from 'corvane-request-routes';
 import {
   useCoreSDK,
   useEnableMcp,
+  useFormatTime,
   useShowError,
-  useTimeZone,
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -23,7 +23,6 @@ import {
 } from '../../frame/index.ts';
 import { CopyField } from '../CopyField.tsx';
 import { useSettingsModel } from '../modelHooks.ts';
-import { useFormatTime } from '../useFormatTime.ts';
 import { formatMcpTokenExpireTime, isMcpTokenExpired } from './mcpTokenExpiry.ts';
 import { useAddMcpTokenModal } from './useAddMcpTokenModal.tsx';
 
@@ -32,7 +31,6 @@ function Tokens() {
   const { settingsSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
-  const timeZone = useTimeZone();
   const { formatFullTime } = useFormatTime();
   const { value, reload } = useSettingsModel(settingsSDK.getMcpTokenListRM());
   const { showModal, modalPlaceholder } = useAddMcpTokenModal();
@@ -69,7 +67,7 @@ function Tokens() {
       width: '42%',
       render: (token) => (
         <>
-          {formatMcpTokenExpireTime({ ...token, timeZone, t })}
+          {formatMcpTokenExpireTime({ ...token, t, formatFullTime })}
           {isMcpTokenExpired(token.expireTime) && <SettingsTag>{t('common.expired')}</SettingsTag>}
         </>
       ),

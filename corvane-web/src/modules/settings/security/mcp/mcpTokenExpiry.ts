@@ -1,5 +1,4 @@
 import type { McpToken } from 'corvane-request-routes';
-import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 
 const MCP_TOKEN_NEVER_EXPIRE_DISPLAY_THRESHOLD_DAYS = 50 * 365;
@@ -20,16 +19,16 @@ export const isMcpTokenExpired = (expireTime: string) => Date.parse(expireTime) 
 export function formatMcpTokenExpireTime({
   createTime,
   expireTime,
-  timeZone,
   t,
+  formatFullTime,
 }: Pick<McpToken, 'createTime' | 'expireTime'> & {
-  timeZone: SafeTimeZoneInfo;
   t: TFunction;
+  formatFullTime: (time: number) => string;
 }): string {
   const expiry = Date.parse(expireTime);
   if (Number.isNaN(expiry)) return t('misctext.unknown');
   if ((expiry - Date.parse(createTime)) / dayMs >= MCP_TOKEN_NEVER_EXPIRE_DISPLAY_THRESHOLD_DAYS) {
     return t('setting.accountAndSecurity.securityInfo.clientPassword.expireTime.infinite');
   }
-  return dayjs.safeTz(expiry, timeZone).format(t('datetime.calendar.full'));
+  return formatFullTime(expiry);
 }

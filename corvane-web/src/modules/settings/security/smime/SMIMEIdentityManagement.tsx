@@ -3,7 +3,7 @@ import type { SmimeConfig, SmimeIdentity } from 'corvane-request-routes';
 import { createSerialQueue } from 'corvane-utils';
 import { type ReactElement, useId, useMemo, useState } from 'react';
 import { CorVaneRadio } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFormatTime } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/selectFiles.ts';
 import {
@@ -22,7 +22,6 @@ import {
   useSettingsFeedback,
 } from '../../frame/index.ts';
 import { useSettingsModel } from '../modelHooks.ts';
-import { useFormatTime } from '../useFormatTime.ts';
 import { useImportSMIMEIdentity } from './useImportSMIMEIdentity.tsx';
 
 function ComponentWithTooltip({

@@ -2,6 +2,7 @@ import { useComponentToImperativeAPI } from 'corvane-component';
 import { GlobalErrCode } from 'corvane-err-utils';
 import type { SensitiveAction } from 'corvane-request-routes';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { styled } from 'styled-components';
 import { CorVaneModal, SpinLoading } from '#web/components/index.ts';
 import { failed, succeeded, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { entranceURLHandler, readAccessToken } from './verificationFrame.ts';
@@ -10,6 +11,15 @@ import { type Finishes, getCancelled } from './verificationResult.ts';
 type Operation = { action: SensitiveAction; modalTitle: string };
 
 const FrameHeight = 460;
+
+const VerificationFrame = styled.iframe`
+  position: absolute;
+  inset: 0;
+  width: 100%;
+  height: 100%;
+  border: 0;
+  border-radius: 8px;
+`;
 
 function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & Finishes) {
   const { settingsSDK } = useCoreSDK();
@@ -64,18 +74,10 @@ function SensitiveOperationModal({ action, modalTitle, onFinish }: Operation & F
       <div style={{ position: 'relative', height: FrameHeight }}>
         {(!isFrameLoaded || isCompleting) && <SpinLoading size="large" />}
         {frameUrl && !isCompleting && (
-          <iframe
+          <VerificationFrame
             title={modalTitle}
             src={frameUrl}
             sandbox="allow-forms allow-same-origin allow-scripts"
-            style={{
-              position: 'absolute',
-              inset: 0,
-              width: '100%',
-              height: '100%',
-              border: 0,
-              borderRadius: 8,
-            }}
             onLoad={({ currentTarget }) => {
               setIsFrameLoaded(true);
               currentTarget.focus();

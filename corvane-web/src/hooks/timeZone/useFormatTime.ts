@@ -1,6 +1,6 @@
 import { dayjs } from 'corvane-utils';
-import { useTimeZone } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useTranslation } from '../useTranslation.ts';
+import { useTimeZone } from './useTimeZone.ts';
 
 /** Formats instants in the time zone of the user's settings. */
 export function useFormatTime() {
