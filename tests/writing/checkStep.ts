@@ -189,9 +189,6 @@ export function checkStep(
       const inserted = insertedSigns[step.button];
       // The caret goes behind the marked words, so that the next ones aren't marked.
       if (step.button === 'Highlight') return checkLetters(before, after, step.button);
-      // A selected rule counts as formatting.
-      if (step.button === 'Clear formatting' && readSelected(before).includes('―'))
-        return undefined;
       return inserted === undefined
         ? checkKept(before, after, step.button)
         : checkInserted(before, after, inserted);
@@ -200,7 +197,7 @@ export function checkStep(
     case 'select':
       return checkLetters(before, after, step.kind);
     case 'drag':
-      return sortLetters(before) === sortLetters(after) ? undefined : 'drag: text came or went';
+      return checkDragged(before, after);
     case 'breakAndJoin':
       return isCaret(before) && !isJoined(before, after)
         ? 'Enter and Backspace: the text is another'
@@ -221,6 +218,14 @@ export function checkStep(
 /** Rules stay behind when the text around them is dragged away. */
 const sortLetters = ({ text }: Writing) => [...lettersOf(text).replaceAll('―', '')].sort().join('');
 
+const countLines = ({ text }: Writing) => text.split('\n').length;
+
+function checkDragged(before: Writing, after: Writing): string | undefined {
+  if (sortLetters(before) !== sortLetters(after)) return 'drag: text came or went';
+  const isWords = !/[\n―]/.test(readSelected(before));
+  return isWords && countLines(before) !== countLines(after) ? 'drag: a line is broken' : undefined;
+}
+
 function checkKeys(
   keys: string,
   before: Writing,
@@ -237,9 +242,6 @@ function checkKeys(
     case 'Control+Delete':
       return checkRemoved(before, after, keys);
     case 'Tab':
-      return isCaret(before) || lettersOf(before.text) === lettersOf(after.text)
-        ? checkLetters(before, after, keys)
-        : checkRemoved(before, after, keys);
     case 'Shift+Tab':
       return checkLetters(before, after, keys);
     case 'Control+z':

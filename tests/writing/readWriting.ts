@@ -114,7 +114,10 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
     const { parentNode, tagName } = element;
     const index = parentNode ? [...parentNode.childNodes].indexOf(element) : 0;
     const place = { node: parentNode ?? element, offset: index };
+    const isVoid = ['BR', 'IMG', 'INPUT', 'HR'].includes(tagName);
     if (tagName === 'STYLE' || tagName === 'SCRIPT' || tagName === 'TITLE') return;
+    // After some keys, the caret is in an element that can't hold any.
+    if (isVoid) noteBoundaries(element, 0);
     if (tagName === 'BR') {
       if (line.characters.length === 0) {
         line.part = readPart(root, element);

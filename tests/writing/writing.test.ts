@@ -1,21 +1,24 @@
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { createBody } from './createBody.ts';
 import { createRandom } from './random.ts';
 import { createSession, runSession } from './runSession.ts';
 import { startWriting } from './startWriting.ts';
+import type { Step } from './steps.ts';
 
 let browser: Awaited<ReturnType<typeof startWriting>>;
+let page: Page;
 beforeAll(async () => {
   // Otherwise the bundler would mix development code into the page.
   vi.stubEnv('NODE_ENV', 'production');
   browser = await startWriting();
+  page = await browser.newPage();
 });
 afterAll(() => browser[Symbol.asyncDispose]());
 
 const seeds = (from: number, count: number) => Array.from({ length: count }, (_, at) => from + at);
 
 it('opens and sends any body with its text, order and parts', async () => {
-  const page = await browser.newPage();
   for (const seed of seeds(1, 30)) {
     const blocks = createBody(createRandom(seed), 3);
     const failure = await runSession(page, { blocks, steps: [{ kind: 'reopen' }] });
@@ -24,21 +27,63 @@ it('opens and sends any body with its text, order and parts', async () => {
 });
 
 it('loses, doubles and moves nothing while somebody writes', async () => {
-  const page = await browser.newPage();
   for (const seed of seeds(1, 6)) {
     const failure = await runSession(page, createSession(seed, 25));
     expect(failure?.report, `seed ${seed}: ${failure?.problem}`).toBeUndefined();
   }
 });
 
-it('keeps lines that are dropped beside themselves', async () => {
-  const page = await browser.newPage();
-  const failure = await runSession(page, {
-    blocks: ['<div>one two</div><div>three four</div>'],
-    steps: [
+const mention =
+  '<input type="button" class="__tervix_at_block_" title="ida@example.test" value="@Ida">';
+const press = (keys: string): Step => ({ kind: 'press', keys });
+const choose = (button: string): Step => ({ kind: 'choose', button });
+
+it.each<[string, string[], Step[]]>([
+  [
+    'lines that are dropped beside themselves',
+    ['<div>one two</div><div>three four</div>'],
+    [
       { kind: 'select', from: 0.2, to: 0.6 },
       { kind: 'drag', to: 0.8 },
     ],
-  });
+  ],
+  [
+    'the line into which a word is dropped',
+    ['<div>one two three</div><blockquote><div>four five</div></blockquote>'],
+    [
+      { kind: 'select', from: 0.17, to: 0.3 },
+      { kind: 'drag', to: 0.8 },
+    ],
+  ],
+  [
+    'a mention whose line changes from one list into another',
+    [`<ul><li>${mention}&nbsp;one</li><li>two</li></ul>`],
+    [press('Backspace'), choose('Numbered list')],
+  ],
+  [
+    'a horizontal line whose formatting is cleared',
+    ['<div>one</div><blockquote><div>two</div><hr><div>three</div></blockquote>'],
+    [press('Control+a'), choose('Clear formatting')],
+  ],
+  [
+    'the spaces of Tab in a new list',
+    ['<div>one</div>'],
+    [press('Tab'), choose('Numbered list'), choose('Numbered list')],
+  ],
+  [
+    'the selected words at Tab',
+    ['<div>one two</div>'],
+    [press('Shift+Control+ArrowRight'), press('Tab'), press('Shift+Tab')],
+  ],
+  [
+    'a line typed between another and a horizontal line',
+    ['<div>one</div><hr>'],
+    [
+      ...[press('End'), press('ArrowRight'), { kind: 'type', text: 'two' } as const],
+      ...[press('ArrowUp'), press('Shift+Home'), { kind: 'type', text: 'x' } as const],
+    ],
+  ],
+])('keeps %s', async (_, blocks, steps) => {
+  const failure = await runSession(page, { blocks, steps });
   expect(failure?.report).toBeUndefined();
 });

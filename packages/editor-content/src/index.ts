@@ -5,6 +5,7 @@ export {
   isTopLevel,
 } from './layout/bodyParts.ts';
 export * from './layout/clearPartialLayoutText.ts';
+export { keepListsApart } from './lists/listStructure.ts';
 export * from './lists/listTabStylePlugin.ts';
 export * from './mentions/mailMention.ts';
 export * from './mentions/mailMentionClipboardPlugin.ts';

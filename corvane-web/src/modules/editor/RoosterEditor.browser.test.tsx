@@ -280,7 +280,7 @@ describe('a key at the edge of something', () => {
       'c',
       'end',
       '{Tab}x{Control>}{End}{/Control}y',
-      'a|b|c|xy',
+      'a|b|c|x|y',
     ],
     [
       'Shift+Tab with a word selected',

@@ -17,29 +17,34 @@ import type {
 const enteredContainers = new WeakSet<ContentModelBlockGroup>();
 
 /**
- * The core moves the list of a quote or box into the list around that box. This makes it a list of
- * its own, as in table cells.
+ * Reads the children of an element. The core moves the list of a quote or box into the list around that
+ * box; this makes it a list of its own, as in table cells.
  */
-export const processChildren: ElementProcessor<ParentNode> = (group, parent, context) => {
-  const { listFormat, defaultElementProcessors } = context;
-  const { levels, listParent } = listFormat;
-  const isEntering =
-    levels.length > 0 &&
-    group.blockGroupType === 'FormatContainer' &&
-    !enteredContainers.has(group);
-  if (!isEntering) {
+export const keepListsApart =
+  (processChildren: ElementProcessor<ParentNode>): ElementProcessor<ParentNode> =>
+  (group, parent, context) => {
+    const { listFormat } = context;
+    const { levels, listParent } = listFormat;
+    const isEntering =
+      levels.length > 0 &&
+      group.blockGroupType === 'FormatContainer' &&
+      !enteredContainers.has(group);
     if (group.blockGroupType === 'FormatContainer') enteredContainers.add(group);
-    defaultElementProcessors.child?.(group, parent, context);
-    return;
-  }
-  enteredContainers.add(group);
-  Object.assign(listFormat, { levels: [], listParent: undefined });
-  try {
-    defaultElementProcessors.child?.(group, parent, context);
-  } finally {
-    Object.assign(listFormat, { levels, listParent });
-  }
-};
+    if (!isEntering) {
+      processChildren(group, parent, context);
+      return;
+    }
+    Object.assign(listFormat, { levels: [], listParent: undefined });
+    try {
+      processChildren(group, parent, context);
+    } finally {
+      Object.assign(listFormat, { levels, listParent });
+    }
+  };
+
+export const processChildren = keepListsApart((group, parent, context) =>
+  context.defaultElementProcessors.child?.(group, parent, context),
+);
 
 /** Where the items of a sub-list interrupt the content of their parent item. */
 interface Interruption {

@@ -63,6 +63,7 @@ import {
   parseTextStyle,
   processInlineBox,
 } from './mailElements.ts';
+import { renderBlock } from './movedContent.ts';
 import {
   createPreservedBlockClassFormatOptions,
   processAsFormatContainer,
@@ -194,6 +195,7 @@ export function createModelToDomOptions(
       styleBasedSegment: [applyTextStyle, ...inLayout(applyInline)],
     },
     modelHandlerOverride: {
+      block: renderBlock,
       listItem: renderListItemWithModelElement,
       table: renderTableWithScrollContainer,
       blockGroupChildren: separateLists(preserveMailLayout ? renderBlocks : renderGroupByCore),

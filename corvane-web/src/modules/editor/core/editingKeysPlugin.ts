@@ -1,4 +1,10 @@
 import { editTable, setIndentation } from 'roosterjs-content-model-api';
+import {
+  createText,
+  getSelectedParagraphs,
+  normalizeParagraph,
+  setParagraphNotImplicit,
+} from 'roosterjs-content-model-dom';
 import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { isElement, isText } from './nodeTypes.ts';
 
@@ -124,19 +130,50 @@ function prepareBreak(editor: IEditor, range: Range): void {
   }
 }
 
-/**
- * The last line break of a line doesn't show: what is typed behind it would begin another line. Behind
- * a table at the end of the text, the browser types into its last cell.
- */
+/** The last line break of a line doesn't show: what is typed behind it would begin another line. */
 function leaveLastLineBreak(editor: IEditor, { startContainer, startOffset }: Range): void {
-  if (!isElement(startContainer)) return;
-  const before = startContainer.childNodes[startOffset - 1];
-  const isAtEnd = startOffset === startContainer.childNodes.length;
-  if (isAtEnd && before?.nodeName === 'BR') setCaret(editor, startContainer, startOffset - 1);
-  else if (isAtEnd && before instanceof HTMLTableElement) {
-    const cell = listCells(before).at(-1);
-    if (cell) setCaretAtEnd(editor, cell);
+  if (!isElement(startContainer) || startOffset < startContainer.childNodes.length) return;
+  if (startContainer.lastChild?.nodeName === 'BR')
+    setCaret(editor, startContainer, startOffset - 1);
+}
+
+/** What the caret can only stand beside. */
+const isSolid = (node: Node | null) =>
+  isElement(node) && node.matches('hr, table, :has(> table:only-child)');
+
+function isBesideSolid({ startContainer, startOffset }: Range): boolean {
+  let before = startContainer.childNodes[startOffset - 1] ?? null;
+  let after = startContainer.childNodes[startOffset] ?? null;
+  if (isText(startContainer) || isBlank(startContainer)) {
+    let line: Node = startContainer;
+    while (isBlank(line) && line.parentElement?.matches(inlineSelector)) line = line.parentElement;
+    if (!isBlank(line)) return false;
+    before = line.previousSibling;
+    after = line.nextSibling;
   }
+  return isSolid(before) || isSolid(after);
+}
+
+/**
+ * Begins a line with text at a caret that is right before or behind a table or rule. The browser would
+ * type into the box around that, and the core would take it for text of the line or cell above.
+ */
+function startLineBesideSolid(editor: IEditor, text: string): boolean {
+  const selection = editor.getDOMSelection();
+  if (selection?.type !== 'range' || !selection.range.collapsed) return false;
+  if (!isBesideSolid(selection.range)) return false;
+  let isStarted = false;
+  editor.formatContentModel((model) => {
+    const [paragraph] = getSelectedParagraphs(model, true, false);
+    const [marker] = paragraph?.segments ?? [];
+    if (!marker || paragraph?.segments.length !== 1) return false;
+    if (text) paragraph.segments.unshift(createText(text, marker.format));
+    setParagraphNotImplicit(paragraph);
+    normalizeParagraph(paragraph);
+    isStarted = true;
+    return true;
+  });
+  return isStarted;
 }
 
 /** The last cell of a table, unless the caret is in a list there, whose items Tab indents. */
@@ -164,6 +201,7 @@ function addRow(editor: IEditor, cell: HTMLTableCellElement): void {
 /** Corrects what the core's editing plugin makes of some keys. Install it in front of that. */
 export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
   let editor: IEditor | undefined;
+  let detach: (() => void) | undefined;
 
   function handleKey(instance: IEditor, event: KeyboardEvent): boolean {
     const selection = instance.getDOMSelection();
@@ -179,9 +217,9 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
       case 'Delete':
         return range.collapsed && enterTable(instance, root, range, event.key === 'Delete');
       case 'Tab':
-        // The core replaces selected words by spaces.
-        if (!event.shiftKey || range.collapsed || findCell(range.startContainer)) return false;
-        setIndentation(instance, 'outdent');
+        // The core replaces selected words by spaces, or lets the focus leave the text.
+        if (range.collapsed || isShortcut || findCell(range.startContainer)) return false;
+        setIndentation(instance, event.shiftKey ? 'outdent' : 'indent');
         return true;
       default:
         if (range.collapsed && !isShortcut && event.key.length === 1) {
@@ -195,8 +233,18 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
     getName: () => 'CorvaneEditingKeys',
     initialize(instance) {
       editor = instance;
+      detach = instance.attachDomEvent({
+        beforeinput: {
+          beforeDispatch(event) {
+            if (!(event instanceof InputEvent) || event.inputType !== 'insertText') return;
+            if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
+          },
+        },
+        compositionstart: { beforeDispatch: () => startLineBesideSolid(instance, '') },
+      });
     },
     dispose() {
+      detach?.();
       editor = undefined;
     },
     willHandleEventExclusively(event) {

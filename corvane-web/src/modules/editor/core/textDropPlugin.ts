@@ -1,4 +1,15 @@
-import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { formatInsertPointWithContentModel } from 'roosterjs-content-model-api';
+import {
+  ChangeSource,
+  cloneModel,
+  createContentModelDocument,
+  createParagraph,
+  getSelectedSegmentsAndParagraphs,
+  mutateBlock,
+  setSelection,
+} from 'roosterjs-content-model-dom';
+import type { DOMInsertPoint, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { removeSegment } from '../images/editImages.ts';
 import { getDropInsertPoint } from '../images/imageOperations.ts';
 import { isElement } from './nodeTypes.ts';
 
@@ -7,9 +18,41 @@ const findLine = (node: Node) =>
     'div, p, li, td, th, h1, h2, h3, h4, h5, h6',
   );
 
+/** Moves or copies words of one line into another line, as one edit. */
+function dropWords(editor: IEditor, point: DOMInsertPoint, keepOriginal: boolean): void {
+  formatInsertPointWithContentModel(
+    editor,
+    point,
+    (model, _context, insertPoint) => {
+      const selected = getSelectedSegmentsAndParagraphs(model, false, true).filter(
+        ([{ segmentType }]) => segmentType !== 'SelectionMarker',
+      );
+      const source = selected[0]?.[1];
+      if (!insertPoint || !source || selected.some(([, line]) => line !== source)) return;
+      const line = createParagraph();
+      line.segments = selected.map(([segment]) => segment) as typeof line.segments;
+      const [copy] = cloneModel({ ...createContentModelDocument(), blocks: [line] }).blocks;
+      if (copy?.blockType !== 'Paragraph') return;
+
+      const { segments } = mutateBlock(insertPoint.paragraph);
+      segments.splice(segments.indexOf(insertPoint.marker), 0, ...copy.segments);
+      if (!keepOriginal) {
+        const original = mutateBlock(source);
+        for (const segment of line.segments) {
+          removeSegment(original, original.segments.indexOf(segment));
+        }
+      }
+      const [first] = copy.segments;
+      if (first) setSelection(model, first, copy.segments.at(-1));
+    },
+    { apiName: 'dropText', changeSource: ChangeSource.Drop },
+  );
+}
+
 /**
- * Refuses a drop that would lose the dragged text: the browser joins the lines that a selection begins
- * and ends in before it looks for the place in the second one.
+ * Drops words into the line under the pointer, where the browser would break a line of a quote or list.
+ * Whole lines are left to the browser, but for a drop that would lose them: it joins the lines that a
+ * selection begins and ends in before it looks for the place in the second one.
  */
 export function createTextDropPlugin(): EditorPlugin {
   let detach: (() => void) | undefined;
@@ -36,10 +79,16 @@ export function createTextDropPlugin(): EditorPlugin {
       const selection = editor.getDOMSelection();
       if (selection?.type !== 'range' || selection.range.collapsed) return;
       const { startContainer, endContainer } = selection.range;
-      const point = getDropInsertPoint(editor, event.rawEvent);
+      const { rawEvent } = event;
+      const point = getDropInsertPoint(editor, rawEvent);
       const line = findLine(endContainer);
-      if (point && line?.contains(point.node) && !line.contains(startContainer)) {
-        event.rawEvent.preventDefault();
+      if (!point || !line) return;
+      if (line.contains(startContainer)) {
+        rawEvent.preventDefault();
+        const isOnItself = selection.range.isPointInRange(point.node, point.offset);
+        if (!isOnItself) dropWords(editor, point, rawEvent.ctrlKey || rawEvent.altKey);
+      } else if (line.contains(point.node)) {
+        rawEvent.preventDefault();
       }
     },
   };

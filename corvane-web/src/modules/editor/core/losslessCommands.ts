@@ -1,0 +1,99 @@
+import { keepListsApart } from 'editor-content';
+import {
+  createBr,
+  createParagraph,
+  createText,
+  getSelectedParagraphs,
+  mutateBlock,
+} from 'roosterjs-content-model-dom';
+import type {
+  CoreApiMap,
+  ReadonlyContentModelBlock,
+  ReadonlyContentModelBlockGroup,
+  ReadonlyContentModelDocument,
+  ReadonlyContentModelParagraph,
+} from 'roosterjs-content-model-types';
+
+/** Prepares the body for a command, and returns what to do behind that, if anything. */
+type Preparation = (model: ReadonlyContentModelDocument) => (() => void) | undefined;
+
+function replaceBlocks(
+  group: ReadonlyContentModelBlockGroup,
+  replace: (block: ReadonlyContentModelBlock) => ReadonlyContentModelBlock | undefined,
+): void {
+  for (const [index, block] of group.blocks.entries()) {
+    const replacement = replace(block);
+    if (replacement) mutateBlock(group).blocks.splice(index, 1, replacement);
+    else if (block.blockType === 'BlockGroup') replaceBlocks(block, replace);
+    else if (block.blockType === 'Table') {
+      for (const cell of block.rows.flatMap(({ cells }) => cells)) replaceBlocks(cell, replace);
+    }
+  }
+}
+
+/** The core takes a horizontal line for formatting, and would remove it. */
+const keepRules: Preparation = (model) => {
+  const rules = new Map<ReadonlyContentModelBlock, ReadonlyContentModelBlock>();
+  replaceBlocks(model, (block) => {
+    if (block.blockType !== 'Divider' || !block.isSelected) return undefined;
+    const line = createParagraph();
+    line.segments.push({ ...createBr(), isSelected: true });
+    rules.set(line, block);
+    return line;
+  });
+  return () => {
+    if (rules.size > 0) replaceBlocks(model, (block) => rules.get(block));
+  };
+};
+
+const startsWithTab = ({ segments: [first] }: ReadonlyContentModelParagraph) =>
+  first?.segmentType === 'Text' && /^\s{4}/.test(first.text);
+
+/**
+ * The core turns the spaces at the start of a new item into an indentation of its whole list, which is
+ * lost if the list was there before or is taken back. It leaves those behind another text alone.
+ */
+const keepLeadingSpaces: Preparation = (model) => {
+  for (const paragraph of getSelectedParagraphs(model, true, false)) {
+    if (!startsWithTab(paragraph)) continue;
+    mutateBlock(paragraph).segments.unshift(createText('', paragraph.segments[0]?.format));
+  }
+  return undefined;
+};
+
+const preparations = new Map<string | undefined, Preparation>([
+  ['clearFormat', keepRules],
+  ['toggleBullet', keepLeadingSpaces],
+  ['toggleNumbering', keepLeadingSpaces],
+  ['applyListStyle', keepLeadingSpaces],
+]);
+
+/** Makes the core's commands keep what they would remove with the formatting. */
+export const losslessCommands: Partial<CoreApiMap> = {
+  formatContentModel(core, format, options, reading) {
+    const readChildren = reading?.processorOverride?.child;
+    const prepare = preparations.get(options?.apiName);
+    core.originalApi.formatContentModel(
+      core,
+      prepare
+        ? (model, context) => {
+            const finish = prepare(model);
+            const isChanged = format(model, context);
+            finish?.();
+            return isChanged;
+          }
+        : format,
+      options,
+      // What looks for a place in the text reads it with a function of its own.
+      readChildren
+        ? {
+            ...reading,
+            processorOverride: {
+              ...reading.processorOverride,
+              child: keepListsApart(readChildren),
+            },
+          }
+        : reading,
+    );
+  },
+};
