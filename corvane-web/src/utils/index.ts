@@ -13,5 +13,6 @@ export * from './isSelectAllKey.ts';
 export * from './pageConstants.ts';
 export * from './selectFiles.ts';
 export * from './strings.ts';
+export * from './typeKey.ts';
 export * from './urlBase64.ts';
 export * from './userInput.ts';

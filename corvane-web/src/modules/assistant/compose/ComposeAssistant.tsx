@@ -17,6 +17,7 @@ import {
 } from '#web/service/assistant/index.ts';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
+import { isTextField } from '#web/utils/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';
@@ -24,6 +25,7 @@ import { AiToolbar, AiToolsMenu } from './AiToolbar.tsx';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
+import type { PromptTypeAhead } from './promptTypeAhead.ts';
 import { isIntact } from './references.ts';
 import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAiWritingTools.tsx';
 import { usePanelPlace } from './usePanelPlace.ts';
@@ -35,6 +37,7 @@ export interface ComposeAssistantProps extends ComposeAssistantPlaceProps {
   firstAction: 'open' | 'write';
   /** Outlives the window while no answer has been inserted. */
   typedPrompt: RefObject<string>;
+  typeAhead: RefObject<PromptTypeAhead | undefined>;
 }
 
 const Place = styled.div`
@@ -96,16 +99,17 @@ export function ComposeAssistant(props: ComposeAssistantProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const aiPower = useAccountAiPower();
-  const { setAssistant, mode } = props;
+  const { setAssistant, mode, typeAhead } = props;
   useEffect(() => {
     if (aiPower) return;
+    typeAhead.current?.cancel();
     setAssistant({
       mode,
       content: <AiToolbarButtonContent />,
       openAssistant: () => void message.warning(t('compose.mail.ai.off')),
       hasInsertedAiGeneratedContent: () => false,
     });
-  }, [aiPower, setAssistant, mode, message, t]);
+  }, [aiPower, setAssistant, mode, typeAhead, message, t]);
   return aiPower && <LiveAssistant {...props} aiPower={aiPower} />;
 }
 
@@ -117,6 +121,7 @@ function LiveAssistant({
   mode,
   firstAction,
   typedPrompt,
+  typeAhead,
   aiPower,
 }: ComposeAssistantProps & { aiPower: AiPower }) {
   const { t } = useTranslation();
@@ -301,7 +306,11 @@ function LiveAssistant({
   }, [setAssistant, composer, editor, isCompact, mode, showsTools, shownTools, startsWithMenu]);
 
   return createPortal(
-    <Place ref={place} hidden={!aiPanelVisible}>
+    <Place
+      ref={place}
+      hidden={!aiPanelVisible}
+      onFocus={({ target }) => isTextField(target) && typeAhead.current?.finish()}
+    >
       <ReferenceHighlight />
       <AiPowerEditPanel
         ref={panel}

@@ -7,6 +7,7 @@ import type { ComposeAssistantPlaceProps } from '#web/service/contributions/inde
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
+import { type PromptTypeAhead, startPromptTypeAhead } from './promptTypeAhead.ts';
 import { useTypedPrompt } from './useTypedPrompt.ts';
 
 const loadAssistant = () => import('./ComposeAssistant.tsx');
@@ -25,6 +26,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
   const typedPrompt = useTypedPrompt(composer);
   const isLoading = useRef(false);
   const firstAction = useRef<ComposeAssistantProps['firstAction']>('open');
+  const typeAhead = useRef<PromptTypeAhead>(undefined);
 
   const load = useCallback(async () => {
     if (isLoading.current) return;
@@ -33,6 +35,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
       const { ComposeAssistant } = await loadAssistant();
       setLoaded(() => ComposeAssistant);
     } catch {
+      typeAhead.current?.cancel();
       void message.error(t('ai.panel.loadFailed'));
     }
     isLoading.current = false;
@@ -46,11 +49,15 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
     // From then on, the loaded assistant decides what the editor shows.
     if (Assistant) return;
     const content = <AiToolbarButtonContent onReach={prepare} />;
+    function openPrompt() {
+      typeAhead.current = startPromptTypeAhead(editor.root, typedPrompt);
+      void load();
+    }
     setAssistant({
       mode,
       content:
         mode === 'ai-button' ? content : <ToolbarButton onClick={load}>{content}</ToolbarButton>,
-      openAssistant: load,
+      openAssistant: mode === 'ai-button' ? openPrompt : load,
       hasInsertedAiGeneratedContent: () => false,
       placeholder: getPlaceholder({
         composer,
@@ -59,16 +66,22 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
         onStart: load,
         onWrite() {
           firstAction.current = 'write';
-          void load();
+          openPrompt();
         },
+        onReach: prepare,
       }),
     });
-  }, [Assistant, setAssistant, composer, editor, mode, load]);
+  }, [Assistant, setAssistant, composer, editor, mode, load, typedPrompt]);
   useEffect(() => () => setAssistant(undefined), [setAssistant]);
+  useEffect(() => () => typeAhead.current?.cancel(), []);
 
   return (
     Assistant && (
-      <Assistant {...props} {...{ mode, typedPrompt }} firstAction={firstAction.current} />
+      <Assistant
+        {...props}
+        {...{ mode, typedPrompt, typeAhead }}
+        firstAction={firstAction.current}
+      />
     )
   );
 }

@@ -12,15 +12,15 @@ import { ToolLabel } from './ToolLabel.tsx';
 /** The toolbar's button does the same for the keyboard. */
 const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`
   ${resetNativeButtonCss}
-  max-width: 100%;
-  padding: 0 6px;
+  /* Beside its text, a click belongs to the body. */
+  max-width: calc(100% - 12px);
+  margin: 0 6px;
   vertical-align: top;
-  border-radius: ${({ theme }) => theme.radiusTertiary};
   color: ${({ theme }) => theme.colorTextLink};
   pointer-events: auto;
 
   &:hover {
-    background: ${({ theme }) => theme.colorOverlayHover};
+    text-decoration: underline;
   }
 `;
 
@@ -28,11 +28,16 @@ const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`
 export function ComposeSubjectAiPlaceholder({
   composer,
   onWrite,
-}: Pick<ComposeAssistantPlaceProps, 'composer'> & { onWrite: () => void }) {
+  onReach,
+}: Pick<ComposeAssistantPlaceProps, 'composer'> & { onWrite: () => void; onReach?: () => void }) {
   const { t } = useTranslation();
   const subject = useReactiveValue(composer).value.mailData.subject.trim();
   return (
-    <Entry onMouseDown={(event) => event.preventDefault()} onClick={onWrite}>
+    <Entry
+      onPointerEnter={onReach}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onWrite}
+    >
       <ToolLabel
         name={
           subject ? t('ai.compose.placeholder.subject', { subject }) : t('ai.compose.placeholder')

@@ -104,6 +104,23 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   expect(readPanel()).not.toContain('harbour master');
 });
 
+it('keeps what is typed for the prompt until that is there', async () => {
+  await startWriting();
+  const field = page.getByRole('textbox', { name: 'Subject' }).element() as HTMLElement;
+  field.focus();
+  const link = [...document.querySelectorAll('button')].find(({ textContent }) =>
+    textContent.startsWith('Let the assistant write'),
+  );
+  link?.click();
+  // The assistant can't have loaded yet.
+  const isTaken = [...'Hi'].map(
+    (key) =>
+      !field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
+  );
+  expect(isTaken).toEqual([true, true]);
+  await expect.poll(readPanel).toContain('Hi');
+});
+
 it('writes from a template, keeps earlier answers, and inserts the chosen one', async () => {
   const { plan } = await startWriting();
   await body().click();

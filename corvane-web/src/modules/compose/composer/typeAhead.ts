@@ -1,6 +1,6 @@
 import { mailBoxToPerson } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems, convertPlainTextToHtml } from 'corvane-utils';
-import { isTextField } from '#web/utils/index.ts';
+import { isTextField, typeKey } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 interface TypeAhead {
@@ -28,17 +28,6 @@ const findPage = ({ composeId }: Composer) =>
 function getFocusedField(): HTMLElement | undefined {
   const { activeElement } = document;
   return isTextField(activeElement) ? activeElement : undefined;
-}
-
-/** The text after a key press, or undefined if the key writes none. */
-function type(text: string, event: KeyboardEvent): string | undefined {
-  const { key, ctrlKey, altKey, metaKey, isComposing } = event;
-  const isCombination = (ctrlKey || altKey || metaKey) && !event.getModifierState('AltGraph');
-  if (isCombination || isComposing) return undefined;
-  if (key === 'Backspace') return [...text].slice(0, -1).join('');
-  if (key === 'Enter') return `${text}\n`;
-  if (key === 'Tab') return text ? `${text}\t` : undefined;
-  return [...key].length === 1 ? text + key : undefined;
 }
 
 /**
@@ -85,7 +74,7 @@ export function startTypeAhead(composer: Composer): void {
     if (event.key === 'Escape') return typeAhead.stop();
     // The key that opened the mail may still be held.
     if (event.repeat && !keysDown.has(event.code)) return;
-    const text = type(typeAhead.text, event);
+    const text = typeKey(typeAhead.text, event);
     if (text === undefined) return;
     keysDown.add(event.code);
     typeAhead.text = text;
