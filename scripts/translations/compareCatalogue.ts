@@ -8,6 +8,8 @@ const tag = /<(\/?\w+)\/?>/g;
 const gap = /\[\w[^\]{]*\{[^}]*\}\]|\[[^\]{]*\{[^}]*\}\]/g;
 /** French marks take a no-break blank, or they begin the next line alone. */
 const breakingFrenchMark = / [:;?!»%]|« /;
+/** A second form of a text, for the days that another gender goes with in Portuguese. */
+const feiraForm = /_feira$/;
 /** Date formats may well be the same, such as HH:mm. */
 const dateFormat = /(^|\.)(datetime\.|date-?format|dayFormat)/i;
 
@@ -34,6 +36,11 @@ export function compareCatalogue(
         if (form === 'one' && singular && !usesOneForMore) singulars.set(`${base}_one`, singular);
       }
     }
+  }
+
+  for (const key of Object.keys(translated).filter((key) => feiraForm.test(key))) {
+    const source = expected.get(key.replace(feiraForm, ''));
+    if (source !== undefined) expected.set(key, source);
   }
 
   for (const [key, source] of expected) {

@@ -3,6 +3,7 @@ import { dayjs } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MonthSelect, NthWeekdaySelect, NumberInput, WeekdaySelect } from './controls.tsx';
+import { getWeekdayContext } from './description.ts';
 import { Alternative, Line, Sentence } from './formLayout.tsx';
 import type { DayPattern, DayPatternType } from './ruleForms.ts';
 import type { PartialRule, RecurrenceViewState } from './viewState.ts';
@@ -133,7 +134,7 @@ function DayOfMonth({
   const { t } = useTranslation();
   const choice = (type: DayPatternType) => ({
     group: 'dayOfMonth',
-    sentence: t(`calendar.recurrence.on.${type}`),
+    sentence: t(`calendar.recurrence.on.${type}`, getWeekdayContext(pattern.weekday)),
     isChosen: activeType === type,
     onChoose: () => onChange(type),
   });
@@ -146,6 +147,7 @@ function DayOfMonth({
   );
   const nth = (
     <NthWeekdaySelect
+      weekday={pattern.weekday}
       value={pattern.nthWeekday}
       onChange={(nthWeekday) => onChange('weekday', { nthWeekday })}
     />

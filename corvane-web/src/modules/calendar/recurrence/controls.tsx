@@ -62,9 +62,15 @@ export function MonthSelect(props: ChoiceProps<number>) {
   return <Choice {...props} aria-label={t('calendar.recurrence.label.month')} options={options} />;
 }
 
-export function NthWeekdaySelect(props: ChoiceProps<NthWeekdayOption>) {
+export function NthWeekdaySelect({
+  weekday,
+  ...props
+}: ChoiceProps<NthWeekdayOption> & { weekday: WeekdayOption }) {
   const { t } = useTranslation();
-  const options = nthWeekdayOptions.map((value) => ({ value, label: getNthWeekdayDesc(value, t) }));
+  const options = nthWeekdayOptions.map((value) => ({
+    value,
+    label: getNthWeekdayDesc(value, weekday, t),
+  }));
   return <Choice {...props} aria-label={t('calendar.recurrence.label.nth')} options={options} />;
 }
 

@@ -2,6 +2,7 @@ import type { RecurrenceRule } from 'corvane-core-sdk';
 import i18next from 'i18next';
 import { expect, it } from 'vitest';
 import { en } from '#web/translations/en/index.ts';
+import portuguese from '#web/translations/pt_BR.json' with { type: 'json' };
 import { getRecurrenceDescription } from './description.ts';
 import { toWeekdayList } from './weekdays.ts';
 
@@ -51,4 +52,24 @@ it.each<[Partial<RecurrenceRule>, string]>([
   const recurrenceRule = { freq: 'WEEKLY' as const, interval: 1, weekStart: 1, ...rule };
   const time = { startTimestamp, endTimestamp: startTimestamp + 85 * 60_000, isAllDay: false };
   expect(getRecurrenceDescription({ ...time, recurrenceRule }, zone, t)).toBe(expected);
+});
+
+it('makes the position agree with its day in Portuguese', async () => {
+  const resources = { pt_BR: { translation: portuguese } };
+  const instance = i18next.createInstance();
+  const translate = await instance.init({ lng: 'pt_BR', resources });
+  const byWeekdayList = [
+    { weekday: 2, nth: 1 },
+    { weekday: 6, nth: -1 },
+  ];
+  const describe = (rule: Partial<RecurrenceRule>) => {
+    const recurrenceRule = { freq: 'MONTHLY' as const, interval: 1, weekStart: 1, ...rule };
+    const time = { startTimestamp, endTimestamp: startTimestamp, isAllDay: true, recurrenceRule };
+    return getRecurrenceDescription(time, zone, translate).split(',')[0];
+  };
+  expect(describe({ byWeekdayList })).toBe('Todo mês na 1ª terça-feira e no último sábado');
+  expect(describe({ byWeekdayList: toWeekdayList([1, 2, 3, 4, 5]), bySetPos: [-1] })).toBe(
+    'Todo mês no último dia útil',
+  );
+  expect(describe({ byMonthDayList: [-1] })).toBe('Todo mês no último dia');
 });

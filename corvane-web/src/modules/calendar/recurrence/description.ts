@@ -3,11 +3,13 @@ import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import { formatDuration } from '#web/utils/index.ts';
 import {
+  convertWeekdayListToWeekdayOption,
   findWeekdayGroup,
   isNthWeekdayOption,
   type NthWeekdayOption,
   type WeekdayList,
   type WeekdayOption,
+  WorkingDayList,
 } from './weekdays.ts';
 
 const weekdayNames = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;
@@ -32,8 +34,20 @@ const NthWeekdayI18nKeys = {
   '-1': 'calendar.recurrence.nth.last',
 } as const;
 
-export function getNthWeekdayDesc(nth: NthWeekdayOption, t: TFunction): string {
-  return t(NthWeekdayI18nKeys[nth]);
+/**
+ * Portuguese says "na primeira" before Monday to Friday, its "feiras", but "no primeiro" before all
+ * other days. Languages without such forms use their only one.
+ */
+export function getWeekdayContext(option: WeekdayOption): { context?: 'feira' } {
+  return WorkingDayList.some((weekday) => weekday === option) ? { context: 'feira' } : {};
+}
+
+export function getNthWeekdayDesc(
+  nth: NthWeekdayOption,
+  option: WeekdayOption,
+  t: TFunction,
+): string {
+  return t(NthWeekdayI18nKeys[nth], getWeekdayContext(option));
 }
 
 export function getWeekdayOptionDesc(option: WeekdayOption, t: TFunction): string {
@@ -48,9 +62,18 @@ function joinTexts([first = '', ...rest]: readonly string[], t: TFunction): stri
   }, first);
 }
 
-function withNth(nth: number, weekday: string, t: TFunction): string {
+function withNth(
+  nth: number,
+  option: WeekdayOption,
+  t: TFunction,
+  weekday = getWeekdayOptionDesc(option, t),
+): string {
   if (!isNthWeekdayOption(nth)) return weekday;
-  return t('calendar.recur.pattern.nth.weekday', { nth: getNthWeekdayDesc(nth, t), weekday });
+  return t('calendar.recur.pattern.nth.weekday', {
+    nth: getNthWeekdayDesc(nth, option, t),
+    weekday,
+    ...getWeekdayContext(option),
+  });
 }
 
 export function getWeekdayDesc(list: WeekdayList, t: TFunction): string {
@@ -59,17 +82,19 @@ export function getWeekdayDesc(list: WeekdayList, t: TFunction): string {
   if (group) return getWeekdayOptionDesc(group, t);
   const texts = list
     .toSorted((a, b) => a.weekday - b.weekday)
-    .map(({ weekday, nth }) => withNth(nth, getWeekdayOptionDesc(weekday, t), t));
+    .map(({ weekday, nth }) => withNth(nth, weekday, t));
   return joinTexts(texts, t);
 }
 
 function describeDaysOfMonth(rule: RecurrenceRule, startDay: number, t: TFunction): string {
   const { byWeekdayList = [], byMonthDayList = [], bySetPos = [] } = rule;
-  if (byWeekdayList.length > 0) {
+  const [firstWeekday] = byWeekdayList;
+  if (firstWeekday) {
     const weekdays = getWeekdayDesc(byWeekdayList, t);
     if (bySetPos.length === 0) return weekdays;
+    const option = convertWeekdayListToWeekdayOption(byWeekdayList) ?? firstWeekday.weekday;
     return joinTexts(
-      bySetPos.map((nth) => withNth(nth, weekdays, t)),
+      bySetPos.map((nth) => withNth(nth, option, t, weekdays)),
       t,
     );
   }
@@ -77,7 +102,7 @@ function describeDaysOfMonth(rule: RecurrenceRule, startDay: number, t: TFunctio
   const days = bySetPos.length > 0 ? byMonthDayList.slice(0, 1) : byMonthDayList;
   const texts = (days.length > 0 ? days : [startDay]).map((day) =>
     day === -1
-      ? withNth(-1, getWeekdayOptionDesc('calendarDay', t), t)
+      ? withNth(-1, 'calendarDay', t)
       : day === 1
         ? t('calendar.recur.pattern.firstMonthday')
         : t('calendar.recur.pattern.monthday', { day }),
