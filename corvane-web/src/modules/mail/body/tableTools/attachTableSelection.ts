@@ -1,23 +1,21 @@
 import { asElement } from 'mail-html-renderer';
-import { createCellSelection, selectedAttribute } from './createCellSelection.ts';
+import {
+  type ActiveTableOptions,
+  activeAttribute,
+  capturingAttribute,
+  createActiveTable,
+} from './createActiveTable.ts';
+import { createCellDrag } from './createCellDrag.ts';
+import { selectedAttribute } from './createCellSelection.ts';
+import { createTableHover } from './createTableHover.ts';
 import { forwardWheel } from './forwardWheel.ts';
 import { serializeCells } from './serializeCells.ts';
-import { lineAt, measureInPage, type TableGeometry } from './tableGeometry.ts';
-import {
-  type Axis,
-  buildTableGrid,
-  type CellPosition,
-  isSelectableTable,
-  lineSpan,
-  type TableGrid,
-} from './tableGrid.ts';
-import { accentColor, createTableOverlay, type Line } from './tableOverlay.ts';
+import { isSelectableTable } from './tableGrid.ts';
+import { accentColor } from './tableOverlay.ts';
+
+export type { TableToolState } from './createActiveTable.ts';
 
 const selectableAttribute = 'data-mail-table-selectable';
-const activeAttribute = 'data-mail-table-active';
-const capturingAttribute = 'data-mail-table-capturing';
-const hoverDelayMs = 400;
-const hideDelayMs = 300;
 const interactiveSelector =
   'a[href], img, button, input, select, textarea, [contenteditable="true"]';
 
@@ -27,20 +25,10 @@ const markStyles = `
   [${capturingAttribute}] ::selection { background: transparent; }
   [${selectedAttribute}] { box-shadow: inset 0 0 0 9999px ${accentColor}33; }`;
 
-export type TableToolState = { hasSelection: boolean };
-
-export interface TableSelectionOptions {
-  frame: HTMLIFrameElement;
-  root: HTMLElement;
-  /** A fixed element of the page, which the tool places and shows. */
-  toolbar: HTMLElement;
+export interface TableSelectionOptions extends ActiveTableOptions {
   hasHoverDelay: boolean;
-  onCaptureChange: (capturing: boolean) => void;
-  /** Called with undefined when the tool closes. */
-  onChange: (state?: TableToolState) => void;
   /** A right click on the selected cells. */
   onContextMenu: (event: MouseEvent) => void;
-  onSelectionFormed?: (kind: Axis | 'cell') => void;
   onCopied: (copy: {
     source: string;
     scope: 'selection' | 'table';
@@ -51,215 +39,76 @@ export interface TableSelectionOptions {
 
 export type TableSelectionHandle = ReturnType<typeof attachTableSelection>;
 
+type Listeners = { [Type in keyof DocumentEventMap]?: (event: DocumentEventMap[Type]) => void };
+
 /** Lets the user select rectangles of cells in a rendered body and copy them for a spreadsheet. */
 export function attachTableSelection(options: TableSelectionOptions) {
   const { frame, root, toolbar, hasHoverDelay } = options;
   const bodyDocument = root.ownerDocument;
   const tables = new Set([...root.querySelectorAll('table')].filter(isSelectableTable));
-  const overlay = createTableOverlay(toolbar, frame);
-  const selection = createCellSelection(bodyDocument);
-  const sheet = bodyDocument.createElement('style');
-  const listening = new AbortController();
 
-  let grid: TableGrid | undefined;
-  let rtl = false;
-  let pendingHover: { table: Element; timer: number } | undefined;
-  let dismissedTable: Element | undefined;
-  let hideTimer: number | undefined;
-  let positionFrame = 0;
-  let hoveredLine: Line | undefined;
-  let capturing = false;
-  let drag: { axis?: Axis; lastFocus: unknown } | undefined;
-  let isSelectionReported = false;
-  let explicitCopy: { source: string; isDone: boolean } | undefined;
-
-  function tableOf(target: EventTarget | null) {
+  function findTable(target: EventTarget | null) {
     const table = asElement(target)?.closest('table');
     return table && tables.has(table) ? table : undefined;
   }
-  const cellOf = (target: EventTarget | null) => asElement(target)?.closest('td, th') ?? undefined;
-  function positionOf(target: EventTarget | null) {
-    const cell = cellOf(target);
-    return cell && grid?.cells.get(cell);
-  }
-  const measure = (): TableGeometry | undefined =>
-    grid && { grid, frame, rtl, rect: measureInPage(grid.table, frame) };
-
-  function place() {
-    const geometry = measure();
-    if (geometry) overlay.place(geometry, hoveredLine);
+  const findCell = (target: EventTarget | null) =>
+    asElement(target)?.closest('td, th') ?? undefined;
+  function findPosition(target: EventTarget | null) {
+    const cell = findCell(target);
+    return cell && active.getGrid()?.cells.get(cell);
   }
 
-  function trackPosition() {
-    place();
-    positionFrame = requestAnimationFrame(trackPosition);
-  }
-
-  function cancelHover() {
-    clearTimeout(pendingHover?.timer);
-    pendingHover = undefined;
-  }
-
-  const cancelHide = () => clearTimeout(hideTimer);
-
-  function scheduleHide() {
-    cancelHide();
-    hideTimer = window.setTimeout(() => !capturing && close(), hideDelayMs);
-  }
-
-  function setCapture(mode: boolean, clearNativeSelection = true) {
-    if (clearNativeSelection && (mode || selection.getBounds())) {
-      bodyDocument.getSelection()?.removeAllRanges();
-    }
-    selection.clear();
-    drag = undefined;
-    capturing = mode;
-    isSelectionReported = false;
-    grid?.table.toggleAttribute(capturingAttribute, mode);
-    options.onCaptureChange(mode);
-    if (grid) options.onChange({ hasSelection: false });
-  }
-
-  function close(clearNativeSelection = true) {
-    cancelHover();
-    cancelHide();
-    setCapture(false, clearNativeSelection);
-    grid?.table.removeAttribute(activeAttribute);
-    grid = undefined;
-    cancelAnimationFrame(positionFrame);
-    hoveredLine = undefined;
-    options.onChange();
-    overlay.hide();
-  }
-
-  function activate(table: HTMLTableElement) {
-    cancelHover();
-    cancelHide();
-    if (table === grid?.table) return place();
-    close();
-    grid = buildTableGrid(table);
-    if (!grid) return;
-    rtl = getComputedStyle(table).direction === 'rtl';
-    table.setAttribute(activeAttribute, '');
-    options.onChange({ hasSelection: false });
-    trackPosition();
-  }
-
-  function hover(event: MouseEvent) {
-    const table = tableOf(event.target);
-    if (!table) return;
-    cancelHide();
-    if (capturing || drag || table === dismissedTable || event.buttons !== 0) return;
-    if (!hasHoverDelay || table === grid?.table) return activate(table);
-    if (pendingHover?.table === table) return;
-    if (grid) close();
-    else cancelHover();
-    pendingHover = { table, timer: window.setTimeout(() => activate(table), hoverDelayMs) };
-  }
-
-  function leave({ relatedTarget }: MouseEvent) {
-    const next = tableOf(relatedTarget);
-    if (pendingHover?.table !== next) cancelHover();
-    if (hasHoverDelay && next && next === dismissedTable) return;
-    if ((next && next === grid?.table) || overlay.contains(asElement(relatedTarget))) return;
-    dismissedTable = undefined;
-    if (grid) scheduleHide();
-  }
-
-  function selectTo(focus: CellPosition) {
-    if (!grid) return;
-    selection.selectTo(grid, focus);
-    if (!isSelectionReported) options.onSelectionFormed?.(drag?.axis ?? 'cell');
-    isSelectionReported = true;
-    options.onChange({ hasSelection: true });
-    place();
-  }
-
-  function startDrag(event: MouseEvent, position: CellPosition, axis?: Axis) {
-    // No native text selection, but the press travels on so that the page's menus close.
-    event.preventDefault();
-    selection.start(position, event.shiftKey);
-    bodyDocument.defaultView?.focus();
-    drag = { axis, lastFocus: position };
-    selectTo(position);
-  }
-
-  /** `key` identifies the focus, so that moving within one cell or line costs nothing. */
-  function dragTo(key: unknown, getFocus: () => CellPosition | undefined) {
-    if (!drag || drag.lastFocus === key) return;
-    drag.lastFocus = key;
-    const focus = getFocus();
-    if (focus) selectTo(focus);
-  }
-
-  function dragToLine(axis: Axis, index: number) {
-    dragTo(index, () => grid && lineSpan(grid, axis, index));
-  }
+  const active = createActiveTable(options);
+  const { overlay, selection } = active;
+  const hover = createTableHover({ active, hasDelay: hasHoverDelay, findTable });
+  const drag = createCellDrag({ active, bodyDocument, findPosition });
+  let explicitCopy: { source: string; isDone: boolean } | undefined;
 
   function down(event: MouseEvent) {
-    cancelHover();
-    const cell = cellOf(event.target);
+    hover.cancelPending();
+    const cell = findCell(event.target);
     if (event.button === 2 && selection.has(cell)) {
       event.preventDefault();
       event.stopPropagation();
     }
     if (event.button !== 0) return;
-    const table = tableOf(event.target);
-    const isCapturingHere = capturing && table === grid?.table;
+    const table = findTable(event.target);
+    const isCapturingHere = active.isCapturing() && table === active.getGrid()?.table;
     const isInteractive = asElement(event.target)?.closest(interactiveSelector);
-    if (!cell || !table || (isInteractive && !isCapturingHere)) return close();
-    dismissedTable = undefined;
-    activate(table);
-    const position = positionOf(cell);
-    if (capturing && position) startDrag(event, position);
-  }
-
-  function move(event: MouseEvent) {
-    if (event.buttons !== 1) drag = undefined;
-    const position = drag && positionOf(event.target);
-    if (!position) return;
-    if (drag?.axis) dragToLine(drag.axis, drag.axis === 'row' ? position.top : position.left);
-    else dragTo(position, () => position);
-  }
-
-  function release() {
-    drag = undefined;
+    if (!cell || !table || (isInteractive && !isCapturingHere)) return hover.close();
+    hover.open(table);
+    const position = findPosition(cell);
+    if (active.isCapturing() && position) drag.start(event, position);
   }
 
   function click(event: MouseEvent) {
-    if (!capturing || !positionOf(event.target)) return;
+    if (!active.isCapturing() || !findPosition(event.target)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }
 
   function openContextMenu(event: MouseEvent) {
-    if (!selection.has(cellOf(event.target))) return;
+    if (!selection.has(findCell(event.target))) return;
     event.preventDefault();
     options.onContextMenu(event);
   }
 
   function keydown(event: KeyboardEvent) {
-    if (event.key !== 'Escape') return;
-    if (pendingHover) {
-      dismissedTable = pendingHover.table;
-      cancelHover();
-    }
-    if (!grid) return;
+    if (event.key !== 'Escape' || !hover.dismiss()) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    dismissedTable = grid.table;
-    close();
     frame.focus();
   }
 
   function pressOutside({ target }: MouseEvent) {
     const element = asElement(target);
-    if (!grid || target === frame || overlay.contains(element)) return;
+    if (!active.getGrid() || target === frame || overlay.contains(element)) return;
     // The tool's own context menu is a menu of the page.
-    if (!element?.closest('[role="menu"]')) close();
+    if (!element?.closest('[role="menu"]')) hover.close();
   }
 
   function handleCopy(event: ClipboardEvent) {
+    const grid = active.getGrid();
     if (!grid || !event.clipboardData || !root.isConnected) return;
     const rectangle = selection.getBounds();
     if (!explicitCopy && (!rectangle || event.currentTarget !== bodyDocument)) return;
@@ -271,7 +120,7 @@ export function attachTableSelection(options: TableSelectionOptions) {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (explicitCopy) explicitCopy.isDone = true;
-    setCapture(false);
+    active.setCapture(false);
     options.onCopied({
       source: explicitCopy?.source ?? 'native',
       scope: rectangle ? 'selection' : 'table',
@@ -280,32 +129,12 @@ export function attachTableSelection(options: TableSelectionOptions) {
     });
   }
 
-  function lineUnder(axis: Axis, { clientX, clientY }: MouseEvent) {
-    const geometry = measure();
-    return geometry ? lineAt(geometry, axis, axis === 'row' ? clientY : clientX) : 0;
+  function wheel(event: WheelEvent) {
+    const grid = active.getGrid();
+    if (grid) forwardWheel(event, grid.table, root, frame);
   }
 
-  function pressBar(axis: Axis, event: MouseEvent) {
-    const line = grid && event.button === 0 && lineSpan(grid, axis, lineUnder(axis, event));
-    if (!line) return;
-    if (!capturing) setCapture(true);
-    startDrag(event, line, axis);
-  }
-
-  function hoverBar(axis: Axis, event: MouseEvent) {
-    hoveredLine = { axis, index: lineUnder(axis, event) };
-    if (event.buttons !== 1) drag = undefined;
-    if (drag?.axis === axis) dragToLine(axis, hoveredLine.index);
-  }
-
-  function leaveBar(event: MouseEvent) {
-    hoveredLine = undefined;
-    leave(event);
-  }
-
-  const wheel = (event: WheelEvent) => grid && forwardWheel(event, grid.table, root, frame);
-
-  type Listeners = { [Type in keyof DocumentEventMap]?: (event: DocumentEventMap[Type]) => void };
+  const listening = new AbortController();
   function listen(target: EventTarget, capture: boolean, listeners: Listeners) {
     for (const [type, listener] of Object.entries(listeners)) {
       target.addEventListener(type, listener as EventListener, {
@@ -316,42 +145,45 @@ export function attachTableSelection(options: TableSelectionOptions) {
   }
 
   for (const table of tables) table.setAttribute(selectableAttribute, '');
+  const sheet = bodyDocument.createElement('style');
   sheet.textContent = markStyles;
   if (tables.size > 0) bodyDocument.head.append(sheet);
-  overlay.hide();
   listen(bodyDocument, true, {
-    mouseover: hover,
-    mouseout: leave,
+    mouseover: hover.enter,
+    mouseout: hover.leave,
     mousedown: down,
-    mousemove: move,
-    mouseup: release,
+    mousemove: drag.move,
+    mouseup: drag.release,
     click,
     contextmenu: openContextMenu,
     keydown,
     copy: handleCopy,
   });
-  listen(document, true, { mouseup: release, mousedown: pressOutside, copy: handleCopy });
+  listen(document, true, { mouseup: drag.release, mousedown: pressOutside, copy: handleCopy });
   listen(toolbar, true, { keydown });
   listen(toolbar, false, {
-    mouseenter: cancelHide,
-    focusin: cancelHide,
-    mouseleave: leave,
-    focusout: () => !toolbar.matches(':hover') && scheduleHide(),
+    mouseenter: hover.cancelHide,
+    focusin: hover.cancelHide,
+    mouseleave: hover.leave,
+    focusout: () => !toolbar.matches(':hover') && hover.scheduleHide(),
     wheel,
   });
   for (const axis of ['row', 'column'] as const) {
     listen(overlay.bars[axis], false, {
-      mousedown: (event) => pressBar(axis, event),
-      mousemove: (event) => hoverBar(axis, event),
-      mouseenter: cancelHide,
-      mouseleave: leaveBar,
+      mousedown: (event) => drag.pressBar(axis, event),
+      mousemove: (event) => drag.hoverBar(axis, event),
+      mouseenter: hover.cancelHide,
+      mouseleave(event) {
+        active.hoverLine(undefined);
+        hover.leave(event);
+      },
       wheel,
     });
   }
 
   return {
-    toggleCapture: () => grid && setCapture(!capturing),
-    close: () => close(),
+    toggleCapture: () => active.getGrid() && active.setCapture(!active.isCapturing()),
+    close: () => hover.close(),
     /** Copies the rectangle, or else the whole table. Returns whether the clipboard was filled. */
     copy(source: string): boolean {
       const copy = { source, isDone: false };
@@ -365,7 +197,7 @@ export function attachTableSelection(options: TableSelectionOptions) {
       }
     },
     dispose() {
-      close(false);
+      hover.close(false);
       for (const table of tables) table.removeAttribute(selectableAttribute);
       sheet.remove();
       overlay.dispose();
