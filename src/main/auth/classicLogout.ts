@@ -45,8 +45,6 @@ export function createClassicLogout({
 }: ClassicLogoutOptions): ClassicLogout {
   const { stores, accounts, marks, t } = context;
   let isPrompting = false;
-  /** The user needs to sign in, but may want to copy first what that would discard. */
-  let isPostponed = false;
   let leaving: Promise<EitherResult<undefined>> | undefined;
 
   async function leaveHomePage(): Promise<void> {
@@ -68,7 +66,6 @@ export function createClassicLogout({
       if (retained.isErr()) return retained;
     }
     await accounts.disposeInstance(email);
-    isPostponed = false;
     // A renewal that was under way may have brought and stored a new login.
     await deleteAccountRefreshToken(stores, email);
     marks.clear(email);
@@ -84,13 +81,8 @@ export function createClassicLogout({
     return leaving;
   };
 
-  /**
-   * Has the home page say that a new sign-in is needed. That takes the place of everything on the
-   * page, so it waits while there are unsaved changes.
-   */
+  /** Has the home page say that a new sign-in is needed. It keeps what is being written in place. */
   function markReauthRequired(email: string): void {
-    isPostponed = hasUnsavedDrafts();
-    if (isPostponed) return;
     const message = t('desktop.mail.account.restore_failed.content', { email });
     marks.markReauthRequired(email, { code: 'ACCOUNT_REAUTH_REQUIRED', message });
     context.announceAccountList();
@@ -103,10 +95,6 @@ export function createClassicLogout({
     async requestClassicRelogin(email, lifecycleSignal) {
       // After declining, the user can still sign in from the home page.
       if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
-      if (isPostponed) {
-        markReauthRequired(email);
-        return;
-      }
       isPrompting = true;
       try {
         const texts = [t('login.prompt.timeout.relogin')];

@@ -16,6 +16,7 @@ import { cacheMultiAccountDecision } from './accounts/cacheMultiAccountDecision.
 import { createAccountActionGuard } from './accounts/createAccountActions.ts';
 import { createDesktopAccountDirectory } from './accounts/createDesktopAccountDirectory.ts';
 import { createMainWindowTabs } from './createMainWindowTabs.ts';
+import { createLockedDrafts } from './drafts/createLockedDrafts.ts';
 import { createPstMailboxes } from './pst/createPstMailboxes.ts';
 import { bridgeStartupDeps } from './sdk/bridgeStartupDeps.ts';
 import { createAccountSdkController } from './sdk/createAccountSdkController.ts';
@@ -54,6 +55,9 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   /** Accounts that stopped being ready while there was unsaved work, which needs their SDK. */
   const retainedAccountIds = new Set<string>();
   const reopenedAccountIds = new Set<string>();
+  const lockedDrafts = createLockedDrafts(
+    (accountId) => accountSdkController.getRunningSdk(accountId) !== undefined,
+  );
   let isDisposed = false;
 
   function releaseUnusableAccounts() {
@@ -85,6 +89,11 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
 
     const accountIds = accounts.map(({ accountId }) => accountId);
     releaseUnusableAccounts();
+    lockedDrafts.follow(
+      accounts.filter(
+        (account) => !isReadyAccount(account) && account.accountId !== primaryAccountId,
+      ),
+    );
     tabs.followAccounts(accountIds, primaryAccountId);
     popupWindowApi.keepAccounts(accountIds);
     void bindMonitorIdentity(primaryAccountId);
@@ -127,6 +136,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     tabs,
     popupWindowApi,
     pstMailboxes,
+    lockedDrafts,
     shortcutContext: createShortcutContext(),
     runAccountAction: createAccountActionGuard(),
 

@@ -1,3 +1,9 @@
+import type {
+  DraftStorage,
+  EventBackupStorage,
+  LocalDraftItem,
+  LocalEventItem,
+} from 'corvane-core-sdk';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { createSeam } from './createSeam.ts';
 
@@ -13,12 +19,23 @@ export type AccountActions = {
   onRetryAccount: (accountId: string) => void;
 };
 
+/** What an account that can't be used at the moment has only on this computer. */
+export interface LockedDrafts {
+  account: DesktopAccountInfo;
+  mails: readonly LocalDraftItem[];
+  events: readonly LocalEventItem[];
+  mailStorage: DraftStorage;
+  eventStorage: EventBackupStorage;
+}
+
 /** All accounts of this installation, including those that are offline or signed out. */
 export type AccountManagement = {
   isMultiAccount: boolean;
   accounts: readonly DesktopAccountInfo[];
   primaryAccountId: string | undefined;
   accountActions: AccountActions;
+  lockedDrafts: readonly LockedDrafts[];
+  reloadLockedDrafts: () => Promise<void>;
 };
 
 const seam = createSeam<AccountManagement>(

@@ -8,6 +8,7 @@ import {
   OfflineAccountsOnlyView,
   ReauthRequiredAccountsOnlyView,
 } from '#web/modules/accounts/index.ts';
+import { LockedDraftsSection } from '#web/modules/compose/index.ts';
 import { norvo } from '../../norvo.ts';
 
 /** What the window shows while no account is ready. */
@@ -15,10 +16,15 @@ export function AccountGate() {
   const { accounts, accountActions } = useAccountManagement();
   // The main process is about to replace this page with the login page.
   if (accounts.length === 0) return null;
-  return accounts.some(({ status }) => status === 'offline') ? (
-    <OfflineAccountsOnlyView accounts={accounts} {...accountActions} />
-  ) : (
-    <ReauthRequiredAccountsGate accounts={accounts} />
+  return (
+    <div>
+      {accounts.some(({ status }) => status === 'offline') ? (
+        <OfflineAccountsOnlyView accounts={accounts} {...accountActions} />
+      ) : (
+        <ReauthRequiredAccountsGate accounts={accounts} />
+      )}
+      <LockedDraftsSection />
+    </div>
   );
 }
 

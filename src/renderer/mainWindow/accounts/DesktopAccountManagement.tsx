@@ -54,10 +54,18 @@ export function DesktopAccountManagement({
     [runtime, showError, confirm, message, t],
   );
 
+  const lockedDrafts = useObservable(runtime.lockedDrafts.value);
   const isMultiAccount = runtime.params.features.multiAccount === true;
   const value = useMemo(
-    () => ({ isMultiAccount, accounts: accounts ?? [], primaryAccountId, accountActions }),
-    [isMultiAccount, accounts, primaryAccountId, accountActions],
+    () => ({
+      isMultiAccount,
+      accounts: accounts ?? [],
+      primaryAccountId,
+      accountActions,
+      lockedDrafts,
+      reloadLockedDrafts: runtime.lockedDrafts.reload,
+    }),
+    [isMultiAccount, accounts, primaryAccountId, accountActions, lockedDrafts, runtime],
   );
   return <AccountManagementProvider value={value}>{children}</AccountManagementProvider>;
 }

@@ -1,5 +1,5 @@
 import { err, ok, serializeResult } from 'corvane-err-utils';
-import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, openMainWindow, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -99,6 +99,36 @@ it('offers a new sign-in in place of the mail of an account whose login has expi
   await expect
     .poll(() => backend.callsOf('accountManager.reverifyAccount'))
     .toEqual([[colleagueEmail]]);
+});
+
+it('lists what an expired account has only on this computer, and copies its text', async () => {
+  const { backend, runtime } = await renderMainWindow({ accounts });
+  const { mailSDK } = unwrap(await runtime.accounts.getAccountCoreSdk(colleagueEmail));
+  const composer = mailSDK.createComposeNewMailRM({ subject: 'Crane 7' });
+  unwrap(await composer.init());
+  await composer.backUpAtOnce('<p>It stands still.</p><p>Call me.</p>');
+  composer.dispose();
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  onTestFinished(() => void copied.mockRestore());
+
+  backend.handle('accountManager.getAccountList', listAccounts('ready', 'reauth_required'));
+  await runtime.desktopAccountDirectory.refresh();
+  await page.getByRole('button', { name: 'Local drafts' }).click();
+  const drafts = page.getByRole('dialog').getByRole('region', { name: colleagueEmail });
+  await expect.element(drafts.getByRole('button', { name: 'Sign in again' })).toBeVisible();
+  await drafts.getByRole('listitem').getByRole('button', { name: 'Copy' }).click();
+  await expect.poll(() => copied.mock.lastCall).toEqual(['It stands still.\nCall me.']);
+
+  // Without any other account, too.
+  backend.handle(
+    'accountManager.getAccountList',
+    listAccounts('reauth_required', 'reauth_required'),
+  );
+  await runtime.desktopAccountDirectory.refresh();
+  await expect
+    .element(page.getByRole('main').getByRole('listitem'))
+    .toMatchTextContent(new RegExp(`Crane 7.*${colleagueEmail}`));
+  expect(await findAccessibilityFaults()).toEqual([]);
 });
 
 it('replaces a primary account that is offline, and stores the replacement', async () => {

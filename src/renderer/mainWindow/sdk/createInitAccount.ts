@@ -1,14 +1,11 @@
-import type { CoreSdkInstance, LocalEventItem, LocalFormItem } from 'corvane-core-sdk';
+import type { CoreSdkInstance, LocalFormItem } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
 import { encryptAttachment } from '../../requestClient/index.ts';
 import { createIndexedDbBackupStorage } from '../drafts/createIndexedDbBackupStorage.ts';
-import {
-  repairLegacyDraftItem,
-  withLegacyAttachmentUriRepair,
-} from '../drafts/legacyDraftRepair.ts';
-import { protectEncryptedDrafts, protectEvents, protectForms } from '../drafts/protectBackups.ts';
+import { openDraftStorage, openEventStorage } from '../drafts/openBackupStorages.ts';
+import { protectForms } from '../drafts/protectBackups.ts';
 import { createCoreSDKs } from './createCoreSDKs.ts';
 
 export interface AccountStartupDeps {
@@ -52,15 +49,8 @@ export function createInitAccount(deps: AccountStartupDeps) {
       apiOrigin: endpoint.value.apiOrigin,
       accessTokenManager,
       requestClient,
-      getDraftStorage: (email) =>
-        withLegacyAttachmentUriRepair(
-          protectEncryptedDrafts(accountId, createIndexedDbBackupStorage('drafts', email)),
-          (item) => repairLegacyDraftItem(accountId, item),
-        ),
-      getEventBackupStorage(email) {
-        const storage = createIndexedDbBackupStorage<LocalEventItem>('events', email);
-        return canEncryptMail ? protectEvents(accountId, storage) : storage;
-      },
+      getDraftStorage: (email) => openDraftStorage(accountId, email),
+      getEventBackupStorage: (email) => openEventStorage(accountId, email, canEncryptMail),
       getFormBackupStorage(email) {
         const storage = createIndexedDbBackupStorage<LocalFormItem>('forms', email);
         return canEncryptMail ? protectForms(accountId, storage) : storage;

@@ -161,7 +161,10 @@ export function useMailComposer(
       ignoreFailedAttachments: countFailed() <= acceptedFailures,
     };
     const sendResult = await sendNowOrDelayed(options, sendDelaySeconds);
-    if (sendResult.isErr() && signIn.hasExpired()) {
+    // The service's refusal comes before the account's new status.
+    const isRefused =
+      sendResult.isErr() && sendResult.value.code === GlobalErrCode.REQUEST_NOT_AUTH;
+    if (isRefused || (sendResult.isErr() && signIn.hasExpired())) {
       const { isConfirmed } = await dialogs.confirm({
         title: t('compose.send.failed.title'),
         content: t('mail.account.settings.reauthRequired'),

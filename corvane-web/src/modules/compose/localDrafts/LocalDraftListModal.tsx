@@ -1,85 +1,22 @@
-import {
-  DeleteLOutlinedIcon,
-  focusRingCss,
-  IconButton,
-  resetNativeButtonCss,
-  textEllipsisCss,
-} from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import { useEffect, useMemo, useReducer } from 'react';
-import { styled } from 'styled-components';
-import {
-  CorVaneModal,
-  DateTimeDisplay,
-  ErrorResult,
-  RetryNotice,
-  SpinLoading,
-} from '#web/components/index.ts';
-import {
-  useAllCoreSdks,
-  useApp,
-  useShowError,
-  useTimeZone,
-  useUserAgent,
-} from '#web/hooks/index.ts';
+import { CorVaneModal, ErrorResult, RetryNotice, SpinLoading } from '#web/components/index.ts';
+import { useAccountManagement, useAllCoreSdks, useApp, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { listSeparator } from '#web/utils/strings.ts';
-import { getAllRecipients } from '../composer/sendChecks.ts';
 import { openLocalDraftInItsTab } from '../tabs/mailMergeTab.ts';
+import {
+  DraftList,
+  DraftRow,
+  type DraftSummary,
+  Note,
+  summarizeEvent,
+  summarizeMail,
+} from './DraftRow.tsx';
+import { LockedDraftList } from './LockedDraftList.tsx';
 
-const Note = styled.p`
-  margin: 0 0 12px;
-  color: ${({ theme }) => theme.colorTextSecondary};
-`;
-
-const List = styled.ul`
-  margin: 0 -8px;
-  padding: 0;
-  list-style: none;
-
-  li {
-    display: flex;
-    align-items: center;
-    gap: 8px;
-    padding-right: 8px;
-    border-radius: ${({ theme }) => theme.radiusSecondary};
-    color: ${({ theme }) => theme.colorTextTertiary};
-    font-size: ${({ theme }) => theme.fontSizeS};
-  }
-
-  li:hover {
-    background: ${({ theme }) => theme.colorOverlayHover};
-  }
-`;
-
-const OpenButton = styled.button`
-  ${resetNativeButtonCss}
-  ${focusRingCss}
-  display: block;
-  flex: 1;
-  min-width: 0;
-  padding: 8px;
-  border-radius: inherit;
-  text-align: start;
-
-  > * {
-    ${textEllipsisCss}
-    display: block;
-  }
-
-  strong {
-    color: ${({ theme }) => theme.colorTextPrimary};
-    font-size: ${({ theme }) => theme.fontSizeM};
-  }
-`;
-
-interface LocalDraft {
-  id: string;
+interface LocalDraft extends DraftSummary {
   /** Whose draft it is, where that isn't clear. */
   account: string | undefined;
-  savedTime: number;
-  subject: string;
-  people: readonly string[];
   open: () => void;
   remove: () => Promise<EitherResult<undefined>>;
 }
@@ -115,27 +52,17 @@ function useLocalDrafts() {
     const account = accounts.length > 1 ? accountId : undefined;
     return [
       ...mails.value.drafts.map((draft) => ({
-        id: draft.id,
+        ...summarizeMail(draft),
         account,
-        savedTime: draft.savedTime,
-        subject: draft.sendMailData.subject,
-        people: getAllRecipients(draft.sendMailData).map(({ name, email }) => name || email),
         open: () => openLocalDraftInItsTab(sdk, draft),
         remove: () => mails.deleteDraft(draft.id),
       })),
-      ...events.value.drafts.map((draft) => {
-        const { subject, requiredParticipants, optionalParticipants } = draft.event.eventData;
-        const participants = [...requiredParticipants, ...optionalParticipants];
-        return {
-          id: draft.id,
-          account,
-          savedTime: draft.savedTime,
-          subject,
-          people: participants.map(({ displayName, email }) => displayName || email),
-          open: () => openLocalEvent?.(draft, accountId),
-          remove: () => events.deleteDraft(draft.id),
-        };
-      }),
+      ...events.value.drafts.map((draft) => ({
+        ...summarizeEvent(draft),
+        account,
+        open: () => openLocalEvent?.(draft, accountId),
+        remove: () => events.deleteDraft(draft.id),
+      })),
     ];
   });
   return {
@@ -150,62 +77,35 @@ function useLocalDrafts() {
 
 export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useTranslation();
-  const { confirm } = useUserAgent();
-  const showError = useShowError();
-  const { timeZone, utcOffsetMinutes } = useTimeZone();
+  const { timeZone: timeZoneId, utcOffsetMinutes } = useTimeZone();
   const { drafts, isLoading, error, reload } = useLocalDrafts();
+  const { lockedDrafts, reloadLockedDrafts } = useAccountManagement();
 
-  function openDraft(draft: LocalDraft) {
-    onClose();
-    draft.open();
-  }
-
-  async function deleteDraft({ remove }: LocalDraft) {
-    const { isConfirmed } = await confirm({
-      title: t('compose.local.delete.title'),
-      content: t('compose.local.delete'),
-      okText: t('misctext.delete'),
-      isDestructive: true,
-    });
-    if (!isConfirmed) return;
-    const deleted = await remove();
-    if (deleted.isErr()) showError(deleted.value, 'misctext.operate.fail');
-  }
+  useEffect(() => {
+    if (open) void reloadLockedDrafts();
+  }, [open, reloadLockedDrafts]);
 
   const renderDraft = (draft: LocalDraft) => {
-    const { id, account, savedTime, subject, people } = draft;
-    return (
-      <li key={id}>
-        <OpenButton type="button" onClick={() => openDraft(draft)}>
-          <strong title={subject}>{subject || t('misctext.subject.none')}</strong>
-          <span>{people.join(listSeparator())}</span>
-          {account && <span>{account}</span>}
-        </OpenButton>
-        <DateTimeDisplay
-          timestamp={savedTime}
-          timeZoneId={timeZone}
-          utcOffsetMinutes={utcOffsetMinutes}
-        />
-        <IconButton
-          title={t('misctext.delete')}
-          icon={<DeleteLOutlinedIcon size={16} />}
-          onClick={() => deleteDraft(draft)}
-        />
-      </li>
-    );
+    function openDraft() {
+      onClose();
+      draft.open();
+    }
+    const { id, account, remove } = draft;
+    const zone = { timeZoneId, utcOffsetMinutes };
+    return <DraftRow key={id} {...{ draft, account, zone, remove }} onOpen={openDraft} />;
   };
 
   function renderContent() {
     if (drafts.length === 0) {
       if (isLoading) return <SpinLoading />;
       if (error) return <ErrorResult noImage errorCode={error.code} reload={reload} />;
-      return <Note>{t('compose.local.empty')}</Note>;
+      return lockedDrafts.length === 0 && <Note>{t('compose.local.empty')}</Note>;
     }
     return (
       <>
         {error && <RetryNotice onRetry={reload} />}
         <Note>{t('compose.local.intro')}</Note>
-        <List>{drafts.map(renderDraft)}</List>
+        <DraftList style={{ marginInline: -8 }}>{drafts.map(renderDraft)}</DraftList>
       </>
     );
   }
@@ -218,6 +118,7 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
       onCancel={onClose}
     >
       {renderContent()}
+      <LockedDraftList hasAccountRows />
     </CorVaneModal>
   );
 }

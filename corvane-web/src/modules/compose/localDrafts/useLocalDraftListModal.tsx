@@ -1,8 +1,25 @@
 import { lazy, Suspense, useState } from 'react';
+import { useAccountManagement } from '#web/hooks/index.ts';
 
 const LocalDraftListModal = lazy(async () => ({
   default: (await import('./LocalDraftListModal.tsx')).LocalDraftListModal,
 }));
+
+const LockedDraftList = lazy(async () => ({
+  default: (await import('./LockedDraftList.tsx')).LockedDraftList,
+}));
+
+/** For the window while no account can be used. */
+export function LockedDraftsSection() {
+  const { lockedDrafts } = useAccountManagement();
+  return (
+    lockedDrafts.length > 0 && (
+      <Suspense>
+        <LockedDraftList />
+      </Suspense>
+    )
+  );
+}
 
 /** The dialog that lists the drafts that are kept only on this computer. */
 export function useLocalDraftListModal() {

@@ -1,7 +1,7 @@
 import { FolderLOutlinedIcon } from 'corvane-component';
 import { useEffect, useState } from 'react';
 import { Popover } from '#web/components/index.ts';
-import { useAllCoreSdks, useUserSetting } from '#web/hooks/index.ts';
+import { useAccountManagement, useAllCoreSdks, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useLocalDraftListModal } from '#web/modules/compose/index.ts';
 import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
@@ -11,6 +11,7 @@ export function useHasUnsavedLocalData(): boolean | undefined {
   const sdks = useAllCoreSdks();
   const email = useUserSetting('email');
   const [hasData, setHasData] = useState<boolean>();
+  const { lockedDrafts } = useAccountManagement();
 
   useEffect(() => {
     if (!email) return;
@@ -37,7 +38,7 @@ export function useHasUnsavedLocalData(): boolean | undefined {
     };
   }, [sdks, email]);
 
-  return hasData;
+  return lockedDrafts.length > 0 || hasData;
 }
 
 /** Its prompt shows only for drafts that were there at the start, and only once. */

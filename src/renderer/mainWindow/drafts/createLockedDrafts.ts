@@ -1,0 +1,60 @@
+import type { BackupStorage, LocalBackupItem } from 'corvane-core-sdk';
+import { observable, VersionMutex } from 'corvane-utils';
+import type { DesktopAccountInfo, LockedDrafts } from '#web/hooks/index.ts';
+import { openDraftStorage, openEventStorage } from './openBackupStorages.ts';
+
+/**
+ * Lists what accounts that can't be used at the moment have on this computer. `isInUse` tells
+ * whether an account's editors may still be open.
+ */
+export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
+  const value = observable<readonly LockedDrafts[]>([]);
+  const opened = new Map<string, Pick<LockedDrafts, 'mailStorage' | 'eventStorage'>>();
+  const version = new VersionMutex();
+  let accounts: readonly DesktopAccountInfo[] = [];
+
+  function openStorages({ accountId, email }: DesktopAccountInfo) {
+    const storages = opened.get(accountId) ?? {
+      mailStorage: openDraftStorage(accountId, email),
+      eventStorage: openEventStorage(accountId, email, true),
+    };
+    opened.set(accountId, storages);
+    return storages;
+  }
+
+  async function list<Item extends LocalBackupItem>(
+    accountId: string,
+    storage: BackupStorage<Item>,
+  ): Promise<Item[]> {
+    const items = await storage.list();
+    if (items.isOk()) return items.value.filter((item) => !item.awaitsSave || !isInUse(accountId));
+    console.error('Failed to list the drafts of a locked account', items.value);
+    return [];
+  }
+
+  async function reload(): Promise<void> {
+    const ticket = version.update();
+    const lists = await Promise.all(
+      accounts.map(async (account): Promise<LockedDrafts> => {
+        const { accountId } = account;
+        const storages = openStorages(account);
+        const [mails, events] = await Promise.all([
+          list(accountId, storages.mailStorage),
+          list(accountId, storages.eventStorage),
+        ]);
+        return { account, mails, events, ...storages };
+      }),
+    );
+    if (ticket.isExpired()) return;
+    value.setValue(lists.filter(({ mails, events }) => mails.length + events.length > 0));
+  }
+
+  return {
+    value,
+    reload,
+    follow(lockedAccounts: readonly DesktopAccountInfo[]): void {
+      accounts = lockedAccounts;
+      void reload();
+    },
+  };
+}
