@@ -57,7 +57,9 @@ export default defineConfig({
           // An element that never shows uses up all of it.
           testTimeout: isShortRun ? 40_000 : 150_000,
           setupFiles: [timeouts.setupFiles, 'tests/support/browser/movePointerAway.ts'],
-          include: ['{packages,src,corvane-web,tests/support}/**/*.browser.test.{ts,tsx}'],
+          include: [
+            '{packages,src,corvane-web,tests/support,tests/impatience}/**/*.browser.test.{ts,tsx}',
+          ],
           exclude: notTests,
           browser: {
             enabled: true,

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Route } from '../http/Router.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import type { ServiceResponse } from '../http/ServiceResponse.ts';
+import { BadConnection, type BadConnectionOptions } from './BadConnection.ts';
 import { type Failure, failWith } from './Failure.ts';
 
 /** Lets tests count requests, slow them down and make them fail, by request key or by path. */
@@ -12,6 +13,7 @@ export class Switches {
   private readonly holds = new Map<string, PromiseWithResolvers<void>>();
   private readonly counts = new Map<string, number>();
   private readonly connections = new Set<Socket>();
+  private badConnection?: BadConnection;
 
   /**
    * Returns a route's request as the switches say, and as the route does where they say nothing.
@@ -24,8 +26,11 @@ export class Switches {
     if (delay > 0) await wait(delay, undefined, { ref: false });
     const failing = names.find((name) => this.failures.get(name)?.length);
     const failure = failing === undefined ? undefined : this.failures.get(failing)?.shift();
-    const response = () => route.handle(request);
-    return failure === undefined ? response() : failWith(failure, response);
+    const handle = () => route.handle(request);
+    const response = await (failure === undefined ? handle() : failWith(failure, handle));
+    return route.keys && this.badConnection
+      ? this.badConnection.carry(names.join(), response)
+      : response;
   }
 
   /** Makes the next requests fail, one for each failure. */
@@ -48,6 +53,11 @@ export class Switches {
     this.holds.delete(name);
   }
 
+  /** Responses to request keys are delayed and lost at random, until `reset`. */
+  disturb(options: BadConnectionOptions): void {
+    this.badConnection = new BadConnection(options);
+  }
+
   noteConnection(connection: Socket): void {
     if (this.connections.has(connection)) return;
     this.connections.add(connection);
@@ -67,6 +77,7 @@ export class Switches {
   /** Lets everything go its way again and counts from 0. */
   reset(): void {
     for (const name of this.holds.keys()) this.release(name);
+    this.badConnection = undefined;
     for (const switches of [this.failures, this.delays, this.counts]) switches.clear();
   }
 }

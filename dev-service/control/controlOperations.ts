@@ -88,13 +88,26 @@ export const controlOperations = {
   /** Lets held requests of a key go on, and later ones pass. */
   release: operation(z.object({ request }), ({ switches }, held) => switches.release(held.request)),
 
+  /**
+   * Delays each response by a random time, so that responses overtake each other, and loses some of
+   * them after the service has acted, until `reset`.
+   */
+  disturb: operation(
+    z.object({
+      seed: z.number().int(),
+      longestDelayMs: z.number().min(0),
+      lossRate: z.number().min(0).max(1),
+    }),
+    ({ switches }, options) => switches.disturb(options),
+  ),
+
   /** Silences the open connections without closing them, as a client finds them after a sleep. */
   freezeConnections: operation(z.object({}), ({ switches }) => switches.freezeConnections()),
 
   /** How often each request key and path was requested. */
   countRequests: operation(z.object({}), ({ switches }) => switches.countRequests()),
 
-  /** Ends failures, delays and holds, and counts requests from 0. */
+  /** Ends failures, delays, holds and disturbances, and counts requests from 0. */
   reset: operation(z.object({}), ({ switches }) => switches.reset()),
 
   /** Lets a mail arrive from outside and returns its id, which is empty if a setting discarded it. */

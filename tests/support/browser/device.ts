@@ -26,11 +26,19 @@ function toRunnerPage({ x, y }: ScreenPoint): ScreenPoint {
 }
 
 /** With the button `none`, a move is one without a pressed button. */
-type MouseOptions = { button?: 'left' | 'right' | 'none'; clickCount?: number };
+type MouseOptions = {
+  button?: 'left' | 'right' | 'none';
+  clickCount?: number;
+  held?: 'Control' | 'Shift';
+};
+const modifierBits = { Control: 2, Shift: 8 };
 const sendMouse =
   (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
-  (point: ScreenPoint, { button = 'left', clickCount = 1 }: MouseOptions = {}) =>
-    cdp().send('Input.dispatchMouseEvent', { type, button, clickCount, ...toRunnerPage(point) });
+  (point: ScreenPoint, { button = 'left', clickCount = 1, held }: MouseOptions = {}) =>
+    cdp().send('Input.dispatchMouseEvent', {
+      ...{ type, button, clickCount, ...toRunnerPage(point) },
+      modifiers: held ? modifierBits[held] : 0,
+    });
 
 export const mouse = {
   down: sendMouse('mousePressed'),

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { runSession } from './runSession.tsx';
+
+declare module 'vitest' {
+  interface TaskMeta {
+    stepCount?: number;
+    problems?: string[];
+  }
+}
+
+/** Set by `run.ts`. */
+const {
+  VITE_IMPATIENCE_SEED: firstSeed = '1',
+  VITE_IMPATIENCE_SESSIONS: sessionCount = '2',
+  VITE_IMPATIENCE_STEPS: stepCount = '25',
+  VITE_IMPATIENCE_END: end = 'Infinity',
+} = import.meta.env;
+const seeds = Array.from({ length: Number(sessionCount) }, (_, at) => Number(firstSeed) + at);
+
+it.for(seeds)(
+  'does what an impatient user meant, seed %i',
+  async (seed, { task, skip }) => {
+    if (Date.now() > Number(end)) skip();
+    const { problems, report, ...counts } = await runSession(seed, Number(stepCount));
+    Object.assign(task.meta, { ...counts, problems });
+    expect(problems, report).toEqual([]);
+  },
+  180_000,
+);

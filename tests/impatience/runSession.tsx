@@ -1,0 +1,97 @@
+import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
+import { page } from 'vitest/browser';
+import { BRIDGE_NAMESPACE } from '../../src/common/bridge/index.ts';
+import { createRandom } from '../writing/random.ts';
+import { checkOutcome } from './checkOutcome.ts';
+import { ImpatientUser, wait } from './ImpatientUser.ts';
+import type { MailChange } from './MailCommands.ts';
+import { takeStep } from './steps.ts';
+
+/** An account with few mails of its own. */
+const email = colleagueEmail;
+
+const changes: Record<string, MailChange> = {
+  ...{ delete: 'relocate', delete_permanent: 'relocate', move: 'relocate' },
+  ...{ markread: 'read', markunread: 'unread', changetag: 'mark' },
+};
+
+interface ServiceCall {
+  apiKey: string;
+  param: { op: string; mails?: string; argument?: string };
+}
+
+/** Shows the user's model each request that changes mails. */
+function observeRequests(user: ImpatientUser): void {
+  const provider = Reflect.get(globalThis, BRIDGE_NAMESPACE);
+  const { invoke } = provider;
+  provider.invoke = async (namespace: string, method: string, args: [ServiceCall]) => {
+    if (namespace !== 'requestClient') return invoke(namespace, method, args);
+    const [{ apiKey, param }] = args;
+    const isChange = apiKey === 'MailOperateMails';
+    const change = changes[param?.op] ?? 'relocate';
+    const subjects = isChange
+      ? user.watchRequest(
+          change,
+          JSON.parse(param.mails ?? '[]'),
+          `${param.op} ${param.argument ?? ''}`,
+        )
+      : [];
+    user.runningRequests++;
+    const response = await invoke(namespace, method, args);
+    user.runningRequests--;
+    user.lastRequestAt = performance.now();
+    const hasFailed = isChange && JSON.stringify(response).includes('"code"');
+    if (isChange)
+      user.note(`  response: ${param.op} ${subjects.join(', ')}${hasFailed ? ' FAILED' : ''}`);
+    if (hasFailed && change === 'relocate') user.mails.fail(subjects);
+    return response;
+  };
+}
+
+async function fillMailbox(backend: Awaited<ReturnType<typeof connectTestBackend>>) {
+  const { folder } = await backend.requestAs(email, 'NavigateCreateFolder', {
+    name: 'Alpha',
+    parentId: '',
+  });
+  const now = Date.now();
+  const receive = (subject: string, age: number, folderId?: string) =>
+    backend.control.receiveMail({
+      email,
+      subject,
+      folderId,
+      from: { name: 'Omar Benali', email: 'omar@harbour.example' },
+      date: now - age * 60_000,
+      body: `Text of ${subject}`,
+    });
+  for (let index = 1; index <= 11; index++) await receive(`Inbox ${index}`, index);
+  for (let index = 1; index <= 6; index++) await receive(`Alpha ${index}`, index, folder.id);
+}
+
+/** Works as the seed says, and returns what went wrong, with all steps. */
+export async function runSession(seed: number, stepCount: number) {
+  const backend = await connectTestBackend({ accounts: [email] });
+  await fillMailbox(backend);
+  const window = await renderMainWindow({ backend });
+  await page.viewport(1280, 1240);
+  const user = new ImpatientUser(backend, window);
+  observeRequests(user);
+  await backend.control.disturb({ seed, longestDelayMs: 2000, lossRate: 0.04 });
+  let doneCount = 0;
+  for (; doneCount < stepCount && user.problems.length === 0; doneCount++) {
+    const random = createRandom(seed * 10_000 + doneCount);
+    await takeStep(user, random);
+    await wait(random.chance(0.15) ? 1500 : random.upTo(300));
+  }
+  user.note('stops and waits');
+  await backend.control.reset({});
+  const end = performance.now() + 15_000;
+  while (
+    performance.now() < end &&
+    (user.runningRequests > 0 || performance.now() - user.lastRequestAt < 700)
+  )
+    await wait(50);
+  await checkOutcome(user, email);
+  user.dispose();
+  return { problems: user.problems, report: user.report.join('\n'), stepCount: doneCount };
+}

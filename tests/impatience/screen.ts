@@ -1,0 +1,86 @@
+// What a user sees in the main window.
+
+export const isShown = (element: Element | null | undefined): element is HTMLElement =>
+  element instanceof HTMLElement &&
+  element.isConnected &&
+  element.checkVisibility({ visibilityProperty: true, opacityProperty: true }) &&
+  element.getBoundingClientRect().width > 0;
+
+export const findAll = (selector: string, root: ParentNode = document): HTMLElement[] =>
+  [...root.querySelectorAll<HTMLElement>(selector)].filter(isShown);
+
+const nameOf = (element: Element) =>
+  element.getAttribute('aria-label') ?? element.textContent.trim();
+
+export const findButton = (name: string, root?: ParentNode) =>
+  findAll('button', root).find((button) => nameOf(button) === name);
+
+export const findMenuItem = (name: string) =>
+  findAll('[role^="menuitem"]').find((item) => item.textContent === name);
+
+export const findTab = (key: string) =>
+  document.getElementById(`tab-${encodeURIComponent(key)}`) ?? undefined;
+
+export const subjectOf = (row: Element): string =>
+  row.querySelector('.subject > .text')?.textContent ?? '';
+
+export const findRows = () => findAll('[role="listitem"][data-mail-id]');
+
+/** Whether the Delete key is meant for the list: the focus is there, or in the open mail. */
+export function isListFocused(): boolean {
+  const { activeElement } = document;
+  if (!activeElement || activeElement.closest('input, [contenteditable="true"]')) return false;
+  return (
+    activeElement.closest('[data-open-item-id]') !== null ||
+    activeElement.querySelector('[data-mail-id]') !== null ||
+    activeElement.closest('[data-mail-id]') !== null
+  );
+}
+
+/** The subjects of the rows that the Delete key and the toolbar are meant for. */
+export function readMarked(): string[] {
+  const rows = findRows();
+  const ticked = rows.filter((row) => row.dataset.checked === 'true');
+  if (ticked.length > 0) return ticked.map(subjectOf);
+  return rows
+    .filter((row) => row.dataset.cursor === 'true' || row.ariaCurrent === 'true')
+    .map(subjectOf);
+}
+
+/** A dialog that covers the window. */
+export const findQuestion = () => findAll('[role="dialog"][aria-modal="true"]').at(-1);
+
+export const textOf = (element: Element | undefined) =>
+  (element?.textContent ?? '').replaceAll(/\s+/gu, ' ').trim();
+
+/** The page of a mail that is being written, in front or behind. */
+export const findCompose = (composeId: string) =>
+  document.querySelector<HTMLElement>(`[data-compose-id="${composeId}"]`) ?? undefined;
+
+export interface WrittenMail {
+  to: string[];
+  subject: string;
+  body: string;
+}
+
+export function readCompose(compose: HTMLElement): WrittenMail {
+  const fields = [...compose.querySelectorAll<HTMLElement>('[role="gridcell"][data-mailbox]')];
+  const unfinished = [...compose.querySelectorAll<HTMLInputElement>('input[role="combobox"]')];
+  return {
+    to: [
+      ...fields.map(({ dataset }) => dataset.mailbox ?? ''),
+      ...unfinished.filter((input) => input.closest('[role="grid"]')).map(({ value }) => value),
+    ].filter(Boolean),
+    subject: compose.querySelector<HTMLInputElement>('input[aria-label="Subject"]')?.value ?? '',
+    body: readLines(compose.querySelector('[role="textbox"][aria-label="Message body"]')),
+  };
+}
+
+/** A text whose lines don't run into each other. */
+export function readLines(body: Element | null): string {
+  if (!body) return '';
+  const copy = body.cloneNode(true) as Element;
+  for (const line of copy.querySelectorAll('div, p, br, blockquote, td')) line.append(' ');
+  for (const line of copy.querySelectorAll('br')) line.replaceWith(' ');
+  return textOf(copy);
+}
