@@ -17,13 +17,11 @@ const {
 } = import.meta.env;
 const seeds = Array.from({ length: Number(sessionCount) }, (_, at) => Number(firstSeed) + at);
 
-it.for(seeds)(
-  'does what an impatient user meant, seed %i',
-  async (seed, { task, skip }) => {
-    if (Date.now() > Number(end)) skip();
-    const { problems, report, ...counts } = await runSession(seed, Number(stepCount));
-    Object.assign(task.meta, { ...counts, problems });
-    expect(problems, report).toEqual([]);
-  },
-  180_000,
-);
+const timeout = 180_000;
+
+it.for(seeds)('does what an impatient user meant, seed %i', { timeout }, async (seed, context) => {
+  if (Date.now() > Number(end)) context.skip();
+  const { problems, report, ...counts } = await runSession(seed, Number(stepCount));
+  Object.assign(context.task.meta, { ...counts, problems });
+  expect(problems, report).toEqual([]);
+});
