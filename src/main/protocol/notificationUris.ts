@@ -1,3 +1,5 @@
+import { serializeQuery } from 'corvane-utils';
+
 const paths = { CALENDAR_OPEN: 'calendar-open', CALENDAR_DELAY: 'calendar-delay' } as const;
 
 /** What the router knows the two notification URLs by. */
@@ -25,8 +27,8 @@ export function parseAccountIdFromCalendarUri(uri: string): string | undefined {
 }
 
 function buildUrl(scheme: string, path: string, eventId: string, accountId?: string): string {
-  const account = accountId ? `&accountId=${encodeURIComponent(accountId)}` : '';
-  return `${scheme}://notification/${path}?eventId=${encodeURIComponent(eventId)}${account}`;
+  const query = serializeQuery({ eventId, accountId: accountId || undefined });
+  return `${scheme}://notification/${path}?${query}`;
 }
 
 function readQuery(uri: string, name: string): string | undefined {

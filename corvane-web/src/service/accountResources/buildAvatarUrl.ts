@@ -9,7 +9,7 @@ type Avatar = {
   shape?: string;
 };
 
-/** The URL of a user's picture on the account's service. */
+/** The URL of a user's picture on the account's service. This client's pages use `MailAvatar`. */
 export function buildAvatarUrl({ base, size, dataId, email, shape }: Avatar): string {
   const query = queryString.stringify(
     {

@@ -1,7 +1,10 @@
 import { createCountDown } from 'corvane-utils';
 import { createRefresher, DefaultHTTPPushTimeout, type RefreshOptions } from './createRefresher.ts';
 
-/** Starts a refresh loop without push. Returns a function that stops it. */
+/**
+ * Starts a refresh loop without push. Returns a function that stops it. This client has push, and
+ * uses `initMailRefresh`.
+ */
 export function initMailRefreshTimerOnly(options: RefreshOptions): () => void {
   const lifecycle = new AbortController();
   const countDown = createCountDown();

@@ -1,3 +1,5 @@
+import { serializeQuery } from 'corvane-utils';
+
 /** Reads a query parameter that occurs exactly once. */
 export function readSingleParameter(search: string, name: string): string | undefined {
   const values = new URLSearchParams(search).getAll(name);
@@ -6,10 +8,6 @@ export function readSingleParameter(search: string, name: string): string | unde
 
 /** Writes the defined parameters in their given order, with a leading "?" unless there are none. */
 export function writeQuery(parameters: Record<string, string | undefined>): string {
-  const query = Object.entries(parameters)
-    .flatMap(([name, value]) =>
-      value === undefined ? [] : `${encodeURIComponent(name)}=${encodeURIComponent(value)}`,
-    )
-    .join('&');
+  const query = serializeQuery(parameters);
   return query && `?${query}`;
 }

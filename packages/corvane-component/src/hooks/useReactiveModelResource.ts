@@ -3,7 +3,7 @@ import { useResource } from './useResource.ts';
 
 type Model = { value: unknown; onUpdate: (listener: () => void) => () => void };
 
-/** Follows one reactive model at a time, which an event chooses. */
+/** Follows one reactive model at a time, which an event chooses. This client uses `useModel`. */
 export function useReactiveModelResource<M extends Model>() {
   const { resource, connect, disconnect } = useResource<{ model: M; value: M['value'] }>();
 

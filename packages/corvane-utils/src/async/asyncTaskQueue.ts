@@ -1,6 +1,9 @@
 import { runQueuedTask } from './runQueuedTask.ts';
 
-/** Runs tasks one after another. Each has a key, under which it can be replaced or cancelled. */
+/**
+ * Runs tasks one after another. Each has a key, under which it can be replaced or cancelled. This
+ * client uses `createSerialQueue`.
+ */
 export class AsyncTaskQueue {
   readonly queue = new Map<string, () => Promise<unknown>>();
   private _isExecuting = false;

@@ -12,7 +12,9 @@ export interface AutoRefreshData<T> {
   dispose: () => void;
 }
 
-/** Holds data that expires, and fetches it again in time. */
+/**
+ * Holds data that expires, and fetches it again in time. This client uses a `QueryReactiveModel`.
+ */
 export function createAutoRefreshData<T>(
   fetcher: () => Promise<EitherResult<{ data: T; expireInMs?: number }>>,
 ): AutoRefreshData<T> {

@@ -1,4 +1,7 @@
-/** Creates an object when it is first requested, and hands out that one from then on. */
+/**
+ * Creates an object when it is first requested, and hands out that one from then on. This client
+ * uses `createSingletonCachePromiseFn`.
+ */
 export function createObjWithCache<T>(creator: () => { value: T; dispose?: () => void }): {
   createObj: () => T;
   /** Disposes what the object uses; the object itself stays. */

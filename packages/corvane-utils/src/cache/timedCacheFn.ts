@@ -2,6 +2,7 @@ import { startTimer } from '../async/startTimer.ts';
 
 /**
  * Keeps the response of a call for as long as the response itself says; 0 or nothing keeps it not.
+ * This client uses `createLRUCachePromiseFn`.
  */
 export function createTimedCacheFn<T>({
   fn,

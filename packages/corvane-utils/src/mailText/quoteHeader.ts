@@ -42,7 +42,10 @@ export function formatQuoteHeaderBlock(entries: readonly (string | false | undef
     .join('');
 }
 
-/** A quoted mail as HTML: its header block, then its body. */
+/**
+ * A quoted mail as HTML: its header block, then its body. This client's mails use
+ * `createQuotedMailContent`.
+ */
 export function getMailQuoteHtml(quote: {
   header: QuoteHeaderInfo;
   text: QuoteHeaderText;

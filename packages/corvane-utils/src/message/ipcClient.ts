@@ -13,7 +13,10 @@ export interface IPCClient {
   destroy: () => void;
 }
 
-/** Calls the functions of a post-message server in another window or frame. */
+/**
+ * Calls the functions of a post-message server in another window or frame. This client's pages call
+ * the main process through `desktop-bridge`.
+ */
 export function createIPCClient({
   send,
   messageEventTarget,

@@ -22,7 +22,10 @@ export interface IPCServer {
   destroy: () => void;
 }
 
-/** Handles requests that other windows or frames post, by functions with names. */
+/**
+ * Handles requests that other windows or frames post, by functions with names. This client's pages
+ * call the main process through `desktop-bridge`.
+ */
 export function createIPCServer({
   isMessageSourceValid,
 }: {

@@ -11,7 +11,10 @@ export interface UIPCallee {
   destroy: () => void;
 }
 
-/** Offers a service, a set of methods with names, to callers at the other end of a transport. */
+/**
+ * Offers a service, a set of methods with names, to callers at the other end of a transport. This
+ * client's pages call the main process through `desktop-bridge`.
+ */
 export function createUIPCallee(
   transport: UIPTransport,
   { service, handlers }: { service: string; handlers: UIPHandlers },

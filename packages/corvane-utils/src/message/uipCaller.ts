@@ -8,7 +8,10 @@ export interface UIPCaller {
   destroy: () => void;
 }
 
-/** Calls the methods of a service that sits at the other end of a transport. */
+/**
+ * Calls the methods of a service that sits at the other end of a transport. This client's pages
+ * call the main process through `desktop-bridge`.
+ */
 export function createUIPCaller(
   transport: UIPTransport,
   { service, timeout = 30_000 }: { service: string; timeout?: number },

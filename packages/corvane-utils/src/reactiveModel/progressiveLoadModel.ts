@@ -18,7 +18,10 @@ export interface ProgressiveLoadOptions<T, Cursor> {
   targetLoadSize: number;
 }
 
-/** Loads a list in steps of a wanted size, however small the pages of the service are. */
+/**
+ * Loads a list in steps of a wanted size, however small the pages of the service are. This client's
+ * lists extend `PagedListReactiveModel` of the core SDK.
+ */
 export function getProgressiveLoadModel<T, Cursor>({
   fetchOnce,
   initCursor,

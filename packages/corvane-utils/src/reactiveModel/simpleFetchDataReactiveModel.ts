@@ -14,7 +14,10 @@ export interface SimpleFetchDataReactiveModelOptions<T> {
   startReactive?: () => () => void;
 }
 
-/** Fetches one record when it is created, and again when it is told to. */
+/**
+ * Fetches one record when it is created, and again when it is told to. This client's models extend
+ * `QueryReactiveModel` of the core SDK.
+ */
 export class SimpleFetchDataReactiveModel<T> extends ReactiveModel<FetchedData<T>> {
   private readonly fetch: () => Promise<EitherResult<T>>;
   private readonly stopReactive: (() => void) | undefined;

@@ -29,7 +29,10 @@ export interface SimpleListReactiveModelOptions<T> {
   startReactive?: () => () => void;
 }
 
-/** A list that grows page by page. Its owner starts the first load. */
+/**
+ * A list that grows page by page. Its owner starts the first load. This client's lists extend
+ * `PagedListReactiveModel` of the core SDK.
+ */
 export class SimpleListReactiveModel<T> extends ReactiveModel<LoadedList<T>> {
   private readonly getList: ListRequest<T>;
   private readonly stopReactive: (() => void) | undefined;

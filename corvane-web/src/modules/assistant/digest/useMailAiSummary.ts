@@ -1,4 +1,5 @@
 import { streamPaths } from 'corvane-interface';
+import { serializeQuery } from 'corvane-utils';
 import { useCallback } from 'react';
 import { useAiSseResource } from '../streams/useAiSseResource.ts';
 import { createConversationDigestMessageHandler } from './conversationDigest.ts';
@@ -11,7 +12,7 @@ export function useMailAiSummary({
   mailId: string;
   includeSummary: boolean;
 }) {
-  const query = `mailId=${encodeURIComponent(mailId)}${includeSummary ? '&includeSummary=true' : ''}`;
+  const query = serializeQuery({ mailId, includeSummary: includeSummary ? 'true' : undefined });
   const { load, ...stream } = useAiSseResource({
     urlPath: `${streamPaths.conversationDigest}?${query}`,
     method: 'GET',

@@ -1,4 +1,5 @@
 import { requestEndpoints } from 'corvane-interface';
+import { serializeQuery } from 'corvane-utils';
 import { fileForm } from '../calls/fileForm.ts';
 import { uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
@@ -12,18 +13,14 @@ export const createTemplateRoutes: RouteFamily = ({ call, openFile }) => ({
     const opened = await openFile(file);
     if (opened.isErr()) return opened;
     const endpoint = requestEndpoints.MailMergeUploadFile;
-    const query = [
-      `rcptColumnName=${encodeURIComponent(rcptColumnName)}`,
-      ...(attachmentColumnName
-        ? [`attachmentColumnName=${encodeURIComponent(attachmentColumnName)}`]
-        : []),
-      ...(variables ? [`variables=${encodeURIComponent(variables.join(','))}`] : []),
-    ];
-    return call(
-      { ...endpoint, path: `${endpoint.path}?${query.join('&')}` },
-      fileForm(opened.value),
-      { timeout: uploadFileTimeout },
-    );
+    const query = serializeQuery({
+      rcptColumnName,
+      attachmentColumnName: attachmentColumnName || undefined,
+      variables: variables?.join(','),
+    });
+    return call({ ...endpoint, path: `${endpoint.path}?${query}` }, fileForm(opened.value), {
+      timeout: uploadFileTimeout,
+    });
   },
 
   async MailMergeUploadAttachment({ file }) {

@@ -11,7 +11,10 @@ export interface LocalStateStore {
   subscribe: (listener: (name: string) => void) => () => void;
 }
 
-/** Keeps marks of what a user has already seen, such as a guide, beyond the life of the page. */
+/**
+ * Keeps marks of what a user has already seen, such as a guide, beyond the life of the page. This
+ * client uses `useLocalState`.
+ */
 export function getUserIsolatedLocalStateStore({
   getUserId,
   appId,
