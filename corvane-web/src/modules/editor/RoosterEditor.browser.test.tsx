@@ -1,5 +1,5 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { createDesktopEditorImageTransformer } from './images/imageSources.ts';
@@ -301,6 +301,20 @@ describe('a key at the edge of something', () => {
       expected,
     );
   });
+});
+
+it('takes what is dragged into the text after words were moved within it', async () => {
+  const { select, element, text } = await renderEditor('<div><b>one</b> two <i>three</i></div>');
+  const subject = document.createElement('input');
+  subject.value = 'subject';
+  document.body.append(subject);
+  onTestFinished(() => subject.remove());
+  select('one');
+  await userEvent.dragAndDrop(element('b'), element('i'));
+  expect(text()).toMatch(/^ ?two th?r?e?onee?r?e?e$/);
+  subject.select();
+  await userEvent.dragAndDrop(page.elementLocator(subject), element('i'));
+  expect(text()).toContain('subject');
 });
 
 it('leaves the text alone when Ctrl+Enter sends it', async () => {

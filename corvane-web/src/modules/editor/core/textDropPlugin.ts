@@ -62,12 +62,17 @@ export function createTextDropPlugin(): EditorPlugin {
     getName: () => 'CorvaneTextDrop',
     initialize(instance) {
       editor = instance;
-      const track = ({ type }: Event) => {
-        isDragging = type === 'dragstart';
+      const stop = () => {
+        isDragging = false;
       };
       detach = instance.attachDomEvent({
-        dragstart: { beforeDispatch: track },
-        dragend: { beforeDispatch: track },
+        dragstart: {
+          beforeDispatch({ target }) {
+            isDragging = true;
+            // The drop replaces the dragged line, so that the editor doesn't see the end of the drag.
+            target?.addEventListener('dragend', stop, { once: true });
+          },
+        },
       });
     },
     dispose() {
