@@ -33,7 +33,12 @@ export type RichEditorHandle = Required<
     ComposeEditorHandle,
     'getContent' | 'peekContent' | 'isDirty' | 'cleanDirty' | 'hasInsertedAiGeneratedContent'
   >
-> & { getContent(): string; peekContent(): string };
+> & {
+  getContent(): string;
+  peekContent(): string;
+  /** Whether the body is HTML that the user wrote in source mode. */
+  isSourceText(): boolean;
+};
 
 /** A picture of the body. The editor can replace its element at any time. */
 export type BodyImage = Pick<ContentModelImage, 'src' | 'dataset'>;

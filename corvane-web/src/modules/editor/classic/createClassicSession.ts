@@ -269,7 +269,8 @@ export function createClassicSession(options: SessionOptions) {
     editor.setContent(toDisplayHtml(quote.processedInitialContent));
   });
 
-  quote.connect(body, () => (editor.objectDisposed ? undefined : editor.getContent()));
+  const readBody = () => (editor.objectDisposed ? undefined : editor.getContent());
+  quote.connect({ root: body, readers: [readBody] });
 
   /** Runs a change of the text as one step of the undo history. */
   function edit(change: () => void): void {

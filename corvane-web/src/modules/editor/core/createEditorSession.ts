@@ -238,6 +238,7 @@ export function createEditorSession(options: SessionOptions) {
   const handle: RichEditorHandle = {
     getContent: () =>
       editor.isDisposed() ? '' : (source.getText() ?? exportCache.read(getProps())),
+    isSourceText: () => source.getText() !== undefined,
     peekContent: () => (editor.isDisposed() ? '' : (source.getText() ?? root.innerHTML)),
     setContent(html) {
       if (editor.isDisposed()) return;

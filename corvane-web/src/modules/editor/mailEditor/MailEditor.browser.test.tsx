@@ -66,9 +66,9 @@ describe('a folded quote', () => {
     expect(text()).toBe('EarlierOldest');
   });
 
-  it.each([true, false])('is sent as it came until somebody edits it; folded: %s', async (fold) => {
+  it.each([true, false])('is sent as it came but for edits; folded: %s', async (fold) => {
     const table =
-      '<table style="float:left;zoom:1"><tbody><tr><td>Earlier</td></tr></tbody></table>';
+      '<table style="float:left;zoom:1"><tbody><tr><td>Earlier</td><td><dl><dd>Kept</dd></dl></td></tr></tbody></table>';
     const layout = quote.replace(/<style>.*<\/p>/, `<center>${table}</center>`);
     const { html, text, select } = await renderEditor(`<p>Hi</p>${layout}`, {
       collapseQuote: fold,
@@ -81,8 +81,8 @@ describe('a folded quote', () => {
 
     select('Earlier', 'end');
     await userEvent.keyboard('?');
-    expect(html()).not.toContain('zoom');
-    expect(text()).toBe('Hi!BoldEarlier?Oldest');
+    expect(html()).toContain(original.replace('Earlier', 'Earlier?'));
+    expect(text()).toBe('Hi!BoldEarlier?KeptOldest');
     await userEvent.keyboard('{Backspace}');
     expect(html()).toContain(original);
   });

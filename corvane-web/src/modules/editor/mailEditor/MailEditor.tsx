@@ -48,8 +48,12 @@ export function MailEditor({
   const withQuote = (handle: RichEditorHandle, isAttached: () => boolean): ComposeEditorHandle => ({
     ...handle,
     // An empty body still gets its quote; only a missing editor has no body at all.
-    getContent: () => (isAttached() ? quote.processAfterGet(handle.getContent()) : undefined),
-    peekContent: () => (isAttached() ? quote.processAfterGet(handle.peekContent()) : undefined),
+    getContent: () =>
+      isAttached()
+        ? quote.processAfterGet(handle.getContent(), { isVerbatim: handle.isSourceText() })
+        : undefined,
+    peekContent: () =>
+      isAttached() ? quote.processAfterGet(handle.peekContent(), { isVerbatim: true }) : undefined,
     setContent(html) {
       handle.setContent(quote.processBeforeSet(html));
       quote.commit();
@@ -104,7 +108,8 @@ export function MailEditor({
         }
         onEditorReady={(ready) => {
           setInstance(ready);
-          quote.connect(ready.root, () => inner.current?.getContent());
+          const readers = [() => inner.current?.getContent(), () => inner.current?.peekContent()];
+          quote.connect({ root: ready.root, readers });
           props.onEditorReady?.(ready);
         }}
         onEditorDispose={(handle) => props.onEditorDispose?.(withQuote(handle, () => true))}

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
-import { createShownQuotes } from './createShownQuotes.ts';
+import { createOriginals } from './createOriginals.ts';
 import {
   type FoldedBody,
   findQuote,
@@ -15,7 +15,7 @@ const snapshotKey = 'heldQuote';
 function createQuoteHolder(disabled: boolean, initialContent: string, onChange: () => void) {
   // Undo restores only the editor's HTML, so each snapshot names the quote that was held with it.
   const history: (FoldedBody | undefined)[] = [undefined];
-  const shown = createShownQuotes();
+  const originals = createOriginals();
   let held = 0;
   let rendered = 0;
 
@@ -25,7 +25,7 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     if (folded) return folded.remaining;
     const body = isolateQuoteStyles(html);
     const quote = findQuote(body);
-    shown.add(quote && body.slice(...quote));
+    originals.add(quote && body.slice(...quote));
     return body;
   }
 
@@ -66,12 +66,15 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     processedInitialContent,
     isHolding: () => held !== 0,
     processBeforeSet: take,
-    connect: shown.connect,
-    processAfterGet: (html: string) => shown.restore(html) + (history[held]?.getQuote() ?? ''),
+    connect: originals.connect,
+    /** `isVerbatim` is for HTML that the user wrote, and for a quick look. */
+    processAfterGet: (html: string, { isVerbatim = false } = {}) =>
+      (isVerbatim ? originals.restoreUnedited(html) : originals.restore(html)) +
+      (history[held]?.getQuote() ?? ''),
     restoreQuote(): string | undefined {
       const quote = history[held]?.getQuote();
       held = 0;
-      if (quote) shown.add(markUnfolded(quote));
+      if (quote) originals.add(markUnfolded(quote));
       return quote && prepareQuoteHtmlForRestore(quote);
     },
   };

@@ -1,0 +1,100 @@
+import { keepUneditedParts } from './keepUneditedParts.ts';
+import { findQuote } from './quoteHtml.ts';
+
+const userActions = ['keydown', 'pointerdown', 'beforeinput', 'paste', 'drop'];
+
+/** Runs before the user can change anything: when the page is idle, or at the first key or press. */
+function runBeforeUse(root: HTMLElement, run: () => void): void {
+  const waiting = new AbortController();
+  const finish = () => {
+    if (waiting.signal.aborted) return;
+    waiting.abort();
+    run();
+  };
+  for (const view of new Set([window, root.ownerDocument.defaultView])) {
+    for (const type of userActions) {
+      view?.addEventListener(type, finish, { capture: true, signal: waiting.signal });
+    }
+  }
+  requestIdleCallback(finish);
+}
+
+interface Original {
+  html: string;
+  /** How the editor wrote it before anybody could edit it: in its export, and in the page. */
+  written: readonly string[];
+}
+
+interface ShownEditor {
+  root: HTMLElement;
+  /** Return the body as it would be sent, and as it stands in the page. */
+  readers: readonly (() => string | undefined)[];
+}
+
+/**
+ * Remembers the original HTML of quotes that go into the editor, which can't keep all of it. What the
+ * user doesn't edit is sent as it came.
+ */
+export function createOriginals() {
+  const known: Original[] = [];
+  let latest: string | undefined;
+  let editor: ShownEditor | undefined;
+  let merged: { edited: string; html: string } | undefined;
+
+  function learn(): void {
+    if (!latest || !editor) return;
+    const written = editor.readers.flatMap((read) => {
+      const body = read() ?? '';
+      const quote = findQuote(body);
+      return quote ? [body.slice(...quote)] : [];
+    });
+    if (written.length > 0) known.push({ html: latest, written });
+    latest = undefined;
+    merged = undefined;
+  }
+
+  function watch(): void {
+    if (latest && editor) runBeforeUse(editor.root, learn);
+  }
+
+  function restoreUnedited(html: string): string | undefined {
+    for (const { html: original, written } of known.toReversed()) {
+      const same = written.find((each) => html.includes(each));
+      if (same) return html.replace(same, () => original);
+    }
+    return undefined;
+  }
+
+  function restoreParts(html: string): string {
+    const [original, quote] = [known.at(-1), findQuote(html)];
+    const [written] = original?.written ?? [];
+    if (!original || !written || !quote) return html;
+    const edited = html.slice(...quote);
+    if (merged?.edited !== edited) {
+      merged = { edited, html: keepUneditedParts(original.html, written, edited) };
+    }
+    return html.slice(0, quote[0]) + merged.html + html.slice(quote[1]);
+  }
+
+  return {
+    /** Called with each quote that the editor is about to show. */
+    add(quote: string | undefined): void {
+      latest = quote;
+      watch();
+    },
+
+    connect(shown: ShownEditor): void {
+      editor = shown;
+      watch();
+    },
+
+    /** Puts what the user hasn't edited back into a body that the editor has written. */
+    restore(html: string): string {
+      learn();
+      return restoreUnedited(html) ?? restoreParts(html);
+    },
+
+    /** Does so only for a quote without any edit, which takes no time. */
+    restoreUnedited: (html: string): string => restoreUnedited(html) ?? html,
+  };
+}
