@@ -86,7 +86,7 @@ it("accepts a colleague's contact folder from its mail, and writes to people fro
   const invitation = inboxRows(page).filter({ hasText: 'shares contacts with you' });
   await invitation.getByText('shares contacts with you').click();
   await page.frameLocator('[data-mail-body] iframe').getByText('Accept').click();
-  await button('OK').click();
+  await button('Continue').click();
   await page.getByText('The shared contact folder was added').waitFor();
   // The question that was answered first is still closing.
   await button('Cancel').last().click();

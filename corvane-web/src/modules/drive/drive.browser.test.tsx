@@ -12,7 +12,7 @@ const action = (name: string) =>
 // In tests antd gives all its elements one id, so a dialog's name may be that of a tooltip.
 const dialog = (title: string | RegExp) =>
   page.getByRole('dialog').filter({ has: page.getByText(title) });
-const confirm = () => dialog('Please confirm').getByRole('button', { name: 'OK' }).click();
+const confirm = (name: string) => dialog('Please confirm').getByRole('button', { name }).click();
 const path = page.getByRole('navigation', { name: 'Folder path' });
 const tick = (name: string) => grid.getByRole('checkbox', { name }).click();
 const openEntry = (name: string) =>
@@ -81,7 +81,7 @@ it('creates, renames, opens and deletes a folder by keyboard', async () => {
   grid.element().focus();
   await userEvent.keyboard('{ArrowDown}{Shift>}{F10}{/Shift}');
   await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await confirm();
+  await confirm('Delete');
   await expect.element(row('Contracts 2')).not.toBeInTheDocument();
   await expect.element(row('Contracts')).toBeVisible();
 });
@@ -131,7 +131,7 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
   await tick('Handover notes.txt');
   await backend.control.failNext({ request: 'DriveDeleteFiles', failure: { status: 500 } });
   await action('Delete').click();
-  await confirm();
+  await confirm('Delete');
   await expect
     .element(page.getByText(/^Deleted 1 of 2 items\. Not deleted: Berth plan\.csv/))
     .toBeVisible();
@@ -179,7 +179,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await expect.element(dialog('Move to').getByText('Permits', { exact: true })).toBeVisible();
   await expect.poll(() => dialog('Move to').element().contains(document.activeElement)).toBe(true);
   await dialog('Move to').getByRole('button', { name: 'OK' }).click();
-  await confirm();
+  await confirm('Move');
   await expect.element(row('Contracts')).not.toBeInTheDocument();
   await openEntry('Quay 4 project');
   await button('Permits').click();
@@ -199,7 +199,7 @@ it('copies a shared file into the own drive from its row menu, and leaves the or
   await page.getByRole('menuitem', { name: 'Copy' }).click();
   await dialog('Copy to').getByText('Shift plans').click();
   await dialog('Copy to').getByRole('button', { name: 'OK' }).click();
-  await confirm();
+  await confirm('Copy');
   await expect.element(page.getByText(/^Copied/)).toBeVisible();
   await expect.element(row('Rota.csv')).toBeVisible();
   await openEntry('My files');
@@ -239,7 +239,7 @@ it('removes a shared folder from the list only, and shows its details read-only'
   await userEvent.keyboard('{Escape}');
   await action('Remove').click();
   await expect.element(page.getByText(/Remove Night shift from your list/)).toBeVisible();
-  await confirm();
+  await confirm('Remove');
   await expect.element(row('Night shift')).not.toBeInTheDocument();
   await expect.element(page.getByText('Removed from your list')).toBeVisible();
 });

@@ -18,14 +18,16 @@ function ScopeModal({
   onFinish: (choice: ScopeChoice) => void;
 }) {
   const { t } = useTranslation();
-  // "Cancel" could mean the meeting.
-  const buttonTexts = operateType === 'cancel' && {
-    okText: t('calendar.meeting.cancel'),
-    cancelText: t('calendar.confirm.keep'),
+  const buttonTexts: Partial<
+    Record<RecurrenceOperateType, { okText: string; cancelText?: string }>
+  > = {
+    // "Cancel" could mean the meeting.
+    cancel: { okText: t('calendar.meeting.cancel'), cancelText: t('calendar.confirm.keep') },
+    delete: { okText: t('misctext.delete') },
   };
   return (
     <RadioStyleSelectModal
-      {...buttonTexts}
+      {...buttonTexts[operateType]}
       isDestructive={operateType === 'cancel' || operateType === 'delete'}
       title={t(`calendar.scope.${operateType}.title`)}
       description={t(`calendar.scope.${operateType}.description`)}

@@ -90,7 +90,7 @@ it('asks before replacing typed text, and brings the files along', async () => {
   expect(composer.value.attachments).toEqual([]);
 
   await useVisitorInstructions();
-  await dialogWith('Apply this template?').getByRole('button', { name: 'OK' }).click();
+  await dialogWith('Apply this template?').getByRole('button', { name: 'Apply' }).click();
   await expect.element(subjectInput()).toHaveValue('Your visit to Northmere');
   await sendButton().click();
   await poll(() => findReceived(backend, 'Your visit to Northmere')).toMatchObject([
@@ -128,7 +128,7 @@ it('saves a mail as a template, uploads its picture once, and sends it on', asyn
   });
 
   await inWindow('Use template').click();
-  await dialogWith('Apply this template?').getByRole('button', { name: 'OK' }).click();
+  await dialogWith('Apply this template?').getByRole('button', { name: 'Apply' }).click();
   await expect.element(page.getByRole('combobox', { name: 'To each' })).toBeVisible();
   await sendButton().click();
   await poll(() => findReceived(backend)).toMatchObject([
@@ -228,7 +228,9 @@ it('searches, offers only Delete when images fail, and moves on after deleting',
   await expect.element(inWindow('Retry')).toBeVisible();
   expect(inWindow('Edit').query()).toBeNull();
   await inWindow('Delete template').click();
-  await dialogWith('Delete this template?').getByRole('button', { name: 'Delete' }).click();
+  await dialogWith('Delete the template “Weekly report”?')
+    .getByRole('button', { name: 'Delete' })
+    .click();
   await expect
     .element(templateWindow.getByRole('heading', { name: 'Thanks, will check' }))
     .toBeVisible();

@@ -231,7 +231,7 @@ it('moves a series only to a day on which it recurs, and asks first', async () =
   await question.getByRole('button', { name: 'Cancel' }).click();
   expect((await load('stand-up')).start).toBe(start);
   const saved = save('Update');
-  await question.getByRole('button', { name: 'OK' }).click();
+  await question.getByRole('button', { name: 'Change' }).click();
   expect((await saved).start).toBe(start + halfHour);
 });
 

@@ -42,14 +42,15 @@ export function useSendEvent({
   async function mayLeaveOutFailedFiles(): Promise<boolean> {
     if (!model.value.attachments.some(({ status }) => status === Failed)) return true;
     const content = t('calendar.compose.event.attachments.failed');
-    return (await confirm({ title: t('misctext.prompt'), content })).isConfirmed;
+    const okText = t('common.continue');
+    return (await confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
   }
 
   async function mayMoveSeries(): Promise<boolean> {
     if (!model.isSeriesMoved) return true;
     const title = t('calendar.compose.event.series.move.title');
     const content = t('calendar.compose.event.series.move');
-    return (await confirm({ title, content })).isConfirmed;
+    return (await confirm({ title, content, okText: t('misctext.change') })).isConfirmed;
   }
 
   async function withoutSignature(body: string): Promise<string> {

@@ -102,7 +102,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   await expect.element(page.getByText(/^Every Monday and Thursday/)).toBeVisible();
   await backend.control.hold({ request: 'CalendarDeleteEvents' });
   await button('Delete event').click();
-  await button('OK').click();
+  await button('Delete').click();
   await expect.element(page.getByText('Delete event: in progress')).toBeVisible();
   await backend.control.release({ request: 'CalendarDeleteEvents' });
   await count('Baltic feeder').toBe(1);
@@ -114,7 +114,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   const deleteSeries = async () => {
     await detail().getByRole('button', { name: 'Delete event' }).click();
     await page.getByText('The whole series').click();
-    await button('OK').click();
+    await button('Delete').click();
   };
   await backend.control.failNext({ request: 'CalendarDeleteEvents', failure: { status: 503 } });
   await deleteSeries();

@@ -113,7 +113,9 @@ export function DraftRow({
 
   async function confirmRemoval() {
     const { isConfirmed } = await confirm({
-      title: t('compose.local.delete.title'),
+      title: t('compose.local.delete.title', {
+        subject: subject || t('misctext.subject.none'),
+      }),
       content: t('compose.local.delete'),
       okText: t('misctext.delete'),
       isDestructive: true,

@@ -20,6 +20,7 @@ export function PlainTextToggleCheckbox({
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
       content: t('compose.prompt.plain.switch'),
+      okText: t('compose.prompt.plain.switch.ok'),
       isFinal: true,
     });
     if (isConfirmed) onChange(true);

@@ -74,7 +74,7 @@ it('inserts a signature, and keeps the text when it becomes plain', async () => 
   await page.getByRole('menuitem').first().click();
   expect(getBody()?.querySelectorAll('.corvane-signature')).toHaveLength(2);
   await chooseOption('Plain text');
-  await button('OK').click();
+  await button('Use plain text').click();
   await expect.element(bodyEditor()).toHaveValue(expect.stringContaining(text));
   await sendButton().click();
   await whenClosed();

@@ -176,14 +176,14 @@ it('switches to plain text after asking, and sends the text as typed', async () 
   await expect.element(bodyEditor()).toHaveAttribute('contenteditable', 'true');
 
   await chooseOption('Plain text');
-  await button('OK').click();
+  await button('Use plain text').click();
   await expect.element(bodyEditor()).toHaveValue('A < b\nc\n');
   await expect.element(dialog()).not.toBeInTheDocument();
   await bodyEditor().fill('a < b\n<i>c</i>');
   await chooseOption('Plain text');
   await expect.element(bodyEditor()).toHaveTextContent('a < b<i>c</i>');
   await chooseOption('Plain text');
-  await button('OK').click();
+  await button('Use plain text').click();
   await bodyEditor().fill('Just <text>');
   await sendButton().click();
   await whenClosed();

@@ -30,12 +30,14 @@ function nameFiles(files: Files): string {
 const removalTexts = {
   delete: {
     question: 'mail.large.attachments.prompt.confirm.delete.content',
+    command: 'misctext.delete',
     success: 'mail.large.attachments.prompt.delete.success',
     failure: 'misctext.deleteFailure',
     partly: 'drive.delete.partly',
   },
   leave: {
     question: 'drive.share.leave.prompt',
+    command: 'misctext.remove',
     success: 'drive.share.leave.success',
     failure: 'drive.share.leave.failed',
     partly: 'drive.share.leave.partly',
@@ -55,12 +57,11 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const isForwardForbidden = useUserSetting('disableDriveAttachment');
   const { select, modalPlaceholder: ctxHolder } = useNetDriveFileSelectModal();
 
-  async function ask(content: string, isDestructive = false) {
+  async function ask(content: string, okText: string, isDestructive = false) {
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
       content,
-      okText: t('misctext.ok'),
-      cancelText: t('misctext.cancel'),
+      okText,
       isDestructive,
     });
     return isConfirmed;
@@ -97,7 +98,8 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
       defaultDrive: { type: NetDriveType.NetDisk, owner: drive.owner },
       selectType: 'Folder',
     });
-    if (!picked?.folder || !(await ask(t(`drive.${kind}.files.prompt`)))) return;
+    if (!picked?.folder || !(await ask(t(`drive.${kind}.files.prompt`), t(`drive.${kind}`))))
+      return;
     const { id: folderId, ...destinationDrive } = picked.folder;
     const result = await whileBusy(
       driveSDK[`${kind}NetDriveFiles`]({
@@ -111,7 +113,8 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
 
   async function remove(files: Files, kind: keyof typeof removalTexts) {
     const texts = removalTexts[kind];
-    if (!(await ask(t(texts.question, { names: nameFiles(files) }), true))) return;
+    if (!(await ask(t(texts.question, { names: nameFiles(files) }), t(texts.command), true)))
+      return;
     const { driveType } = drive;
     const result = await whileBusy(
       driveSDK.deleteNetDriveFiles({

@@ -4,6 +4,7 @@ import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { Group } from '../groupHooks.ts';
 
 const Warning = styled.div`
   display: grid;
@@ -19,7 +20,13 @@ const Warning = styled.div`
 type DeleteGroupResultType =
   { type: 'Successful' | 'Cancelled' } | { type: 'Failed'; error: BasicError };
 
-function DeleteGroupConfirmModal({ onFinish }: { onFinish: (isConfirmed: boolean) => void }) {
+function DeleteGroupConfirmModal({
+  groupName: name,
+  onFinish,
+}: {
+  groupName: string;
+  onFinish: (isConfirmed: boolean) => void;
+}) {
   const { t } = useTranslation();
   return (
     <CorVaneModal
@@ -33,7 +40,7 @@ function DeleteGroupConfirmModal({ onFinish }: { onFinish: (isConfirmed: boolean
     >
       <Warning>
         <ArrowWarnIcon size={50} />
-        {t('group.delete.group.prompt')}
+        {t('group.delete.group.prompt', { name })}
       </Warning>
     </CorVaneModal>
   );
@@ -43,9 +50,9 @@ function useDeleteGroupWithConfirm() {
   const { groupSDK } = useCoreSDK();
   const { show, ctxHolder } = useComponentToImperativeAPI(DeleteGroupConfirmModal);
 
-  async function deleteGroup(group: { groupEmail: string }): Promise<DeleteGroupResultType> {
-    if (!(await show({}))) return { type: 'Cancelled' };
-    const deleted = await groupSDK.deleteGroup(group);
+  async function deleteGroup({ groupName, groupEmail }: Group): Promise<DeleteGroupResultType> {
+    if (!(await show({ groupName }))) return { type: 'Cancelled' };
+    const deleted = await groupSDK.deleteGroup({ groupEmail });
     return deleted.isOk() ? { type: 'Successful' } : { type: 'Failed', error: deleted.value };
   }
 
@@ -53,19 +60,17 @@ function useDeleteGroupWithConfirm() {
 }
 
 export function GroupDeleteButton({
+  groupName,
   groupEmail,
   onCloseSettingPage,
-}: {
-  groupEmail: string;
-  onCloseSettingPage: () => void;
-}) {
+}: Group & { onCloseSettingPage: () => void }) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
   const { deleteGroup, contextHolder } = useDeleteGroupWithConfirm();
 
   async function handleClick() {
-    const result = await deleteGroup({ groupEmail });
+    const result = await deleteGroup({ groupName, groupEmail });
     if (result.type === 'Failed') {
       showError({ ...result.error, traceId: undefined }, 'group.delete.group.failed');
     } else if (result.type === 'Successful') {

@@ -125,7 +125,7 @@ function SettingItems({
           isMyAddress={isMyAddress}
           onLeft={onCloseSettingPage}
         />
-        {item.canEdit && <GroupDeleteButton {...{ groupEmail, onCloseSettingPage }} />}
+        {item.canEdit && <GroupDeleteButton {...group} onCloseSettingPage={onCloseSettingPage} />}
       </Buttons>
     </Rows>
   );

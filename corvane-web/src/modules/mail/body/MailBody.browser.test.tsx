@@ -66,7 +66,7 @@ it.each([
   const text = new RegExp(`use the mailbox of ${colleagueEmail}.* is from ${from.email}`);
   await expect.element(question.getByText(text)).toBeVisible();
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(0);
-  await question.getByRole('button', { name: 'OK' }).click();
+  await question.getByRole('button', { name: 'Continue' }).click();
   await expect.element(page.getByText('Accepted')).toBeVisible();
   expect(await countRequests('AccountAcceptSelfServiceDelegate')).toBe(1);
 });

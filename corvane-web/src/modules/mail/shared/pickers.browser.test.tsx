@@ -57,7 +57,7 @@ it('creates a tag in the picker, puts it on the mail, and deletes it again', asy
   const { onClick, findTag, getStored } = await renderRow();
   await button('Tags').click();
   await button('New tag').click();
-  await button('OK').click();
+  await button('Create').click();
   await expect.element(page.getByText(/Enter a name/)).toBeVisible();
   await page.getByRole('textbox').fill('R&D');
   await userEvent.keyboard('{Enter}');
@@ -67,7 +67,7 @@ it('creates a tag in the picker, puts it on the mail, and deletes it again', asy
   await userEvent.keyboard('r&{ArrowDown}{Tab}{Enter}');
   await expect.element(page.getByRole('menuitem', { name: /tagged “R&D”/ })).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{Enter}');
-  await button('OK').click();
+  await button('Delete').click();
   await expect.poll(() => findTag('R&D')).toBeUndefined();
   await expect.element(page.getByRole('searchbox')).toHaveFocus();
   await userEvent.keyboard('{Escape}');

@@ -64,7 +64,8 @@ export function ContactsDetail({
     actions.push({ title: t('misctext.edit'), icon: <EditIcon size={16} />, onClick: edit });
   }
   if (!isReadOnly && onDeleted && contactId) {
-    const onClick = async () => (await deleteContacts([contactId])) && onDeleted();
+    const onClick = async () =>
+      (await deleteContacts([{ ...baseInfo, id: contactId }])) && onDeleted();
     actions.push({ title: t('misctext.delete'), icon: <DeleteIcon size={16} />, onClick });
   }
 

@@ -59,6 +59,8 @@ export function useAddressActions({
   return [vipAction, { title, icon, tooltipPlacement: 'top', onClick: () => action() }];
 }
 
+type DeletedContact = { id: string; displayName?: string; displayEmail?: string };
+
 /** Returns a function that asks, deletes, and resolves to whether the contacts are gone. */
 export function useDeleteContacts() {
   const { t } = useTranslation();
@@ -66,10 +68,16 @@ export function useDeleteContacts() {
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
   const whileBusy = useWhileBusy();
-  return async (contactIds: readonly string[]) => {
+  return async (contacts: readonly DeletedContact[]) => {
+    const contactIds = contacts.map(({ id }) => id);
+    const [{ displayName, displayEmail } = {}] = contacts;
+    const name = displayName || displayEmail;
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
-      content: t('people.contacts.delete.prompt', { count: contactIds.length }),
+      content:
+        contacts.length === 1 && name
+          ? t('people.contacts.delete.named', { name })
+          : t('people.contacts.delete.prompt', { count: contacts.length }),
       okText: t('misctext.delete'),
       isDestructive: true,
     });

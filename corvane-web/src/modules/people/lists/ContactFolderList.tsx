@@ -46,7 +46,8 @@ export function ContactFolderList({
     if (detailId && deletedIds.has(detailId)) onOpen();
   });
   async function deleteSelected() {
-    if (await deleteContacts(selection.list)) closeDetail(selectedIds);
+    const selected = contactList.filter(({ id }) => selectedIds.has(id));
+    if (await deleteContacts(selected)) closeDetail(selectedIds);
   }
 
   const newContact = { navType: PeopleNavKey.Contacts, listId, detailId: ContactCreationDetailId };

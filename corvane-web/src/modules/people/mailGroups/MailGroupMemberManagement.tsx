@@ -40,8 +40,13 @@ function useMemberChanges(mailGroupEmail: string) {
   }
 
   async function deleteMembers(memberEmails: readonly string[], content: string) {
-    const question = { title: t('misctext.prompt'), content, isDestructive: true };
-    if (!(await confirm(question)).isConfirmed) return;
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content,
+      okText: t('misctext.remove'),
+      isDestructive: true,
+    });
+    if (!isConfirmed) return;
     const removed = await sendDeletion({ mailGroupEmail, memberEmails });
     if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
     else void message.success(t('contact.mailgroup.manageMembers.deleteSuccess'));

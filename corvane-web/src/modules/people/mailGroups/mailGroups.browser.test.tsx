@@ -71,7 +71,7 @@ it('creates a mail group, then picks, imports, searches and removes members', as
   await expect.element(cell('Aisha Karim')).not.toBeInTheDocument();
   await page.getByRole('checkbox', { name: 'Ben Larsen' }).click();
   await button('Remove selected').click();
-  await button('OK').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
   await see('No matches');
 });
 

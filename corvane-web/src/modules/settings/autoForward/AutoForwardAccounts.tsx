@@ -72,8 +72,9 @@ function DeleteButton({ model, target: { email } }: CellProps) {
   );
   async function confirmAndRemove() {
     const { isConfirmed } = await confirm({
-      title: t('setting.mailSettings.autoForwarding.deleteConfirmTitle'),
+      title: t('setting.mailSettings.autoForwarding.deleteConfirmTitle', { email }),
       content: t('setting.mailSettings.autoForwarding.deleteConfirmContent'),
+      okText: t('settings.copy.mail.mail049013'),
       isDestructive: true,
     });
     if (isConfirmed) await remove();

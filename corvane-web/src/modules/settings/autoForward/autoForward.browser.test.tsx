@@ -56,7 +56,7 @@ it('takes a refused switch back, and deletes only after a confirmation', async (
   await button('Cancel', dialog()).click();
   await gone(dialog());
   await button('Delete').click();
-  await button('OK', dialog()).click();
+  await button('Delete', dialog()).click();
   await gone(row(stored));
   await poll(() => countRequests(request)).toBe(2);
 });

@@ -47,7 +47,7 @@ function MemberActions({
         disabled={disabled || isReadOnly}
         onClick={() => onRemove(member)}
       >
-        {t('misctext.delete')}
+        {t('misctext.remove')}
       </CorVaneButton>
     </>
   );

@@ -156,8 +156,8 @@ it('invites a delegate, who may send mail only, and only after accepting', async
     message: `You may not send mail as ${sampleEmail}.`,
   });
 
-  await button('Delete', row(colleagueEmail)).click();
-  await button('OK', dialog()).click();
+  await button('Remove', row(colleagueEmail)).click();
+  await button('Remove', dialog()).click();
   await gone(row(colleagueEmail));
   expect(formatMemberPermissions(bothRights, i18next.t)).toBe(
     'Send as (Mail and calendar), Open my mailbox',

@@ -64,9 +64,11 @@ export function useSharedMembers({ requireConfirmation }: { requireConfirmation:
       ),
     update: (members: SharedMemberGrant[]) =>
       write('update', () => settingsSDK.updateSharedMembers({ userIdOrEmail, members })),
-    async remove({ value, type }: SharedMember) {
-      const question = t('setting.accountAndSecurity.proxyAccess.remove.confirm');
-      if (!(await confirm(question, t('misctext.ok')))) return;
+    async remove({ value, type, name }: SharedMember) {
+      const question = t('setting.accountAndSecurity.proxyAccess.remove.confirm', {
+        name: name || value,
+      });
+      if (!(await confirm(question, t('misctext.remove')))) return;
       await write('remove', () =>
         settingsSDK.deleteSharedMembers({ userIdOrEmail, members: [{ value, type }] }),
       );

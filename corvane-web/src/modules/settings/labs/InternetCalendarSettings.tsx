@@ -27,12 +27,14 @@ function InternetCalendar() {
   /** The link takes the place of the button that creates it, and the other way round. */
   const hasChanged = useRef(false);
   const [isCreating, create] = useRunningFn(async () => {
-    if (calendarUrl && !(await confirm(t('setting.internetCalendar.renew.confirm')))) return;
+    const question = t('setting.internetCalendar.renew.confirm');
+    if (calendarUrl && !(await confirm(question, t('setting.internetCalendar.renew')))) return;
     hasChanged.current = true;
     check(await model.createNewAndDestroyOldInternetCalendar());
   });
   const [isClosing, close] = useRunningFn(async () => {
-    if (!(await confirm(t('setting.internetCalendar.close.confirm')))) return;
+    const question = t('setting.internetCalendar.close.confirm');
+    if (!(await confirm(question, t('setting.internetCalendar.close')))) return;
     hasChanged.current = true;
     check(await model.destroyInternetCalendar());
   });

@@ -20,13 +20,13 @@ it('publishes the calendar, replaces its link, and keeps it when closing fails',
   const first = readLink();
 
   await button('Replace the link').click();
-  await button('OK', dialog()).click();
+  await button('Replace the link', dialog()).click();
   await poll(readLink).not.toBe(first);
   const second = readLink();
 
   await failNext(backend, 'SettingGeneralCloseInternetCalendar');
   await button('Stop publishing').click();
-  await button('OK', dialog()).click();
+  await button('Stop publishing', dialog()).click();
   await shown(text(/error code/));
   expect(readLink()).toBe(second);
 });

@@ -29,8 +29,8 @@ import { usePolledResult } from './usePolledResult.ts';
 function StartMigrateForm({ isUpdate }: { isUpdate: boolean }) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
-  const { message } = useUserAgent();
-  const { checkAction, confirm } = useSettingsFeedback();
+  const { message, confirm } = useUserAgent();
+  const { checkAction } = useSettingsFeedback();
   const [login, setLogin] = useState(emptyLogin);
 
   const showCurrentAccount = useEffectEvent((result: EitherResult<{ emailAddress: string }>) => {
@@ -58,10 +58,12 @@ function StartMigrateForm({ isUpdate }: { isUpdate: boolean }) {
     if (!emailAddress || !userName || !password) {
       return void message.error(t('setting.migration.accountInput.empty'));
     }
-    if (
-      !(await confirm(t('settings.migration.email.folders.tips', { migrateAccount: emailAddress })))
-    )
-      return;
+    const { isConfirmed } = await confirm({
+      title: t('misctext.prompt'),
+      content: t('settings.migration.email.folders.tips', { migrateAccount: emailAddress }),
+      okText: t('settings.migration.start'),
+    });
+    if (!isConfirmed) return;
     checkAction(
       await start({ emailAddress, userName, password, isUpdate }),
       'settings.migration.action.desc',

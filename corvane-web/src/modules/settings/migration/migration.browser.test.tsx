@@ -29,7 +29,7 @@ it('without tasks, starts a migration, and updates it after a failed sign-in', a
     await textbox('User name').fill('jonas');
     await textbox('Password').fill(password);
     await button('Start migration').click();
-    await button('OK', dialog()).click();
+    await button('Start migration', dialog()).click();
   }
   await button('Start migration').click();
   await shown(text(/Fill in the sign-in details/));

@@ -1,17 +1,17 @@
-import type { ParseKeys } from 'i18next';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useConfirmDialog } from '../frame/index.ts';
 
-/** Resolves to whether the user has chosen OK. */
+/** Resolves to whether the user has chosen `okText`. */
 export function useRuleConfirmation() {
-  const { t } = useTranslation();
   const confirm = useConfirmDialog();
-  return (contentKey: ParseKeys) =>
+  return (content: string, okText: string) =>
     new Promise<boolean>((resolve) => {
       confirm({
         icon: null,
-        content: t(contentKey),
+        content,
+        okText,
         okButtonProps: { danger: true },
+        focusable: { autoFocusButton: 'cancel' },
         onOk: () => resolve(true),
         onCancel: () => resolve(false),
       });
@@ -36,11 +36,16 @@ export function useConfirmDeletingAllMail() {
     });
 }
 
+/** Asks whether to delete the rules with these names. */
 export function useConfirmRemoveRules() {
+  const { t } = useTranslation();
   const confirm = useRuleConfirmation();
-  return async ({ ruleCount }: { ruleCount: number }) => {
-    if (ruleCount === 0) return { canceled: true };
-    const prompt = ruleCount === 1 ? 'deleteOnePrompt' : 'deleteBatchPrompt';
-    return { canceled: !(await confirm(`setting.mailSetting.mailFilterRule.${prompt}`)) };
+  return async ([name, ...others]: readonly string[]) => {
+    if (name === undefined) return { canceled: true };
+    const question =
+      others.length === 0
+        ? t('setting.mailSetting.mailFilterRule.deleteOnePrompt', { name })
+        : t('setting.mailSetting.mailFilterRule.deleteBatchPrompt');
+    return { canceled: !(await confirm(question, t('misctext.delete'))) };
   };
 }

@@ -57,12 +57,12 @@ it('logs out only when trust is removed from this device', async () => {
   expect(await findAccessibilityFaults()).toEqual([]);
 
   await button('Remove trust', row('Clara’s phone')).click();
-  await button('Remove and sign out').click();
+  await button('Sign it out').click();
   await shown(row('Clara’s phone').getByRole('cell', { name: 'Not trusted', exact: true }));
   await gone(page.getByRole('dialog'));
   expect(logouts()).toEqual([]);
   await button('Remove trust', row('This device')).click();
-  await button('Remove and sign out').click();
+  await button('Sign it out').click();
   await poll(logouts).toHaveLength(1);
 });
 

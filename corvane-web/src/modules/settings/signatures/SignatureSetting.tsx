@@ -48,8 +48,9 @@ function SignatureSettingContent(page: AccountPageProps) {
     await editSignature(id, { subject, htmlContent, defaultApplyToType });
   }
 
-  async function remove({ id: signatureId }: Row) {
-    if (!(await confirm(t('signature.remove.confirm.prompt'), t('misctext.ok')))) return;
+  async function remove({ id: signatureId, subject: name }: Row) {
+    const question = t('signature.remove.confirm.prompt', { name });
+    if (!(await confirm(question, t('misctext.delete')))) return;
     checkAction(
       await settingsSDK.removePersonalSignature({ signatureId }),
       'signature.remove.desc',

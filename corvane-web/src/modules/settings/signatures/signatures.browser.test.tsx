@@ -141,7 +141,7 @@ it('edits, makes default and deletes a signature; an untouched one is not saved'
   await checkbox('Use Full for replies and forwards').click();
   await expect.poll(readReply).toContain('Kind regards');
   await button('Delete', row('Full')).click();
-  await button('OK', dialog()).click();
+  await button('Delete', dialog()).click();
   await gone(row('Full'));
   expect(await readReply()).toBeUndefined();
 });

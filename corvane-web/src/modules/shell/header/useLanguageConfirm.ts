@@ -11,7 +11,7 @@ export function useLanguageConfirm() {
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
       content: t('setting.language.change.confirm', { language: language.name }),
-      okText: t('misctext.ok'),
+      okText: t('misctext.change'),
     });
     if (!isConfirmed) return;
     const changed = await changeAppLanguage(language.preference);

@@ -69,7 +69,7 @@ export function useApplyTemplateToCompose() {
       const { isConfirmed } = await confirm({
         title: t('template.sure.to.insert.template'),
         content: t('template.overwrite.current.mail.content.after.insert'),
-        okText: t('misctext.ok'),
+        okText: t('template.apply'),
         cancelText: t('misctext.cancel'),
         isDestructive: true,
       });

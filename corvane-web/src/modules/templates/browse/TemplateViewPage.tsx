@@ -92,9 +92,9 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
     if (activeId === id) props.onActiveTemplateChange(nextId);
   });
 
-  async function remove(id: string) {
+  async function remove({ id, name }: TemplateDetail) {
     const { isConfirmed } = await confirm({
-      title: t('template.confirm.delete.template'),
+      title: t('template.confirm.delete.template', { name }),
       content: t('template.confirm.delete.template.content', { template: t(typeTitleKeys[type]) }),
       okText: t('misctext.delete'),
       isDestructive: true,
@@ -109,7 +109,8 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
     leaveTemplate(id, nextId);
   }
 
-  function getActions({ id, isOwner }: TemplateDetail): DetailAction[] {
+  function getActions(detail: TemplateDetail): DetailAction[] {
+    const { id, isOwner } = detail;
     const edit = {
       title: t('misctext.edit'),
       icon: <EditLOutlinedIcon size={16} />,
@@ -118,7 +119,7 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
     const deletion = {
       title: t('template.delete.template'),
       icon: <DeleteLOutlinedIcon size={16} />,
-      onClick: () => remove(id),
+      onClick: () => remove(detail),
     };
     const copy = {
       title: t('template.copy.to.common.template'),

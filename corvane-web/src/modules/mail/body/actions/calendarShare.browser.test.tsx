@@ -24,7 +24,7 @@ it('adds a shared calendar with the button in its mail', async () => {
   await expect
     .element(question.getByText(new RegExp(`A calendar of ${colleagueEmail} will appear`)))
     .toBeVisible();
-  await question.getByRole('button', { name: 'OK' }).click();
+  await question.getByRole('button', { name: 'Continue' }).click();
   await expect.element(page.getByText(/The shared calendar was added/)).toBeVisible();
   expect(sdk.calendarSDK.getCalendarFolderRM().value.folders?.at(-1)).toMatchObject({
     name: 'Tides (Jonas Adeyemi)',

@@ -51,7 +51,8 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
     const effect = t(`mail.body.action.${question}.effect`, { owner });
     const content = `${effect} ${t('mail.body.action.sender', { sender })}`;
     const title = t(`mail.body.action.${question}`);
-    return (await confirm({ title, content, isFinal: true })).isConfirmed;
+    const okText = t('common.continue');
+    return (await confirm({ title, content, okText, isFinal: true })).isConfirmed;
   }
 
   return ({ member, question, node }: InternalLink): EitherResult<undefined> => {

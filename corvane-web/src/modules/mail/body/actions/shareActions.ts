@@ -31,6 +31,7 @@ export function useAcceptShareCalendarFolderAction(): BodyLinkAction {
       const { isConfirmed } = await confirm({
         title: t('misctext.prompt'),
         content: t('calendar.share.accept.success.confirm'),
+        okText: t('notification.label.open'),
       });
       if (isConfirmed) calendar.showCalendar();
       return succeeded;
@@ -63,6 +64,7 @@ export function useAcceptContactFolderShareAction(): BodyLinkAction {
       const { isConfirmed } = await confirm({
         title: t('misctext.prompt'),
         content: t('contact.accept.contact.folder.share.success.tips'),
+        okText: t('notification.label.open'),
       });
       if (isConfirmed) showPeopleList({ navType: 'contacts', listId: result.value.id });
       return succeeded;

@@ -42,8 +42,10 @@ interface CardProps {
   onConfirm: () => Promise<boolean>;
 }
 
-function PanelCard(props: CardProps & { children: ReactNode; focusCancel?: boolean }) {
-  const { title, onCancel, onConfirm, children, focusCancel } = props;
+function PanelCard(
+  props: CardProps & { okText: string; children: ReactNode; focusCancel?: boolean },
+) {
+  const { title, okText, onCancel, onConfirm, children, focusCancel } = props;
   const { t } = useTranslation();
   const [isRunning, confirm] = useRunningFn(onConfirm);
 
@@ -76,7 +78,7 @@ function PanelCard(props: CardProps & { children: ReactNode; focusCancel?: boole
             {t('misctext.cancel')}
           </CorVaneButton>
           <CorVaneButton type="primary" htmlType="submit" loading={isRunning}>
-            {t('misctext.ok')}
+            {okText}
           </CorVaneButton>
         </DialogButtons>
       </Card>
@@ -87,7 +89,7 @@ function PanelCard(props: CardProps & { children: ReactNode; focusCancel?: boole
 export function DeleteTagConfirmCard(props: CardProps) {
   const { t } = useTranslation();
   return (
-    <PanelCard {...props} focusCancel>
+    <PanelCard {...props} okText={t('misctext.delete')} focusCancel>
       {t('prompt.question.tag.delete')}
     </PanelCard>
   );
@@ -108,6 +110,7 @@ export function CreateTagCard({
   return (
     <PanelCard
       title={t('mail.tag.create')}
+      okText={t('mail.nav.create')}
       onCancel={onCancel}
       onConfirm={() => onConfirm({ name, color })}
     >

@@ -119,7 +119,8 @@ export function ActionsEditor({
   const { deletePermanently } = value;
 
   async function choose(choice: 'general' | 'drop') {
-    if (choice === 'drop' && !(await confirm(`${keys}.prompt.deletePermanently`))) return;
+    const question = t(`${keys}.prompt.deletePermanently`);
+    if (choice === 'drop' && !(await confirm(question, t('common.continue')))) return;
     onChange({ deletePermanently: choice === 'drop' });
   }
 

@@ -129,12 +129,12 @@ it('never saves a blank keyword, and deletes mail only after a confirmation', as
   await button('Edit', row('Department')).click();
   const drop = page.getByRole('radio', { name: 'Delete permanently' });
   await pickRadio('Delete permanently');
-  await shown(button('OK'));
-  await button('Cancel', page.getByRole('dialog').filter({ has: button('OK') })).click();
-  await gone(button('OK'));
+  await shown(button('Continue'));
+  await button('Cancel', page.getByRole('dialog').filter({ has: button('Continue') })).click();
+  await gone(button('Continue'));
   await expect.element(drop).not.toBeChecked();
   await pickRadio('Delete permanently');
-  await button('OK').click();
+  await button('Continue').click();
   await expect.element(checkbox('Move to folder')).toBeDisabled();
 
   await select(group('Sender'), 'Comparison', 'contains any of');

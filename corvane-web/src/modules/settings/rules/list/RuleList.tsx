@@ -62,7 +62,8 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
   });
 
   async function remove(ids: string[]) {
-    if ((await confirmRemove({ ruleCount: ids.length })).canceled) return;
+    const names = rows.filter(({ id }) => ids.includes(id)).map(labelOf);
+    if ((await confirmRemove(names)).canceled) return;
     if (!(await props.onRemove(ids)).isSuccess) return;
     setTickedIds((ticked) => ticked.filter((id) => !ids.includes(id)));
   }

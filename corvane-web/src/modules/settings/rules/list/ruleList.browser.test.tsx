@@ -82,12 +82,12 @@ describe.each([
     await shown(text(/SETTINGS_RUN_MAIL_FILTER_RULES_MANUALLY_FAILED/));
 
     await button('Delete', row('Alpha')).click();
-    await button('OK', dialog()).click();
+    await button('Delete', dialog()).click();
     await gone(row('Alpha'));
     await gone(dialog());
     await button('Delete selected').click();
-    await shown(text('Delete this rule?'));
-    await button('OK', dialog()).click();
+    await shown(text('Delete the rule “Omega”?'));
+    await button('Delete', dialog()).click();
     await poll(() => readNames(backend)).not.toContain('Omega');
   });
 

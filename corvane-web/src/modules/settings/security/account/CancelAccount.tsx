@@ -16,6 +16,7 @@ export function CancelAccount() {
     confirm({
       icon: null,
       content: t('setting.accountAndSecurity.securityInfo.cancelAccount.prompt'),
+      okText: t('common.continue'),
       async onOk() {
         const page = await settingsSDK.getCancelAccountUrl();
         if (page.isErr()) showError(page.value, 'misctext.sendRequestFailed');

@@ -2,7 +2,6 @@ import { CorVaneButton } from 'corvane-component';
 import { getReactiveValueUntil } from 'corvane-utils';
 import { useApp, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useSettingsFeedback } from '../../frame/index.ts';
 import { useSensitiveOperation } from '../verification/index.ts';
 import { StatusRow } from './StatusRow.tsx';
 import { useUpdatePasswordModal } from './useUpdatePasswordModal.tsx';
@@ -11,9 +10,8 @@ export function LoginPassword() {
   const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const { enableSensitiveOperationAPI, logoutAfterChangePassword } = useFeatureSet();
-  const { message, openLinkExternal } = useUserAgent();
+  const { message, confirm, openLinkExternal } = useUserAgent();
   const { settings } = useApp();
-  const { confirm } = useSettingsFeedback();
   const { showModal, updatePasswordModal } = useUpdatePasswordModal();
   const { sensitiveOperate, modalPlaceholder } = useSensitiveOperation();
   const title = t('setting.accountAndSecurity.securityInfo.button.changePwd');
@@ -26,11 +24,14 @@ export function LoginPassword() {
     if (url) return openLinkExternal({ url });
 
     const logout = logoutAfterChangePassword ? settings.logout : undefined;
-    if (
-      logout &&
-      !(await confirm(t('setting.accountAndSecurity.securityInfo.password.change.confirm')))
-    )
-      return;
+    if (logout) {
+      const { isConfirmed } = await confirm({
+        title: t('misctext.prompt'),
+        content: t('setting.accountAndSecurity.securityInfo.password.change.confirm'),
+        okText: t('common.continue'),
+      });
+      if (!isConfirmed) return;
+    }
     if (!(await sensitiveOperate({ action: 'updatePassword', modalTitle: title })).isSuccess)
       return;
     void message.success(t('setting.accountAndSecurity.securityInfo.password.updateSuccess'));

@@ -19,7 +19,8 @@ export function SecurityManagement() {
 
   async function toggle(mfaEnabled: boolean) {
     if (!mfaEnabled) {
-      if (!(await confirm(t('setting.accountAndSecurity.mfa.disable.prompt')))) return;
+      const question = t('setting.accountAndSecurity.mfa.disable.prompt');
+      if (!(await confirm(question, t('setting.security.mfa.turnOff')))) return;
       if (!(await verify()).isSuccess) return;
     }
     check(

@@ -50,7 +50,8 @@ export function WechatBinding() {
   const { show, ctxHolder } = useShowWechatQrCode();
 
   async function unbind({ wechatOpenId, nickname }: WechatAccount) {
-    if (await confirm(t('setting.wechat.unbind.confirm', { nickname })))
+    const question = t('setting.wechat.unbind.confirm', { nickname });
+    if (await confirm(question, t('setting.wechat.unbind.ok')))
       check(await settingsSDK.unbindWechatAccount({ wechatOpenId }));
   }
 

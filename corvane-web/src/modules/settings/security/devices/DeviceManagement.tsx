@@ -94,6 +94,7 @@ function useDeviceActions() {
 
   const removeTrust = (device: Device) =>
     confirm({
+      okText: t('setting.security.devices.removeTrust'),
       ...(enableLogoutWhenUntrustDevice && {
         title: t('settings.copy.account.devices.removeTrustAndLogOut.title'),
         okText: t('settings.copy.account.devices.removeTrustAndLogOut.confirm'),

@@ -35,9 +35,9 @@ function Tokens() {
   const { value, reload } = useSettingsModel(settingsSDK.getMcpTokenListRM());
   const { showModal, modalPlaceholder } = useAddMcpTokenModal();
 
-  async function remove({ id }: McpToken) {
+  async function remove({ id, comment: name }: McpToken) {
     const { isConfirmed } = await confirm({
-      title: t('ai.mcp.token.delete.confirm.title'),
+      title: t('ai.mcp.token.delete.confirm.title', { name }),
       content: t('ai.mcp.token.delete.confirm.content'),
       okText: t('ai.mcp.token.delete.confirm'),
       isDestructive: true,

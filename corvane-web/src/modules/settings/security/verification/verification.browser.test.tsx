@@ -24,7 +24,7 @@ const mfaSwitch = () => toggle('Two-step verification');
 
 async function turnMfaOff() {
   await mfaSwitch().click();
-  await button('OK', dialog()).click();
+  await button('Turn off', dialog()).click();
 }
 
 it('takes a token only from the verification page and for the current run', async () => {
