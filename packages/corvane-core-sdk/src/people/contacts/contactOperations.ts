@@ -96,7 +96,8 @@ export function saveContact(
   const item = toContactItem(contact);
   if (item.id) return writeContact(deps, item);
   return creations.create(deps.globalEventBus, {
-    name: item.email || item.name,
+    // Colleagues may share an email address, and family members a name.
+    name: JSON.stringify([item.email, item.name]),
     sent: item,
     find: (earlier) => findContactLike(deps, earlier),
     save: (id) => writeContact(deps, { ...item, id: id ?? null }),

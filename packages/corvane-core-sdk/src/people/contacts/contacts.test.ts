@@ -62,6 +62,16 @@ it.each([email, ''])(
   },
 );
 
+it('keeps a contact whose response got lost when another one gets the same email address', async () => {
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const before = (await settled(list)).total ?? 0;
+  test.clara.service.control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+  expect((await test.people.saveContact(nils)).isErr()).toBe(true);
+  unwrap(await test.people.saveContact({ ...nils, basicInfo: { email, name: 'Ida Berg' } }));
+  await list.reload();
+  expect(list.value.total).toBe(before + 2);
+});
+
 it('loads a contact once more when it changes during a load', async () => {
   const { contactId: id } = unwrap(await test.people.saveContact(nils));
   const held = test.clara.holdNext('ContactsGetContactDetail');
