@@ -14,6 +14,7 @@ import {
   writeQuery,
 } from '#web/service/tabs/index.ts';
 import { getDefaultEventTimeFromNow } from './buildDefaultEventTime.ts';
+import { startEventTypeAhead } from './editor/startEventTypeAhead.ts';
 
 export type ComposeEventTabProps = {
   composeEventRM: ComposeEventReactiveModel;
@@ -72,6 +73,7 @@ export function openComposeEventTabUsingRM(
   const props = { composeEventRM, accountId, editEvent: composeEventRM.editEvent };
   const { composeId, value } = composeEventRM;
   const initialState = { backupId: value.hasLocalBackup ? composeId : undefined };
+  startEventTypeAhead(composeEventRM);
   composeCalendarEventTabConfig.openTab({ props, initialState }).focus();
 }
 
@@ -93,22 +95,22 @@ const findLocalEventTab = ({ id: backupId }: LocalEventItem) =>
 
 /** Goes on with an event whose editor ended without warning. */
 export function openLocalEventTab(account: EventAccount, item: LocalEventItem): void {
-  const open = findLocalEventTab(item);
-  if (open) openComposeEventTabUsingRM(open.props.composeEventRM, account.accountId);
-  else restoreLocalEventTab(account, item)?.focus();
+  restoreLocalEventTab(account, item);
+  const tab = findLocalEventTab(item);
+  if (tab) openComposeEventTabUsingRM(tab.props.composeEventRM, account.accountId);
 }
 
 /** Does the same behind the tab that is shown, unless the event has a tab already. */
 export function restoreLocalEventTab(
   { calendarSDK, accountId }: EventAccount,
   item: LocalEventItem,
-): { focus: () => void } | undefined {
-  if (findLocalEventTab(item)) return undefined;
+): void {
+  if (findLocalEventTab(item)) return;
   const { id: backupId, event } = item;
   const editEvent = event.target;
   const composeEventRM = calendarSDK.getComposeEventRM({ editEvent, backupId });
   const props = { composeEventRM, accountId, editEvent };
-  return composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
+  composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
 }
 
 /** An event that is being edited already comes to the front, so that two saves can't collide. */

@@ -8,7 +8,7 @@ import { composeTabConfig } from './tabs/composeTabConfig.ts';
 export type { AttachmentTarget } from './attachments/AttachmentTarget.ts';
 export { detachComposerFromTab, disposeComposer } from './composer/composerOwnership.ts';
 export * from './composer/handleSendMailResult.tsx';
-export { startTypeAhead } from './composer/typeAhead.ts';
+export { startMailTypeAhead } from './composer/typeAhead.ts';
 export { sendDelayChoices } from './composer/useSendDelay.ts';
 export type { SendDialogs } from './composer/useSendDialogs.tsx';
 export { useComposeImageProps } from './images/useComposeImageProps.ts';

@@ -3,6 +3,7 @@ import { useBeforeQuit, useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
+import { stopTypeAhead } from '#web/utils/index.ts';
 import {
   type ComposeEventTabProps,
   composeCalendarEventTabConfig,
@@ -50,7 +51,9 @@ export function ComposeEventTab({
       const isOpen = composeCalendarEventTabConfig.findTabByProps(
         (props) => props.composeEventRM === composeEventRM,
       );
-      if (!isOpen && !isHeldByPopup(composeEventRM)) composeEventRM.dispose();
+      if (isOpen || isHeldByPopup(composeEventRM)) return;
+      stopTypeAhead(composeEventRM);
+      composeEventRM.dispose();
     },
     [composeEventRM],
   );

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { composeIdAttribute, endTypeAhead, isFocusExpected } from '#web/utils/index.ts';
 import {
   ComposeAttachmentEntry,
   ComposeAttachments,
@@ -65,7 +66,10 @@ function Form({ editor }: { editor: EventEditor }) {
   const { model, value, isCompact, isCollapsed } = editor;
   const { eventData, attachments } = value;
   const subject = useRef<HTMLInputElement>(null);
-  useEffect(() => subject.current?.focus(), []);
+  useEffect(() => {
+    if (isFocusExpected(model)) subject.current?.focus();
+    endTypeAhead(model);
+  }, [model]);
   const showsRooms = (editor.hasMeetingRooms && !isCollapsed) || eventData.meetingRooms.length > 0;
   return (
     <>
@@ -126,7 +130,13 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
   }
 
   return (
-    <Page {...drop.wrapperProps} $isCompact={isCompact} aria-label={label} aria-busy={isLocked}>
+    <Page
+      {...drop.wrapperProps}
+      {...{ [composeIdAttribute]: editor.model.composeId }}
+      $isCompact={isCompact}
+      aria-label={label}
+      aria-busy={isLocked}
+    >
       <Column>
         {!isCompact && <Actions editor={editor} />}
         <Sheet inert={editor.isSending}>

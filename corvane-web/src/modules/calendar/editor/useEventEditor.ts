@@ -3,6 +3,7 @@ import type { AppendAttachmentOptions, ComposeEventReactiveModel } from 'corvane
 import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } from 'react';
 import { useConfirmDiscard, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
+import { stopTypeAhead } from '#web/utils/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
 import { useEventBackup } from './useEventBackup.ts';
 import { useEventBody } from './useEventBody.ts';
@@ -38,6 +39,10 @@ export function useEventEditor(options: EventEditorOptions) {
   useEffect(() => {
     if (!model.isInitialized) void model.init({ timeZone });
   }, [model, timeZone]);
+  const hasFailed = value.error !== undefined;
+  useEffect(() => {
+    if (hasFailed) stopTypeAhead(model);
+  }, [model, hasFailed]);
 
   const body = useEventBody(model);
   const [isCollapsed, setIsCollapsed] = useState(compact?.defaultCollapsed ?? false);

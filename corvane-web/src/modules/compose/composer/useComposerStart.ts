@@ -6,9 +6,9 @@ import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createOperationTracker } from '#web/service/operationTracker/index.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
+import { stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { getPageMemory } from './pageMemory.ts';
-import { stopTypeAhead } from './typeAhead.ts';
 
 const refusalTexts: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL]:

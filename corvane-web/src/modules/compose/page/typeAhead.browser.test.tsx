@@ -1,6 +1,7 @@
 import { sampleEmail } from 'corvane-testing/browser';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import {
   bodyEditor,
@@ -56,6 +57,18 @@ describe('what is typed while a mail opens', () => {
     await backend.control.release({ request: 'MailGetReplyAllReceipients' });
     await poll(readLines).toContain('Dear Jonas');
     expect(composeTabs()).toEqual([]);
+  });
+
+  it('begins a reply through an input method', async () => {
+    const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await expect.element(composePage()).toBeVisible();
+    await poll(() => document.activeElement?.tagName).toBe('TEXTAREA');
+    await inputMethod.compose('ni');
+    await inputMethod.commit('你');
+    await userEvent.keyboard('!');
+    await inputMethod.compose('hao');
+    await release();
+    await poll(readLines).toContain('你!hao');
   });
 
   it('addresses a forward', async () => {

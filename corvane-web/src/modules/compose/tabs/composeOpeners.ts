@@ -4,7 +4,7 @@ import type {
   MailItemTarget,
   MailSDK,
 } from 'corvane-core-sdk';
-import { startTypeAhead } from '../composer/typeAhead.ts';
+import { startMailTypeAhead } from '../composer/typeAhead.ts';
 import { getForwardLabels, getReplyLabels, type LabelOptions } from '../quote/quoteLabels.ts';
 import { type ComposeTabProps, composeTabConfig } from './composeTabConfig.ts';
 import { type ComposeOrigin, generateComposeTabIdentifier } from './composeTabIdentifier.ts';
@@ -27,7 +27,7 @@ export function openComposeTabV2(props: ComposeTabProps): void {
   const openTab = props.identifier
     ? composeTabConfig.findTabByProps(({ identifier }) => identifier === props.identifier)
     : undefined;
-  if (!openTab) startTypeAhead(props.composer);
+  if (!openTab) startMailTypeAhead(props.composer);
   (openTab ?? composeTabConfig.openTab({ props })).focus();
 }
 
@@ -40,7 +40,7 @@ export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): 
     deps.openWindow(props);
     return;
   }
-  startTypeAhead(props.composer);
+  startMailTypeAhead(props.composer);
   composeTabConfig.openTab({ props, initialState: { draftMailId } }).focus();
 }
 

@@ -15,7 +15,7 @@ import {
   openReplyComposeTab,
   openSendAgainComposeTab,
   openSendAllComposeTab,
-  startTypeAhead,
+  startMailTypeAhead,
 } from '#web/modules/compose/index.ts';
 import type { RunWithAccountSdk } from './useRunWithAccountSdk.ts';
 
@@ -32,7 +32,7 @@ export function createComposeOperations({
   const withSdk = runWithAccountSdk.bind(undefined, accountId);
   async function openNewMail({ mailSDK }: CoreSDK, defaults: ComposeDefaults) {
     const composer = mailSDK.createComposeNewMailRM(defaults);
-    startTypeAhead(composer);
+    startMailTypeAhead(composer);
     // Mostly the mail is ready at once. The page then renders it without first rendering a skeleton.
     await Promise.race([composer.init(), scheduler.yield()]);
     openComposeTabV2({ accountId, composer });

@@ -8,7 +8,9 @@ import {
   flushEventBody,
   holdInPopup,
   openComposeEventTabUsingRM,
+  startEventTypeAhead,
 } from '#web/modules/calendar/index.ts';
+import { stopTypeAhead } from '#web/utils/index.ts';
 import type { Offset, Placement, PopupWindowApi } from './createPopupWindowController.ts';
 import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
 
@@ -50,6 +52,7 @@ export function openComposeEventInPopupWindow(
     popup.close();
   }
 
+  startEventTypeAhead(model);
   const popup = popupWindowApi.add({
     key: `compose-event-${accountId}-${model.composeId}`,
     accountId,
@@ -58,7 +61,9 @@ export function openComposeEventInPopupWindow(
     initialOffset: openPosition,
     onClosed() {
       release();
-      if (!isExpanded) model.dispose();
+      if (isExpanded) return;
+      stopTypeAhead(model);
+      model.dispose();
     },
     renderMinimized: ({ restore }) => (
       <MinimizedControl

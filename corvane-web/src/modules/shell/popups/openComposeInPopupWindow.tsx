@@ -9,7 +9,7 @@ import {
   disposeComposer,
   openComposeTabV2,
   registerComposePopup,
-  startTypeAhead,
+  startMailTypeAhead,
 } from '#web/modules/compose/index.ts';
 import type { PopupWindowApi } from './createPopupWindowController.ts';
 import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
@@ -46,7 +46,7 @@ export function openComposeInPopupWindow(
     openComposeTabV2(props);
   }
 
-  startTypeAhead(composer);
+  startMailTypeAhead(composer);
   const unregister = registerComposePopup({ ...props, focus: () => popup.restore() });
   const popup = popupWindowApi.add({
     key: `compose-${composer.composeId}`,

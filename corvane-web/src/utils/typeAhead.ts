@@ -1,0 +1,182 @@
+import { getI18n } from 'react-i18next';
+import { typeKey } from './typeKey.ts';
+import { isTextField } from './userInput.ts';
+
+/** The model of a mail or event that is being written. */
+interface Written {
+  readonly composeId: string;
+}
+
+interface TypeAhead {
+  text: string;
+  /** The user went on with something else before the page was ready. */
+  hasLeft: boolean;
+  isRunning(): boolean;
+  /** Takes no more keys. What was typed so far still goes into the page. */
+  stop(): void;
+  leave(): void;
+}
+
+/** Nobody types blindly for longer, and a page that fails to load must not hold the keyboard. */
+const longestWaitMs = 15_000;
+
+const typeAheads = new WeakMap<Written, TypeAhead>();
+let latest: TypeAhead | undefined;
+
+/** Marks the page that shows a mail or event, for `startTypeAhead`. */
+export const composeIdAttribute = 'data-compose-id';
+
+const findPage = ({ composeId }: Written) =>
+  document.querySelector(`[${composeIdAttribute}="${composeId}"]`);
+
+/** What holds the focus for a view that is still loading. A modal dialog would take it back. */
+const placeholders = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"])';
+
+function getFocusedField(): HTMLElement | undefined {
+  const { activeElement } = document;
+  return isTextField(activeElement) ? activeElement : undefined;
+}
+
+const isFromInputMethod = ({ key, isComposing }: KeyboardEvent) =>
+  isComposing || key === 'Process' || key === 'Dead';
+
+/** A field out of sight. Input methods write only into a field, and into the one with the focus. */
+function createInputMethodField(signal: AbortSignal, onText: (text: string) => void) {
+  const field = document.createElement('textarea');
+  field.setAttribute('aria-label', getI18n().t('misctext.loading'));
+  field.style.cssText = 'position: fixed; top: 0; width: 1px; height: 1px; opacity: 0';
+  let isTakingText = false;
+  const takeText = () => {
+    onText(field.value);
+    field.value = '';
+  };
+  field.addEventListener('keydown', (event) => {
+    isTakingText = isFromInputMethod(event) || event.ctrlKey;
+  });
+  // The key that opened the page can still write.
+  field.addEventListener('beforeinput', (event) => {
+    if (!isTakingText && !event.isComposing) event.preventDefault();
+  });
+  field.addEventListener('input', (event) => {
+    if (event instanceof InputEvent && !event.isComposing) takeText();
+  });
+  field.addEventListener('compositionend', takeText);
+  // The focus returns later to where it was before.
+  field.addEventListener('focusin', (event) => event.stopPropagation());
+  signal.addEventListener('abort', () => field.remove());
+  document.body.append(field);
+  return field;
+}
+
+/**
+ * Call this at the click that opens a mail or event. Until a field of its page has the focus, what is
+ * typed is kept for it, and reaches neither another text nor the page behind. `keepText` writes it
+ * into the model, for a user who has left before the page was ready.
+ */
+export function startTypeAhead(model: Written, keepText: (text: string) => void): void {
+  if (typeAheads.get(model)?.isRunning()) return;
+  latest?.leave();
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  const timer = setTimeout(leave, longestWaitMs);
+  const typeAhead: TypeAhead = {
+    text: '',
+    hasLeft: false,
+    isRunning: () => !signal.aborted,
+    stop() {
+      clearTimeout(timer);
+      const hadFocus = document.activeElement === inputMethodField;
+      listeners.abort();
+      if (hadFocus) findPage(model)?.closest<HTMLElement>(placeholders)?.focus();
+    },
+    leave,
+  };
+  typeAheads.set(model, typeAhead);
+  latest = typeAhead;
+  const firstField = getFocusedField();
+  const keysDown = new Set<string>();
+  const inputMethodField = createInputMethodField(signal, (text) => {
+    typeAhead.text += text;
+  });
+
+  function leave() {
+    if (signal.aborted) return;
+    typeAhead.hasLeft = true;
+    typeAhead.stop();
+    if (typeAhead.text.trim()) keepText(typeAhead.text);
+  }
+
+  const getNewField = () => {
+    const field = getFocusedField();
+    return field === firstField || field === inputMethodField ? undefined : field;
+  };
+
+  function takeFocus() {
+    if (!signal.aborted && !getNewField()) inputMethodField.focus({ preventScroll: true });
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (getNewField()) {
+      endTypeAhead(model);
+      return;
+    }
+    if (event.key === 'Escape' && !event.isComposing) return typeAhead.stop();
+    // The key that opened the page may still be held.
+    if (event.repeat && !keysDown.has(event.code)) return;
+    const text = typeKey(typeAhead.text, event);
+    if (text === undefined) return;
+    keysDown.add(event.code);
+    typeAhead.text = text;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+
+  function onMouseDown({ target, detail }: MouseEvent) {
+    // The second press of a double click belongs to the first.
+    if (detail > 1) return;
+    const frame =
+      target instanceof Element ? target.closest('[role="dialog"], [role="tabpanel"]') : undefined;
+    if (!frame?.contains(findPage(model))) leave();
+  }
+
+  function onFocusIn({ target }: FocusEvent) {
+    if (!(target instanceof Element) || !target.matches(placeholders)) return;
+    const page = findPage(model);
+    if (page && !target.contains(page)) leave();
+    else takeFocus();
+  }
+
+  // A window that opens first notes where the focus was.
+  setTimeout(takeFocus);
+  window.addEventListener('focusin', onFocusIn, { signal });
+  window.addEventListener('keydown', onKeyDown, { capture: true, signal });
+  window.addEventListener('mousedown', onMouseDown, { capture: true, signal });
+}
+
+/** Whether a page that has become ready may take the focus. */
+export const isFocusExpected = (model: Written) => !typeAheads.get(model)?.hasLeft;
+
+export const stopTypeAhead = (model: Written) => typeAheads.get(model)?.stop();
+
+/** Writes what was typed ahead into the page's field that has the focus, once one has. */
+export function writeTypedAhead(model: Written): void {
+  const typeAhead = typeAheads.get(model);
+  const field = getFocusedField();
+  if (!typeAhead || typeAhead.hasLeft || !field || !findPage(model)?.contains(field)) return;
+  const { text } = typeAhead;
+  typeAhead.text = '';
+  typeAhead.stop();
+  if (!text) return;
+  // Either key ends an address.
+  const separator = field.role === 'combobox' ? ';' : ' ';
+  const isOneLine = field instanceof HTMLInputElement;
+  const written = isOneLine ? text.replaceAll(/[\n\t]/g, separator) : text;
+  const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
+  editable?.execCommand('insertText', false, written);
+}
+
+/** Call this once the whole page is there. If none of its fields has the focus, the user has left. */
+export function endTypeAhead(model: Written): void {
+  writeTypedAhead(model);
+  typeAheads.get(model)?.leave();
+}
