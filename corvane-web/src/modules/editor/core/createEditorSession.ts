@@ -1,14 +1,8 @@
 import { observable } from 'corvane-utils';
-import {
-  htmlToContentModel,
-  insertHtmlAtCursor,
-  isBodyPart,
-  setEditorContent,
-} from 'editor-content';
+import { insertHtmlAtCursor, isBodyPart } from 'editor-content';
 import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { EditorPlugin, PluginEvent } from 'roosterjs-content-model-types';
 import { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
-import { editImages } from '../images/editImages.ts';
 import { createImageInsertController } from '../images/imageInsertController.ts';
 import { createImageQuickToolbarPlugin } from '../images/imageQuickToolbarPlugin.ts';
 import { createImageReplacement } from '../images/imageReplacement.ts';
@@ -16,29 +10,25 @@ import { trackClickedLink } from '../links/linkEditing.ts';
 import { createPasteOptionController } from '../paste/pasteOptionController.ts';
 import { trackPastes } from '../paste/trackPastes.ts';
 import { createTableMenuController } from '../tables/tableMenuController.ts';
-import type { EditorInstance, RichEditorHandle, RoosterEditorProps } from '../types.ts';
+import type { RoosterEditorProps } from '../types.ts';
 import { speedUpHtmlReads } from './bodyHtmlReader.ts';
-import { findCaret, firstLineOffset, readCaretOffset } from './caretOffset.ts';
+import { findCaret, firstLineOffset } from './caretOffset.ts';
 import { trackComposition } from './composition.ts';
 import { isBodyEmpty, isFirstLineBlank } from './contentProbe.ts';
 import { createCoreEditor } from './createCoreEditor.ts';
+import { createEditorAccess, isAcceptedImage } from './createEditorAccess.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { displayOnlyChangeSource, type EditorContext, type EditorView } from './editorContext.ts';
 import { createExportCache } from './exportCache.ts';
 import { trackFirstWords } from './firstWords.ts';
+import { followFormat } from './followFormat.ts';
 import { createFormatPainter } from './formatPainter.ts';
 import { createPendingUploads } from './pendingUploads.ts';
 import { readToolbarState } from './readToolbarState.ts';
-import { createSourceMode, toDisplayHtml } from './sourceMode.ts';
-
-/** Rendering the toolbar takes longer than a key, so it follows typing only in its pauses. */
-const typingPauseMs = 150;
+import { createSourceMode } from './sourceMode.ts';
 
 /** From this many characters on, laying out the whole body would slow down each key. */
 const longTextLength = 50_000;
-
-/** The most that the clipboard transaction reads of one image. */
-const maxImageBytes = 30 * 1024 * 1024;
 
 const displayOnlySources: readonly string[] = [
   displayOnlyChangeSource,
@@ -95,6 +85,7 @@ export function createEditorSession(options: SessionOptions) {
     ],
   });
 
+  const format = followFormat(() => context.updateFormatState());
   const context: EditorContext = {
     editor,
     root,
@@ -114,17 +105,12 @@ export function createEditorSession(options: SessionOptions) {
     },
     updateFormatState() {
       if (signal.aborted || context.composition.isComposing()) return;
-      const format = readToolbarState(editor);
-      if (JSON.stringify(format) !== JSON.stringify(view.format)) updateView({ format });
+      const current = readToolbarState(editor);
+      if (JSON.stringify(current) !== JSON.stringify(view.format)) updateView({ format: current });
     },
     handleInput() {
       context.markContentChanged({ refreshPlaceholder: true, notifyChange: true });
-      clearTimeout(typingTimer);
-      typingTimer = setTimeout(() => {
-        typingTimer = undefined;
-        followLength();
-        context.updateFormatState();
-      }, typingPauseMs);
+      format.afterTyping(followLength);
     },
   };
 
@@ -135,16 +121,6 @@ export function createEditorSession(options: SessionOptions) {
     const range = caretOffset === undefined ? undefined : findCaret(root, caretOffset);
     if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
     editor.focus();
-  }
-
-  let typingTimer: ReturnType<typeof setTimeout> | undefined;
-  let formatFrame = 0;
-  function scheduleFormatState() {
-    if (typingTimer !== undefined) return;
-    formatFrame ||= requestAnimationFrame(() => {
-      formatFrame = 0;
-      context.updateFormatState();
-    });
   }
 
   const exportCache = createExportCache(editor, root);
@@ -167,19 +143,16 @@ export function createEditorSession(options: SessionOptions) {
   trackPastes(context);
 
   context.onPluginEvent((event) => {
-    if (event.eventType === 'selectionChanged' || event.eventType === 'mouseUp')
-      scheduleFormatState();
+    if (event.eventType === 'selectionChanged' || event.eventType === 'mouseUp') format.schedule();
     if (event.eventType !== 'contentChanged' || displayOnlySources.includes(event.source)) return;
     exportCache.invalidate();
     if (event.source !== ChangeSource.Keyboard) followLength();
     context.markContentChanged({ refreshPlaceholder: true, notifyChange: !isHostWriting });
-    clearTimeout(typingTimer);
-    typingTimer = undefined;
-    scheduleFormatState();
+    format.afterCommand();
   });
   root.addEventListener('input', context.handleInput, { signal });
-  root.addEventListener('keyup', scheduleFormatState, { signal });
-  root.addEventListener('focus', scheduleFormatState, { signal });
+  root.addEventListener('keyup', format.schedule, { signal });
+  root.addEventListener('focus', format.schedule, { signal });
   root.addEventListener(
     'mousedown',
     (event) => {
@@ -193,7 +166,7 @@ export function createEditorSession(options: SessionOptions) {
     { signal },
   );
   // This event can arrive after the key's own frame, and only then does the core know the selection.
-  const onSelectionChange = () => editor.hasFocus() && scheduleFormatState();
+  const onSelectionChange = () => editor.hasFocus() && format.schedule();
   root.ownerDocument.addEventListener('selectionchange', onSelectionChange, { signal });
 
   // The browser finds the end of the body only in quotes that are laid out.
@@ -229,101 +202,16 @@ export function createEditorSession(options: SessionOptions) {
     showPlaceholderIfRoom();
   }
 
-  const conversionOf = (html: string) => {
-    const props = getProps();
-    const format = toDefaultSegmentFormat(props.defaultFontStyle);
-    return [toDisplayHtml(html, props), format, props.preservedBlockClassNames] as const;
-  };
-
-  const handle: RichEditorHandle = {
-    getContent: () =>
-      editor.isDisposed() ? '' : (source.getText() ?? exportCache.read(getProps())),
-    isSourceText: () => source.getText() !== undefined,
-    peekContent: () => (editor.isDisposed() ? '' : (source.getText() ?? root.innerHTML)),
-    setContent(html) {
-      if (editor.isDisposed()) return;
-      source.dropRawSourceHtml();
-      if (view.source) source.setText(html);
-      else writeForHost(() => setEditorContent(editor, ...conversionOf(html)));
-    },
-    insertHtml(html) {
-      if (editor.isDisposed() || view.source) return;
-      writeForHost(() => insertHtmlAtCursor(editor, root, ...conversionOf(html)));
-    },
-    markDirty: () => context.markContentChanged({ refreshPlaceholder: true }),
-    waitForPendingUploads: uploads.wait,
-    waitForPendingImageUpload: uploads.wait,
-    waitForPendingCut: async () => (await imageCopy.waitForPendingCut()).isOk(),
-    getRoot: () => root,
-    getCaretOffset() {
-      const selection = view.source || editor.isDisposed() ? undefined : editor.getDOMSelection();
-      return selection?.type === 'range' ? readCaretOffset(root, selection.range) : undefined;
-    },
-    focus() {
-      if (view.source) area.querySelector('textarea')?.focus();
-      else if (!editor.isDisposed()) editor.focus();
-    },
-  };
-
-  function isAcceptedImage(file: File) {
-    if (file.size > maxImageBytes) showError('editor.rooster.image.tooLarge', file.name);
-    return file.size <= maxImageBytes;
-  }
-
-  const instance: EditorInstance = {
-    editor,
-    root,
-    area,
-    getCaret() {
-      const selection = editor.isDisposed() ? undefined : editor.getDOMSelection();
-      if (selection?.type !== 'range') return undefined;
-      const caret = selection.range.cloneRange();
-      caret.collapse(false);
-      return caret;
-    },
-    focus: () => editor.focus(),
-    appendHtml(html) {
-      if (view.source) return false;
-      const { blocks } = htmlToContentModel(...conversionOf(html), true);
-      writeForHost(() => editor.formatContentModel((model) => model.blocks.push(...blocks) > 0));
-      return true;
-    },
-    insertHtml(html, range) {
-      if (view.source || editor.isDisposed()) return false;
-      editor.focus();
-      if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
-      insertHtmlAtCursor(editor, root, ...conversionOf(html));
-      return true;
-    },
-    insertImageFiles(files) {
-      if (view.source) return;
-      uploads.add(
-        imageInsert.insertFiles(files.filter(isAcceptedImage), root, getProps().uploadImage),
-      );
-    },
-    insertImage(loadImage) {
-      const task = imageInsert.insertImage(root, loadImage);
-      uploads.add(task);
-      return task;
-    },
-    updateImages: (matches, update) =>
-      context.composition.whenIdle(() =>
-        editImages(editor, { apiName: 'updateImages', matches, update }),
-      ),
-    trackUpload: uploads.add,
-    takeFirstWords: firstWords.take,
-    addPlugin(plugin) {
-      const listener = (event: PluginEvent) => plugin.onPluginEvent?.(event);
-      let isAdded = true;
-      plugin.initialize(editor);
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-        if (isAdded) plugin.dispose();
-        isAdded = false;
-      };
-    },
-  };
+  const { handle, instance } = createEditorAccess({
+    context,
+    source,
+    exportCache,
+    imageCopy,
+    imageInsert,
+    firstWords,
+    listeners,
+    writeForHost,
+  });
 
   followLength();
   showPlaceholderIfRoom();
@@ -339,7 +227,7 @@ export function createEditorSession(options: SessionOptions) {
     tableMenu: createTableMenuController(context, imageCopy),
     focusAt,
     replaceImage(target: HTMLImageElement, file: File) {
-      if (isAcceptedImage(file)) void imageReplacement.start(target, file);
+      if (isAcceptedImage(file, showError)) void imageReplacement.start(target, file);
     },
     /** Inserts markup of the toolbar's own making, as an edit of the user. */
     insertMarkup(html: string) {
@@ -360,8 +248,7 @@ export function createEditorSession(options: SessionOptions) {
     leaveSourceMode: source.leave,
     dispose() {
       lifetime.abort();
-      clearTimeout(typingTimer);
-      cancelAnimationFrame(formatFrame);
+      format.dispose();
       exportCache.dispose();
       imageReplacement.finish();
       getProps().onEditorDispose?.(handle);
