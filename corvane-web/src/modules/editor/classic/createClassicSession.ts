@@ -1,59 +1,15 @@
-import { editorProfile, sanitizeHtmlToFragment } from 'corvane-html-sanitizer';
 import { observable } from 'corvane-utils';
-import { prepareForEditorDisplay } from 'editor-content/sanitize';
-import {
-  allPlugins,
-  defaultToolbar,
-  type EditorPluginClass,
-  RavelinEditor,
-  ToolbarManager,
-} from 'webmail-ravelin/editor';
-import type {
-  BodyImage,
-  ClassicEditorInstance,
-  ComposeEditorHandle,
-} from '#web/service/bodyEditor/index.ts';
-import { assistantHighlight } from '../assistant/useAssistantReference.ts';
-import { findCaret, firstLineOffset, readCaretOffset } from '../core/caretOffset.ts';
+import { findCaret, firstLineOffset } from '../core/caretOffset.ts';
 import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
-import type { HeldQuote } from '../quote/useCollapseQuote.ts';
+import { createClassicAccess } from './createClassicAccess.ts';
+import { type ClassicEditorOptions, createClassicEditor } from './createClassicEditor.ts';
 import { createProofreadingConfig } from './createProofreadingConfig.ts';
 import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
-import { getFontFamilyList } from './getFontFamilyList.ts';
-import { createImageUploadExtPlugin, getUploadProcessor } from './imageUpload.ts';
-import type { PureEditorProps } from './pureEditorProps.ts';
 import { readFontStyle } from './readFontStyle.ts';
 import { takeOverImageCopies } from './takeOverImageCopies.ts';
-
-interface SessionOptions {
-  element: HTMLElement;
-  getProps: () => PureEditorProps;
-  /** The quoted mail, which stays out of the editor until the user wants to see it. */
-  quote: HeldQuote;
-  label: string;
-  language: string;
-  plugins: readonly EditorPluginClass[];
-  /** Names of buttons that come before the editor's own. */
-  toolbarKeys: readonly string[];
-}
-
-/** The dark theme turns the colors of the whole frame around. Pictures keep theirs. */
-const frameStyle = `
-html[data-dark] img { filter: invert(1) hue-rotate(180deg); }
-::highlight(${assistantHighlight}) { background-color: #cfe3fc; }
-`;
-
-/** Their content has to go or to be inlined, which takes another parse of the whole body. */
-const documentTags = /<(?:style|script|iframe|object|embed|base|link|meta)\b/i;
-
-const sanitize = (html: string) =>
-  sanitizeHtmlToFragment(
-    documentTags.test(html) ? prepareForEditorDisplay(html) : html,
-    editorProfile,
-  );
 
 /** Lets relative URLs in the text load from the account's service. */
 export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: string): void {
@@ -68,8 +24,8 @@ export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: st
 }
 
 /** One mounted classic editor, with the same handle as the newer one. */
-export function createClassicSession(options: SessionOptions) {
-  const { element, getProps, quote, label } = options;
+export function createClassicSession(options: ClassicEditorOptions) {
+  const { getProps, quote, label } = options;
   const uploads = createPendingUploads();
   const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
   const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };
@@ -82,52 +38,8 @@ export function createClassicSession(options: SessionOptions) {
       : html;
   };
 
-  async function readPicture(src: string): Promise<string> {
-    const read = await getProps().readImage?.(src);
-    if (!read) return src;
-    if (read.isErr()) throw new Error(read.value.reason);
-    return read.value;
-  }
-
-  const { imageUpload, imageSrcTransformer: images } = getProps();
-  const uploadPicture = imageUpload && getUploadProcessor(imageUpload, imageUpload.onError);
   const proofreading = createProofreadingConfig();
-  const editor = new RavelinEditor({
-    ...(getProps().canProofread && proofreading.config),
-    cfg_dom_node: element,
-    cfg_plugins: [
-      ...allPlugins,
-      ...options.plugins,
-      imageUpload &&
-        createImageUploadExtPlugin(imageUpload, (src) => images?.toDisplaySrc(src) ?? src),
-    ],
-    cfg_image_uploader_args: uploadPicture && {
-      cfg_processsor_list: [
-        (bean) => {
-          const upload = uploadPicture(bean);
-          uploads.add(Promise.resolve(upload));
-          return upload;
-        },
-      ],
-    },
-    cfg_toolbar_manager_type: ToolbarManager,
-    cfg_toolbar: [...options.toolbarKeys, '|', defaultToolbar].join(' '),
-    cfg_font_family_list: getFontFamilyList(getProps(), options.language),
-    cfg_show_font_settings: Boolean(getProps().onSaveDefaultFont),
-    cfg_link_editable: true,
-    cfg_image_rotatable: true,
-    cfg_read_image_func: getProps().readImage && readPicture,
-    cfg_read_host_state: quote.getState,
-    cfg_frame_title: label,
-    cfg_frame_style: frameStyle,
-    cfg_sanitize_func: sanitize,
-    cfg_block_render() {
-      const block = this.getDoc().createElement('div');
-      Object.assign(block.style, lineStyle);
-      block.append(this.getDoc().createElement('br'));
-      return block;
-    },
-  });
+  const editor = createClassicEditor(options, { uploads, proofreading, lineStyle });
   proofreading.connect(editor, undefined);
   const body = editor.getBody();
   Object.assign(body.style, lineStyle);
@@ -183,6 +95,7 @@ export function createClassicSession(options: SessionOptions) {
     notifyPlugins('SetContent');
   });
   editor.on('BeforeUserPaste', (pasted) => {
+    const images = getProps().imageSrcTransformer;
     if (images) transformImageSources(pasted, images.toDisplaySrc);
   });
   editor.on('ChangeDefaultSettings', () => {
@@ -199,70 +112,15 @@ export function createClassicSession(options: SessionOptions) {
     forward(iframe),
   );
 
-  const imageCopies = takeOverImageCopies(editor, getProps);
-
-  const handle: ComposeEditorHandle = {
-    getContent: () =>
-      editor.objectDisposed ? undefined : quote.processAfterGet(editor.getContent()),
-    setContent(html) {
-      if (editor.objectDisposed) return;
-      const remaining = toDisplayHtml(quote.processBeforeSet(html));
-      writeForHost(() => editor.setContent(remaining));
-    },
-    insertHtml(html) {
-      if (editor.objectDisposed) return;
-      writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
-    },
-    markDirty: () => editor.nodeChanged(),
-    waitForPendingUploads: uploads.wait,
-    waitForPendingImageUpload: uploads.wait,
-    waitForPendingCut: imageCopies.waitForPendingCut,
-    getRoot: () => (editor.objectDisposed ? undefined : body),
-    getCaretOffset: () =>
-      editor.isFocus() ? readCaretOffset(body, editor.selection.getRange().toNative()) : undefined,
-    focus() {
-      if (!editor.objectDisposed) editor.focus();
-    },
-  };
-
-  const instance: ClassicEditorInstance = {
-    root: body,
-    area: editor.getBodyHolder(),
-    getCaret() {
-      if (editor.objectDisposed) return undefined;
-      const caret = editor.selection.getRange().toNative();
-      caret.collapse(false);
-      return caret;
-    },
-    focus: () => handle.focus?.(),
-    insertHtml(html, range) {
-      if (editor.objectDisposed || !editor.isContentEditable()) return false;
-      // The user has to see what changes. Edits of the source replace the text.
-      editor.fire('CloseSource');
-      editor.focus();
-      if (range && body.contains(range.startContainer) && body.contains(range.endContainer)) {
-        const { startContainer, startOffset, endContainer, endOffset } = range;
-        const place = editor.selection.createRange().setEnd(endContainer, endOffset);
-        place.setStart(startContainer, startOffset).select(true);
-      }
-      editor.execCommand('inserthtml', toDisplayHtml(html));
-      return true;
-    },
-    trackUpload: uploads.add,
-    setProofreader: (proofreader) => proofreading.connect(editor, proofreader),
-    async updateImages(matches, update) {
-      const elements = [...body.querySelectorAll('img')].filter((each) => matches(readImage(each)));
-      if (elements.length === 0) return;
-      editor.execCommand('addundo', {});
-      for (const element of elements) {
-        const image = readImage(element);
-        update(image);
-        writeImage(element, image);
-      }
-      // As a step of its own it would come back after each undo, and hide the edits before it.
-      editor.execCommand('addundo', { isSameLevel: true });
-    },
-  };
+  const { handle, instance } = createClassicAccess({
+    editor,
+    quote,
+    uploads,
+    proofreading,
+    imageCopies: takeOverImageCopies(editor, getProps),
+    toDisplayHtml,
+    writeForHost,
+  });
 
   writeForHost(() => {
     editor.execCommand('clearundo');
@@ -313,13 +171,3 @@ export function createClassicSession(options: SessionOptions) {
 }
 
 export type ClassicSession = ReturnType<typeof createClassicSession>;
-
-const readImage = (element: HTMLImageElement): BodyImage => ({
-  src: element.getAttribute('src') ?? '',
-  dataset: { ...element.dataset } as Record<string, string>,
-});
-
-function writeImage(element: HTMLImageElement, { src, dataset }: BodyImage): void {
-  if (element.getAttribute('src') !== src) element.setAttribute('src', src);
-  Object.assign(element.dataset, dataset);
-}

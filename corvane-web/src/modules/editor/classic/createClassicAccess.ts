@@ -1,0 +1,103 @@
+import type { RavelinEditor } from 'webmail-ravelin/editor';
+import type {
+  BodyImage,
+  ClassicEditorInstance,
+  ComposeEditorHandle,
+} from '#web/service/bodyEditor/index.ts';
+import { readCaretOffset } from '../core/caretOffset.ts';
+import type { PendingUploads } from '../core/pendingUploads.ts';
+import type { HeldQuote } from '../quote/useCollapseQuote.ts';
+import type { createProofreadingConfig } from './createProofreadingConfig.ts';
+import type { takeOverImageCopies } from './takeOverImageCopies.ts';
+
+interface ClassicParts {
+  editor: RavelinEditor;
+  quote: HeldQuote;
+  uploads: PendingUploads;
+  proofreading: ReturnType<typeof createProofreadingConfig>;
+  imageCopies: ReturnType<typeof takeOverImageCopies>;
+  toDisplayHtml: (html: string) => string;
+  /** Runs a write of the host's, which isn't reported back to it as a change. */
+  writeForHost: (write: () => void) => void;
+}
+
+/** What the page around an editor does with it: `handle` is its owner's, `instance` other features'. */
+export function createClassicAccess(parts: ClassicParts) {
+  const { editor, quote, uploads, proofreading, imageCopies, toDisplayHtml, writeForHost } = parts;
+  const body = editor.getBody();
+
+  const handle: ComposeEditorHandle = {
+    getContent: () =>
+      editor.objectDisposed ? undefined : quote.processAfterGet(editor.getContent()),
+    setContent(html) {
+      if (editor.objectDisposed) return;
+      const remaining = toDisplayHtml(quote.processBeforeSet(html));
+      writeForHost(() => editor.setContent(remaining));
+    },
+    insertHtml(html) {
+      if (editor.objectDisposed) return;
+      writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
+    },
+    markDirty: () => editor.nodeChanged(),
+    waitForPendingUploads: uploads.wait,
+    waitForPendingImageUpload: uploads.wait,
+    waitForPendingCut: imageCopies.waitForPendingCut,
+    getRoot: () => (editor.objectDisposed ? undefined : body),
+    getCaretOffset: () =>
+      editor.isFocus() ? readCaretOffset(body, editor.selection.getRange().toNative()) : undefined,
+    focus() {
+      if (!editor.objectDisposed) editor.focus();
+    },
+  };
+
+  const instance: ClassicEditorInstance = {
+    root: body,
+    area: editor.getBodyHolder(),
+    getCaret() {
+      if (editor.objectDisposed) return undefined;
+      const caret = editor.selection.getRange().toNative();
+      caret.collapse(false);
+      return caret;
+    },
+    focus: () => handle.focus?.(),
+    insertHtml(html, range) {
+      if (editor.objectDisposed || !editor.isContentEditable()) return false;
+      // The user has to see what changes. Edits of the source replace the text.
+      editor.fire('CloseSource');
+      editor.focus();
+      if (range && body.contains(range.startContainer) && body.contains(range.endContainer)) {
+        const { startContainer, startOffset, endContainer, endOffset } = range;
+        const place = editor.selection.createRange().setEnd(endContainer, endOffset);
+        place.setStart(startContainer, startOffset).select(true);
+      }
+      editor.execCommand('inserthtml', toDisplayHtml(html));
+      return true;
+    },
+    trackUpload: uploads.add,
+    setProofreader: (proofreader) => proofreading.connect(editor, proofreader),
+    async updateImages(matches, update) {
+      const elements = [...body.querySelectorAll('img')].filter((each) => matches(readImage(each)));
+      if (elements.length === 0) return;
+      editor.execCommand('addundo', {});
+      for (const element of elements) {
+        const image = readImage(element);
+        update(image);
+        writeImage(element, image);
+      }
+      // As a step of its own it would come back after each undo, and hide the edits before it.
+      editor.execCommand('addundo', { isSameLevel: true });
+    },
+  };
+
+  return { handle, instance };
+}
+
+const readImage = (element: HTMLImageElement): BodyImage => ({
+  src: element.getAttribute('src') ?? '',
+  dataset: { ...element.dataset } as Record<string, string>,
+});
+
+function writeImage(element: HTMLImageElement, { src, dataset }: BodyImage): void {
+  if (element.getAttribute('src') !== src) element.setAttribute('src', src);
+  Object.assign(element.dataset, dataset);
+}
