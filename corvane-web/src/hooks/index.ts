@@ -56,6 +56,7 @@ export * from './timeZone/useDayChange.ts';
 export * from './timeZone/useFormatTime.ts';
 export * from './timeZone/useTimeZone.ts';
 export * from './timeZone/useUpdateTimeZone.ts';
+export * from './unsavedEdits/useContentBackup.ts';
 export * from './unsavedEdits/useFormBackup.ts';
 export * from './unsavedEdits/useSaveLock.ts';
 export * from './unsavedEdits/useTabEdits.ts';

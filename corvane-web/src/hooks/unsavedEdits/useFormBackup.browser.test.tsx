@@ -1,10 +1,12 @@
+import { err, GlobalErrCode } from 'corvane-err-utils';
 import { renderFeature, whenFormsKept } from 'corvane-testing/feature';
-import { it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { useFormBackup } from './useFormBackup.ts';
 import { type UnsavedEdits, useUnsavedEdits } from './useUnsavedEdits.ts';
 
-it('keeps edits that were undone and made again', async () => {
-  const content = { text: 'Berth 3 is free' };
+const content = { text: 'Berth 3 is free' };
+
+async function renderForm() {
   let edits: UnsavedEdits | undefined;
   function Form() {
     edits = useUnsavedEdits();
@@ -12,9 +14,24 @@ it('keeps edits that were undone and made again', async () => {
     return null;
   }
   const { sdk } = await renderFeature(<Form />);
+  return { sdk, edits };
+}
+
+it('keeps edits that were undone and made again', async () => {
+  const { sdk, edits } = await renderForm();
   for (const hasEdits of [true, false, true]) {
     if (hasEdits) edits?.mark();
     else edits?.clear();
     await whenFormsKept(sdk, hasEdits ? [content] : []);
   }
+});
+
+it('tries again after a failed write, without another edit', async () => {
+  const { sdk, edits } = await renderForm();
+  const storage = await sdk.deps.getFormBackupStorage();
+  const code = GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED;
+  const set = vi.spyOn(storage, 'set').mockResolvedValueOnce(err({ code, reason: 'Disk full' }));
+  edits?.mark();
+  await whenFormsKept(sdk, [content]);
+  expect(set).toHaveBeenCalledTimes(2);
 });

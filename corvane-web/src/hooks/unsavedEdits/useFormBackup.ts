@@ -1,8 +1,8 @@
 import { useObservable } from 'corvane-component';
 import { jsonParse } from 'corvane-spec';
-import { useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useBeforeQuit, useCoreSDK } from '../host/index.ts';
-import { useTypingBackup } from './useTypingBackup.ts';
+import { useContentBackup } from './useContentBackup.ts';
 import type { UnsavedEdits } from './useUnsavedEdits.ts';
 
 /** Reads and removes what forms that ended without warning have left on this computer. */
@@ -42,22 +42,20 @@ export function useFormBackup({
   const { deps } = useCoreSDK();
   const { remove } = useFormBackups();
   const hasEdits = useObservable(exist);
-  const lastForm = useRef('');
-
-  async function backUp() {
-    if (!id || !exist.getValue()) return;
-    const content = readContent();
-    const form = JSON.stringify(content);
-    if (content === undefined || form === lastForm.current) return;
-    lastForm.current = form;
-    const storage = await deps.getFormBackupStorage();
-    const written = await storage.set({ id, form, savedTime: Date.now(), localFiles: [] });
-    if (written.isOk()) return;
-    lastForm.current = '';
-    console.error('Failed to back up a form.', written.value);
-  }
+  const { backUp, noteEdit, forget } = useContentBackup({
+    read() {
+      const content = id && exist.getValue() ? readContent() : undefined;
+      return id && content !== undefined ? ([id, JSON.stringify(content)] as const) : undefined;
+    },
+    async write([backupId, form]) {
+      const storage = await deps.getFormBackupStorage();
+      const item = { id: backupId, form, savedTime: Date.now(), localFiles: [] };
+      const written = await storage.set(item);
+      if (written.isErr()) console.error('Failed to back up a form.', written.value);
+      return written.isOk();
+    },
+  });
   useBeforeQuit(backUp);
-  const noteEdit = useTypingBackup(backUp);
   useEffect(() => onEdit(noteEdit), [onEdit, noteEdit]);
 
   useEffect(() => {
@@ -65,8 +63,8 @@ export function useFormBackup({
     return () => {
       // A form that goes with its edits, as after an error, leaves them to the next one.
       if (exist.getValue()) return;
-      lastForm.current = '';
+      forget();
       void remove(id);
     };
-  }, [id, hasEdits, exist, remove]);
+  }, [id, hasEdits, exist, remove, forget]);
 }

@@ -5,19 +5,24 @@ import { useStableCallback } from '../useStableCallback.ts';
 const pauseMs = 500;
 /** How long typing without a pause may go without a backup. */
 const longestGapMs = 3000;
+/** A full disk stays full for a while. */
+const longestRetryDelayMs = 60_000;
 
 /** Decides when to back up what is being typed, so that a key costs next to nothing. */
-function createBackupTimer(backUp: () => Promise<unknown>) {
+function createBackupTimer(backUp: () => Promise<boolean>) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isRunning = false;
+  /** 0 once nobody edits any more. */
   let lastEditAt = 0;
   /** The first edit that no backup has. */
   let firstEditAt: number | undefined;
+  let retryDelayMs = 0;
+  let retryAt = 0;
 
   function wait(): void {
     if (firstEditAt === undefined || isRunning) return;
     const dueAt = Math.min(lastEditAt + pauseMs, firstEditAt + longestGapMs);
-    const delay = dueAt - performance.now();
+    const delay = Math.max(dueAt, retryAt) - performance.now();
     timer = delay > 0 ? setTimeout(wait, delay) : undefined;
     if (delay <= 0) void run();
   }
@@ -25,12 +30,15 @@ function createBackupTimer(backUp: () => Promise<unknown>) {
   async function run(): Promise<void> {
     firstEditAt = undefined;
     isRunning = true;
-    try {
-      await backUp();
-    } finally {
-      isRunning = false;
-      wait();
-    }
+    const isStored = await backUp().catch((cause) => {
+      console.error('Failed to back up what is being typed.', cause);
+      return false;
+    });
+    isRunning = false;
+    retryDelayMs = isStored ? 0 : Math.min(longestGapMs + 2 * retryDelayMs, longestRetryDelayMs);
+    retryAt = performance.now() + retryDelayMs;
+    if (!isStored && lastEditAt > 0) firstEditAt ??= lastEditAt;
+    wait();
   }
 
   return {
@@ -43,15 +51,17 @@ function createBackupTimer(backUp: () => Promise<unknown>) {
       clearTimeout(timer);
       timer = undefined;
       firstEditAt = undefined;
+      lastEditAt = 0;
     },
   };
 }
 
 /**
  * Returns a function to call with each edit. `backUp` then runs soon after the user has paused, and
- * every few seconds while they don't, so that little is lost whatever ends the application.
+ * every few seconds while they don't, so that little is lost whatever ends the application. It runs
+ * again later if it resolves to false.
  */
-export function useTypingBackup(backUp: () => Promise<unknown>): () => void {
+export function useTypingBackup(backUp: () => Promise<boolean>): () => void {
   const backUpLatest = useStableCallback(backUp);
   const [timer] = useState(() => createBackupTimer(async () => backUpLatest()));
   useEffect(() => timer.stop, [timer]);

@@ -16,7 +16,8 @@ export function useEventBackup(
 ): () => Promise<boolean> {
   const noteEdit = useTypingBackup(async () => {
     body.sync();
-    await model.backUp();
+    const isUnsaved = await model.backUp();
+    return !isUnsaved || model.value.hasLocalBackup;
   });
   useEffect(() => {
     const subscriptions = [model.onUpdate(noteEdit), body.onEdit(noteEdit)];

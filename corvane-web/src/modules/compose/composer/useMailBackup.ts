@@ -1,20 +1,22 @@
-import { useEffect, useRef } from 'react';
-import { useTypingBackup } from '#web/hooks/index.ts';
+import { useEffect } from 'react';
+import { useContentBackup } from '#web/hooks/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { describeContent } from './createAutoSaver.ts';
 
 /** Keeps what the service doesn't have yet of a mail in writing on this computer. */
 export function useMailBackup(composer: Composer, body: BodyLink): void {
-  const lastContent = useRef<unknown[]>([]);
-  const noteEdit = useTypingBackup(async () => {
-    const typedBody = body.peekEdited();
-    if (typedBody === undefined && !composer.hasUnsavedChanges()) return;
-    const content = [...describeContent(composer), typedBody];
-    // The composer also reports how far its uploads are.
-    if (content.every((part, index) => part === lastContent.current[index])) return;
-    lastContent.current = content;
-    await composer.backUpAtOnce(typedBody);
+  const { noteEdit } = useContentBackup({
+    read() {
+      const typedBody = body.peekEdited();
+      if (typedBody === undefined && !composer.hasUnsavedChanges()) return undefined;
+      // The composer also reports how far its uploads are.
+      return [typedBody, ...describeContent(composer)] as const;
+    },
+    async write([typedBody]) {
+      await composer.backUpAtOnce(typedBody);
+      return composer.value.localDraftError === undefined;
+    },
   });
   useEffect(() => {
     const subscriptions = [composer.onUpdate(noteEdit), body.onEdit(noteEdit)];
