@@ -3,7 +3,7 @@ const ignoredElements =
   'style, script, template, noscript, title, meta, base, link, iframe, frame, object, embed, svg, select, datalist';
 /** Part of all that can put one thing over another. */
 const mayCover =
-  /(?<![\w-])(?:position\s*:\s*[afrs]|(?:transform|translate)\s*:|margin[\w-]*:[^;}"]*-\d|grid)/i;
+  /(?<![\w-])(?:position\s*:\s*[afrs]|(?:transform|translate|clip-path)\s*:|margin[\w-]*:[^;}"]*-\d|grid)/i;
 const maxFrameHeight = 100_000;
 
 export interface HiddenContent {
@@ -80,11 +80,14 @@ function isShown(element: HTMLElement, view: Window, clipped: Map<Element, boole
   if (Number.parseFloat(view.getComputedStyle(element).fontSize) < 2) return false;
   const range = element.ownerDocument.createRange();
   range.selectNodeContents(element);
-  const { right, bottom } = range.getBoundingClientRect();
-  return (
-    right + view.scrollX > 0 && bottom + view.scrollY > 0 && !isClipped(element, view, clipped)
-  );
+  const { right, bottom, width, height } = range.getBoundingClientRect();
+  const isInPage = right + view.scrollX > 0 && bottom + view.scrollY > 0;
+  return isInPage && width > 1 && height > 1 && !isClipped(element, view, clipped);
 }
+
+/** Effects that leave a box its room, but nothing to see in it. The editor would drop them. */
+const isBlanked = ({ contentVisibility, maskImage, filter }: CSSStyleDeclaration) =>
+  contentVisibility === 'hidden' || maskImage !== 'none' || /opacity\(0(?:\.0\d*)?\)/.test(filter);
 
 /** A box without height or width shows nothing of what it contains. */
 function isClipped(element: HTMLElement, view: Window, known: Map<Element, boolean>): boolean {
@@ -94,10 +97,12 @@ function isClipped(element: HTMLElement, view: Window, known: Map<Element, boole
   for (; box && result === undefined; box = box.parentElement) {
     result = known.get(box);
     path.push(box);
-    if (result !== undefined || (box.clientHeight > 1 && box.clientWidth > 1)) continue;
-    const { overflow, display } = view.getComputedStyle(box);
+    if (result !== undefined) continue;
+    const style = view.getComputedStyle(box);
+    const isFlat = box.clientHeight <= 1 || box.clientWidth <= 1;
     // Inline elements have no size of their own.
-    if (display !== 'inline' && /hidden|clip/.test(overflow)) result = true;
+    const isCut = isFlat && style.display !== 'inline' && /hidden|clip/.test(style.overflow);
+    if (isCut || isBlanked(style)) result = true;
   }
   for (const each of path) known.set(each, result ?? false);
   return result ?? false;
@@ -148,10 +153,14 @@ function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Wind
     return parent ? [element, ...listAncestors(parent)] : [element];
   }
 
+  const hasClipPath = (element: Element) =>
+    listAncestors(element).some((layer) => view.getComputedStyle(layer).clipPath !== 'none');
+
   function isCoveredAt(element: Element, color: Color, { left, top, width, height }: DOMRect) {
     const layers = target.elementsFromPoint(left + width / 2, top + height / 2);
     const own = layers.findIndex((layer) => layer.contains(element));
     if (own < 0) return false;
+    if (!layers.includes(element) && hasClipPath(element)) return true;
     const above = layers.slice(0, own);
     const isOpaque = (layer: Element) => {
       const { backgroundColor, opacity } = view.getComputedStyle(layer);
@@ -174,7 +183,7 @@ function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Wind
     listAncestors(element).some((layer) => view.getComputedStyle(layer).backgroundClip === 'text');
 
   return (element: HTMLElement): boolean => {
-    const color = readColor(view.getComputedStyle(element).color);
+    const color = readColor(view.getComputedStyle(element).webkitTextFillColor);
     // Text that is cut out of its background is transparent, too.
     if (color[3] === 0) return !isCutOut(element);
     const behind = readBackground(listAncestors(element));

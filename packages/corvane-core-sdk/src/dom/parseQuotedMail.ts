@@ -1,5 +1,5 @@
 import { editorProfile, sanitizeNodes } from 'corvane-html-sanitizer';
-import { parseInertHtml } from 'corvane-utils/dom';
+import { parseInertHtml, removeExternalResources } from 'corvane-utils/dom';
 import { inlineStyleTags } from 'editor-content/sanitize';
 import type { QuotedMailOptions } from '../mail/compose/body/htmlParser.ts';
 import { findHiddenContent, type HiddenContent } from './findHiddenContent.ts';
@@ -25,7 +25,7 @@ const quotedProfile = { ...editorProfile, unknownSchemes: true };
  */
 export function parseQuotedMail(
   html: string,
-  { keepInvisibleText = false }: QuotedMailOptions = {},
+  { keepInvisibleText = false, blocksRemoteContent = false }: QuotedMailOptions = {},
 ): Document {
   const mail = parseInertHtml(html.replace(formTag, '<$1div'));
   const frame = openFrame();
@@ -44,6 +44,7 @@ export function parseQuotedMail(
     mark.replaceWith(mail.createComment(layouts[Number(mark.getAttribute(layoutMark))] ?? ''));
   }
   wrapStyledBody(body);
+  if (blocksRemoteContent) body.innerHTML = removeExternalResources(body.innerHTML);
   mail.head.replaceChildren();
   return mail;
 }

@@ -4,6 +4,7 @@ import {
   getComposeAttachmentsOfMail,
   transformQuotedHtml,
 } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { isSameEmail, participantToPerson, personToParticipant, uniqueByEmail } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
@@ -80,9 +81,12 @@ async function loadEventFromMail(
         .map(personToParticipant);
     const { startTimestamp, endTimestamp } = getDefaultEventTimeFromNow();
     const body = mail.body ?? '';
+    const blocksRemoteContent = mail.folderId === SystemFolderIds.spam;
     return {
       ...{ startTimestamp, endTimestamp, subject: mail.subject },
-      body: mail.html ? transformQuotedHtml(body, deps.htmlParser) : convertPlainTextToHtml(body),
+      body: mail.html
+        ? transformQuotedHtml(body, deps.htmlParser, { blocksRemoteContent })
+        : convertPlainTextToHtml(body),
       requiredParticipants: listed(false),
       optionalParticipants: listed(true),
       attachments: getComposeAttachmentsOfMail(mail),

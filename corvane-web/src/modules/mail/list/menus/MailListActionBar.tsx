@@ -161,11 +161,14 @@ function BarContent(props: ActionBarProps) {
   );
 }
 
-/** As in the list, Escape ends the selection. In a popup of the bar, it only closes the popup. */
-const cancelOnEscape = (onCancel: () => void) => (event: KeyboardEvent) => {
-  const isInBar = event.target instanceof Node && event.currentTarget.contains(event.target);
-  if (event.key === 'Escape' && isInBar) onCancel();
-};
+/** Escape and Delete do the same as in the list. In a popup of the bar, they are the popup's. */
+const handleKeys =
+  ({ actions, onCancel }: ActionBarProps) =>
+  ({ target, currentTarget, key, repeat }: KeyboardEvent) => {
+    if (!(target instanceof Node && currentTarget.contains(target))) return;
+    if (key === 'Escape') onCancel();
+    else if (key === 'Delete' && !repeat) actions.delete.action?.();
+  };
 
 export function MailListActionBar(props: ActionBarProps) {
   const { t } = useTranslation();
@@ -173,7 +176,7 @@ export function MailListActionBar(props: ActionBarProps) {
     <MailListTopActionBar
       role="toolbar"
       aria-label={t('mail.list.select.actions')}
-      onKeyDown={cancelOnEscape(props.onCancel)}
+      onKeyDown={handleKeys(props)}
     >
       <BarContent {...props} />
       <IconButton
@@ -192,7 +195,7 @@ export function MailListActionBarLegacy(props: ActionBarProps) {
     <MailListFooterMenuBar
       role="toolbar"
       aria-label={t('mail.list.select.actions')}
-      onKeyDown={cancelOnEscape(props.onCancel)}
+      onKeyDown={handleKeys(props)}
     >
       <BarContent {...props} />
       <CorVaneButton size="small" onClick={props.onCancel}>

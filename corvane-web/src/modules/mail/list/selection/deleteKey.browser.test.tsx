@@ -65,3 +65,11 @@ it('deletes an open conversation after a click on its subject', async () => {
   await userEvent.keyboard('{Delete}');
   await waitFor(subjects).toEqual(['Mail 0', 'Mail 2']);
 });
+
+it('deletes everything after a click on "Select all"', async () => {
+  await renderMailTab({ mails: 3 });
+  await page.getByRole('button', { name: 'Select', exact: true }).click();
+  await page.getByRole('checkbox', { name: 'Select all' }).click();
+  await userEvent.keyboard('{Delete}');
+  await waitFor(subjects).toEqual([]);
+});

@@ -115,6 +115,32 @@ describe('quoting', () => {
     expect(quoted.match(/secret \d/g)).toBeNull();
   });
 
+  it('leaves out what an effect hides, and keeps what it only shapes', () => {
+    const hidingStyles = [
+      ...[
+        'clip-path: inset(100%)',
+        'transform: scale(0)',
+        'filter: opacity(0)',
+        'color: transparent',
+      ],
+      ...['mask: linear-gradient(#0000, #0000)', 'content-visibility: hidden'],
+      '-webkit-text-fill-color: #fff',
+    ];
+    const shapingStyles = [
+      'clip-path: inset(0 round 4px)',
+      'filter: sepia(1)',
+      'transform: scale(.9)',
+    ];
+    const quoted = transformQuotedHtml(
+      [
+        ...hidingStyles.map((style) => `<div style="${style}"><p>secret ${style}</p></div>`),
+        ...shapingStyles.map((style) => `<div style="${style}"><p>shown</p></div>`),
+      ].join(''),
+      htmlParser,
+    );
+    expect(quoted.match(/secret [^<]*|shown/g)).toEqual(shapingStyles.map(() => 'shown'));
+  });
+
   it('quotes the text of a mail whose styles would crash the page', () => {
     const html = `<style>${'a{'.repeat(30_000)}</style><p>One</p>Two &lt;b&gt;`;
     expect(transformQuotedHtml(html, htmlParser)).toBe('One<br>Two &lt;b&gt;');

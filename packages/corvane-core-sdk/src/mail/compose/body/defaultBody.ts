@@ -11,7 +11,7 @@ import {
   type QuotedEventHeaderInfo,
   type QuotedEventLabels,
 } from './eventQuoteHeader.ts';
-import { type HtmlParser, toMailBodyHtml } from './htmlParser.ts';
+import { type HtmlParser, type QuotedMailOptions, toMailBodyHtml } from './htmlParser.ts';
 import { transformQuotedHtml } from './transformQuotedHtml.ts';
 import { type UserFontSetting, userFontSettingToStyle } from './userFontSettingToStyle.ts';
 
@@ -21,8 +21,10 @@ export interface BodyText {
   html: boolean;
 }
 
+export type QuotedBody = BodyText & Pick<QuotedMailOptions, 'blocksRemoteContent'>;
+
 export type MailBodyQuote =
-  | { type: 'mail'; body: BodyText; header: QuoteHeaderInfo; text: QuoteHeaderText }
+  | { type: 'mail'; body: QuotedBody; header: QuoteHeaderInfo; text: QuoteHeaderText }
   | { type: 'event'; body: BodyText; header: QuotedEventHeaderInfo; text: QuotedEventLabels };
 
 /** The HTML that a compose starts with: the first line, the signature, then the quote. */
@@ -54,7 +56,7 @@ export function getMailDefaultBody({
 export function getMailBodyWithQuotes(
   data: {
     signature?: BodyText;
-    quotedMailBody: BodyText;
+    quotedMailBody: QuotedBody;
     quotedHeaderInfo: QuoteHeaderInfo;
     initialBody?: BodyText;
   },
@@ -88,7 +90,9 @@ function renderQuote(quote: MailBodyQuote, htmlParser: HtmlParser): string {
     quote.type === 'mail'
       ? getHeaderInfoString(quote.header, quote.text)
       : getEventMailHeaderInfoString(quote.header, quote.text);
-  const { content, html } = quote.body;
-  const body = html ? transformQuotedHtml(content, htmlParser) : convertPlainTextToHtml(content);
+  const { content, html, ...options }: QuotedBody = quote.body;
+  const body = html
+    ? transformQuotedHtml(content, htmlParser, options)
+    : convertPlainTextToHtml(content);
   return `<blockquote class="${bodySpecialClassNames.quote}" style="margin:0">${header}<div>${body}</div></blockquote>`;
 }

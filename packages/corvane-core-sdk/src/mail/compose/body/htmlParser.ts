@@ -1,6 +1,8 @@
 export interface QuotedMailOptions {
   /** Keeps text that takes up room but can't be seen, such as white text on white. */
   keepInvisibleText?: boolean;
+  /** Leaves out what would load from the web, as the reading pane does for spam. */
+  blocksRemoteContent?: boolean;
 }
 
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */

@@ -5,6 +5,7 @@ import {
   type ParsedHtmlDocument,
   type ParsedHtmlElement,
   type ParsedStyle,
+  type QuotedMailOptions,
   toMailBodyHtml,
 } from './htmlParser.ts';
 import { mentionNodeClassName, mentionNodeFromQuoteClassName } from './mentions.ts';
@@ -15,10 +16,14 @@ const purgedPositions = ['absolute', 'fixed', 'sticky'];
 const defaultQuoteMargin = '40px';
 
 /** Prepares the HTML of a mail for being quoted inside another one. */
-export function transformQuotedHtml(html: string, htmlParser: HtmlParser): string {
+export function transformQuotedHtml(
+  html: string,
+  htmlParser: HtmlParser,
+  options?: QuotedMailOptions,
+): string {
   // The reading pane shows such a mail as text, too.
   if (isTooComplexToRender(html)) return convertPlainTextToHtml(htmlToPlain(html, htmlParser));
-  const mail = htmlParser.parseQuotedMail(html);
+  const mail = htmlParser.parseQuotedMail(html, options);
   try {
     cleanStyles(mail);
   } catch (error) {

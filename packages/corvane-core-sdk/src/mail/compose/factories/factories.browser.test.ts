@@ -152,6 +152,22 @@ it('starts encrypted when it takes over the text of an S/MIME mail', async () =>
   }
 });
 
+it('quotes spam without anything that would load from the web', async () => {
+  const { mailSDK, backend } = await setUpCompose();
+  const mailId = await backend.control.receiveMail({
+    email: sampleEmail,
+    from: mei,
+    subject: 'You won',
+    folderId: SystemFolderIds.spam,
+    body: '<body background="https://x.example/a" link="red"><p>Win <a href="https://x.example/">here</a>',
+  });
+  const reply = await initialized(
+    mailSDK.createComposeReplyRM({ replyMailId: mailId, replyLabels: labels }),
+  );
+  const { content } = reply.value.mailData.body;
+  expect(content.match(/https:[^"&]+/g)).toEqual(['https://x.example/']);
+});
+
 it('forwards a password-protected mail without its password box, and with its files', async () => {
   const { mailSDK, mailId } = await receiveOriginal({
     confidentiality: { operationForbidden: false, password: 'quay' },

@@ -3,6 +3,7 @@ import { SignatureDefaultType } from 'corvane-interface';
 import { type Person, toPeople, toPerson } from 'corvane-spec';
 import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { SystemFolderIds } from '../../constants/index.ts';
 import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
@@ -160,7 +161,11 @@ async function quoteMail(
   labels: QuoteLabels,
   opening: { signature?: BodyText; initialBody?: BodyText },
 ): Promise<MailBody> {
-  const quotedMailBody = { content: mail.body ?? '', html: mail.html };
+  const quotedMailBody = {
+    content: mail.body ?? '',
+    html: mail.html,
+    blocksRemoteContent: mail.folderId === SystemFolderIds.spam,
+  };
   const quotedHeaderInfo = {
     from: toPerson(mail.from),
     to: toPeople(mail.to),
