@@ -1,39 +1,26 @@
+import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useConfirmDialog } from '../frame/index.ts';
 
 /** Resolves to whether the user has chosen `okText`. */
 export function useRuleConfirmation() {
-  const confirm = useConfirmDialog();
-  return (content: string, okText: string) =>
-    new Promise<boolean>((resolve) => {
-      confirm({
-        icon: null,
-        content,
-        okText,
-        okButtonProps: { danger: true },
-        focusable: { autoFocusButton: 'cancel' },
-        onOk: () => resolve(true),
-        onCancel: () => resolve(false),
-      });
-    });
+  const { t } = useTranslation();
+  const { confirm } = useUserAgent();
+  return async (content: string, okText: string, title = t('misctext.prompt')) => {
+    const { isConfirmed } = await confirm({ title, content, okText, isDestructive: true });
+    return isConfirmed;
+  };
 }
 
 /** For a rule without conditions that deletes permanently. Resolves to whether to save it. */
 export function useConfirmDeletingAllMail() {
   const { t } = useTranslation();
-  const confirm = useConfirmDialog();
+  const confirm = useRuleConfirmation();
   return () =>
-    new Promise<boolean>((resolve) => {
-      confirm({
-        title: t('setting.rules.deletesAll.title'),
-        content: t('setting.rules.deletesAll.content'),
-        okText: t('setting.rules.deletesAll.ok'),
-        okButtonProps: { danger: true },
-        focusable: { autoFocusButton: 'cancel' },
-        onOk: () => resolve(true),
-        onCancel: () => resolve(false),
-      });
-    });
+    confirm(
+      t('setting.rules.deletesAll.content'),
+      t('setting.rules.deletesAll.ok'),
+      t('setting.rules.deletesAll.title'),
+    );
 }
 
 /** Asks whether to delete the rules with these names. */
