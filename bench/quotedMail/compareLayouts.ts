@@ -43,8 +43,12 @@ function readContrast({ color, background }: Letter): number | undefined {
 /** Compares a mail with its copy at the end of another one. */
 export function compareLayouts(shown: MailLayout, received: MailLayout): Comparison {
   // Nobody can read text in the colour of its background, and it isn't passed on.
-  const original = filterLetters(shown, (letter) => (readContrast(letter) ?? 21) > 1.1);
-  const copy = filterLetters(received, (_, character) => character !== typedLetter);
+  const isReadable = (letter: Letter) => (readContrast(letter) ?? 21) > 1.1;
+  const original = filterLetters(shown, isReadable);
+  const copy = filterLetters(
+    received,
+    (letter, character) => character !== typedLetter && isReadable(letter),
+  );
   const start = copy.text.lastIndexOf(original.text);
   if (start < 0) {
     const end = [...original.text].findIndex(

@@ -5,6 +5,8 @@ import { typedLetter } from './compareLayouts.ts';
 declare global {
   /** The bodies that a forward of a mail and a copy of it start with. */
   var quoteAndCopy: (html: string) => { quoted: string; copied: string };
+  /** The body that a stored draft starts with. */
+  var openDraft: (html: string) => string;
 }
 
 export const quotingSource = `
@@ -19,11 +21,12 @@ export const quotingSource = `
     subject: 'Offer',
   };
   const text = { from: 'From: ', to: 'To: ', cc: 'Cc: ', sendTime: 'Sent: ', subject: 'Subject: ' };
+  globalThis.openDraft = (html) => toEditableHtml(html, htmlParser);
   globalThis.quoteAndCopy = (html) => {
     const data = { quotedMailBody: { content: html, html: true }, quotedHeaderInfo: header };
     return {
       quoted: getMailBodyWithQuotes(data, text, undefined, htmlParser),
-      copied: toEditableHtml(html, htmlParser),
+      copied: openDraft(html),
     };
   };
 `;
@@ -69,6 +72,7 @@ export const ways: Record<
     for (let round = 0; round < 3; round++) {
       const other = editor === 'newer' ? 'classic' : 'newer';
       draft = await write(page, draft, { editor: round === 1 ? other : editor, typeAt: 'start' });
+      draft = await page.evaluate((stored) => openDraft(stored), draft);
     }
     return draft;
   },

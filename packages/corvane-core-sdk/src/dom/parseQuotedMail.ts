@@ -1,4 +1,4 @@
-import { editorProfile, sanitizeNodes } from 'corvane-html-sanitizer';
+import { editorProfile, type SanitizerProfile, sanitizeNodes } from 'corvane-html-sanitizer';
 import { parseInertHtml, removeExternalResources } from 'corvane-utils/dom';
 import { inlineStyleTags } from 'editor-content/sanitize';
 import type { QuotedMailOptions } from '../mail/compose/body/htmlParser.ts';
@@ -25,9 +25,14 @@ const quotedProfile = { ...editorProfile, unknownSchemes: true };
  */
 export function parseQuotedMail(
   html: string,
-  { keepInvisibleText = false, blocksRemoteContent = false }: QuotedMailOptions = {},
+  { keepInvisibleText, keepLook, blocksRemoteContent }: QuotedMailOptions = {},
 ): Document {
   const mail = parseInertHtml(html.replace(formTag, '<$1div'));
+  if (keepLook) {
+    cleanBody(mail, { ...quotedProfile, styleElements: true });
+    mail.head.replaceChildren(...mail.head.querySelectorAll('style'));
+    return mail;
+  }
   const frame = openFrame();
   try {
     const hidden = findHiddenContent(mail, frame);
@@ -38,15 +43,20 @@ export function parseQuotedMail(
     frame.remove();
   }
   const { body } = mail;
-  const layouts = markOutlookLayouts(mail);
-  body.replaceChildren(...sanitizeNodes([...body.childNodes], quotedProfile));
-  for (const mark of body.querySelectorAll(`[${layoutMark}]`)) {
-    mark.replaceWith(mail.createComment(layouts[Number(mark.getAttribute(layoutMark))] ?? ''));
-  }
+  cleanBody(mail, quotedProfile);
   wrapStyledBody(body);
   if (blocksRemoteContent) body.innerHTML = removeExternalResources(body.innerHTML);
   mail.head.replaceChildren();
   return mail;
+}
+
+function cleanBody(mail: Document, profile: SanitizerProfile): void {
+  const { body } = mail;
+  const layouts = markOutlookLayouts(mail);
+  body.replaceChildren(...sanitizeNodes([...body.childNodes], profile));
+  for (const mark of body.querySelectorAll(`[${layoutMark}]`)) {
+    mark.replaceWith(mail.createComment(layouts[Number(mark.getAttribute(layoutMark))] ?? ''));
+  }
 }
 
 /** A window as wide as the reading pane is, in which nothing loads or runs. */

@@ -1,4 +1,4 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { bodySpecialClassNames, editedCopyClassName } from 'corvane-core-sdk';
 import { bigAttachmentBlockClass } from 'corvane-utils/dom';
 import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
@@ -14,7 +14,11 @@ import { buildComposeToolbarConfig } from './composeToolbarConfig.ts';
 import type { MailEditorProps } from './mailEditorProps.ts';
 import { usePallDocPlugin } from './usePallDocPlugin.ts';
 
-const composeBlockClassNames = [...Object.values(bodySpecialClassNames), bigAttachmentBlockClass];
+const composeBlockClassNames = [
+  ...Object.values(bodySpecialClassNames),
+  editedCopyClassName,
+  bigAttachmentBlockClass,
+];
 
 /** The compose window's editor: adds mentions, the folded quote, variables and document cards. */
 export function MailEditor({

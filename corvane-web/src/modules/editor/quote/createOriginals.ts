@@ -1,5 +1,6 @@
 import { keepUneditedParts } from './keepUneditedParts.ts';
-import { findQuote } from './quoteHtml.ts';
+import { readMailParts } from './mailParts.ts';
+import { findReceivedMail } from './quoteHtml.ts';
 
 const userActions = ['keydown', 'pointerdown', 'beforeinput', 'paste', 'drop'];
 
@@ -21,9 +22,13 @@ function runBeforeUse(root: HTMLElement, run: () => void): void {
 
 interface Original {
   html: string;
-  /** How the editor wrote it before anybody could edit it: in its export, and in the page. */
+  /** How the editor wrote it before the user could edit it: in its export, and in the page. */
   written: readonly string[];
 }
+
+/** Something else than the user may have written into a whole body: a signature, for example. */
+const isUnedited = ({ html, written: [first = ''] }: Original) =>
+  html.startsWith('<blockquote') || readMailParts(html).text === readMailParts(first).text;
 
 interface ShownEditor {
   root: HTMLElement;
@@ -32,8 +37,8 @@ interface ShownEditor {
 }
 
 /**
- * Remembers the original HTML of quotes that go into the editor, which can't keep all of it. What the
- * user doesn't edit is sent as it came.
+ * Remembers the original HTML of received mails that go into the editor, which can't keep all of it.
+ * What the user doesn't edit is sent as it came.
  */
 export function createOriginals() {
   const known: Original[] = [];
@@ -45,10 +50,11 @@ export function createOriginals() {
     if (!latest || !editor) return;
     const written = editor.readers.flatMap((read) => {
       const body = read() ?? '';
-      const quote = findQuote(body);
-      return quote ? [body.slice(...quote)] : [];
+      const mail = findReceivedMail(body);
+      return mail ? [body.slice(...mail)] : [];
     });
-    if (written.length > 0) known.push({ html: latest, written });
+    const original = { html: latest, written };
+    if (written.length > 0 && isUnedited(original)) known.push(original);
     latest = undefined;
     merged = undefined;
   }
@@ -66,20 +72,20 @@ export function createOriginals() {
   }
 
   function restoreParts(html: string): string {
-    const [original, quote] = [known.at(-1), findQuote(html)];
+    const [original, mail] = [known.at(-1), findReceivedMail(html)];
     const [written] = original?.written ?? [];
-    if (!original || !written || !quote) return html;
-    const edited = html.slice(...quote);
+    if (!original || !written || !mail) return html;
+    const edited = html.slice(...mail);
     if (merged?.edited !== edited) {
       merged = { edited, html: keepUneditedParts(original.html, written, edited) };
     }
-    return html.slice(0, quote[0]) + merged.html + html.slice(quote[1]);
+    return html.slice(0, mail[0]) + merged.html + html.slice(mail[1]);
   }
 
   return {
-    /** Called with each quote that the editor is about to show. */
-    add(quote: string | undefined): void {
-      latest = quote;
+    /** Called with each received mail that the editor is about to show. */
+    add(mail: string | undefined): void {
+      latest = mail;
       watch();
     },
 
@@ -94,7 +100,7 @@ export function createOriginals() {
       return restoreUnedited(html) ?? restoreParts(html);
     },
 
-    /** Does so only for a quote without any edit, which takes no time. */
+    /** Does so only for a mail without any edit, which takes no time. */
     restoreUnedited: (html: string): string => restoreUnedited(html) ?? html,
   };
 }

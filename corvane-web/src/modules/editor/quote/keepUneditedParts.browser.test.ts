@@ -28,6 +28,13 @@ it.each([
     expected: dark('<h2>On</h2><p>e</p><p>Twice</p>'),
   },
   {
+    name: 'a line is doubled',
+    original: '<p zoom="1">A</p><p zoom="2">B</p>',
+    written: '<p>A</p><p>B</p>',
+    edited: '<p>A</p><p>B</p><p>B</p>',
+    expected: '<p zoom="1">A</p><p>B</p><p zoom="2">B</p>',
+  },
+  {
     name: 'several edits are told apart',
     original: '<p zoom="1">A</p><p zoom="2">B</p><p><br></p><p zoom="3">C</p><p zoom="4">D</p>',
     written: '<p>A</p><p>B</p><p><br></p><p>C</p><p>D</p>',

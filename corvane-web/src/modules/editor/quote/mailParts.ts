@@ -13,7 +13,7 @@ export interface MailParts {
   isBlock: (node: Node | undefined) => boolean;
   getRange: (part: Part) => Range;
   listParts: (parent: Node) => Part[];
-  /** The blocks with exactly this text, the outer ones first. */
+  /** The blocks with exactly this text, which must not be empty, from the outside in. */
   findBlocks: (range: Range) => readonly Element[];
 }
 
@@ -30,11 +30,11 @@ const blockTags = new Set(
     ' ',
   ),
 );
-const visibleCharacters = /(?!\p{Default_Ignorable_Code_Point})\S/gu;
+const invisibleCharacters = /[\s\p{Default_Ignorable_Code_Point}]+/gu;
 const pictureSign = '\ufffc';
 
-/** Further apart, two lists have nothing in common. */
-const maxDistance = 200;
+/** Further apart, equal parts aren't looked for between two edits. */
+const maxDistance = 50;
 
 export const isElement = (node: Node | undefined): node is HTMLElement =>
   node?.nodeType === Node.ELEMENT_NODE;
@@ -48,7 +48,7 @@ const isBlank = (node: Node) =>
 
 function readOwnText(node: Node): string {
   if (node.nodeType === Node.TEXT_NODE) {
-    return node.nodeValue?.match(visibleCharacters)?.join('') ?? '';
+    return node.nodeValue?.replace(invisibleCharacters, '') ?? '';
   }
   if (!isElement(node)) return '';
   return node.localName === 'img' ? pictureSign : (node.getAttribute('value') ?? '');
@@ -58,25 +58,20 @@ export function readMailParts(html: string): MailParts {
   const { body } = parseInertHtml(html);
   const ranges = new Map<Node, Range>();
   const blocks = new Set<Node>();
-  const blocksByRange = new Map<string, Element[]>();
   let text = '';
 
   function visit(node: Node) {
     const start = text.length;
     text += readOwnText(node);
-    for (const child of node.childNodes) visit(child);
+    let isBlock = isElement(node) && blockTags.has(node.localName);
+    for (let child = node.firstChild; child; child = child.nextSibling) {
+      visit(child);
+      isBlock ||= blocks.has(child);
+    }
     ranges.set(node, [start, text.length]);
-    const hasBlocks = [...node.childNodes].some((child) => blocks.has(child));
-    if (hasBlocks || (isElement(node) && blockTags.has(node.localName))) blocks.add(node);
+    if (isBlock) blocks.add(node);
   }
   visit(body);
-  for (const element of [body, ...body.querySelectorAll('*')]) {
-    if (!blocks.has(element)) continue;
-    const key = String(ranges.get(element));
-    const known = blocksByRange.get(key);
-    if (known) known.push(element);
-    else blocksByRange.set(key, [element]);
-  }
 
   function listParts(parent: Node): Part[] {
     const parts: ChildNode[][] = [];
@@ -102,7 +97,21 @@ export function readMailParts(html: string): MailParts {
       return [first?.[0] ?? 0, last?.[1] ?? 0];
     },
     listParts,
-    findBlocks: (range) => blocksByRange.get(String(range)) ?? [],
+    findBlocks([start, end]) {
+      const holds = (element: Element) => {
+        const [first, last] = ranges.get(element) ?? [0, 0];
+        return first <= start && end <= last;
+      };
+      const found: Element[] = [];
+      let element: Element | undefined = body;
+      while (element) {
+        if (blocks.has(element) && String(ranges.get(element)) === `${start},${end}`) {
+          found.push(element);
+        }
+        element = [...element.children].find(holds);
+      }
+      return found;
+    },
   };
 }
 
@@ -112,21 +121,28 @@ const isEqual = (a: Part | undefined, b: Part | undefined) =>
   a.every((node, index) => node.isEqualNode(b[index] ?? null));
 
 export function compareParts(before: readonly Part[], after: readonly Part[]): PartsChange[] {
+  const shorter = Math.min(before.length, after.length);
+  let tail = 0;
+  while (tail < shorter && isEqual(before.at(-1 - tail), after.at(-1 - tail))) tail++;
+  const [beforeEnd, afterEnd] = [before.length - tail, after.length - tail];
+  const areEqual = (from: number, to: number) =>
+    from < beforeEnd && to < afterEnd && isEqual(before[from], after[to]);
+
   /** How many parts to skip on either side until both go on alike. */
   function findNextEqual(from: number, to: number): readonly [removed: number, added: number] {
     for (let distance = 1; distance < maxDistance; distance++) {
       for (let removed = 0; removed <= distance; removed++) {
         const added = distance - removed;
-        if (isEqual(before[from + removed], after[to + added])) return [removed, added];
+        if (areEqual(from + removed, to + added)) return [removed, added];
       }
     }
-    return [before.length - from, after.length - to];
+    return [beforeEnd - from, afterEnd - to];
   }
 
   const changes: PartsChange[] = [];
   let [from, to] = [0, 0];
-  while (from < before.length || to < after.length) {
-    if (isEqual(before[from], after[to])) {
+  while (from < beforeEnd || to < afterEnd) {
+    if (areEqual(from, to)) {
       from++;
       to++;
       continue;

@@ -1,4 +1,4 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { bodySpecialClassNames, editedCopyClassName } from 'corvane-core-sdk';
 import { parseInertHtml } from 'corvane-utils/dom';
 import { inlineStyleTags } from 'editor-content/sanitize';
 
@@ -7,6 +7,7 @@ export const QUOTE_SELECTOR = `.${bodySpecialClassNames.quote}, .${bodySpecialCl
 
 const lazyQuoteLength = 100_000;
 const quoteStart = new RegExp(`<blockquote\\b[^>]*\\sclass="${bodySpecialClassNames.quote}"`);
+const copyStart = new RegExp(`<div\\b[^>]*\\sclass="${editedCopyClassName}"`);
 const foldedQuoteStart = new RegExp(
   `<blockquote class="${bodySpecialClassNames.quote}"(?![^>]*\\s_quote=)`,
 );
@@ -69,11 +70,12 @@ export function extractQuote(html: string): ExtractedQuote {
   };
 }
 
-/** Where the block quote of the quoted mail starts and ends. Doesn't parse the HTML. */
-export function findQuote(html: string): [start: number, end: number] | undefined {
-  const start = html.search(quoteStart);
+type Place = [start: number, end: number];
+
+/** Where an element that starts like this begins and ends. Doesn't parse the HTML. */
+function findElement(html: string, opening: RegExp, tags: RegExp): Place | undefined {
+  const start = html.search(opening);
   if (start < 0) return undefined;
-  const tags = /<(\/?)blockquote\b[^>]*>/gi;
   tags.lastIndex = start;
   let depth = 0;
   for (const tag of html.matchAll(tags)) {
@@ -82,6 +84,13 @@ export function findQuote(html: string): [start: number, end: number] | undefine
   }
   return undefined;
 }
+
+/** Where the block quote of the quoted mail starts and ends. */
+const findQuote = (html: string) => findElement(html, quoteStart, /<(\/?)blockquote\b[^>]*>/gi);
+
+/** Where the quoted mail is, or else a mail from elsewhere that is edited as a new one. */
+export const findReceivedMail = (html: string) =>
+  findQuote(html) ?? findElement(html, copyStart, /<(\/?)div\b[^>]*>/gi);
 
 /** Where a quote starts that the user hasn't unfolded, and that nothing follows. */
 function findTrailingQuoteStart(html: string): number | undefined {

@@ -3,7 +3,7 @@ import type { EditorPlugin } from 'roosterjs-content-model-types';
 import { createOriginals } from './createOriginals.ts';
 import {
   type FoldedBody,
-  findQuote,
+  findReceivedMail,
   foldQuote,
   isolateQuoteStyles,
   markUnfolded,
@@ -24,8 +24,8 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     held = folded ? history.push(folded) - 1 : 0;
     if (folded) return folded.remaining;
     const body = isolateQuoteStyles(html);
-    const quote = findQuote(body);
-    originals.add(quote && body.slice(...quote));
+    const mail = findReceivedMail(body);
+    originals.add(mail && body.slice(...mail));
     return body;
   }
 

@@ -90,6 +90,16 @@ describe('quoting', () => {
     expect(toEditableHtml(reply, htmlParser)).toBe(reply);
   });
 
+  it.each(['corvane-quote', 'corvane-edited-copy'])(
+    'opens a stored mail without code, though the editor sends its %s as it is',
+    (name) => {
+      const html = `<div class="${name}"><!--[if mso]><td><![endif]--><p style="zoom:1">Hi</p>`;
+      const attack = '<img onerror="attack()"><script>attack()</script>';
+      const opened = toEditableHtml(`${html}${attack}</div>`, htmlParser);
+      expect(opened).toBe(`${html}<img></div>`);
+    },
+  );
+
   it('leaves out what the reading pane does not show', () => {
     const shown = [
       'plain',

@@ -3,3 +3,6 @@ export const bodySpecialClassNames = {
   signature: 'corvane-signature',
   quote: 'corvane-quote',
 } as const;
+
+/** Around a mail from elsewhere that is edited as a new one. */
+export const editedCopyClassName = 'corvane-edited-copy';

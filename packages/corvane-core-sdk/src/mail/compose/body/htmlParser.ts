@@ -3,6 +3,8 @@ export interface QuotedMailOptions {
   keepInvisibleText?: boolean;
   /** Leaves out what would load from the web, as the reading pane does for spam. */
   blocksRemoteContent?: boolean;
+  /** Removes only what could act, and changes nothing else. */
+  keepLook?: boolean;
 }
 
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */

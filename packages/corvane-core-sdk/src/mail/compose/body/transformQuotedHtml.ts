@@ -1,5 +1,5 @@
 import { convertPlainTextToHtml, isTooComplexToRender } from 'corvane-utils';
-import { bodySpecialClassNames } from './bodySpecialClassNames.ts';
+import { bodySpecialClassNames, editedCopyClassName } from './bodySpecialClassNames.ts';
 import {
   type HtmlParser,
   type ParsedHtmlDocument,
@@ -32,7 +32,7 @@ export function transformQuotedHtml(
   for (const mention of mail.querySelectorAll(`.${mentionNodeClassName}`)) {
     mention.classList.add(mentionNodeFromQuoteClassName);
   }
-  for (const name of Object.values(bodySpecialClassNames)) {
+  for (const name of [...Object.values(bodySpecialClassNames), editedCopyClassName]) {
     for (const element of mail.querySelectorAll(`.${name}`)) element.classList.remove(name);
   }
   return toMailBodyHtml(mail);
@@ -46,11 +46,15 @@ const documentMarkup = /<(?:html|body|style)\b/i;
  * nothing may get lost: on a phone with a dark theme, white text is written without a background.
  */
 export function toEditableHtml(html: string, htmlParser: HtmlParser): string {
-  // The editor keeps the style sheets of a quote off the user's text by itself.
-  const hasQuote = html.includes(bodySpecialClassNames.quote);
-  return !hasQuote && documentMarkup.test(html) && !isTooComplexToRender(html)
-    ? toMailBodyHtml(htmlParser.parseQuotedMail(html, { keepInvisibleText: true }))
-    : html;
+  if (isTooComplexToRender(html)) return html;
+  // The editor sends the unedited parts of these as they are. It keeps the style sheets of a quote off
+  // the user's text by itself.
+  if ([bodySpecialClassNames.quote, editedCopyClassName].some((name) => html.includes(name))) {
+    return toMailBodyHtml(htmlParser.parseQuotedMail(html, { keepLook: true }));
+  }
+  if (!documentMarkup.test(html)) return html;
+  const mail = htmlParser.parseQuotedMail(html, { keepInvisibleText: true });
+  return `<div class="${editedCopyClassName}">${toMailBodyHtml(mail)}</div>`;
 }
 
 /** Recognises the div in which an earlier quote collapse left the default blockquote margins. */
