@@ -5,6 +5,13 @@ export type UsageRecord = { logKey: string; logType: LogType } & Partial<
   Record<'c1' | 'c2' | 'c3' | 'c4', string>
 >;
 
+interface Survey {
+  id: string;
+  /** Closes it when the user goes on to another view, which it would cover. */
+  isAboutView?: boolean;
+  onSubmit?: () => void;
+}
+
 /** The destination of a page's usage events, traces and surveys. */
 export interface Telemetry {
   /** `ts` is when it happened, in milliseconds. */
@@ -15,7 +22,7 @@ export interface Telemetry {
   logApi: (record: object) => void;
   setConfig: (config: { uid: string }) => void;
   reportOperation: OperationReporter['report'];
-  openSurvey: (survey: { id: string; onSubmit?: () => void }) => void;
+  openSurvey: (survey: Survey) => void;
 }
 
 const earlyLimit = 500;

@@ -5,6 +5,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
 import { createAccountActions } from './createAccountActions.ts';
+import { deletePageState } from './deletePageState.ts';
 
 /** Offers the accounts and their actions to the views. */
 export function DesktopAccountManagement({
@@ -24,7 +25,10 @@ export function DesktopAccountManagement({
       createAccountActions({
         directory: runtime.desktopAccountDirectory,
         runAccountAction: runtime.runAccountAction,
-        releaseAccount: runtime.accountSdkController.release,
+        releaseAccount(accountId) {
+          runtime.accountSdkController.release(accountId);
+          deletePageState(accountId);
+        },
         showError,
         canChangeAccountContext() {
           if (!runtime.tabs.hasUnsavedWork() && !hasUnsavedDrafts()) return true;

@@ -221,11 +221,13 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
     .element(page.getByRole('listitem', { name: colleagueEmail }))
     .not.toBeInTheDocument();
   await chooseAccountAction(colleagueEmail, 'Remove from this computer');
+  localStorage.setItem(`mail-auditor:${colleagueEmail}`, 'false');
   await removeButton.click();
   await expect
     .poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType))
     .not.toContain('mail-detail');
   expect(runtime.accountSdkController.getAccountIds()).toEqual([sampleEmail]);
+  expect(Object.keys(localStorage).join()).not.toContain(colleagueEmail);
 });
 
 it('returns the mail tab to the inbox when its account is gone or no longer the default', async () => {

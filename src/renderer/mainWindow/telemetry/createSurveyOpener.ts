@@ -13,9 +13,14 @@ export function createSurveyOpener(
   };
   // Some surveys open by themselves.
   requestIdleCallback(() => load().catch(() => undefined));
-  return (survey) =>
+  return ({ isAboutView, ...survey }) =>
     load().then(
-      ({ openSurvey }) => void openSurvey(survey),
+      ({ openSurvey, closeSurvey }) => {
+        void openSurvey(survey);
+        if (!isAboutView) return;
+        const close = () => closeSurvey({ id: survey.id });
+        navigation.addEventListener('currententrychange', close, { once: true });
+      },
       // A survey is no concern of whoever opens it.
       () => undefined,
     );

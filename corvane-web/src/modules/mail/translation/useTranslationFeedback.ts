@@ -19,7 +19,8 @@ export function useTranslationFeedback(generation: object | undefined) {
     setChosen({ generation, choice });
     if (choice === 'like') message.info(t('translation.feedback.thanks'));
     else if (!surveyed.has(generation)) {
-      openSurvey({ id: surveyId, onSubmit: () => surveyed.add(generation) });
+      const onSubmit = () => void surveyed.add(generation);
+      openSurvey({ id: surveyId, isAboutView: true, onSubmit });
     }
   }
 
