@@ -1,7 +1,9 @@
 import { CorVaneButton, PrintIcon, usePromiseResource } from 'corvane-component';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
 import { createGlobalStyle, styled } from 'styled-components';
+import { mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 import type { PrintMailPageParams } from '#common/pageParams/index.ts';
 import { ErrorResult, SpinLoading, WatermarkTiles } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -49,6 +51,14 @@ const Toolbar = styled.div`
   }
 `;
 
+/** For spam, which would otherwise tell its sender that it was opened. */
+function blockRemoteContent(): void {
+  const policy = document.createElement('meta');
+  policy.httpEquiv = 'Content-Security-Policy';
+  policy.content = `img-src 'self' data: blob: ${mailAttachmentDownloadProtocol}; font-src 'self' data:; media-src 'none'`;
+  document.head.append(policy);
+}
+
 async function load({ accountId, mailId, charset, userSetting }: PrintMailPageParams) {
   const [openedText, snapshot, server] = await Promise.all([
     norvo.printMail.getOpenedText(),
@@ -68,6 +78,7 @@ async function load({ accountId, mailId, charset, userSetting }: PrintMailPagePa
     },
   );
   const { apiHost } = server.value;
+  if (loaded.isOk() && loaded.value.folderId === SystemFolderIds.spam) blockRemoteContent();
   return loaded.applyOnOk((mail) => ({ mail, openedText, apiHost }));
 }
 
