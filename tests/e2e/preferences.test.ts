@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop, signIn } from './support/desktop.ts';
+import { reloadPage } from './support/mainWindow.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -24,6 +25,8 @@ it('applies the chosen language everywhere at once, and after its cache was clea
   await preferences.getByRole('radio', { name: 'Français' }).click();
   await homePage.locator('html[lang=fr-FR]').waitFor();
   await preferences.getByText('Langue').first().waitFor();
+  await reloadPage(homePage);
+  await homePage.locator('html[lang=fr-FR]').waitFor();
 
   const ended = homePage.waitForEvent('close');
   await choose(homePage, 'Vider le cache…');

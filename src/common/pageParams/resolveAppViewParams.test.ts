@@ -1,12 +1,15 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { expect, it, test } from 'vitest';
-import { resolveAppViewParams } from './resolveAppViewParams.ts';
+import { resolveAppViewParams, withPageLanguage } from './resolveAppViewParams.ts';
 
 it('reads back what the main process wrote, plus signs and non-Latin letters included', () => {
   const params = { language: 'fr_FR', filePath: '/home/ann/R&D + café 中.eml' };
   const url = new URL('https://app.localhost/dist/index.html#mail');
   url.searchParams.set('app-view-params', JSON.stringify(params));
   expect(resolveAppViewParams(url.href).value).toEqual(params);
+  const translated = withPageLanguage(url.href, 'pt_PT');
+  expect(resolveAppViewParams(translated).value).toEqual({ ...params, language: 'pt_PT' });
+  expect(new URL(translated).hash).toBe('#mail');
 });
 
 test.each([

@@ -22,3 +22,15 @@ export function resolveAppViewParams(pageUrl: string): EitherResult<unknown> {
     reason: `Key [${parameterName}] not found in url ${url.href}.`,
   });
 }
+
+/** The URL with which the same page opens in another language. */
+export function withPageLanguage(pageUrl: string, language: string): string {
+  const params = resolveAppViewParams(pageUrl);
+  if (params.isErr()) return pageUrl;
+  const url = new URL(pageUrl);
+  url.searchParams.set(
+    parameterName,
+    JSON.stringify(Object.assign({}, params.value, { language })),
+  );
+  return url.href;
+}

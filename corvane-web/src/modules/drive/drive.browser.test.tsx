@@ -125,6 +125,17 @@ it('uploads a file again after its upload has failed', async () => {
   await expect.element(row('Plan.txt')).toBeVisible();
 });
 
+it('names and deletes the row whose menu was used, and not the ticked ones', async () => {
+  await openDrive();
+  await tick('Berth plan.csv');
+  await row('Handover notes.txt').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await expect.element(page.getByText(/^Delete Handover notes\.txt for good\?/)).toBeVisible();
+  await confirm('Delete');
+  await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
+  await expect.element(row('Berth plan.csv')).toBeVisible();
+});
+
 it('says what a partly failed deletion did, and offers Retry for a failed list', async () => {
   const { backend } = await openDrive();
   await tick('Berth plan.csv');

@@ -53,6 +53,29 @@ const PageStyle = createGlobalStyle`
     -webkit-font-smoothing: antialiased;
   }
 
+  /* The browser tells the position itself; antd's text is English in every language. */
+  .ant-tabs-tab-btn > [aria-live] {
+    display: none;
+  }
+
+  /* High contrast takes away the backgrounds that show what is chosen. */
+  @media (forced-colors: active) {
+    :is(
+        .ant-segmented-item-selected,
+        [aria-selected='true'],
+        [aria-pressed='true'],
+        [aria-current]:not([aria-current='false'])
+      ):not(:focus-visible) {
+      outline: 2px solid Highlight;
+      outline-offset: -2px;
+    }
+
+    .ant-radio,
+    .ant-switch {
+      forced-color-adjust: none;
+    }
+  }
+
   ${restingPointerCss}
 `;
 

@@ -115,6 +115,11 @@ it("keeps the host's card open through its own clicks, and works by keyboard", a
   await expect.element(button('Last')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(card).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(button('Step 0')).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(card).not.toBeInTheDocument();
+  await expect.element(button('Last')).toHaveFocus();
   expect(onEventCardOpen.mock.calls.map(([opened]) => opened.event.id)).toEqual([
     'First',
     'Last',

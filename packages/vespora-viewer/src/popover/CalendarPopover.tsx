@@ -65,8 +65,16 @@ function usePopoverPosition(
   useEventListener('scroll', calPopoverPosition, { target: parentRef, capture: true });
 }
 
-function OpenPanel(props: CalendarPopoverProps & { onClickInside?(click: Event): void }) {
+interface OpenPanelProps extends CalendarPopoverProps {
+  onClickInside?(click: Event): void;
+  /** The Tab key has left the content at either end. */
+  onTabOut?(): void;
+}
+
+function OpenPanel(props: OpenPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
+  /** While the browser moves the focus, which it does right after the key. */
+  const isTabbing = useRef(false);
   usePopoverPosition(panel, props);
 
   useLayoutEffect(() => {
@@ -75,6 +83,10 @@ function OpenPanel(props: CalendarPopoverProps & { onClickInside?(click: Event):
   }, []);
 
   useEventListener('keydown', ({ key, target, defaultPrevented }) => {
+    isTabbing.current = key === 'Tab' && !defaultPrevented;
+    setTimeout(() => {
+      isTabbing.current = false;
+    });
     // A dialog or menu that the content opened handles the key itself.
     const isInView = target instanceof Node && props.parentRef.current?.contains(target);
     if (key === 'Escape' && !defaultPrevented && (isInView || target === document.body)) {
@@ -89,13 +101,17 @@ function OpenPanel(props: CalendarPopoverProps & { onClickInside?(click: Event):
       aria-label={props.label}
       tabIndex={-1}
       onClickCapture={({ nativeEvent }) => props.onClickInside?.(nativeEvent)}
+      onBlur={({ currentTarget, target, relatedTarget }) => {
+        const hasLeft = currentTarget.contains(target) && !currentTarget.contains(relatedTarget);
+        if (hasLeft && isTabbing.current) props.onTabOut?.();
+      }}
     >
       {props.children}
     </Panel>
   );
 }
 
-/** A popover beside the selected event, which closes on a click anywhere else. */
+/** A popover beside the selected event, which closes on a click anywhere else or when Tab leaves it. */
 export function CalendarPopover(props: CalendarPopoverProps) {
   const { visible, onVisibleChange } = props;
   // React also passes on clicks from the content's portals, such as its menus and dialogs.
@@ -113,7 +129,15 @@ export function CalendarPopover(props: CalendarPopoverProps) {
   const noteClickInside = (click: Event) => {
     clickInside.current = click;
   };
-  return visible && <OpenPanel {...props} onClickInside={noteClickInside} />;
+  return (
+    visible && (
+      <OpenPanel
+        {...props}
+        onClickInside={noteClickInside}
+        onTabOut={() => onVisibleChange(false)}
+      />
+    )
+  );
 }
 
 /** A popover that holds the user's input, and so is only closed by a click on its mask. */

@@ -4,7 +4,7 @@ import { restoreFrozenBodies } from 'corvane-utils/dom';
 import type { ReactNode } from 'react';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
-import type { PageParams } from '#common/pageParams/index.ts';
+import { type PageParams, withPageLanguage } from '#common/pageParams/index.ts';
 import { startPage } from '#web/entry/index.ts';
 import { norvo } from '../../norvo.ts';
 import { darkScheme } from './darkScheme.ts';
@@ -42,5 +42,9 @@ export function openPage<Params extends PageParams>({
     render: (params) =>
       hasOwnTheme ? render(params) : <SystemTheme>{render(params)}</SystemTheme>,
   });
-  norvo.preference.on('languageChanged', (_event, language) => syncExternalLanguage(language));
+  norvo.preference.on('languageChanged', (_event, language) => {
+    // After a crash, the page opens again by its URL.
+    history.replaceState(history.state, '', withPageLanguage(location.href, language));
+    void syncExternalLanguage(language);
+  });
 }

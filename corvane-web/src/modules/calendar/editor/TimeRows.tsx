@@ -73,6 +73,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
       enableMeetingRoom: editor.hasMeetingRooms,
       calendar,
       timeZone,
+      savedEvent: model.savedEvent,
     });
     if (!result) return;
     const found = {

@@ -117,6 +117,7 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   edit(event.id);
   await choose('Online meeting', 'No online meeting');
   await button('Find a time').click();
+  await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
   await button('o.benali').click();
   await choose('Kind of participant: o.benali', 'Optional');
   await dialog('Find a time').getByRole('button', { name: 'Save', exact: true }).click();

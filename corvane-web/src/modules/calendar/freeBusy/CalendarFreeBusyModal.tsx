@@ -4,9 +4,9 @@ import {
   RightArrowIcon,
   useComponentToImperativeAPI,
 } from 'corvane-component';
-import type { CalendarFolder, EventParticipant } from 'corvane-core-sdk';
+import type { CalendarFolder, ComposeEventData, EventParticipant } from 'corvane-core-sdk';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useUserSetting } from '#web/hooks/index.ts';
@@ -15,6 +15,7 @@ import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
 import { addDays, getEventTimeHelper, resolveDisplayTime } from '../timeFields/eventTimeRules.ts';
 import { CalendarFreeBusyView, type FreeBusyViewHandle } from './CalendarFreeBusyView.tsx';
 import { FreeBusyLegend } from './FreeBusyInstrument.tsx';
+import { toMovedEvent } from './movedEvent.ts';
 import type { FreeBusyParticipant, ParticipantType } from './participants.ts';
 import { getDayTimeConfig } from './periods.ts';
 
@@ -45,6 +46,8 @@ interface FreeBusyModalParams {
   timeZone: SafeTimeZoneInfo;
   /** Where the event will be. Its owner organizes the meeting. */
   calendar: CalendarFolder | undefined;
+  /** The event as it is stored, unless it is new. */
+  savedEvent: ComposeEventData | undefined;
 }
 
 /** Works on its own copies: nothing changes for the caller before OK. */
@@ -53,6 +56,7 @@ export function CalendarFreeBusyModal({
   enableMeetingRoom,
   timeZone,
   calendar,
+  savedEvent,
   onSubmit,
   onCancel,
 }: FreeBusyModalParams & {
@@ -75,6 +79,11 @@ export function CalendarFreeBusyModal({
       ...as('meetingRoom', defaultValue.meetingRooms),
     ];
   });
+  const ownerEmail = calendar?.ownerEmail ?? loginEmail;
+  const movedEvent = useMemo(
+    () => savedEvent && toMovedEvent(savedEvent, ownerEmail),
+    [savedEvent, ownerEmail],
+  );
   const { startTimestamp, endTimestamp, isAllDay } = modalEventTime;
   const { changeStartTime } = getEventTimeHelper(modalEventTime, timeZone);
   const moveTo = (timestamp: number) => setEventTime(changeStartTime(timestamp));
@@ -118,7 +127,7 @@ export function CalendarFreeBusyModal({
         </div>
       </Toolbar>
       <CalendarFreeBusyView
-        {...{ loginEmail, calendar, enableMeetingRoom, timeZone }}
+        {...{ loginEmail, calendar, enableMeetingRoom, timeZone, movedEvent }}
         ref={view}
         participants={modalParticipants}
         onSetParticipants={setParticipants}

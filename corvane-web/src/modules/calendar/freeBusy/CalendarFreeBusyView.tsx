@@ -14,6 +14,7 @@ import { BorderlessSelect, SpinLoading } from '#web/components/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { FreeBusyInstrument, FreeBusyInstrumentScales } from './FreeBusyInstrument.tsx';
+import type { MovedEvent } from './movedEvent.ts';
 import { ParticipantEntryLine } from './ParticipantEntryLine.tsx';
 import {
   applyParticipantEntry,
@@ -86,6 +87,7 @@ export function CalendarFreeBusyView({
   timeZone: SafeTimeZoneInfo;
   timeConfig: TimeConfig;
   currentMeetingPeriod: MeetingPeriod;
+  movedEvent?: MovedEvent;
   onPickTime: (timestamp: number) => void;
 }) {
   const { t } = useTranslation();

@@ -4,6 +4,7 @@ import type { MouseEvent } from 'react';
 import { css, styled } from 'styled-components';
 import { skeletonCss } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import type { MovedEvent } from './movedEvent.ts';
 import { isTaken, type MeetingPeriod, type TimeConfig } from './periods.ts';
 import { useCalendarFreeBusy } from './useCalendarFreeBusy.ts';
 
@@ -141,15 +142,21 @@ export function FreeBusyInstrument({
   participantEmail,
   timeConfig,
   currentMeetingPeriod: { startTimestamp, endTimestamp },
+  movedEvent,
   onPickTime,
 }: {
   participantEmail: string;
   timeConfig: TimeConfig;
   currentMeetingPeriod: MeetingPeriod;
+  movedEvent?: MovedEvent;
   onPickTime: (timestamp: number) => void;
 }) {
   const { t } = useTranslation();
-  const { periods, isLoading, error } = useCalendarFreeBusy({ participantEmail, timeConfig });
+  const { periods, isLoading, error } = useCalendarFreeBusy({
+    participantEmail,
+    timeConfig,
+    movedEvent,
+  });
   const { start, intervalMS, intervalCount } = timeConfig;
   const cellStarts = listCellStarts(timeConfig);
   const toPercent = (ms: number) => `${(ms / (intervalMS * intervalCount)) * 100}%`;

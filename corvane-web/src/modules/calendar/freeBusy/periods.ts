@@ -32,6 +32,8 @@ export function getDayTimeConfig(timestamp: number, zone: SafeTimeZoneInfo): Tim
   return { start, intervalMS, intervalCount };
 }
 
+export const readState = (status: string) => statesByStatus.get(status) ?? NONE;
+
 export function isTaken(state: CalendarFreeBusyPeriodType | undefined): boolean {
   return state === BUSY || state === HOLIDAY;
 }
@@ -49,7 +51,7 @@ export function convertScheduleItemsToPeriods(
     if (!startTime?.time || !endTime?.time) continue;
     const end = Math.min(intervalCount, toCell(endTime.time));
     for (let index = Math.max(0, Math.floor(toCell(startTime.time))); index < end; index++) {
-      if (!isTaken(cells[index])) cells[index] = statesByStatus.get(status) ?? NONE;
+      if (!isTaken(cells[index])) cells[index] = readState(status);
     }
   }
   return cells;

@@ -1,6 +1,6 @@
 import { DatePicker, Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
@@ -33,6 +33,15 @@ const Fields = styled.div`
   grid-template-columns: repeat(auto-fit, minmax(max(200px, 40%), 1fr));
   gap: 0 16px;
 `;
+
+const DateFields = styled.div`
+  display: contents;
+`;
+
+/** Enter in a date field is for its calendar, which doesn't keep it from submitting the form. */
+function keepFormOpen(event: KeyboardEvent) {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+}
 
 const byLabel = { optionFilterProp: 'label' };
 const trimmed = (text = '') => text.trim();
@@ -183,16 +192,18 @@ export function ContactEditForm({
             {field === 'note' ? <Input.TextArea autoSize={{ maxRows: 8 }} /> : <Input />}
           </Form.Item>
         ))}
-        {dateFieldNames.map((field) => (
-          <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
-            <DatePicker
-              locale={pickerLocale}
-              allowClear={false}
-              format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
-              style={{ width: '100%' }}
-            />
-          </Form.Item>
-        ))}
+        <DateFields onKeyDown={keepFormOpen}>
+          {dateFieldNames.map((field) => (
+            <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
+              <DatePicker
+                locale={pickerLocale}
+                allowClear={false}
+                format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
+                style={{ width: '100%' }}
+              />
+            </Form.Item>
+          ))}
+        </DateFields>
       </Fields>
       <FormButtons>
         <CorVaneButton type="primary" htmlType="submit" loading={isSaving}>

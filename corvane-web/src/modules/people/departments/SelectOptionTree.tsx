@@ -124,7 +124,7 @@ export function SelectOptionTree({
   revealedKeys?: readonly string[];
   children: ReactNode;
 }) {
-  const [hasFocus, setHasFocus] = useState(false);
+  const [hasItemFocus, setHasItemFocus] = useState(false);
   const context = useMemo(() => ({ selectedKey, revealedKeys }), [selectedKey, revealedKeys]);
 
   function moveFocus(event: KeyboardEvent) {
@@ -140,16 +140,17 @@ export function SelectOptionTree({
     <Tree
       role="tree"
       aria-label={label}
-      tabIndex={hasFocus ? -1 : 0}
+      tabIndex={hasItemFocus ? -1 : 0}
       onKeyDown={moveFocus}
-      onBlur={({ currentTarget, relatedTarget }) =>
-        setHasFocus(currentTarget.contains(relatedTarget))
-      }
-      onFocus={({ target, currentTarget: tree }) => {
-        setHasFocus(true);
+      onBlur={() => setHasItemFocus(false)}
+      onFocus={({ target, relatedTarget, currentTarget: tree }) => {
+        setHasItemFocus(target.matches(itemSelector));
         if (target !== tree) return;
         const find = (selector: string) => tree.querySelector<HTMLElement>(selector);
-        (find('[aria-selected="true"]') ?? find(itemSelector))?.focus();
+        // Shift+Tab comes from a row's button to its row.
+        const left = relatedTarget?.closest<HTMLElement>(itemSelector);
+        const row = tree.contains(left ?? null) ? left : find('[aria-selected="true"]');
+        (row ?? find(itemSelector))?.focus();
       }}
     >
       <TreeContext value={context}>{children}</TreeContext>

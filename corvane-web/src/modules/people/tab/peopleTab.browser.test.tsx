@@ -44,6 +44,19 @@ it('browses the directory by keyboard and pages through a large department', asy
   // 25 pages, one after another, take more than a minute on a busy machine.
 }, 240_000);
 
+it('reaches the tree with Shift+Tab, past the buttons of a row under the pointer', async () => {
+  await openPeople('navType=contacts');
+  await node('My contacts').hover();
+  await page.getByRole('searchbox', { name: /^Search by name/ }).click();
+  await node('My contacts').hover();
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');
+  await expect.element(button('Manage contacts')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(node('My contacts')).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(node('VIP contacts')).toHaveFocus();
+});
+
 it('stays on the account that the route names', async () => {
   const { sdk, getState } = await openPeople('navType=contacts', {
     accounts: [sampleEmail, colleagueEmail],
@@ -118,6 +131,9 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await field('Email').fill('ann@lee.example');
   await page.getByRole('combobox', { name: 'Folders' }).click();
   await page.getByTitle('Carriers').last().click();
+  await field('Birthday').fill('1990-05-07');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field('Birthday')).toHaveValue('1990-05-07(Monday)');
   await field('Mobile').fill('123');
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
   expect(await findAccessibilityFaults()).toEqual([]);

@@ -180,7 +180,7 @@ it('keeps room for the names in a table that is narrower than its other columns'
       />
     </div>,
   );
-  const cell = page.getByRole('cell', { name: 'Name' });
+  const cell = page.getByRole('rowheader', { name: 'Name' });
   await poll(() => cell.element().clientWidth).toBeGreaterThan(100);
 });
 

@@ -33,7 +33,7 @@ it('imports, renames and removes a mailbox', async () => {
   await button('Rename').click();
   await dialog().getByLabelText('Mailbox name').fill('R&D <2019>');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('cell', { name: 'R&D <2019>' })).toBeVisible();
+  await expect.element(page.getByRole('rowheader', { name: 'R&D <2019>' })).toBeVisible();
 
   await button('Remove').click();
   await expect.element(dialog().getByText(/Remove “R&D <2019>”/)).toBeVisible();

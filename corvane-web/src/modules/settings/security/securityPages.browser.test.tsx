@@ -25,7 +25,7 @@ it('retries a failed first page of the log, and loads more while scrolling', asy
   expect(await findAccessibilityFaults()).toEqual([]);
   await poll(() => {
     document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, 10_000);
-    return page.getByRole('cell', { name: '111', exact: true }).query();
+    return page.getByRole('rowheader', { name: '111', exact: true }).query();
   }).not.toBeNull();
   await page.getByRole('tab', { name: 'Mail' }).click();
   await shown(row('jonas.adeyemi@northmere.example>, Mei Tanaka <').first());
@@ -71,7 +71,7 @@ it('leaves room for the names of devices in a small window', async () => {
   await page.viewport(1100, 700);
   const status = row('Clara’s phone').getByText('Trusted');
   await poll(() => status.elements().map((each) => each.checkVisibility())).toEqual([true, false]);
-  const cell = row('Clara’s phone').getByRole('cell').first().element();
+  const cell = row('Clara’s phone').getByRole('rowheader').element();
   expect(cell.clientWidth).toBeGreaterThan(200);
 });
 

@@ -48,6 +48,13 @@ const Label = styled.label`
   > input:disabled {
     opacity: 0.4;
   }
+
+  /* High contrast takes the colours away that the tick lies on. */
+  @media (forced-colors: active) {
+    > input {
+      appearance: auto;
+    }
+  }
 `;
 
 export interface CorVaneCheckboxProps extends Omit<ComponentProps<'input'>, 'type' | 'ref'> {

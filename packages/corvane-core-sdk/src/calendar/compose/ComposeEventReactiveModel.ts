@@ -106,6 +106,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return this.options.editEvent;
   }
 
+  /** The edited event as it was when the editor opened, until it is saved again. */
+  get savedEvent(): ComposeEventData | undefined {
+    return this.opened?.eventData;
+  }
+
   /** Whether saving moves a whole series, which resets its changed and cancelled occurrences. */
   get isSeriesMoved(): boolean {
     const describeTimes = (data: ComposeEventData) =>

@@ -52,13 +52,15 @@ export function renderCells<Row>(
   record: Row,
   index: number,
 ) {
-  return columns.map(({ key, render, align, ellipsis, isWideOnly }) => {
+  return columns.map(({ key, render, align, ellipsis, isWideOnly }, column) => {
     const content = render(record, index);
     const isPlain = typeof content === 'string' || typeof content === 'number';
     const title = ellipsis && isPlain ? String(content) : undefined;
     return (
       <td
         key={key}
+        // Screen readers then say whose "Edit" or "Delete" has the focus.
+        role={column === 0 ? 'rowheader' : undefined}
         data-ellipsis={ellipsis}
         data-wide-only={isWideOnly}
         title={title}
