@@ -165,6 +165,13 @@ it.each([
       ...['Content-Type: text/plain', '', 'Text \xe9', '--c--', '--b--'],
     ],
   ],
+  [
+    'a nested boundary that stands nowhere',
+    [
+      ...[multipart('; boundary=b'), '', '--b', multipart('; boundary=x'), '', '--c'],
+      ...['Content-Type: text/plain', '', 'Text \xe9', '--c--', '--b--'],
+    ],
+  ],
   ['another charset', ['Content-Type: text/plain; charset=iso-2022-jp', '', 'Text \xc3\xa9']],
   [
     'an empty HTML part',

@@ -22,6 +22,8 @@ interface Multipart {
 
 /** Deeper ones are content of their parent. */
 const maxDepth = 100;
+/** Looking for the boundaries of all parts would take long in a mail with many wrong ones. */
+const maxSearches = 20;
 const headerField = /^[!-9;-~]+[ \t]*:|^[ \t]+\S/;
 /** A parameter that should have been indented. */
 const looseParameter = /^[\w-]+\*?=/;
@@ -39,6 +41,7 @@ export function splitParts(source: string, prefix: string): MailPart[] {
   const dashedLine = /^--[^\n]*/gm;
   let delimiters = '';
   let start = 0;
+  let searches = 0;
 
   while (true) {
     const { header, bodyStart } = readHeader(source, start);
@@ -48,8 +51,7 @@ export function splitParts(source: string, prefix: string): MailPart[] {
     let own: Multipart | undefined;
     if (type && open.length < maxDepth) {
       const named = readParameter(contentType, 'boundary').trimEnd();
-      // Looking for the boundaries of all parts would take long in a mail with many wrong ones.
-      const isWrong = start === 0 && !source.includes(`\n--${named}`);
+      const isWrong = searches++ < maxSearches && !source.includes(`\n--${named}`, bodyStart - 1);
       own = {
         mark: isWrong ? '' : named,
         boundary: `${prefix}-${parts.length}`,
