@@ -102,17 +102,18 @@ it('offers a new sign-in in place of the mail of an account whose login has expi
 });
 
 it('lists what an expired account has only on this computer, and copies its text', async () => {
-  const { backend, runtime } = await renderMainWindow({ accounts });
-  const { mailSDK } = unwrap(await runtime.accounts.getAccountCoreSdk(colleagueEmail));
+  const earlier = await renderMainWindow({ accounts });
+  const { mailSDK } = unwrap(await earlier.runtime.accounts.getAccountCoreSdk(colleagueEmail));
   const composer = mailSDK.createComposeNewMailRM({ subject: 'Crane 7' });
   unwrap(await composer.init());
   await composer.backUpAtOnce('<p>It stands still.</p><p>Call me.</p>');
-  composer.dispose();
+  earlier.close();
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   onTestFinished(() => void copied.mockRestore());
 
+  const { backend } = earlier;
   backend.handle('accountManager.getAccountList', listAccounts('ready', 'reauth_required'));
-  await runtime.desktopAccountDirectory.refresh();
+  const { runtime } = await renderMainWindow({ backend, accounts });
   await page.getByRole('button', { name: 'Local drafts' }).click();
   const drafts = page.getByRole('dialog').getByRole('region', { name: colleagueEmail });
   await expect.element(drafts.getByRole('button', { name: 'Sign in again' })).toBeVisible();

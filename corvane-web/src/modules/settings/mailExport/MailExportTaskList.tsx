@@ -91,7 +91,8 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
       render: ({ taskName, destination }) => (
         <>
           <Line text={taskName} />
-          <SettingsHint>
+          {/* A long path makes no room for itself. */}
+          <SettingsHint style={{ contain: 'inline-size' }}>
             <StorageDirectory directory={destination.directory} />
           </SettingsHint>
         </>

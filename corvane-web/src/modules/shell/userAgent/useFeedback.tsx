@@ -63,7 +63,9 @@ function createToasts(
         ...options,
         duration: duration && duration + callCount / 1e6,
       };
-      const isLasting = duration === 0 && type !== 'loading';
+      // What can be cancelled takes long.
+      const isShortWait = type === 'loading' && typeof options.content === 'string';
+      const isLasting = duration === 0 && !isShortWait;
       // It may replace one that lies in the other place.
       if (options.key) (isLasting ? passing : lasting).destroy(options.key);
       await (isLasting ? lasting : passing)[type](shown);

@@ -94,14 +94,20 @@ export const FittingTableFrame = styled(TableFrame)`
       overflow-wrap: break-word;
     }
 
-    td[data-ellipsis='true'] {
+    td[data-ellipsis='true'],
+    td [title]:not(button, button *) {
       white-space: normal;
+    }
+
+    td [title]:not(button, button *),
+    td:first-child:not([data-selection-cell]),
+    [data-selection-cell] + td {
+      overflow-wrap: anywhere;
     }
 
     td:first-child:not([data-selection-cell]),
     [data-selection-cell] + td {
       min-width: 150px;
-      overflow-wrap: anywhere;
     }
   }
 `;
