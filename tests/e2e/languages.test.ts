@@ -9,9 +9,11 @@ import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
 
 /**
  * `LANGUAGES=all npm test -- tests/e2e/languages.test.ts` walks in all languages, or in those that it
- * names ("ja_JP,th_TH"). With SCREENSHOTS=FOLDER, each view is saved as a picture.
+ * names ("ja_JP,th_TH"). With SCREENSHOTS=FOLDER, each view is saved as a picture. VIEWPORT=853x480 is
+ * what a window of 1280x720 has left when it is zoomed to 150 %.
  */
-const { LANGUAGES = 'fr_FR,ru_RU,th_TH,ja_JP', SCREENSHOTS } = process.env;
+const { LANGUAGES = 'fr_FR,ru_RU,th_TH,ja_JP', SCREENSHOTS, VIEWPORT = '1000x700' } = process.env;
+const [width = 0, height = 0] = VIEWPORT.split('x').map(Number);
 
 const languages = supportedLanguages.filter(
   ({ key }) => LANGUAGES === 'all' || LANGUAGES.split(',').includes(key),
@@ -27,6 +29,8 @@ it('shows each text whole, apart from others and in the chosen language', option
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('menuitem', { name: 'Preferences' }).click();
   const preferences = await application.page('preferenceWindow');
+
+  await page.setViewportSize({ width, height });
 
   const allFaults: string[] = [];
   for (const { key, name } of languages) {
@@ -55,7 +59,10 @@ it('shows each text whole, apart from others and in the chosen language', option
       for (const fault of faults) if (!found.has(fault)) found.set(fault, view);
     });
     expect(viewCount).toBeGreaterThan(70);
-    for (const [fault, view] of found) allFaults.push(`${key}, ${view}: ${fault}`);
+    const faults = [...found].map(([fault, view]) => `${key}, ${view}: ${fault}`);
+    allFaults.push(...faults);
+    // A run that is silent for long counts as hung.
+    console.log([`${key}: ${faults.length} faults in ${viewCount} views`, ...faults].join('\n'));
   }
   expect(allFaults).toEqual([]);
 });

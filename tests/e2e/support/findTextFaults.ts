@@ -112,8 +112,13 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
       if (control && (box.left < control.left - 1 || box.right > control.right + 1))
         faults.add(`larger than its button: ${text}`);
       // Such as a label that runs into the field next to it.
-      const isInline = getComputedStyle(element).display === 'inline';
-      if (!isInline && box.right > element.getBoundingClientRect().right + 1 && isTranslated(whole))
+      const { display, overflowX } = getComputedStyle(element);
+      const canRunOver = display !== 'inline' && overflowX === 'visible';
+      if (
+        canRunOver &&
+        box.right > element.getBoundingClientRect().right + 1 &&
+        isTranslated(whole)
+      )
         faults.add(`larger than its place: ${text}`);
       placed.push({ element, text, box });
     }

@@ -99,8 +99,8 @@ const settingsMenu = (parent: Page | Locator, name: string) =>
 /** Opens each menu and panel that a view's buttons announce, and closes it with Escape. */
 async function openPopups(page: Page, view: Locator, name: string, visit: Visit) {
   const openers = view.locator('button[aria-haspopup]:visible:enabled');
-  const count = await openers.count();
-  for (let index = 0; index < count; index++) {
+  // In a narrow window, Escape also closes the reading pane with its buttons.
+  for (let index = 0; index < (await openers.count()); index++) {
     const opener = openers.nth(index);
     const label = (await opener.getAttribute('aria-label')) ?? (await opener.innerText());
     const isOpen = await opener.click({ timeout: 1000 }).then(

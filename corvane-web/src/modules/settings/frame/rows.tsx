@@ -56,7 +56,7 @@ export const SettingsToolbar = styled(SettingsInline)`
 
 const Row = styled.div<{ $hasDivider: boolean }>`
   display: grid;
-  grid-template-columns: minmax(140px, 220px) minmax(0, 1fr);
+  grid-template-columns: clamp(120px, 36%, 220px) minmax(0, 1fr);
   gap: 24px;
   padding: 12px 0;
   border-bottom: 1px solid

@@ -42,11 +42,12 @@ function AddEntryForm({ list }: { list: ListModel }) {
   }
 
   return (
-    <form onSubmit={submit} style={{ flex: 1 }}>
+    <form onSubmit={submit} style={{ flex: '1 1 320px' }}>
       <SettingsInline style={{ flexWrap: 'nowrap' }}>
         <SettingsInput
           aria-label={t('setting.senderList.entry')}
           placeholder={t('setting.senderList.placeholder')}
+          title={t('setting.senderList.placeholder')}
           style={{ maxWidth: 320 }}
           status={problem ? 'error' : undefined}
           value={text}
@@ -98,12 +99,15 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
       <SettingsDescription>{t(`setting.senderList.${dataType}.description`)}</SettingsDescription>
       <SettingsToolbar style={{ alignItems: 'start', marginBottom: 0 }}>
         <AddEntryForm list={list} />
-        <CorVaneButton disabled={selected.length === 0} onClick={() => remove(selected)}>
-          {t('setting.senderList.removeSelected')}
-        </CorVaneButton>
-        <CorVaneButton disabled={list.datalist.length === 0} onClick={clear}>
-          {t('setting.senderList.clear')}
-        </CorVaneButton>
+        {/* The margin is as high as the place for an error under the form. */}
+        <SettingsInline style={{ marginBottom: 24 }}>
+          <CorVaneButton disabled={selected.length === 0} onClick={() => remove(selected)}>
+            {t('setting.senderList.removeSelected')}
+          </CorVaneButton>
+          <CorVaneButton disabled={list.datalist.length === 0} onClick={clear}>
+            {t('setting.senderList.clear')}
+          </CorVaneButton>
+        </SettingsInline>
       </SettingsToolbar>
       <SettingsTable
         rowKey={(entry) => entry}

@@ -28,14 +28,14 @@ export const HeaderContainer = styled.header<{ $imageSrc?: string }>`
 `;
 
 const Main = styled.div`
-  flex: 0 1 200px;
+  flex: 0 5 200px;
   min-width: 72px;
 `;
 
 const Middle = styled.div`
   display: flex;
-  /* In a narrow window, the logo shrinks first. */
-  flex: 1 0.2 96px;
+  /* Room for the whole placeholder. In a narrow window, the logo shrinks first. */
+  flex: 1 1 400px;
   justify-content: center;
   min-width: 0;
 `;

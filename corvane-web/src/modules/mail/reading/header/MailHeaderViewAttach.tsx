@@ -5,21 +5,27 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { FileIcon } from '../attachments/FileIcon.tsx';
 
+/** Wraps in a narrow pane, so that the button is never cut off. */
 const Line = styled.span`
-  display: flex;
-  align-items: center;
-  gap: 4px;
   min-width: 0;
   color: ${({ theme }) => theme.colorTextTertiary};
-  white-space: nowrap;
+
+  > img {
+    margin-right: 4px;
+    vertical-align: -3px;
+  }
 
   > button {
-    margin-left: 4px;
+    margin-left: 8px;
+    white-space: nowrap;
   }
 `;
 
 const Name = styled.bdi`
   ${textEllipsisCss}
+  display: inline-block;
+  max-width: 60%;
+  vertical-align: bottom;
   color: ${({ theme }) => theme.colorTextPrimary};
 `;
 
