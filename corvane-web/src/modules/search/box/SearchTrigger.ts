@@ -37,6 +37,7 @@ export const SearchTrigger = styled.div<{ $elevated: boolean }>`
     color: ${({ theme, $elevated }) =>
       $elevated ? theme.colorTextPrimary : theme.globalSearchTextActive};
     font: inherit;
+    text-overflow: ellipsis;
   }
 
   input::-webkit-search-cancel-button {
