@@ -49,6 +49,22 @@ it.each([
     expected: '<table zoom="1"><tbody><tr><td>B</td></tr></tbody></table><p zoom="1">C</p>',
   },
   {
+    name: 'a quote whose whole text is replaced is not doubled',
+    original: '<blockquote><hr><ol><li>One<ol><li>Two</li></ol></li></ol></blockquote>',
+    written: '<blockquote><hr><ol><li>One</li><ol><li>Two</li></ol></ol></blockquote>',
+    edited: '<blockquote><span>New</span></blockquote>',
+    expected: '<blockquote><span>New</span></blockquote>',
+  },
+  {
+    name: 'text that is taken out of a list leaves it',
+    original: '<blockquote><ul><li>One<ul><li>Two</li><li>Three</li></ul></li></ul></blockquote>',
+    written: '<blockquote><ul><li>One</li><ul><li>Two</li><li>Three</li></ul></ul></blockquote>',
+    edited:
+      '<blockquote><ul><li>One</li></ul><div>Two</div><ul><ul><li>Three</li></ul></ul></blockquote>',
+    expected:
+      '<blockquote><ul><li>One</li></ul><div>Two</div><ul><ul><li>Three</li></ul></ul></blockquote>',
+  },
+  {
     name: 'the editor has the say where the original has another text',
     original: '<p zoom="1">One</p><p>lost</p>',
     written: '<p>One</p>',

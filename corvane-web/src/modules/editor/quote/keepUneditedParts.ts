@@ -8,6 +8,7 @@ import {
   type Range,
   readMailParts,
 } from './mailParts.ts';
+import { readOutline } from './readOutline.ts';
 
 /** An edit, as it is made in the original. */
 interface Replacement {
@@ -51,6 +52,8 @@ export function keepUneditedParts(original: string, written: string, edited: str
   // Nothing would tell which part of the original an edit belongs to.
   if (source.text !== before.text) return edited;
   const after = readMailParts(edited);
+  /** Otherwise, the editor's outline of the edited mail says nothing about the original. */
+  const hasSameOutline = readOutline(source) === readOutline(before);
 
   const replacements = planElement(before.body, after.body);
   if (!replacements) return edited;
@@ -63,7 +66,9 @@ export function keepUneditedParts(original: string, written: string, edited: str
     for (const node of old.flat()) node.remove();
   }
   const merged = source.body.innerHTML;
-  return readMailParts(merged).text === after.text ? merged : edited;
+  const result = readMailParts(merged);
+  const isInPlace = !hasSameOutline || readOutline(result) === readOutline(after);
+  return result.text === after.text && isInPlace ? merged : edited;
 
   /** Returns undefined if the original has no place for the changes. */
   function planElement(from: Element, to: Element): readonly Replacement[] | undefined {
