@@ -116,8 +116,10 @@ async function handleBatch(
     const headers = { ...request.headers, 'content-type': 'application/json' };
     const content = Buffer.from(body === undefined ? '' : JSON.stringify(body));
     const part = { method, url, headers, body: content, params: found.params };
-    const handler = await switches.handle(found.route, new ServiceRequest(part));
-    return { id, status: handler.status, body: JSON.parse(String(handler.body)) };
+    const response = await switches.handle(found.route, new ServiceRequest(part));
+    if (response.isCut) return undefined;
+    return { id, status: response.status, body: JSON.parse(String(response.body)) };
   });
-  return json({ responses: await Promise.all(responses) });
+  const all = await Promise.all(responses);
+  return all.includes(undefined) ? { isCut: true } : json({ responses: all });
 }

@@ -2,6 +2,7 @@ import type { connectTestBackend } from 'corvane-testing/browser';
 import { mouse, pointIn } from 'corvane-testing/device';
 import type { renderMainWindow } from 'corvane-testing/feature';
 import type { Random } from '../writing/random.ts';
+import type { Form } from './forms.ts';
 import { press, type } from './keyboard.ts';
 import { type MailChange, MailCommands } from './MailCommands.ts';
 import {
@@ -20,7 +21,7 @@ type Backend = Awaited<ReturnType<typeof connectTestBackend>>;
 type MainWindow = Awaited<ReturnType<typeof renderMainWindow>>;
 
 /** What the presses of a step are meant for. */
-type Intent = 'list' | 'text' | 'question' | 'other';
+type Intent = 'list' | 'text' | 'form' | 'question' | 'other';
 
 /** Nobody sees and clicks in less time. */
 const reactionMs = 80;
@@ -39,6 +40,7 @@ export class ImpatientUser {
   readonly problems: string[] = [];
   /** Words that were typed into other fields than those of mails. */
   readonly otherWords: string[] = [];
+  readonly forms: Form[] = [];
   readonly subjects = new Map<string, string>();
   runningRequests = 0;
   lastRequestAt = 0;
@@ -50,6 +52,8 @@ export class ImpatientUser {
   private whenHit?: () => void;
   private question?: { element: Element; shownAt: number };
   private wordCount = 0;
+  private typingField?: HTMLElement;
+  private landed = '';
 
   constructor(backend: Backend, window: MainWindow) {
     this.backend = backend;
@@ -82,8 +86,9 @@ export class ImpatientUser {
     }
   }
 
-  private watchKey({ key, ctrlKey }: KeyboardEvent): void {
+  private watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
     this.readRows();
+    if (key.length === 1 && this.typingField?.contains(target as Node)) this.landed += key;
     if (this.intent !== 'list') return;
     if (key === 'Delete' && isListFocused()) {
       const meant = this.mails.pressDelete(readMarked(), findRows().map(subjectOf));
@@ -105,7 +110,7 @@ export class ImpatientUser {
   /** A key that presses a button clicks it, too. */
   private watchClick({ target, detail, isTrusted }: MouseEvent): void {
     const button = target instanceof Element ? target.closest('button') : undefined;
-    if (!button || !isTrusted || this.intent === 'question') return;
+    if (!button || !isTrusted || this.intent === 'question' || this.intent === 'form') return;
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
     if (dialog) this.complain(`“${textOf(dialog)}” was answered by accident: ${textOf(button)}`);
     else if (this.intent === 'text' && detail === 0) {
@@ -228,6 +233,15 @@ export class ImpatientUser {
     if (compose) writing.sends.push(readCompose(compose));
   }
 
+  /** Returns what has reached the field: a form that is being saved takes no input. */
+  async typeInto(field: HTMLElement, text: string, random: Random): Promise<string> {
+    this.landed = '';
+    this.typingField = field;
+    await this.type(text, random);
+    this.typingField = undefined;
+    return this.landed;
+  }
+
   /** The question in front, once the user has had the time to read it. */
   findReadQuestion(): HTMLElement | undefined {
     const element = findQuestion();
@@ -242,6 +256,8 @@ export class ImpatientUser {
 
   listWords(): string[] {
     const typed = this.writings.flatMap((writing) => writing.typed.map(({ text }) => text));
-    return [...typed, ...this.otherWords].flatMap(findWords);
+    return [...typed, ...this.otherWords, ...this.forms.flatMap(({ words }) => words)].flatMap(
+      findWords,
+    );
   }
 }

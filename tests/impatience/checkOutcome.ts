@@ -1,3 +1,4 @@
+import { checkForms } from './forms.ts';
 import type { ImpatientUser } from './ImpatientUser.ts';
 import { findCompose, readCompose, readLines } from './screen.ts';
 import { findWords } from './Writing.ts';
@@ -8,6 +9,7 @@ const parse = (html: string) => readLines(new DOMParser().parseFromString(html, 
 export async function checkOutcome(user: ImpatientUser, email: string): Promise<void> {
   await checkFolders(user, email);
   await checkWritings(user);
+  await checkForms(user, email);
 }
 
 async function checkFolders(user: ImpatientUser, email: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { isErrSerialization } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { page } from 'vitest/browser';
@@ -41,10 +42,12 @@ function observeRequests(user: ImpatientUser): void {
     const response = await invoke(namespace, method, args);
     user.runningRequests--;
     user.lastRequestAt = performance.now();
-    const hasFailed = isChange && JSON.stringify(response).includes('"code"');
-    if (isChange)
-      user.note(`  response: ${param.op} ${subjects.join(', ')}${hasFailed ? ' FAILED' : ''}`);
-    if (hasFailed && change === 'relocate') user.mails.fail(subjects);
+    if (isErrSerialization(response)) {
+      user.note(`  ${apiKey} failed: ${response.value.code} ${subjects.join(', ')}`);
+      if (isChange && change === 'relocate') user.mails.fail(subjects);
+    } else if (isChange) {
+      user.note(`  response: ${param.op} ${subjects.join(', ')}`);
+    }
     return response;
   };
 }

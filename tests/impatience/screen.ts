@@ -9,7 +9,7 @@ export const isShown = (element: Element | null | undefined): element is HTMLEle
 export const findAll = (selector: string, root: ParentNode = document): HTMLElement[] =>
   [...root.querySelectorAll<HTMLElement>(selector)].filter(isShown);
 
-const nameOf = (element: Element) =>
+export const nameOf = (element: Element) =>
   element.getAttribute('aria-label') ?? element.textContent.trim();
 
 export const findButton = (name: string, root?: ParentNode) =>
@@ -47,8 +47,11 @@ export function readMarked(): string[] {
     .map(subjectOf);
 }
 
-/** A dialog that covers the window. */
-export const findQuestion = () => findAll('[role="dialog"][aria-modal="true"]').at(-1);
+/** A dialog that covers the window, unless it is a form. */
+export const findQuestion = () =>
+  findAll('[role="dialog"][aria-modal="true"]').findLast(
+    (dialog) => !dialog.querySelector('input:not([type="checkbox"]), [contenteditable="true"]'),
+  );
 
 export const textOf = (element: Element | undefined) =>
   (element?.textContent ?? '').replaceAll(/\s+/gu, ' ').trim();

@@ -1,4 +1,5 @@
 import type { Random } from '../writing/random.ts';
+import { discardOpenForm, fillForm } from './forms.ts';
 import type { ImpatientUser } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
 import {
@@ -194,6 +195,7 @@ const steps: readonly (readonly [number, Step])[] = [
   [3, goOnWriting],
   [2, send],
   [1, search],
+  [2, fillForm],
 ];
 
 /** A question that has been read is answered before anything else. */
@@ -203,6 +205,7 @@ async function answerQuestion(user: ImpatientUser, random: Random): Promise<bool
   const buttons = findAll('button', question).filter((button) => textOf(button));
   const button = random.pick(buttons.length > 0 ? buttons : findAll('button', question));
   user.note(`answers “${textOf(question).slice(0, 80)}” with ${textOf(button)}`);
+  if (button.textContent === 'Discard') discardOpenForm(user);
   await user.click(button, { intent: 'question' });
   return true;
 }

@@ -1,0 +1,196 @@
+import { ContactsSystemFolderIds } from 'corvane-interface';
+import type { Random } from '../writing/random.ts';
+import type { ImpatientUser } from './ImpatientUser.ts';
+import { findAll, findQuestion, isShown, nameOf, textOf } from './screen.ts';
+import { findWords } from './Writing.ts';
+
+interface FormKind {
+  name: string;
+  /** What the user clicks to get there, some of it in a menu. */
+  path: readonly string[];
+  opener: string;
+  fields: readonly string[];
+}
+
+const formKinds: readonly FormKind[] = [
+  {
+    name: 'contact',
+    path: ['People', 'All contacts'],
+    opener: 'New contact',
+    fields: ['First name', 'Last name', 'Note'],
+  },
+  { name: 'event', path: ['Calendar'], opener: 'New event', fields: ['Title', 'Description'] },
+  {
+    name: 'signature',
+    path: ['Settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
+    opener: 'Create a signature',
+    fields: ['Name', 'Signature'],
+  },
+];
+
+export interface Form {
+  kind: FormKind;
+  name: string;
+  words: string[];
+  isDiscarded: boolean;
+}
+
+const controls = 'button, [role="tab"], [role="treeitem"], [role="menuitem"], a';
+
+function findControl(path: string): HTMLElement | undefined {
+  const [name = '', menu] = path.split('/').reverse();
+  return findAll(controls).findLast(
+    (control) =>
+      nameOf(control) === name &&
+      !control.closest('[inert]') &&
+      (!menu || control.closest(`[aria-label="${menu}"]`)),
+  );
+}
+
+function findField(name: string): HTMLElement | undefined {
+  const candidates = document.querySelectorAll<HTMLElement>(
+    'input, textarea, [contenteditable="true"]',
+  );
+  return [...candidates].findLast((field) => {
+    const label =
+      field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+        ? field.labels?.[0]?.textContent
+        : undefined;
+    const isNamed = (field.getAttribute('aria-label') ?? label?.trim()) === name;
+    return isNamed && isShown(field) && !field.closest('[inert]');
+  });
+}
+
+/** The form that the user has in front, if any. */
+const findOpenForm = (user: ImpatientUser) =>
+  user.forms.findLast(({ kind }) => kind.fields.every((name) => findField(name)));
+
+async function openForm(user: ImpatientUser, random: Random): Promise<Form | undefined> {
+  const kind = random.pick(formKinds);
+  if (findQuestion()) return undefined;
+  for (const name of kind.path) {
+    if (findControl(kind.opener) || findField(kind.fields[0] ?? '')) break;
+    await user.waitFor(() => findControl(name), random);
+    user.note(`goes to ${name}`);
+    await user.click(findControl(name));
+  }
+  await user.waitFor(() => findControl(kind.opener), random);
+  const open = findOpenForm(user);
+  if (open) return open;
+  const opener = findControl(kind.opener);
+  if (!opener) return undefined;
+  const form = {
+    kind,
+    name: `${kind.name} ${user.forms.length + 1}`,
+    words: [],
+    isDiscarded: false,
+  };
+  user.note(`opens ${form.name}`);
+  if (!(await user.click(opener))) return undefined;
+  await user.waitFor(() => findField(kind.fields[0] ?? ''), random);
+  if (!findField(kind.fields[0] ?? '')) return undefined;
+  user.forms.push(form);
+  return form;
+}
+
+async function writeInto(user: ImpatientUser, form: Form, fieldName: string, random: Random) {
+  const field = findField(fieldName);
+  if (!field || !(await user.click(field, { intent: 'text' }))) return;
+  await user.press('End', 'text');
+  const text = ` ${user.createWords(random)}`;
+  const landed = await user.typeInto(field, text, random);
+  form.words.push(...findWords(landed));
+  user.note(`  has typed “${landed}” into ${fieldName} of ${form.name}`);
+}
+
+/** Fills a form, saves it, and often goes on typing while it is saved. */
+export async function fillForm(user: ImpatientUser, random: Random): Promise<void> {
+  const form = findOpenForm(user) ?? (await openForm(user, random));
+  if (!form) return;
+  const { fields } = form.kind;
+  await writeInto(user, form, fields[0] ?? '', random);
+  if (random.chance(0.6)) await writeInto(user, form, random.pick(fields), random);
+  const isDialog = findField(fields[0] ?? '')?.closest('[aria-modal="true"]');
+  if (!isDialog && random.chance(0.3)) return;
+  for (let round = 0; round < 1 + random.upTo(2); round++) {
+    const button = findControl('Save');
+    if (!button) return;
+    user.note(`saves ${form.name}`);
+    await user.click(button, { intent: 'form' });
+    if (random.chance(0.6)) await writeInto(user, form, random.pick(fields), random);
+  }
+}
+
+/** What the service keeps of contacts, events and signatures, and what stands in open forms. */
+async function readDocuments({ backend }: ImpatientUser, email: string): Promise<string[]> {
+  const contacts = { storageOwner: email, storageType: 'corvane_mt_personalcontact' } as const;
+  const page = { offset: 0, length: 100 };
+  const listed = await backend.requestAs(email, 'ContactsQueryContactList', {
+    ...{
+      ...contacts,
+      ...page,
+      query: JSON.stringify({ tagId: ContactsSystemFolderIds.AllMailContacts }),
+    },
+  });
+  const details = listed.dataList.map(({ baseInfo }) =>
+    backend.requestAs(email, 'ContactsGetContactDetail', { ...contacts, itemId: baseInfo.id }),
+  );
+  const { dataList: signatures = [] } = await backend.requestAs(
+    email,
+    'SettingGeneralGetSignatureExtList',
+    {},
+  );
+  const contents = signatures.map(async (signature) => [
+    signature,
+    await backend.requestAs(email, 'SettingGeneralGetSignatureExt', { signatureId: signature.id }),
+  ]);
+  const { dataList: events } = await backend.requestAs(email, 'CalendarQueryCalendarEvents', {
+    ...{ ...page, storageOwner: email, storageType: 'corvane_mt_calendar' as const },
+    ...{ query: JSON.stringify({ keywords: ['q'], advancedSearch: true }) },
+  });
+  const eventDetails = events.map(({ id }) =>
+    backend.requestAs(email, 'CalendarGetCalendarEventDetail', {
+      ...{ storageOwner: email, storageType: 'corvane_mt_calendar', itemId: id, full: '1' },
+    }),
+  );
+  const documents = await Promise.all([...details, ...contents, ...eventDetails]);
+  return documents.map((document) => JSON.stringify(document));
+}
+
+function readScreen(kind: FormKind): string {
+  return kind.fields
+    .map((name) => findField(name))
+    .map((field) =>
+      field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+        ? field.value
+        : textOf(field),
+    )
+    .join(' ');
+}
+
+/** The user has agreed to lose the form in front. */
+export function discardOpenForm(user: ImpatientUser): void {
+  for (const form of user.forms) {
+    if (form.words.some((word) => readScreen(form.kind).includes(word))) form.isDiscarded = true;
+  }
+}
+
+/** Whatever was typed into a form is at the service or still in the form, and nowhere else. */
+export async function checkForms(user: ImpatientUser, email: string): Promise<void> {
+  if (user.forms.length === 0) return;
+  const documents = await readDocuments(user, email);
+  for (const form of user.forms) {
+    if (form.isDiscarded) continue;
+    const texts = [...documents, readScreen(form.kind)].filter((text) =>
+      form.words.some((word) => text.includes(word)),
+    );
+    const missing = form.words.filter((word) => !texts.some((text) => text.includes(word)));
+    if (missing.length > 0) user.complain(`${missing.join(', ')} of ${form.name} is missing`);
+    const foreign = texts.flatMap(findWords).filter((word) => !form.words.includes(word));
+    if (foreign.length > 0) user.complain(`${form.name} has ${foreign.join(', ')} of other texts`);
+    if (texts.length > 1 && documents.filter((text) => texts.includes(text)).length > 1) {
+      user.complain(`${form.name} was saved twice`);
+      user.note(texts.join('\n'));
+    }
+  }
+}
