@@ -1,36 +1,60 @@
-import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
+import { type EitherResult, mayHaveArrived } from 'corvane-err-utils';
+
+interface Unconfirmed<Sent> {
+  name: string;
+  formId?: string;
+  /** What the attempts have sent: each of them may have arrived. */
+  sent: Sent[];
+}
 
 /**
  * Keeps a lost response from leading to two of the same: the service may have created what was sent, so
- * the next attempt with the same name looks for it first, and changes it instead of creating another.
+ * the next attempt from the same form, or with the same name, looks for it first, and changes it instead
+ * of creating another.
  */
 export class CreationGuard<Sent> {
-  /** By the owner, which lives as long as the account's SDK, and by name. */
-  readonly #unconfirmed = new WeakMap<object, Map<string, Sent>>();
+  /** By the owner, which lives as long as the account's SDK. */
+  readonly #unconfirmed = new WeakMap<object, Set<Unconfirmed<Sent>>>();
 
   async create<Created>(
     owner: object,
     {
       name,
+      formId,
       sent,
       find,
       save,
     }: {
       name: string;
+      /** Tells that a form is saved again, in which the user may have changed the name meanwhile. */
+      formId?: string;
       sent: Sent;
-      /** Resolves to the id of what the earlier attempt has created, if it did. */
+      /** Resolves to the id of what an earlier attempt has created, if it did. */
       find: (earlier: Sent) => Promise<EitherResult<string | undefined>>;
       save: (id: string | undefined) => Promise<EitherResult<Created>>;
     },
   ): Promise<EitherResult<Created>> {
-    const unconfirmed = this.#unconfirmed.get(owner) ?? new Map<string, Sent>();
+    const unconfirmed = this.#unconfirmed.get(owner) ?? new Set();
     this.#unconfirmed.set(owner, unconfirmed);
-    const earlier = unconfirmed.get(name);
-    const found = earlier === undefined ? ok(undefined) : await find(earlier);
-    if (found.isErr()) return found;
-    const saved = await save(found.value);
-    if (saved.isOk()) unconfirmed.delete(name);
-    else if (!found.value && mayHaveArrived(saved.value)) unconfirmed.set(name, sent);
+    const isSameForm = (one: Unconfirmed<Sent>) => formId !== undefined && one.formId === formId;
+    const earlier =
+      unconfirmed.values().find(isSameForm) ??
+      unconfirmed.values().find((one) => one.name === name);
+
+    let id: string | undefined;
+    for (const attempt of earlier?.sent.toReversed() ?? []) {
+      const found = await find(attempt);
+      if (found.isErr()) return found;
+      id = found.value;
+      if (id !== undefined) break;
+    }
+    const saved = await save(id);
+    if (saved.isOk()) {
+      if (earlier) unconfirmed.delete(earlier);
+    } else if (mayHaveArrived(saved.value)) {
+      if (earlier) unconfirmed.delete(earlier);
+      unconfirmed.add({ name, formId, sent: [...(earlier?.sent ?? []), sent] });
+    }
     return saved;
   }
 }

@@ -1,4 +1,5 @@
 import { AddIcon, IconButton, UploadOneLOutlinedIcon } from 'corvane-component';
+import { useId, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   ErrorResult,
@@ -46,11 +47,16 @@ export function CalendarFolderNavigation() {
   const showError = useShowError();
   const sharing = useCalendarFolderSharePanel();
   const importing = useImportCalendar();
+  const navigationId = useId();
+  const creationCount = useRef(0);
   const { activeId, startEdit, editorNode } = useExclusiveInPlaceEditor({
     maxLength: maxNameLength,
     async onSubmit({ id, value: name }) {
       const result = await (id === newFolderId
-        ? createCalendarFolder({ name, color: pickUnusedColor(folders ?? []), selected: true })
+        ? createCalendarFolder(
+            { name, color: pickUnusedColor(folders ?? []), selected: true },
+            { formId: `${navigationId} ${creationCount.current}` },
+          )
         : updateCalendarFolder({ id, name }));
       if (result.isErr()) {
         showError(result.value, name.trim() ? 'misctext.save.failed' : 'misctext.name.empty.err');
@@ -93,7 +99,10 @@ export function CalendarFolderNavigation() {
           size={24}
           title={t('calendar.folder.create')}
           icon={<AddIcon size={14} />}
-          onClick={() => startEdit({ id: newFolderId, defaultValue: '' })}
+          onClick={() => {
+            creationCount.current++;
+            startEdit({ id: newFolderId, defaultValue: '' });
+          }}
         />
       </Heading>
       <CalendarFolderNavList {...listProps} folders={folders.filter(({ isShared }) => !isShared)} />

@@ -1,7 +1,7 @@
 import { useObservable } from 'corvane-component';
 import type { ContactToSave } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import { use, useState } from 'react';
+import { use, useId, useState } from 'react';
 import { UnsavedEditsContext, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactsDetail, NoContact } from '../detail/ContactsDetail.tsx';
@@ -37,8 +37,9 @@ interface FormPageProps {
 function useSaveContact(onOk: FormPageProps['onOk']) {
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
+  const formId = useId();
   return async (contact: ContactToSave) => {
-    const saved = await peopleSDK.saveContact(contact);
+    const saved = await peopleSDK.saveContact(contact, { formId });
     if (saved.isOk()) onOk(saved.value.contactId);
     else showError(saved.value, 'misctext.sendRequestFailed');
   };

@@ -1,5 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { useEffect } from 'react';
+import { useEffect, useId } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFormBackups, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -23,6 +23,7 @@ function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinis
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const edits = useUnsavedEdits();
+  const formId = useId();
   useEffect(() => {
     if (kept) edits.mark();
   }, [kept, edits]);
@@ -38,13 +39,14 @@ function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinis
     const subject = submission.subject.trim();
     if (!subject) return void message.error(t('setting.signature.create.subject.empty.tip'));
     if (JSON.stringify(submission) === JSON.stringify(existing?.signature)) return finish();
-    const saved = await settingsSDK.savePersonalSignature({
+    const signature = {
       id: existing?.id,
       subject,
       isHtml: true,
       content: submission.htmlContent,
       ...submission.defaultApplyToType,
-    });
+    };
+    const saved = await settingsSDK.savePersonalSignature(signature, { formId });
     if (checkAction(saved, titleKey)) finish();
   }
 

@@ -36,7 +36,10 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   private readonly deps: Deps;
   private readonly runForFolder = createKeyedQueue();
   /** With the ids of the calendars before the first attempt. */
-  private readonly creations = new CreationGuard<ReadonlySet<string>>();
+  private readonly creations = new CreationGuard<{
+    name: string;
+    existingIds: ReadonlySet<string>;
+  }>();
 
   constructor(deps: Deps) {
     super({ initValue: { isLoading: true } });
@@ -55,21 +58,27 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     return this.runForFolder(update.id, () => this.writeFolder({ ...update, name }));
   }
 
-  async createCalendarFolder(folder: Pick<CalendarFolder, 'name' | 'color' | 'selected'>): Done {
+  async createCalendarFolder(
+    folder: Pick<CalendarFolder, 'name' | 'color' | 'selected'>,
+    { formId }: { formId?: string } = {},
+  ): Done {
     const name = folder.name.trim();
     if (name === '') return emptyName();
     const { color, selected } = folder;
     return this.creations.create(this, {
       name,
-      sent: new Set(this.value.folders?.map(({ id }) => id)),
-      find: async (earlierIds) =>
+      formId,
+      sent: { name, existingIds: new Set(this.value.folders?.map(({ id }) => id)) },
+      find: async (earlier) =>
         (await this.fetch()).applyOnOk(
-          ({ folders }) => folders.find((one) => one.name === name && !earlierIds.has(one.id))?.id,
+          ({ folders }) =>
+            folders.find((one) => one.name === earlier.name && !earlier.existingIds.has(one.id))
+              ?.id,
         ),
       save: async (id) => {
         if (id === undefined) return this.addFolder(JSON.stringify({ name, color, selected }));
         await this.reload({ isSilence: true });
-        return this.updateCalendarFolder({ id, color, selected });
+        return this.updateCalendarFolder({ id, name, color, selected });
       },
     });
   }

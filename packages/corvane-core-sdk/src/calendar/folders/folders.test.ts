@@ -144,12 +144,16 @@ it('lists a calendar made on another device, and keeps the name given there', as
   expect(find('Ships')).toMatchObject({ selected: false });
 });
 
-it('creates one calendar when the response to the first attempt got lost', async () => {
+it.each([
+  ['Tides', undefined],
+  ['Tides and ships', { formId: '1' }],
+])('creates one calendar when the first response got lost, now as %s', async (newName, form) => {
   const { service, folders } = await setUp();
   const calendar = { name: 'Tides', color: '#00b042', selected: true };
   service.control.failNext({ request: 'CalendarAddFolder', failure: 'badGateway' });
-  expect((await folders.createCalendarFolder(calendar)).isErr()).toBe(true);
-  unwrap(await folders.createCalendarFolder(calendar));
+  expect((await folders.createCalendarFolder(calendar, form)).isErr()).toBe(true);
+  unwrap(await folders.createCalendarFolder({ ...calendar, name: newName }, form));
   await folders.reload();
-  expect(folders.value.folders?.filter(({ name }) => name === 'Tides')).toHaveLength(1);
+  const names = folders.value.folders?.map(({ name }) => name);
+  expect(names?.filter((name) => name.startsWith('Tides'))).toEqual([newName]);
 });

@@ -92,12 +92,14 @@ const savedContact = z.object({ data: z.object({ id: z.string() }) });
 export function saveContact(
   deps: SdkDeps,
   contact: ContactToSave,
+  { formId }: { formId?: string } = {},
 ): Promise<EitherResult<{ contactId: string }>> {
   const item = toContactItem(contact);
   if (item.id) return writeContact(deps, item);
   return creations.create(deps.globalEventBus, {
     // Colleagues may share an email address, and family members a name.
     name: JSON.stringify([item.email, item.name]),
+    formId,
     sent: item,
     find: (earlier) => findContactLike(deps, earlier),
     save: (id) => writeContact(deps, { ...item, id: id ?? null }),

@@ -72,6 +72,25 @@ it('keeps a contact whose response got lost when another one gets the same email
   expect(list.value.total).toBe(before + 2);
 });
 
+it('changes the contact whose response got lost, when its form is saved again with another name', async () => {
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const before = (await settled(list)).total ?? 0;
+  const { control } = test.clara.service;
+  const save = (name: string, formId: string) =>
+    test.people.saveContact(
+      { basicInfo: { email: '', name, lastName: name }, extraFields: {}, tagIds: [Friends] },
+      { formId },
+    );
+  for (const name of ['Nils', 'Nils Ber']) {
+    control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+    expect((await save(name, 'one')).isErr()).toBe(true);
+  }
+  unwrap(await save('Nils Berg', 'one'));
+  unwrap(await save('Nils Holm', 'other'));
+  await list.reload();
+  expect(list.value.total).toBe(before + 2);
+});
+
 it('loads a contact once more when it changes during a load', async () => {
   const { contactId: id } = unwrap(await test.people.saveContact(nils));
   const held = test.clara.holdNext('ContactsGetContactDetail');

@@ -31,10 +31,12 @@ async function findRuleLike({ requestClient }: SettingsDeps, rule: MailFilterRul
 export function saveMailFilterRule(
   deps: SettingsDeps,
   rule: MailFilterRule,
+  { formId }: { formId?: string } = {},
 ): Promise<EitherResult<{ id: string }>> {
   if (rule.id) return writeRule(deps, rule);
   return creations.create(deps.globalEventBus, {
     name: rule.name,
+    formId,
     sent: rule,
     find: (earlier) => findRuleLike(deps, earlier),
     save: (id) => writeRule(deps, { ...rule, id }),

@@ -31,10 +31,12 @@ async function findSignatureLike({ requestClient }: Deps, { subject, content }: 
 export function saveSignature(
   deps: Deps,
   signature: SignatureToSave,
+  { formId }: { formId?: string } = {},
 ): Promise<EitherResult<undefined>> {
   if (signature.id) return writeSignature(deps, signature, signature.id);
   return creations.create(deps.globalEventBus, {
     name: signature.subject,
+    formId,
     sent: signature,
     find: (earlier) => findSignatureLike(deps, earlier),
     save: (id) => writeSignature(deps, signature, id),

@@ -24,10 +24,12 @@ async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageR
 export function saveUserMessageRule(
   deps: SettingsDeps,
   draft: UserMessageRuleDraft,
+  { formId }: { formId?: string } = {},
 ): Promise<EitherResult<UserMessageRule>> {
   if (draft.id) return writeRule(deps, draft);
   return creations.create(deps.globalEventBus, {
     name: draft.displayName,
+    formId,
     sent: draft,
     find: (earlier) => findRuleLike(deps, earlier),
     save: (id) => writeRule(deps, { ...draft, id }),

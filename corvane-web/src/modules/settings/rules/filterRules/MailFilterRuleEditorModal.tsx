@@ -1,6 +1,6 @@
 import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component';
 import type { MailFilterRule } from 'corvane-core-sdk';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import {
   useCoreSDK,
   useTrackUnsavedEdits,
@@ -83,6 +83,7 @@ export function MailFilterRuleEditorModal({
   const { report } = useSettingsFeedback();
   const { settingsSDK } = useCoreSDK();
   const edits = useUnsavedEdits();
+  const formId = useId();
   const executeRules = useExecuteRules();
   const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
@@ -103,7 +104,7 @@ export function MailFilterRuleEditorModal({
     const deletesAll = !hasCondition && valid.value.actions.deletePermanently;
     if (deletesAll && !(await confirmDeletingAllMail())) return;
     const rule = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
-    const saved = await settingsSDK.saveMailFilterRule({ ...rule, id });
+    const saved = await settingsSDK.saveMailFilterRule({ ...rule, id }, { formId });
     report(saved);
     if (saved.isErr()) return;
     if (apply.enabled && apply.folderIds.length > 0) {

@@ -1,6 +1,6 @@
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
-import { use, useMemo, useState } from 'react';
+import { use, useId, useMemo, useState } from 'react';
 import { UnsavedEditsContext, useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsLoadError, SettingsLoading, useSettingsFeedback } from '../../frame/index.ts';
@@ -41,6 +41,7 @@ export function UserMessageRuleEditorContent({
 }: UserMessageRuleEditorContentProps & { footerStyle: FooterStyle }) {
   const { t } = useTranslation();
   const sdk = useCoreSDK();
+  const formId = useId();
   const { report } = useSettingsFeedback();
   const { confirmLeave } = use(UnsavedEditsContext);
   const confirmForwarding = useAutoForwardSaveConfirmation();
@@ -84,7 +85,9 @@ export function UserMessageRuleEditorContent({
     const confirmation = await confirmForwarding(request);
     if (confirmation.kind === 'cancelled') return;
 
-    const saved = isUnchanged ? ok(stored) : await settingsSDK.saveUserMessageRule(draft);
+    const saved = isUnchanged
+      ? ok(stored)
+      : await settingsSDK.saveUserMessageRule(draft, { formId });
     report(saved);
     if (saved.isErr()) return;
     const { id } = saved.value;
