@@ -6,6 +6,7 @@ import type { Form } from './forms.ts';
 import { press, type } from './keyboard.ts';
 import { type MailChange, MailCommands } from './MailCommands.ts';
 import {
+  findButton,
   findCompose,
   findQuestion,
   findRows,
@@ -30,6 +31,12 @@ const readingMs = 700;
 export const wait = (milliseconds: number) =>
   new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 
+export interface Folder {
+  id: string;
+  name: string;
+  subjects: readonly string[];
+}
+
 /** Works in the main window with real input, and knows what each press was meant for. */
 export class ImpatientUser {
   readonly backend: Backend;
@@ -41,7 +48,10 @@ export class ImpatientUser {
   /** Words that were typed into other fields than those of mails. */
   readonly otherWords: string[] = [];
   readonly forms: Form[] = [];
+  readonly folders: readonly Folder[];
   readonly subjects = new Map<string, string>();
+  /** Whether the service holds each mail for a moment. */
+  canUndo = false;
   runningRequests = 0;
   lastRequestAt = 0;
 
@@ -55,8 +65,9 @@ export class ImpatientUser {
   private typingField?: HTMLElement;
   private landed = '';
 
-  constructor(backend: Backend, window: MainWindow) {
+  constructor(backend: Backend, window: MainWindow, folders: readonly Folder[]) {
     this.backend = backend;
+    this.folders = folders;
     this.window = window;
     const options = { capture: true, signal: this.listeners.signal };
     globalThis.addEventListener('keydown', (event) => this.watchKey(event), options);
@@ -218,6 +229,12 @@ export class ImpatientUser {
     };
     for (let round = 0; round < 400 && !findKey(); round++) await wait(15);
     writing.composeId = findKey()?.slice('compose:'.length);
+    if (!writing.composeId && findQuestion()) {
+      // The question was there first, and keeps the keys from whatever is behind it.
+      this.writings.splice(this.writings.indexOf(writing), 1);
+      this.otherWords.push(...writing.typed.map(({ text }) => text));
+      return;
+    }
     if (!writing.composeId) return this.complain(`${name} didn't open`);
     const same = this.writings.find(
       (other) => other !== writing && other.composeId === writing.composeId,
@@ -226,6 +243,26 @@ export class ImpatientUser {
     // The same reply was open already.
     same.typed.push(...writing.typed);
     this.writings.splice(this.writings.indexOf(writing), 1);
+  }
+
+  /** Takes a send back, if its notice still shows, and goes on in the page that opens. */
+  async undoSend(writing: Writing, random: Random): Promise<void> {
+    const findUndo = () => findButton('Undo');
+    await this.waitFor(findUndo, random);
+    await wait(random.upTo(2500));
+    const { tabController } = this.window;
+    const keys = new Set(tabController.tabInfos.map(({ key }) => key));
+    const button = findUndo();
+    if (!button) return;
+    this.note(`undoes the send of ${writing.name}`);
+    if (!(await this.click(button))) return;
+    const findKey = () =>
+      tabController.tabInfos.find(({ key }) => key.startsWith('compose:') && !keys.has(key))?.key;
+    for (let round = 0; round < 400 && !findKey(); round++) await wait(15);
+    const key = findKey();
+    if (!key) return;
+    writing.composeId = key.slice('compose:'.length);
+    writing.wasRecalled = true;
   }
 
   noteSend(writing: Writing): void {

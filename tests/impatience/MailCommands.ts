@@ -14,6 +14,8 @@ const slackMs = 150;
 export class MailCommands {
   private readonly chosen: { change: MailChange; subjects: ReadonlySet<string> }[] = [];
   private readonly deletions = new Map<string, Deletion>();
+  /** The service may have acted all the same. */
+  private readonly failed = new Set<string>();
   /** Mails that were open once, which marks them as read. */
   private readonly seen = new Set<string>();
 
@@ -56,7 +58,8 @@ export class MailCommands {
   checkRequest(change: MailChange, subjects: readonly string[]): string[] {
     const now = performance.now();
     return subjects.filter((subject) => {
-      if (change === 'read' && this.seen.has(subject)) return false;
+      // An open mail that has moved meanwhile has an id that no row had.
+      if (change === 'read' && (this.seen.has(subject) || !subject.includes(' '))) return false;
       const deletion = change === 'relocate' ? this.deletions.get(subject) : undefined;
       if (deletion) deletion.isRequested = true;
       const isVoid = deletion?.voidAt !== undefined && now - deletion.voidAt > slackMs;
@@ -65,9 +68,12 @@ export class MailCommands {
     });
   }
 
-  /** The mails stay where they are: the next press is meant for them again. */
+  /** The mails may stay where they are: the next press is meant for them again. */
   fail(subjects: readonly string[]): void {
-    for (const subject of subjects) this.deletions.delete(subject);
+    for (const subject of subjects) {
+      this.deletions.delete(subject);
+      this.failed.add(subject);
+    }
     for (const command of this.chosen) {
       if (command.change !== 'relocate') continue;
       command.subjects = new Set([...command.subjects].filter((one) => !subjects.includes(one)));
@@ -75,13 +81,13 @@ export class MailCommands {
     this.moveOn();
   }
 
-  /** The mails that a press was meant to remove from their folder. */
-  listRelocated(): Set<string> {
-    const chosen = this.chosen.filter(({ change }) => change === 'relocate');
-    const deleted = [...this.deletions].filter(([, { isQueued }]) => !isQueued);
-    return new Set([
-      ...chosen.flatMap(({ subjects }) => [...subjects]),
-      ...deleted.map(([subject]) => subject),
-    ]);
+  /** Whether a press was meant to remove the mail from its folder, or may have been. */
+  getFate(subject: string): 'goes' | 'may go' | 'stays' {
+    const isChosen = this.chosen.some(
+      ({ change, subjects }) => change === 'relocate' && subjects.has(subject),
+    );
+    const deletion = this.deletions.get(subject);
+    if (isChosen || deletion?.isQueued === false) return 'goes';
+    return deletion || this.failed.has(subject) ? 'may go' : 'stays';
   }
 }

@@ -5,6 +5,7 @@ export type Field = 'to' | 'subject' | 'body';
 /** A mail that the user writes: what was typed for it, and what stood in it at each Send. */
 export class Writing {
   readonly name: string;
+  wasRecalled = false;
   /** Known once its page shows. */
   composeId?: string;
   /** Each run of words that was typed without leaving the field. */
@@ -13,6 +14,14 @@ export class Writing {
 
   constructor(name: string) {
     this.name = name;
+  }
+
+  /** Returns what stood in the mail at its last Send, but hasn't left with it. */
+  findLost(delivered: WrittenMail): string[] {
+    const sent = this.sends.at(-1);
+    const arrived = `${delivered.subject} ${delivered.body}`;
+    const words = sent ? `${sent.subject} ${sent.body}`.split(' ') : [];
+    return words.filter((word) => !arrived.includes(word));
   }
 
   /** Returns what is missing in a mail, or stands in it although it was typed elsewhere. */

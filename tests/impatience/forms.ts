@@ -157,40 +157,36 @@ async function readDocuments({ backend }: ImpatientUser, email: string): Promise
   return documents.map((document) => JSON.stringify(document));
 }
 
-function readScreen(kind: FormKind): string {
-  return kind.fields
-    .map((name) => findField(name))
+/** What stands in all text fields, also in those of tabs behind. */
+const readFields = () =>
+  [...document.querySelectorAll('input, textarea, [contenteditable="true"]')]
     .map((field) =>
       field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
         ? field.value
-        : textOf(field),
+        : textOf(field as HTMLElement),
     )
     .join(' ');
-}
 
 /** The user has agreed to lose the form in front. */
 export function discardOpenForm(user: ImpatientUser): void {
-  for (const form of user.forms) {
-    if (form.words.some((word) => readScreen(form.kind).includes(word))) form.isDiscarded = true;
-  }
+  const form = findOpenForm(user);
+  if (form) form.isDiscarded = true;
 }
 
 /** Whatever was typed into a form is at the service or still in the form, and nowhere else. */
 export async function checkForms(user: ImpatientUser, email: string): Promise<void> {
   if (user.forms.length === 0) return;
   const documents = await readDocuments(user, email);
+  const fields = readFields();
   for (const form of user.forms) {
-    if (form.isDiscarded) continue;
-    const texts = [...documents, readScreen(form.kind)].filter((text) =>
-      form.words.some((word) => text.includes(word)),
-    );
-    const missing = form.words.filter((word) => !texts.some((text) => text.includes(word)));
-    if (missing.length > 0) user.complain(`${missing.join(', ')} of ${form.name} is missing`);
-    const foreign = texts.flatMap(findWords).filter((word) => !form.words.includes(word));
-    if (foreign.length > 0) user.complain(`${form.name} has ${foreign.join(', ')} of other texts`);
-    if (texts.length > 1 && documents.filter((text) => texts.includes(text)).length > 1) {
-      user.complain(`${form.name} was saved twice`);
-      user.note(texts.join('\n'));
+    const own = documents.filter((text) => form.words.some((word) => text.includes(word)));
+    if (own.length > 1) user.complain(`${form.name} was saved twice: ${own.join(', ')}`);
+    const stored = own.join(' ');
+    const missing = form.words.filter((word) => !stored.includes(word) && !fields.includes(word));
+    if (missing.length > 0 && !form.isDiscarded) {
+      user.complain(`${missing.join(', ')} of ${form.name} is missing`);
     }
+    const foreign = findWords(stored).filter((word) => !form.words.includes(word));
+    if (foreign.length > 0) user.complain(`${form.name} has ${foreign.join(', ')} of other texts`);
   }
 }

@@ -1,16 +1,20 @@
+import { SystemFolderIds } from 'corvane-core-sdk';
 import { isErrSerialization } from 'corvane-err-utils';
-import { colleagueEmail, connectTestBackend } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, type TestBackend } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { page } from 'vitest/browser';
 import { BRIDGE_NAMESPACE } from '../../src/common/bridge/index.ts';
 import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
-import { ImpatientUser, wait } from './ImpatientUser.ts';
+import { type Folder, ImpatientUser, wait } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
+import { findButton } from './screen.ts';
 import { takeStep } from './steps.ts';
 
 /** An account with few mails of its own. */
 const email = colleagueEmail;
+
+const sendDelaySeconds = 5;
 
 const changes: Record<string, MailChange> = {
   ...{ delete: 'relocate', delete_permanent: 'relocate', move: 'relocate' },
@@ -52,33 +56,36 @@ function observeRequests(user: ImpatientUser): void {
   };
 }
 
-async function fillMailbox(backend: Awaited<ReturnType<typeof connectTestBackend>>) {
-  const { folder } = await backend.requestAs(email, 'NavigateCreateFolder', {
+async function fillMailbox({ requestAs, control }: TestBackend): Promise<Folder[]> {
+  const { folder } = await requestAs(email, 'NavigateCreateFolder', {
     name: 'Alpha',
     parentId: '',
   });
   const now = Date.now();
-  const receive = (subject: string, age: number, folderId?: string) =>
-    backend.control.receiveMail({
-      email,
-      subject,
-      folderId,
-      from: { name: 'Omar Benali', email: 'omar@harbour.example' },
-      date: now - age * 60_000,
-      body: `Text of ${subject}`,
-    });
-  for (let index = 1; index <= 11; index++) await receive(`Inbox ${index}`, index);
-  for (let index = 1; index <= 6; index++) await receive(`Alpha ${index}`, index, folder.id);
+  const fill = async (id: string, name: string, count: number): Promise<Folder> => {
+    const subjects = Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
+    for (const [age, subject] of subjects.entries()) {
+      await control.receiveMail({
+        ...{ email, subject, folderId: id, date: now - age * 60_000 },
+        from: { name: 'Omar Benali', email: 'omar@harbour.example' },
+        body: `Text of ${subject}`,
+      });
+    }
+    return { id, name, subjects };
+  };
+  return [await fill(SystemFolderIds.inbox, 'Inbox', 11), await fill(folder.id, 'Alpha', 6)];
 }
 
 /** Works as the seed says, and returns what went wrong, with all steps. */
 export async function runSession(seed: number, stepCount: number) {
   const backend = await connectTestBackend({ accounts: [email] });
-  await fillMailbox(backend);
+  const folders = await fillMailbox(backend);
   const window = await renderMainWindow({ backend });
   await page.viewport(1280, 1240);
-  const user = new ImpatientUser(backend, window);
+  const user = new ImpatientUser(backend, window, folders);
   observeRequests(user);
+  user.canUndo = seed % 2 === 0;
+  if (user.canUndo) await window.sdk.settingsSDK.settingsV2.update({ sendDelaySeconds });
   await backend.control.disturb({ seed, longestDelayMs: 2000, lossRate: 0.04 });
   let doneCount = 0;
   for (; doneCount < stepCount && user.problems.length === 0; doneCount++) {
@@ -89,11 +96,11 @@ export async function runSession(seed: number, stepCount: number) {
   user.note('stops and waits');
   await backend.control.reset({});
   const end = performance.now() + 15_000;
-  while (
-    performance.now() < end &&
-    (user.runningRequests > 0 || performance.now() - user.lastRequestAt < 700)
-  )
-    await wait(50);
+  const isBusy = () =>
+    user.runningRequests > 0 ||
+    performance.now() - user.lastRequestAt < 700 ||
+    findButton('Undo') !== undefined;
+  while (performance.now() < end && isBusy()) await wait(50);
   await checkOutcome(user, email);
   user.dispose();
   return { problems: user.problems, report: user.report.join('\n'), stepCount: doneCount };

@@ -53,7 +53,7 @@ export const findQuestion = () =>
     (dialog) => !dialog.querySelector('input:not([type="checkbox"]), [contenteditable="true"]'),
   );
 
-export const textOf = (element: Element | undefined) =>
+export const textOf = (element: Element | null | undefined) =>
   (element?.textContent ?? '').replaceAll(/\s+/gu, ' ').trim();
 
 /** The page of a mail that is being written, in front or behind. */

@@ -170,6 +170,7 @@ const send: Step = async (user, random) => {
   user.note(`sends ${writing.name}`);
   user.noteSend(writing);
   await user.click(button);
+  if (user.canUndo && random.chance(0.5)) await user.undoSend(writing, random);
 };
 
 const search: Step = async (user, random) => {
