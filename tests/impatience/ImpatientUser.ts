@@ -2,7 +2,7 @@ import type { connectTestBackend } from 'corvane-testing/browser';
 import { mouse, pointIn } from 'corvane-testing/device';
 import type { renderMainWindow } from 'corvane-testing/feature';
 import type { Random } from '../writing/random.ts';
-import type { Form } from './forms.ts';
+import type { Form } from './formKinds.ts';
 import { press, type } from './keyboard.ts';
 import { type MailChange, MailCommands } from './MailCommands.ts';
 import {

@@ -1,39 +1,9 @@
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import type { Random } from '../writing/random.ts';
+import { type Form, formKinds } from './formKinds.ts';
 import type { ImpatientUser } from './ImpatientUser.ts';
 import { findAll, findQuestion, isShown, nameOf, textOf } from './screen.ts';
 import { findWords } from './Writing.ts';
-
-interface FormKind {
-  name: string;
-  /** What the user clicks to get there, some of it in a menu. */
-  path: readonly string[];
-  opener: string;
-  fields: readonly string[];
-}
-
-const formKinds: readonly FormKind[] = [
-  {
-    name: 'contact',
-    path: ['People', 'All contacts'],
-    opener: 'New contact',
-    fields: ['First name', 'Last name', 'Note'],
-  },
-  { name: 'event', path: ['Calendar'], opener: 'New event', fields: ['Title', 'Description'] },
-  {
-    name: 'signature',
-    path: ['Settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
-    opener: 'Create a signature',
-    fields: ['Name', 'Signature'],
-  },
-];
-
-export interface Form {
-  kind: FormKind;
-  name: string;
-  words: string[];
-  isDiscarded: boolean;
-}
 
 const controls = 'button, [role="tab"], [role="treeitem"], [role="menuitem"], a';
 

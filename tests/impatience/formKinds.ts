@@ -1,0 +1,30 @@
+export interface FormKind {
+  name: string;
+  /** What the user clicks to get there, some of it in a menu. */
+  path: readonly string[];
+  opener: string;
+  fields: readonly string[];
+}
+
+export const formKinds: readonly FormKind[] = [
+  {
+    name: 'contact',
+    path: ['People', 'All contacts'],
+    opener: 'New contact',
+    fields: ['First name', 'Last name', 'Note'],
+  },
+  { name: 'event', path: ['Calendar'], opener: 'New event', fields: ['Title', 'Description'] },
+  {
+    name: 'signature',
+    path: ['Settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
+    opener: 'Create a signature',
+    fields: ['Name', 'Signature'],
+  },
+];
+
+export interface Form {
+  kind: FormKind;
+  name: string;
+  words: string[];
+  isDiscarded: boolean;
+}
