@@ -41,15 +41,15 @@ export function createFolder(
 
 /** Everyone's calendars, by email address: rooms and staff without a mailbox have one, too. */
 export class CalendarStore {
-  private readonly database: Database;
+  readonly #database: Database;
 
   constructor(database: Database) {
-    this.database = database;
+    this.#database = database;
   }
 
   /** Starts with the default calendar, which always exists. */
   foldersOf(owner: string): StoredFolder[] {
-    const stored = this.select<StoredFolder>('calendarFolders WHERE owner = ?', owner);
+    const stored = this.#select<StoredFolder>('calendarFolders WHERE owner = ?', owner);
     const main =
       stored.find(({ id }) => id === DefaultCalendarFolderId) ??
       createFolder({ owner, id: DefaultCalendarFolderId, name: 'Calendar', color: '#0089ff' });
@@ -64,55 +64,57 @@ export class CalendarStore {
   subscriptionsTo({ owner, id }: FolderPlace): StoredFolder[] {
     const from =
       "calendarFolders WHERE data ->> '$.source.owner' = ? AND data ->> '$.source.id' = ?";
-    return this.select(from, owner, id);
+    return this.#select(from, owner, id);
   }
 
   saveFolder(folder: StoredFolder): void {
-    this.upsert('calendarFolders', folder.owner, folder.id, folder);
+    this.#upsert('calendarFolders', folder.owner, folder.id, folder);
   }
 
   removeFolder({ owner, id }: FolderPlace): void {
-    this.database.prepare('DELETE FROM calendarFolders WHERE owner = ? AND id = ?').run(owner, id);
+    this.#database.prepare('DELETE FROM calendarFolders WHERE owner = ? AND id = ?').run(owner, id);
   }
 
   eventsOf(owner: string, folderId?: string): StoredEvent[] {
-    const events = this.select<StoredEvent>('calendarEvents WHERE owner = ?', owner);
+    const events = this.#select<StoredEvent>('calendarEvents WHERE owner = ?', owner);
     return events.filter((event) => folderId === undefined || event.folderId === folderId);
   }
 
   findEvent(owner: string, uid: string): StoredEvent | undefined {
-    return this.select<StoredEvent>('calendarEvents WHERE owner = ? AND uid = ?', owner, uid)[0];
+    return this.#select<StoredEvent>('calendarEvents WHERE owner = ? AND uid = ?', owner, uid)[0];
   }
 
   /** The attendees' copies of the organizer's event. */
   copiesOf({ uid, master }: StoredEvent): StoredEvent[] {
-    const copies = this.select<StoredEvent>('calendarEvents WHERE uid = ?', uid);
+    const copies = this.#select<StoredEvent>('calendarEvents WHERE uid = ?', uid);
     return copies.filter((copy) => copy.master === master && copy.owner !== master);
   }
 
   saveEvent(event: StoredEvent): void {
-    this.upsert('calendarEvents', event.owner, event.uid, event);
+    this.#upsert('calendarEvents', event.owner, event.uid, event);
   }
 
   removeEvent({ owner, uid }: StoredEvent): void {
-    this.database.prepare('DELETE FROM calendarEvents WHERE owner = ? AND uid = ?').run(owner, uid);
+    this.#database
+      .prepare('DELETE FROM calendarEvents WHERE owner = ? AND uid = ?')
+      .run(owner, uid);
   }
 
   /** Runs the writes together, or not at all if they throw. */
   transaction<Value>(write: () => Value): Value {
-    return this.database.transaction(write)();
+    return this.#database.transaction(write)();
   }
 
-  private select<Row>(from: string, ...values: string[]): Row[] {
-    return this.database
+  #select<Row>(from: string, ...values: string[]): Row[] {
+    return this.#database
       .prepare<string[], string>(`SELECT data FROM ${from} ORDER BY rowid`)
       .pluck()
       .all(...values)
       .map((data) => JSON.parse(data));
   }
 
-  private upsert(table: string, owner: string, key: string, data: object): void {
-    this.database
+  #upsert(table: string, owner: string, key: string, data: object): void {
+    this.#database
       .prepare(
         `INSERT INTO ${table} VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET data = excluded.data`,
       )

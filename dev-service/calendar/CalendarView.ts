@@ -88,7 +88,7 @@ export class CalendarView {
   /** Finds an event in one of the user's calendars, whatever the permission on it. */
   findEvent(id: string): OpenEvent | undefined {
     const shared = new RegExp(`^${sharedEventIdPrefix}\\d{3}:([^:]+):(.+)$`).exec(id);
-    const instance = this.findInstance(shared?.[1] ?? this.viewer, shared?.[2] ?? id);
+    const instance = this.#findInstance(shared?.[1] ?? this.viewer, shared?.[2] ?? id);
     const { owner, folderId } = instance?.event ?? {};
     const folder = this.folders().find(
       ({ place }) => place.owner === owner && place.id === folderId,
@@ -109,7 +109,7 @@ export class CalendarView {
     return found.content.attachments.find(({ id }) => id === attachmentId);
   }
 
-  private findInstance(owner: string, id: string): EventInstance | undefined {
+  #findInstance(owner: string, id: string): EventInstance | undefined {
     const whole = this.store.findEvent(owner, id);
     if (whole) return instanceOf(whole);
     const [, uid, recurrenceId] = /^(.+)_(\d{8}T\d{6})$/.exec(id) ?? [];

@@ -33,12 +33,12 @@ interface DelayedSend {
 
 /** Sends mail: at once, or after a delay in which it can be recalled. */
 export class Outbox {
-  private readonly database: Database;
-  private readonly mailboxOf: (email: string) => Mailbox | undefined;
-  private readonly origin: string;
-  private readonly postOffice: PostOffice;
-  private readonly deliveryListeners: ((sender: Mailbox, mail: Mail) => void)[] = [];
-  private readonly timers = new Map<string, NodeJS.Timeout>();
+  readonly #database: Database;
+  readonly #mailboxOf: (email: string) => Mailbox | undefined;
+  readonly #origin: string;
+  readonly #postOffice: PostOffice;
+  readonly #deliveryListeners: ((sender: Mailbox, mail: Mail) => void)[] = [];
+  readonly #timers = new Map<string, NodeJS.Timeout>();
 
   /** `mailboxOf` finds the mailbox that receives mail for an address, which may be an alias. */
   constructor(
@@ -47,12 +47,12 @@ export class Outbox {
     postOffice: PostOffice,
     origin: string,
   ) {
-    this.database = database;
-    this.mailboxOf = mailboxOf;
-    this.origin = origin;
-    this.postOffice = postOffice;
+    this.#database = database;
+    this.#mailboxOf = mailboxOf;
+    this.#origin = origin;
+    this.#postOffice = postOffice;
     const waiting = database.prepare<[], DelayedSend>('SELECT * FROM delayedSends').all();
-    for (const send of waiting) this.schedule(send);
+    for (const send of waiting) this.#schedule(send);
   }
 
   /**
@@ -77,20 +77,20 @@ export class Outbox {
     const password = confidentiality?.password;
     if (delaySend) {
       // A merge waits as one mail, which a recall turns back into a draft.
-      const mail = this.hold(mailbox, leaving, { password, mailMergeFileId });
-      this.delay(mailbox, mail, delaySend, saveToSendFolder);
-      return copies.flatMap((copy) => this.listRefused(mailbox, { ...mail, ...copy }));
+      const mail = this.#hold(mailbox, leaving, { password, mailMergeFileId });
+      this.#delay(mailbox, mail, delaySend, saveToSendFolder);
+      return copies.flatMap((copy) => this.#listRefused(mailbox, { ...mail, ...copy }));
     }
     return copies.flatMap((copy) => {
-      const mail = this.hold(mailbox, copy, { password });
-      this.deliver(mailbox, mail, saveToSendFolder);
-      return this.listRefused(mailbox, mail);
+      const mail = this.#hold(mailbox, copy, { password });
+      this.#deliver(mailbox, mail, saveToSendFolder);
+      return this.#listRefused(mailbox, mail);
     });
   }
 
   /** Calls the listener for each mail that has left, for as long as the service runs. */
   onDelivered(listener: (sender: Mailbox, mail: Mail) => void): void {
-    this.deliveryListeners.push(listener);
+    this.#deliveryListeners.push(listener);
   }
 
   /**
@@ -99,7 +99,7 @@ export class Outbox {
    */
   recall(mailbox: Mailbox, uuid: string): Mail {
     const recalled = `recalled:${uuid}`;
-    const id = this.take(uuid, mailbox.account.email)?.mail ?? mailbox.records.read(recalled);
+    const id = this.#take(uuid, mailbox.account.email)?.mail ?? mailbox.records.read(recalled);
     const mail = typeof id === 'number' ? mailbox.mails.byId(id) : undefined;
     if (!mail) throw new ServiceRefusal('mail.alreadySent', 'This mail has been sent already.');
     mailbox.records.write(recalled, mail.id);
@@ -109,10 +109,10 @@ export class Outbox {
 
   /** Stops the clocks; what still waits goes out after the next start. */
   dispose(): void {
-    for (const timer of this.timers.values()) clearTimeout(timer);
+    for (const timer of this.#timers.values()) clearTimeout(timer);
   }
 
-  private hold(
+  #hold(
     { mails, records }: Mailbox,
     leaving: NewMail,
     { password, mailMergeFileId }: { password?: string; mailMergeFileId?: string },
@@ -123,30 +123,30 @@ export class Outbox {
     return mail;
   }
 
-  private listRefused(mailbox: Mailbox, mail: Mail): string[] {
-    return this.deliveriesOf(mailbox, mail)
+  #listRefused(mailbox: Mailbox, mail: Mail): string[] {
+    return this.#deliveriesOf(mailbox, mail)
       .filter(({ status }) => status === CorvaneMailSendStatus.Rejected)
       .map(({ recipient }) => recipient.email);
   }
 
-  private deliverHeld(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
+  #deliverHeld(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
     const sheetId = mailbox.records.read(`mergeSheet:${mail.id}`);
     if (typeof sheetId !== 'string') {
-      this.deliver(mailbox, mail, keepCopy);
+      this.#deliver(mailbox, mail, keepCopy);
       return;
     }
     const password = mailbox.records.read(`password:${mail.id}`);
     const whole = { ...mail, body: mailbox.mails.bodyOf(mail) };
     for (const copy of personalise(mailbox, whole, sheetId)) {
-      const held = this.hold(mailbox, copy, {
+      const held = this.#hold(mailbox, copy, {
         password: typeof password === 'string' ? password : undefined,
       });
-      this.deliver(mailbox, held, keepCopy);
+      this.#deliver(mailbox, held, keepCopy);
     }
     mailbox.mails.remove([mail]);
   }
 
-  private delay(
+  #delay(
     { account }: Mailbox,
     mail: Mail,
     { uuid, timeInSeconds }: { uuid: string; timeInSeconds: number },
@@ -154,43 +154,43 @@ export class Outbox {
   ): void {
     const dueAt = Date.now() + timeInSeconds * 1000;
     const send = { uuid, account: account.email, mail: mail.id, keepCopy: Number(keepCopy), dueAt };
-    this.database
+    this.#database
       .prepare('INSERT INTO delayedSends VALUES (@uuid, @account, @mail, @keepCopy, @dueAt)')
       .run(send);
-    this.schedule(send);
+    this.#schedule(send);
   }
 
-  private schedule({ uuid, account, dueAt }: DelayedSend): void {
+  #schedule({ uuid, account, dueAt }: DelayedSend): void {
     const timer = setTimeout(
       () => {
-        const send = this.take(uuid, account);
-        const mailbox = this.mailboxOf(account);
+        const send = this.#take(uuid, account);
+        const mailbox = this.#mailboxOf(account);
         const mail = send && mailbox?.mails.byId(send.mail);
-        if (mailbox && mail) this.deliverHeld(mailbox, mail, send.keepCopy === 1);
+        if (mailbox && mail) this.#deliverHeld(mailbox, mail, send.keepCopy === 1);
       },
       Math.max(0, dueAt - Date.now()),
     );
-    this.timers.set(uuid, timer);
+    this.#timers.set(uuid, timer);
   }
 
-  private take(uuid: string, account: string): DelayedSend | undefined {
-    clearTimeout(this.timers.get(uuid));
-    this.timers.delete(uuid);
-    return this.database
+  #take(uuid: string, account: string): DelayedSend | undefined {
+    clearTimeout(this.#timers.get(uuid));
+    this.#timers.delete(uuid);
+    return this.#database
       .prepare<unknown[], DelayedSend>(
         'DELETE FROM delayedSends WHERE uuid = ? AND account = ? RETURNING *',
       )
       .get(uuid, account);
   }
 
-  private deliver(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
-    const deliveries = this.deliveriesOf(mailbox, mail);
+  #deliver(mailbox: Mailbox, mail: Mail, keepCopy: boolean): void {
+    const deliveries = this.#deliveriesOf(mailbox, mail);
     const whole = { ...mail, body: mailbox.mails.bodyOf(mail), date: Date.now() };
-    const sent = linkBigAttachments(mailbox, whole, this.origin);
+    const sent = linkBigAttachments(mailbox, whole, this.#origin);
     const stored = mailbox.records.read(`password:${mail.id}`);
     const password = typeof stored === 'string' ? stored : undefined;
-    const network = { mailboxOf: this.mailboxOf, postOffice: this.postOffice };
-    const copy = this.postOffice.noteSent(
+    const network = { mailboxOf: this.#mailboxOf, postOffice: this.#postOffice };
+    const copy = this.#postOffice.noteSent(
       mailbox,
       { ...sent, deliveries, isRead: true, folderId: SystemFolder.Sent },
       { isConfidential: password !== undefined },
@@ -204,12 +204,12 @@ export class Outbox {
     holdForReview(network, mailbox, leaving);
     mailbox.mails.remove([mail]);
     markOriginal(mailbox, mail);
-    for (const listener of this.deliveryListeners) listener(mailbox, mail);
+    for (const listener of this.#deliveryListeners) listener(mailbox, mail);
   }
 
-  private deliveriesOf(mailbox: Mailbox, mail: Mail): Delivery[] {
+  #deliveriesOf(mailbox: Mailbox, mail: Mail): Delivery[] {
     const addressees = [...mail.to, ...mail.cc, ...mail.bcc];
-    return planDeliveries({ mailboxOf: this.mailboxOf }, mailbox, mail, addressees);
+    return planDeliveries({ mailboxOf: this.#mailboxOf }, mailbox, mail, addressees);
   }
 }
 

@@ -15,18 +15,18 @@ export interface BadConnectionOptions {
  * after the service has acted.
  */
 export class BadConnection {
-  private readonly options: BadConnectionOptions;
-  private readonly counts = new Map<string, number>();
+  readonly #options: BadConnectionOptions;
+  readonly #counts = new Map<string, number>();
 
   constructor(options: BadConnectionOptions) {
-    this.options = options;
+    this.#options = options;
   }
 
   /** Takes the name of the request, since requests of different kinds arrive in no certain order. */
   async carry(name: string, response: ServiceResponse): Promise<ServiceResponse> {
-    const { seed, longestDelayMs, lossRate } = this.options;
-    const count = (this.counts.get(name) ?? 0) + 1;
-    this.counts.set(name, count);
+    const { seed, longestDelayMs, lossRate } = this.#options;
+    const count = (this.#counts.get(name) ?? 0) + 1;
+    this.#counts.set(name, count);
     const hash = createHash('sha256').update(`${seed} ${name} ${count}`).digest();
     const [delay, loss] = [hash.readUInt32LE(0) / 2 ** 32, hash.readUInt32LE(4) / 2 ** 32];
     await wait(delay * longestDelayMs, undefined, { ref: false });

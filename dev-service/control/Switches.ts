@@ -8,76 +8,76 @@ import { type Failure, failWith } from './Failure.ts';
 
 /** Lets tests count requests, slow them down and make them fail, by request key or by path. */
 export class Switches {
-  private readonly failures = new Map<string, Failure[]>();
-  private readonly delays = new Map<string, number>();
-  private readonly holds = new Map<string, PromiseWithResolvers<void>>();
-  private readonly counts = new Map<string, number>();
-  private readonly connections = new Set<Socket>();
-  private badConnection?: BadConnection;
+  readonly #failures = new Map<string, Failure[]>();
+  readonly #delays = new Map<string, number>();
+  readonly #holds = new Map<string, PromiseWithResolvers<void>>();
+  readonly #counts = new Map<string, number>();
+  readonly #connections = new Set<Socket>();
+  #badConnection?: BadConnection;
 
   /**
    * Returns a route's request as the switches say, and as the route does where they say nothing.
    */
   async handle(route: Route, request: ServiceRequest): Promise<ServiceResponse> {
     const names = [...(route.keys ?? []), route.path];
-    for (const name of names) this.counts.set(name, (this.counts.get(name) ?? 0) + 1);
-    await Promise.all(names.map((name) => this.holds.get(name)?.promise));
-    const delay = Math.max(0, ...names.map((name) => this.delays.get(name) ?? 0));
+    for (const name of names) this.#counts.set(name, (this.#counts.get(name) ?? 0) + 1);
+    await Promise.all(names.map((name) => this.#holds.get(name)?.promise));
+    const delay = Math.max(0, ...names.map((name) => this.#delays.get(name) ?? 0));
     if (delay > 0) await wait(delay, undefined, { ref: false });
-    const failing = names.find((name) => this.failures.get(name)?.length);
-    const failure = failing === undefined ? undefined : this.failures.get(failing)?.shift();
+    const failing = names.find((name) => this.#failures.get(name)?.length);
+    const failure = failing === undefined ? undefined : this.#failures.get(failing)?.shift();
     const handle = () => route.handle(request);
     const response = await (failure === undefined ? handle() : failWith(failure, handle));
-    return route.keys && this.badConnection
-      ? this.badConnection.carry(names.join(), response)
+    return route.keys && this.#badConnection
+      ? this.#badConnection.carry(names.join(), response)
       : response;
   }
 
   /** Makes the next requests fail, one for each failure. */
   failNext(name: string, failures: Failure[]): void {
-    this.failures.set(name, [...(this.failures.get(name) ?? []), ...failures]);
+    this.#failures.set(name, [...(this.#failures.get(name) ?? []), ...failures]);
   }
 
   /** Holds every response back for some time; 0 ends it. */
   delay(name: string, milliseconds: number): void {
-    this.delays.set(name, milliseconds);
+    this.#delays.set(name, milliseconds);
   }
 
   /** Holds requests back until they are released. */
   hold(name: string): void {
-    if (!this.holds.has(name)) this.holds.set(name, Promise.withResolvers());
+    if (!this.#holds.has(name)) this.#holds.set(name, Promise.withResolvers());
   }
 
   release(name: string): void {
-    this.holds.get(name)?.resolve();
-    this.holds.delete(name);
+    this.#holds.get(name)?.resolve();
+    this.#holds.delete(name);
   }
 
   /** Responses to request keys are delayed and lost at random, until `reset`. */
   disturb(options: BadConnectionOptions): void {
-    this.badConnection = new BadConnection(options);
+    this.#badConnection = new BadConnection(options);
   }
 
   noteConnection(connection: Socket): void {
-    if (this.connections.has(connection)) return;
-    this.connections.add(connection);
-    connection.once('close', () => this.connections.delete(connection));
+    if (this.#connections.has(connection)) return;
+    this.#connections.add(connection);
+    connection.once('close', () => this.#connections.delete(connection));
   }
 
   /** Nothing written to the present connections arrives any more, but they stay open. */
   freezeConnections(): void {
-    for (const connection of this.connections) connection.write = () => false;
+    for (const connection of this.#connections) connection.write = () => false;
   }
 
   /** How often each key and path was requested. */
   countRequests(): Record<string, number> {
-    return Object.fromEntries(this.counts);
+    return Object.fromEntries(this.#counts);
   }
 
   /** Lets everything go its way again and counts from 0. */
   reset(): void {
-    for (const name of this.holds.keys()) this.release(name);
-    this.badConnection = undefined;
-    for (const switches of [this.failures, this.delays, this.counts]) switches.clear();
+    for (const name of this.#holds.keys()) this.release(name);
+    this.#badConnection = undefined;
+    for (const switches of [this.#failures, this.#delays, this.#counts]) switches.clear();
   }
 }

@@ -41,18 +41,18 @@ export class PostOffice {
   /** What the service itself sent to addresses without a mailbox here. */
   readonly outsideMails: { to: string; subject: string; body: string }[] = [];
 
-  private readonly findRecipient: (email: string) => Mailbox | undefined;
+  readonly #findRecipient: (email: string) => Mailbox | undefined;
 
-  private readonly directory: Directory;
+  readonly #directory: Directory;
 
   /** `findRecipient` finds the mailbox of an email address, which may be an alias. */
   constructor(findRecipient: (email: string) => Mailbox | undefined, directory: Directory) {
-    this.findRecipient = findRecipient;
-    this.directory = directory;
+    this.#findRecipient = findRecipient;
+    this.#directory = directory;
   }
 
   readonly mainAddressOf = (email: string): string =>
-    this.findRecipient(email)?.account.email ?? email;
+    this.#findRecipient(email)?.account.email ?? email;
 
   /** Returns the stored mail, or nothing if the mailbox's settings discarded it. */
   receive(
@@ -66,11 +66,11 @@ export class PostOffice {
       return store(mailbox, { ...mail, folderId: SystemFolder.Spam }, isDeleted, password);
     }
 
-    const { isDeleted, forwardTo, replies, ...marks } = this.runRules(mailbox, mail, 'INBOUND');
-    if (isImportant(mailbox, mail, this.directory)) marks.tagIds.push(SystemTag.Important);
+    const { isDeleted, forwardTo, replies, ...marks } = this.#runRules(mailbox, mail, 'INBOUND');
+    if (isImportant(mailbox, mail, this.#directory)) marks.tagIds.push(SystemTag.Important);
     const { action, targets } = autoForward.read(mailbox);
     const forward = (emails: string[]) =>
-      password === undefined && this.forward(mailbox, mail, emails, hops);
+      password === undefined && this.#forward(mailbox, mail, emails, hops);
     const automatic = isDeleted ? [] : targets.filter(({ isOn }) => isOn).map(({ email }) => email);
     const isForwarded = forward(automatic);
     forward(forwardTo.filter((email) => !automatic.includes(email)));
@@ -88,7 +88,7 @@ export class PostOffice {
     // Replying to automatic or forwarded mail would start a loop or reveal the forwarding.
     if (hops.length === 0 && !mail.headers?.['auto-submitted']) {
       const absence = isDeleted ? [] : takeAutoReply(mailbox, mail.from);
-      for (const text of [...replies, ...absence]) this.reply(mailbox, mail, text);
+      for (const text of [...replies, ...absence]) this.#reply(mailbox, mail, text);
     }
     return stored;
   }
@@ -112,14 +112,14 @@ export class PostOffice {
         }),
       },
     ]);
-    const { folderId, tagIds, forwardTo } = this.runRules(mailbox, mail, 'OUTBOUND');
-    if (!isConfidential) this.forward(mailbox, { ...mail, deliveries: undefined }, forwardTo, []);
+    const { folderId, tagIds, forwardTo } = this.#runRules(mailbox, mail, 'OUTBOUND');
+    if (!isConfidential) this.#forward(mailbox, { ...mail, deliveries: undefined }, forwardTo, []);
     return { ...mail, folderId, tagIds };
   }
 
   /** Sends a mail of the service itself. */
   notify(email: string, subject: string, body: Html): void {
-    this.send(email, {
+    this.#send(email, {
       ...automaticMail(postmaster, { name: '', email }),
       subject,
       body: body.markup,
@@ -127,7 +127,7 @@ export class PostOffice {
     });
   }
 
-  private runRules(mailbox: Mailbox, mail: NewMail, stage: RuleFlowStage) {
+  #runRules(mailbox: Mailbox, mail: NewMail, stage: RuleFlowStage) {
     const rules = readRules(mailbox).filter(
       ({ isEnabled, flowStage }) => isEnabled && flowStage === stage,
     );
@@ -135,25 +135,20 @@ export class PostOffice {
   }
 
   /** Returns whether the mail went to at least one target. */
-  private forward(
-    mailbox: Mailbox,
-    mail: NewMail,
-    emails: string[],
-    earlierHops: number[],
-  ): boolean {
+  #forward(mailbox: Mailbox, mail: NewMail, emails: string[], earlierHops: number[]): boolean {
     const hops = [...earlierHops, mailbox.account.uid];
     const targets = [...new Set(emails)].filter(
       (email) =>
         hasConsented(mailbox, email) &&
-        !hops.includes(this.findRecipient(email)?.account.uid ?? -1),
+        !hops.includes(this.#findRecipient(email)?.account.uid ?? -1),
     );
-    for (const email of targets) this.send(email, { ...mail, bcc: [] }, hops);
+    for (const email of targets) this.#send(email, { ...mail, bcc: [] }, hops);
     return targets.length > 0;
   }
 
-  private reply({ account }: Mailbox, { from, subject, sessionId }: NewMail, body: string): void {
+  #reply({ account }: Mailbox, { from, subject, sessionId }: NewMail, body: string): void {
     const reply = automaticMail({ name: account.displayName, email: account.email }, from);
-    this.send(from.email, {
+    this.#send(from.email, {
       ...reply,
       subject: `Automatic reply: ${subject}`,
       body,
@@ -162,8 +157,8 @@ export class PostOffice {
     });
   }
 
-  private send(to: string, mail: ArrivingMail, hops?: number[]): void {
-    const mailbox = this.findRecipient(to);
+  #send(to: string, mail: ArrivingMail, hops?: number[]): void {
+    const mailbox = this.#findRecipient(to);
     if (mailbox) this.receive(mailbox, mail, { hops });
     else if (
       this.outsideMails.push({ to, subject: mail.subject, body: mail.body }) > keptOutsideMails

@@ -78,10 +78,10 @@ export type DriveQuery = Drive & { filter: keyof typeof filters; value: string }
 /** The items of all drives. `driveAccess.ts` decides which of them an account may use. */
 export class DriveStore {
   readonly uploads: DriveUploads;
-  private readonly database: Database;
+  readonly #database: Database;
 
   constructor(database: Database, account: number) {
-    this.database = database;
+    this.#database = database;
     this.uploads = new DriveUploads(database, account);
   }
 
@@ -97,7 +97,7 @@ export class DriveStore {
       createdAt,
       updatedAt: createdAt,
     };
-    this.database
+    this.#database
       .prepare(
         `INSERT INTO driveItems VALUES (@id, @owner, @storageType, @parentId, @name, @description,
           @size, @uploadId, @linkKey, @creatorName, @creatorEmail, @createdAt, @updatedAt)`,
@@ -107,7 +107,7 @@ export class DriveStore {
   }
 
   update(item: DriveItem): void {
-    this.database
+    this.#database
       .prepare(
         `UPDATE driveItems SET owner = @owner, storageType = @storageType, parentId = @parentId,
           name = @name, description = @description, updatedAt = @updatedAt WHERE id = @id`,
@@ -118,14 +118,14 @@ export class DriveStore {
   /** Removes an item with everything inside it. */
   remove(item: DriveItem): void {
     for (const { id } of [item, ...this.descendantsOf(item)]) {
-      this.database.prepare('DELETE FROM driveItems WHERE id = ?').run(id);
+      this.#database.prepare('DELETE FROM driveItems WHERE id = ?').run(id);
       this.unshare(id);
     }
   }
 
   /** Everything in a user's or group's drives, at any depth. */
   itemsOf(owner: string): DriveItem[] {
-    return this.select('owner = ?', owner);
+    return this.#select('owner = ?', owner);
   }
 
   removeAllOf(owner: string): void {
@@ -133,17 +133,17 @@ export class DriveStore {
   }
 
   find(id: string): DriveItem | undefined {
-    return this.select('id = ?', id)[0];
+    return this.#select('id = ?', id)[0];
   }
 
   findByLinkKey(linkKey: string): DriveItem | undefined {
-    return this.select('linkKey = ?', linkKey)[0];
+    return this.#select('linkKey = ?', linkKey)[0];
   }
 
   /** Ignores letter case. */
   findByName(folder: DriveFolder, name: string): DriveItem | undefined {
     const condition = `parentId = @parentId AND name = @name AND ${inDrive}`;
-    return this.select(condition, { ...folder, name })[0];
+    return this.#select(condition, { ...folder, name })[0];
   }
 
   /** Folders first, then by name. */
@@ -151,13 +151,13 @@ export class DriveStore {
     const filter = filters[query.filter];
     const order = 'ORDER BY uploadId IS NOT NULL, name, id LIMIT @length OFFSET @offset';
     return {
-      items: this.select(`${filter} ${order}`, { ...query, offset, length }),
-      total: this.sum('1', filter, query),
+      items: this.#select(`${filter} ${order}`, { ...query, offset, length }),
+      total: this.#sum('1', filter, query),
     };
   }
 
   childrenOf({ id }: DriveItem): DriveItem[] {
-    return this.select('parentId = ?', id);
+    return this.#select('parentId = ?', id);
   }
 
   descendantsOf(item: DriveItem): DriveItem[] {
@@ -172,41 +172,41 @@ export class DriveStore {
   }
 
   usedBytes(drive: Drive): number {
-    return this.sum('size', inDrive, drive);
+    return this.#sum('size', inDrive, drive);
   }
 
   share(itemId: string, { email, name }: Person): void {
-    this.database
+    this.#database
       .prepare('INSERT OR REPLACE INTO driveShares VALUES (?, ?, ?)')
       .run(itemId, email, name);
   }
 
   /** Without `email`, revokes everybody's access. */
   unshare(itemId: string, email?: string): void {
-    this.database
+    this.#database
       .prepare('DELETE FROM driveShares WHERE itemId = ? AND email = coalesce(?, email)')
       .run(itemId, email ?? null);
   }
 
   recipientsOf(itemId: string): Person[] {
-    return this.database
+    return this.#database
       .prepare<[string], Person>('SELECT name, email FROM driveShares WHERE itemId = ? ORDER BY 1')
       .all(itemId);
   }
 
   /** Undoes all changes if `change` throws. */
   atomically(change: () => void): void {
-    this.database.transaction(change)();
+    this.#database.transaction(change)();
   }
 
-  private select(condition: string, parameter: unknown): DriveItem[] {
-    return this.database
+  #select(condition: string, parameter: unknown): DriveItem[] {
+    return this.#database
       .prepare<unknown[], DriveItem>(`SELECT * FROM driveItems WHERE ${condition}`)
       .all(parameter);
   }
 
-  private sum(term: '1' | 'size', condition: string, parameters: object): number {
+  #sum(term: '1' | 'size', condition: string, parameters: object): number {
     const sql = `SELECT sum(${term}) FROM driveItems WHERE ${condition}`;
-    return this.database.prepare<unknown[], number | null>(sql).pluck().get(parameters) ?? 0;
+    return this.#database.prepare<unknown[], number | null>(sql).pluck().get(parameters) ?? 0;
   }
 }

@@ -25,42 +25,44 @@ export interface DriveUpload {
 
 /** The contents that one account has uploaded. They can be very large, so they are plain files. */
 export class DriveUploads {
-  private readonly database: Database;
-  private readonly account: number;
-  private readonly directory: string;
+  readonly #database: Database;
+  readonly #account: number;
+  readonly #directory: string;
 
   constructor(database: Database, account: number) {
-    this.database = database;
-    this.account = account;
-    this.directory = join(dirname(database.name), 'drive');
+    this.#database = database;
+    this.#account = account;
+    this.#directory = join(dirname(database.name), 'drive');
   }
 
   /** Without `content`, the bytes follow in blocks. */
   create(size: number, content: Uint8Array | string = ''): string {
     const id = randomUUID();
-    mkdirSync(this.directory, { recursive: true });
+    mkdirSync(this.#directory, { recursive: true });
     writeFileSync(this.contentPath(id), content);
-    this.database.prepare('INSERT INTO driveUploads VALUES (?, ?, ?)').run(id, this.account, size);
+    this.#database
+      .prepare('INSERT INTO driveUploads VALUES (?, ?, ?)')
+      .run(id, this.#account, size);
     return id;
   }
 
   find(id: string): DriveUpload | undefined {
-    return this.database
+    return this.#database
       .prepare<unknown[], DriveUpload>('SELECT * FROM driveUploads WHERE id = ? AND account = ?')
-      .get(id, this.account);
+      .get(id, this.#account);
   }
 
   async writeBlock({ id }: DriveUpload, start: number, block: Uint8Array): Promise<void> {
     await using file = await open(this.contentPath(id), 'r+');
     await file.write(block, 0, block.length, start);
-    this.database
+    this.#database
       .prepare('INSERT OR REPLACE INTO driveBlocks VALUES (?, ?, ?)')
       .run(id, start, block.length);
   }
 
   /** Whether the blocks that have arrived cover the file without gaps or overlaps. */
   isComplete({ id, size }: DriveUpload): boolean {
-    const blocks = this.database
+    const blocks = this.#database
       .prepare<[string], { start: number; length: number }>(
         'SELECT start, length FROM driveBlocks WHERE uploadId = ? ORDER BY start',
       )
@@ -74,6 +76,6 @@ export class DriveUploads {
   }
 
   contentPath(uploadId: string): string {
-    return join(this.directory, uploadId);
+    return join(this.#directory, uploadId);
   }
 }

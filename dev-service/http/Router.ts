@@ -16,10 +16,10 @@ export interface Route {
 
 /** Finds the route of a request; a written-out segment wins over a placeholder. */
 export class Router {
-  private readonly routes: { route: Route; segments: string[] }[];
+  readonly #routes: { route: Route; segments: string[] }[];
 
   constructor(routes: Route[]) {
-    this.routes = routes
+    this.#routes = routes
       .map((route) => ({ route, segments: segmentsOf(route.path) }))
       .sort((a, b) => placeholders(a.segments) - placeholders(b.segments));
   }
@@ -27,7 +27,7 @@ export class Router {
   /** The route for a method and path, with the decoded values of its placeholders. */
   find(method: string, path: string): { route: Route; params: Record<string, string> } | undefined {
     const requested = segmentsOf(path);
-    for (const { route, segments } of this.routes) {
+    for (const { route, segments } of this.#routes) {
       const params = route.method === method ? matchSegments(segments, requested) : undefined;
       if (params) return { route, params };
     }

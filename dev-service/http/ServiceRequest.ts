@@ -35,7 +35,7 @@ export class ServiceRequest {
   /** Everything the request says: its query, the fields of its JSON or form body, its path. */
   async parameters(): Promise<Parameters> {
     const query = Object.fromEntries(this.url.searchParams);
-    return { ...query, ...(await this.bodyFields()), ...this.params };
+    return { ...query, ...(await this.#bodyFields()), ...this.params };
   }
 
   /** The body as a form, URL-encoded or multipart. */
@@ -46,7 +46,7 @@ export class ServiceRequest {
     }).formData();
   }
 
-  private async bodyFields(): Promise<object> {
+  async #bodyFields(): Promise<object> {
     if (this.body.length === 0) return {};
     const contentType = this.headers['content-type'] ?? '';
     if (contentType === 'application/octet-stream') return { content: this.body };

@@ -29,36 +29,36 @@ export const changeTables = `
  * What changed in one mailbox, in order; clients request everything after the position they know.
  */
 export class ChangeLog {
-  private readonly database: Database;
-  private readonly account: number;
-  private readonly onChange: (change: Change) => void;
+  readonly #database: Database;
+  readonly #account: number;
+  readonly #onChange: (change: Change) => void;
 
   constructor(database: Database, account: number, onChange: (change: Change) => void) {
-    this.database = database;
-    this.account = account;
-    this.onChange = onChange;
+    this.#database = database;
+    this.#account = account;
+    this.#onChange = onChange;
   }
 
   /** Notes a change, and tells those who wait for one. */
   add(change: Change): void {
-    this.database
+    this.#database
       .prepare(
         `INSERT INTO changes (account, kind, folderId, objectId, action)
           VALUES (@account, @kind, @folderId, @objectId, @action)`,
       )
-      .run({ ...change, account: this.account });
-    this.onChange(change);
+      .run({ ...change, account: this.#account });
+    this.#onChange(change);
   }
 
   /** The highest id that a folder or a tag of the mailbox has ever had. An id is never used again. */
   highestId(kind: 'folder' | 'tag'): number {
     const sql = 'SELECT max(CAST(objectId AS INTEGER)) FROM changes WHERE account = ? AND kind = ?';
-    return Number(this.database.prepare(sql).pluck().get(this.account, kind) ?? 0);
+    return Number(this.#database.prepare(sql).pluck().get(this.#account, kind) ?? 0);
   }
 
   /** The position after the latest change of any mailbox. */
   get position(): number {
-    const latest = this.database.prepare('SELECT max(position) FROM changes').pluck().get();
+    const latest = this.#database.prepare('SELECT max(position) FROM changes').pluck().get();
     return Number(latest ?? 0);
   }
 
@@ -71,13 +71,13 @@ export class ChangeLog {
     kind: Change['kind'],
     { folderId, limit = -1 }: { folderId?: string; limit?: number } = {},
   ): { changes: Change[]; position: number; hasMore: boolean } {
-    const rows = this.database
+    const rows = this.#database
       .prepare<unknown[], Change & { position: number }>(
         `SELECT * FROM changes
           WHERE account = ? AND kind = ? AND folderId = ifnull(?, folderId) AND position > ?
           ORDER BY position LIMIT ?`,
       )
-      .all(this.account, kind, folderId, position, limit < 0 ? -1 : limit + 1);
+      .all(this.#account, kind, folderId, position, limit < 0 ? -1 : limit + 1);
     const hasMore = limit >= 0 && rows.length > limit;
     if (hasMore) rows.pop();
     const last = hasMore ? (rows.at(-1)?.position ?? position) : this.position;

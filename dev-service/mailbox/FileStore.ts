@@ -15,17 +15,17 @@ export const fileTables = `
 
 /** The contents of attachments and uploads. Mails share them, and nothing is ever thrown away. */
 export class FileStore {
-  private readonly database: Database;
-  private readonly account: number;
+  readonly #database: Database;
+  readonly #account: number;
 
   constructor(database: Database, account: number) {
-    this.database = database;
-    this.account = account;
+    this.#database = database;
+    this.#account = account;
   }
 
   /** Keeps a content and returns its id. */
   add(content: Uint8Array): number {
-    const { lastInsertRowid } = this.database
+    const { lastInsertRowid } = this.#database
       .prepare('INSERT INTO files (content) VALUES (?)')
       .run(content);
     return Number(lastInsertRowid);
@@ -33,7 +33,7 @@ export class FileStore {
 
   /** The content under an id. */
   read(id: number): Buffer {
-    const content = this.database
+    const content = this.#database
       .prepare<[number], Buffer>('SELECT content FROM files WHERE id = ?')
       .pluck()
       .get(id);
@@ -47,17 +47,17 @@ export class FileStore {
    */
   upload(content: Uint8Array): string {
     const location = randomUUID();
-    this.database
+    this.#database
       .prepare('INSERT INTO uploads VALUES (?, ?, ?)')
-      .run(location, this.account, this.add(content));
+      .run(location, this.#account, this.add(content));
     return location;
   }
 
   /** The id of the content that the account uploaded to a location. */
   findUpload(location: string): number | undefined {
-    return this.database
+    return this.#database
       .prepare<unknown[], number>('SELECT fileId FROM uploads WHERE location = ? AND account = ?')
       .pluck()
-      .get(location, this.account);
+      .get(location, this.#account);
   }
 }

@@ -42,86 +42,88 @@ const withCounts = `SELECT id, name, type, parentId, position, pop,
 
 /** The folders of one mailbox. */
 export class FolderStore {
-  private readonly database: Database;
-  private readonly account: number;
-  private readonly log: ChangeLog;
+  readonly #database: Database;
+  readonly #account: number;
+  readonly #log: ChangeLog;
 
   constructor(database: Database, account: number, log: ChangeLog) {
-    this.database = database;
-    this.account = account;
-    this.log = log;
+    this.#database = database;
+    this.#account = account;
+    this.#log = log;
   }
 
   /** Creates the folders that every mailbox has. */
   addSystemFolders(): void {
     for (const [position, folder] of systemFolders.entries()) {
-      this.insert({ ...folder, parentId: '', position, pop: 0 });
+      this.#insert({ ...folder, parentId: '', position, pop: 0 });
     }
   }
 
   /** All folders in their order. */
   list(): CountedFolder[] {
-    return this.database
+    return this.#database
       .prepare<[number], CountedFolder>(`${withCounts} WHERE account = ? ORDER BY position, id`)
-      .all(this.account);
+      .all(this.#account);
   }
 
   has(id: string): boolean {
     const sql = 'SELECT 1 FROM folders WHERE account = ? AND id = ?';
-    return this.database.prepare(sql).get(this.account, id) !== undefined;
+    return this.#database.prepare(sql).get(this.#account, id) !== undefined;
   }
 
   nameOf(id: string): string | undefined {
     const sql = 'SELECT name FROM folders WHERE account = ? AND id = ?';
-    return this.database.prepare<unknown[], string>(sql).pluck().get(this.account, id);
+    return this.#database.prepare<unknown[], string>(sql).pluck().get(this.#account, id);
   }
 
   find(id: string): CountedFolder | undefined {
-    return this.database
+    return this.#database
       .prepare<unknown[], CountedFolder>(`${withCounts} WHERE account = ? AND id = ?`)
-      .get(this.account, id);
+      .get(this.#account, id);
   }
 
   /** Makes a folder, as the last one below its parent. */
   create(name: string, parentId: string, pop: Folder['pop'] = 0): CountedFolder {
-    const id = String(Math.max(this.log.highestId('folder') + 1, firstCustomId));
-    const last = this.database
+    const id = String(Math.max(this.#log.highestId('folder') + 1, firstCustomId));
+    const last = this.#database
       .prepare('SELECT max(position) FROM folders WHERE account = ?')
       .pluck()
-      .get(this.account);
+      .get(this.#account);
     const position = Number(last ?? -1) + 1;
     const folder = { id, name, type: FolderType.CustomMailFolder, parentId, position, pop };
-    this.insert(folder);
-    this.note(id, ChangeAction.Add);
+    this.#insert(folder);
+    this.#note(id, ChangeAction.Add);
     return { ...folder, total: 0, unread: 0 };
   }
 
   /** Changes a folder's name, parent or position. */
   change(folder: Folder, changes: Partial<Pick<Folder, 'name' | 'parentId' | 'position'>>): void {
-    this.database
+    this.#database
       .prepare(
         `UPDATE folders SET name = @name, parentId = @parentId, position = @position
           WHERE account = @account AND id = @id`,
       )
-      .run({ ...folder, ...changes, account: this.account });
-    this.note(folder.id, ChangeAction.Modify);
+      .run({ ...folder, ...changes, account: this.#account });
+    this.#note(folder.id, ChangeAction.Modify);
   }
 
   /** Removes a folder; its mails must have gone before. */
   remove(id: string): void {
-    this.database.prepare('DELETE FROM folders WHERE account = ? AND id = ?').run(this.account, id);
-    this.note(id, ChangeAction.Delete);
+    this.#database
+      .prepare('DELETE FROM folders WHERE account = ? AND id = ?')
+      .run(this.#account, id);
+    this.#note(id, ChangeAction.Delete);
   }
 
-  private insert(folder: Folder): void {
-    this.database
+  #insert(folder: Folder): void {
+    this.#database
       .prepare(
         'INSERT INTO folders VALUES (@account, @id, @name, @type, @parentId, @position, @pop)',
       )
-      .run({ ...folder, account: this.account });
+      .run({ ...folder, account: this.#account });
   }
 
-  private note(objectId: string, action: ChangeAction): void {
-    this.log.add({ kind: 'folder', action, objectId, folderId: '' });
+  #note(objectId: string, action: ChangeAction): void {
+    this.#log.add({ kind: 'folder', action, objectId, folderId: '' });
   }
 }

@@ -10,7 +10,7 @@ const foldCase = (text: string) => text.replace(/[A-Z]+/g, (letters) => letters.
  * the ids of the texts that hold it: mail repeats itself in quotes, signatures and addresses.
  */
 export class PassageIndex {
-  private readonly passages = new Map<string, { folded: string; ids: number[] }>();
+  readonly #passages = new Map<string, { folded: string; ids: number[] }>();
 
   static canFind(keyword: string): boolean {
     return !separator.test(keyword);
@@ -18,13 +18,13 @@ export class PassageIndex {
 
   add(id: number, text: string): void {
     for (const part of text.split(separator)) {
-      const known = this.passages.get(part);
+      const known = this.#passages.get(part);
       if (known) {
         if (known.ids.at(-1) !== id) known.ids.push(id);
       } else {
         // A copy, because a slice would keep its whole text in memory.
         const passage = Buffer.from(part).toString();
-        this.passages.set(passage, { folded: foldCase(passage), ids: [id] });
+        this.#passages.set(passage, { folded: foldCase(passage), ids: [id] });
       }
     }
   }
@@ -32,7 +32,7 @@ export class PassageIndex {
   /** Sets `hits[id]` to 1 for each text that holds the keyword. */
   mark(keyword: string, hits: Uint8Array): void {
     const wanted = inEachCase(keyword).map(foldCase);
-    for (const { folded, ids } of this.passages.values()) {
+    for (const { folded, ids } of this.#passages.values()) {
       if (wanted.some((each) => folded.includes(each))) for (const id of ids) hits[id] = 1;
     }
   }

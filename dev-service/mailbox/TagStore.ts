@@ -48,28 +48,28 @@ const withCounts = `SELECT id, name, color, position, ai, aiDescription,
 
 /** The tags that a user made in one mailbox. */
 export class TagStore {
-  private readonly database: Database;
-  private readonly account: number;
-  private readonly log: ChangeLog;
+  readonly #database: Database;
+  readonly #account: number;
+  readonly #log: ChangeLog;
 
   constructor(database: Database, account: number, log: ChangeLog) {
-    this.database = database;
-    this.account = account;
-    this.log = log;
+    this.#database = database;
+    this.#account = account;
+    this.#log = log;
   }
 
   /** In the user's order. */
   list(): CountedTag[] {
-    return this.database
+    return this.#database
       .prepare<[number], TagRow>(`${withCounts} WHERE account = ? ORDER BY position`)
-      .all(this.account)
+      .all(this.#account)
       .map(toTag);
   }
 
   find(id: string): CountedTag | undefined {
-    const row = this.database
+    const row = this.#database
       .prepare<unknown[], TagRow>(`${withCounts} WHERE account = ? AND id = ?`)
-      .get(this.account, id);
+      .get(this.#account, id);
     return row && toTag(row);
   }
 
@@ -78,37 +78,37 @@ export class TagStore {
     color: string,
     { ai = false, aiDescription = '' }: Partial<Tag> = {},
   ): CountedTag {
-    const last = this.database
+    const last = this.#database
       .prepare('SELECT max(position) FROM tags WHERE account = ?')
       .pluck()
-      .get(this.account);
-    const id = String(Math.max(this.log.highestId('tag') + 1, firstCustomId));
+      .get(this.#account);
+    const id = String(Math.max(this.#log.highestId('tag') + 1, firstCustomId));
     const tag = { id, name, color, position: Number(last ?? 0) + 1, ai, aiDescription };
-    this.write(tag);
-    this.note(id, ChangeAction.Add);
+    this.#write(tag);
+    this.#note(id, ChangeAction.Add);
     return { ...tag, total: 0, unread: 0 };
   }
 
   change(tag: Tag, changes: Partial<Omit<Tag, 'id'>>): void {
-    this.write({ ...tag, ...changes });
-    this.note(tag.id, ChangeAction.Modify);
+    this.#write({ ...tag, ...changes });
+    this.#note(tag.id, ChangeAction.Modify);
   }
 
   /** Removes a tag; mails must have lost it before. */
   remove(id: string): void {
-    this.database.prepare('DELETE FROM tags WHERE account = ? AND id = ?').run(this.account, id);
-    this.note(id, ChangeAction.Delete);
+    this.#database.prepare('DELETE FROM tags WHERE account = ? AND id = ?').run(this.#account, id);
+    this.#note(id, ChangeAction.Delete);
   }
 
-  private write(tag: Tag): void {
-    this.database
+  #write(tag: Tag): void {
+    this.#database
       .prepare(
         'INSERT OR REPLACE INTO tags VALUES (@account, @id, @name, @color, @position, @ai, @aiDescription)',
       )
-      .run({ ...tag, ai: Number(tag.ai), account: this.account });
+      .run({ ...tag, ai: Number(tag.ai), account: this.#account });
   }
 
-  private note(objectId: string, action: ChangeAction): void {
-    this.log.add({ kind: 'tag', action, objectId, folderId: '' });
+  #note(objectId: string, action: ChangeAction): void {
+    this.#log.add({ kind: 'tag', action, objectId, folderId: '' });
   }
 }

@@ -50,16 +50,16 @@ const emptyState = (): State => ({
 export class ContactBook {
   readonly state: State;
   readonly owner: string;
-  private readonly mailbox: Mailbox;
+  readonly #mailbox: Mailbox;
 
   constructor(mailbox: Mailbox) {
-    this.mailbox = mailbox;
+    this.#mailbox = mailbox;
     this.owner = mailbox.account.email;
     this.state = (mailbox.records.read('contacts') as State | undefined) ?? emptyState();
   }
 
   save(): void {
-    this.mailbox.records.write('contacts', this.state);
+    this.#mailbox.records.write('contacts', this.state);
   }
 
   findFolder(id: string): ContactFolder | undefined {
@@ -90,7 +90,7 @@ export class ContactBook {
 
   /** Adds a contact, or replaces the one with the same id. */
   put({ id, ...contact }: Omit<Contact, 'id'> & { id?: string }): Contact {
-    const saved = { ...contact, id: id ?? `${this.mailbox.account.uid}${++this.state.lastId}` };
+    const saved = { ...contact, id: id ?? `${this.#mailbox.account.uid}${++this.state.lastId}` };
     const index = id ? this.state.contacts.findIndex((each) => each.id === id) : -1;
     if (index < 0) this.state.contacts.push(saved);
     else this.state.contacts[index] = saved;

@@ -16,24 +16,24 @@ type GeneratedDepartment = Department & { size: number };
 
 /** The sample organisation, and the large departments that tests add to it. */
 export class Directory {
-  private readonly records: RecordStore;
-  private cachedStaff: readonly Colleague[] | undefined;
+  readonly #records: RecordStore;
+  #cachedStaff: readonly Colleague[] | undefined;
 
   constructor(database: Database) {
-    this.records = openOrganisationRecords(database);
+    this.#records = openOrganisationRecords(database);
   }
 
   addDepartment(name: string, size: number): { id: string } {
-    const generated = this.generated();
+    const generated = this.#generated();
     const id = `generated${generated.length + 1}`;
     const added = { id, parentId: rootDepartmentId, name, size };
-    this.records.write('departments', [...generated, added]);
-    this.cachedStaff = undefined;
+    this.#records.write('departments', [...generated, added]);
+    this.#cachedStaff = undefined;
     return { id };
   }
 
   departments(): readonly Department[] {
-    return [...departments, ...this.generated()];
+    return [...departments, ...this.#generated()];
   }
 
   requireDepartment(id: string): Department {
@@ -43,8 +43,8 @@ export class Directory {
   }
 
   staff(): readonly Colleague[] {
-    this.cachedStaff ??= [...staff, ...this.generated().flatMap(generateStaff)];
-    return this.cachedStaff;
+    this.#cachedStaff ??= [...staff, ...this.#generated().flatMap(generateStaff)];
+    return this.#cachedStaff;
   }
 
   find(email: string): Colleague | undefined {
@@ -62,8 +62,8 @@ export class Directory {
     return this.membersOf(this.requireDepartment(departmentId).parentId)[0];
   }
 
-  private generated(): GeneratedDepartment[] {
-    return (this.records.read('departments') ?? []) as GeneratedDepartment[];
+  #generated(): GeneratedDepartment[] {
+    return (this.#records.read('departments') ?? []) as GeneratedDepartment[];
   }
 }
 

@@ -46,14 +46,14 @@ const defaults = {
 
 /** The organisation's mail groups, including the groups that users make for themselves. */
 export class MailGroupStore {
-  private readonly records: RecordStore;
+  readonly #records: RecordStore;
 
   constructor(database: Database) {
-    this.records = openOrganisationRecords(database);
+    this.#records = openOrganisationRecords(database);
   }
 
   list(): MailGroup[] {
-    return (this.records.read('mailGroups') ?? []) as MailGroup[];
+    return (this.#records.read('mailGroups') ?? []) as MailGroup[];
   }
 
   find(email: string): MailGroup | undefined {
@@ -76,19 +76,19 @@ export class MailGroupStore {
   add(group: Person & Partial<MailGroup>): MailGroup {
     const email = group.email.toLowerCase();
     const added = { ...defaults, ...group, email, id: crypto.randomUUID() };
-    this.records.write('mailGroups', [...this.list(), added]);
+    this.#records.write('mailGroups', [...this.list(), added]);
     return added;
   }
 
   change(group: MailGroup, changes: Partial<MailGroup>): MailGroup {
     const changed = { ...group, ...changes };
     const groups = this.list().map((each) => (each.id === group.id ? changed : each));
-    this.records.write('mailGroups', groups);
+    this.#records.write('mailGroups', groups);
     return changed;
   }
 
   remove({ id }: MailGroup): void {
-    this.records.write(
+    this.#records.write(
       'mailGroups',
       this.list().filter((each) => each.id !== id),
     );

@@ -7,16 +7,16 @@ type Listener = (notice: Notice) => void;
 
 /** Brings what happens in the mailboxes to the push connections. */
 export class ChangeNotices {
-  private readonly listeners = new Map<string, Set<Listener>>();
+  readonly #listeners = new Map<string, Set<Listener>>();
 
   /** Subscribes to an account's notices. Returns an unsubscribe function. */
   subscribe(email: string, listener: Listener): () => void {
-    const listeners = this.listeners.get(email) ?? new Set();
-    this.listeners.set(email, listeners.add(listener));
+    const listeners = this.#listeners.get(email) ?? new Set();
+    this.#listeners.set(email, listeners.add(listener));
     return () => listeners.delete(listener);
   }
 
   announce(email: string, notice: Notice): void {
-    for (const listener of this.listeners.get(email) ?? []) listener(notice);
+    for (const listener of this.#listeners.get(email) ?? []) listener(notice);
   }
 }

@@ -57,17 +57,17 @@ const termColumns = {
 
 /** Read-only queries over one mailbox: cursor paging, conversations, attachments and counts. */
 export class MailSearch {
-  private readonly database: Database;
-  private readonly account: number;
+  readonly #database: Database;
+  readonly #account: number;
 
   constructor(database: Database, account: number) {
-    this.database = database;
-    this.account = account;
+    this.#database = database;
+    this.#account = account;
   }
 
   mails(query: MailQuery, sort: SortKey[], page: PageRequest): Found<Mail> {
     const keys = [...sort, { column: 'id', isDescending: sort.at(-1)?.isDescending ?? true }];
-    const { items, nextCursor } = this.page<MailRow>('mails', this.where(query), keys, page);
+    const { items, nextCursor } = this.#page<MailRow>('mails', this.#where(query), keys, page);
     return { items: items.map(toMail), nextCursor };
   }
 
@@ -75,7 +75,7 @@ export class MailSearch {
   attachments(query: MailQuery, page: PageRequest): Found<{ mail: Mail; file: MailAttachment }> {
     const keys = [...byDate(true), { column: 'fileIndex', isDescending: false }];
     type Row = MailRow & { fileIndex: number };
-    const { items, nextCursor } = this.page<Row>(attachmentRows, this.where(query), keys, page);
+    const { items, nextCursor } = this.#page<Row>(attachmentRows, this.#where(query), keys, page);
     const found = items.flatMap((row) => {
       const mail = toMail(row);
       const file = mail.attachments[row.fileIndex];
@@ -86,21 +86,21 @@ export class MailSearch {
 
   /** The time window applies to a conversation's date, so each one lies in exactly one window. */
   sessions(query: MailQuery, page: PageRequest): Found<Session> {
-    const { source, where } = this.latestOfSessions(query);
-    return this.page<Session>(source, where, byDate(!query.isAscending), page);
+    const { source, where } = this.#latestOfSessions(query);
+    return this.#page<Session>(source, where, byDate(!query.isAscending), page);
   }
 
   countSessions(query: MailQuery): number {
     if (query.since === undefined && query.until === undefined) {
-      return this.total('count(DISTINCT sessionId)', 'mails', query);
+      return this.#total('count(DISTINCT sessionId)', 'mails', query);
     }
-    const { source, where } = this.latestOfSessions(query);
-    const statement = this.database.prepare(`SELECT count(*) FROM ${source} WHERE ${where.sql}`);
+    const { source, where } = this.#latestOfSessions(query);
+    const statement = this.#database.prepare(`SELECT count(*) FROM ${source} WHERE ${where.sql}`);
     return Number(statement.pluck().get(...where.values));
   }
 
-  private latestOfSessions({ since, until, ...query }: MailQuery) {
-    const member = this.where(query);
+  #latestOfSessions({ since, until, ...query }: MailQuery) {
+    const member = this.#where(query);
     // Walks the mails in date order and keeps the latest of each conversation; grouping a whole
     // folder first would cost as much for the first page as for the last.
     const isLatest = {
@@ -108,7 +108,7 @@ export class MailSearch {
         WHERE ${member.sql} AND sessionId = head.sessionId AND (date, id) > (head.date, head.id))`,
       values: member.values,
     };
-    const inWindow = this.where({ ...query, since, until });
+    const inWindow = this.#where({ ...query, since, until });
     const source = `(SELECT id, date, sessionId FROM mails WHERE ${inWindow.sql}) AS head`;
     return {
       source,
@@ -117,13 +117,13 @@ export class MailSearch {
   }
 
   count(kind: RowKind, query: MailQuery): number {
-    return this.total('count(*)', sources[kind], query);
+    return this.#total('count(*)', sources[kind], query);
   }
 
   countByTerm(kind: RowKind, query: MailQuery, field: TermField): TermCount[] {
     const { key, label, join } = termColumns[field];
-    const { sql, values } = this.where(query);
-    return this.database
+    const { sql, values } = this.#where(query);
+    return this.#database
       .prepare<unknown[], TermCount>(
         `SELECT ${key} AS key, ${label} AS label, count(*) AS count
           FROM ${sources[kind]}${join} WHERE ${sql} GROUP BY ${key}`,
@@ -133,8 +133,8 @@ export class MailSearch {
 
   /** Counts every combination of filterable values in one pass over the index `mailFacets`. */
   countFacets(query: MailQuery): FacetCount[] {
-    const { sql, values } = this.where(query);
-    return this.database
+    const { sql, values } = this.#where(query);
+    return this.#database
       .prepare<unknown[], FacetCount>(
         `SELECT fromEmail, fromName, folderId, hasAttachments, isRead,
           count(*) AS count FROM mails WHERE ${sql}
@@ -144,24 +144,24 @@ export class MailSearch {
       .all(...values);
   }
 
-  private where(query: MailQuery): Condition {
-    return toCondition(this.account, query);
+  #where(query: MailQuery): Condition {
+    return toCondition(this.#account, query);
   }
 
-  private total(aggregate: string, source: string, query: MailQuery): number {
-    const { sql, values } = this.where(query);
-    const statement = this.database.prepare(`SELECT ${aggregate} FROM ${source} WHERE ${sql}`);
+  #total(aggregate: string, source: string, query: MailQuery): number {
+    const { sql, values } = this.#where(query);
+    const statement = this.#database.prepare(`SELECT ${aggregate} FROM ${source} WHERE ${sql}`);
     return Number(statement.pluck().get(...values));
   }
 
-  private page<Row extends object>(
+  #page<Row extends object>(
     source: string,
     where: Condition,
     keys: SortKey[],
     { size, cursor = '', offset = 0 }: PageRequest,
   ): Found<Row> {
     const { sql, values } = allOf([where, afterCursor(keys, cursor)]);
-    const rows = this.database
+    const rows = this.#database
       .prepare<unknown[], Row & Record<string, unknown>>(
         `SELECT * FROM ${source} WHERE ${sql} ${orderBy(keys)} LIMIT ? OFFSET ?`,
       )

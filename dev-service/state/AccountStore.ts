@@ -23,34 +23,34 @@ export const accountTables = `
 
 /** The service's mailboxes and their owners' settings. */
 export class AccountStore {
-  private readonly database: Database;
+  readonly #database: Database;
 
   constructor(database: Database) {
-    this.database = database;
+    this.#database = database;
   }
 
   /** Opens a mailbox. */
   add(account: Account): void {
-    this.database
+    this.#database
       .prepare('INSERT INTO accounts VALUES (@uid, @email, @displayName, @secret, @settings)')
       .run({ ...account, settings: JSON.stringify(account.settings) });
   }
 
   /** The mailbox of an email address, in whatever letter case it is written. */
   find(email: string): Account | undefined {
-    const row = this.database.prepare('SELECT * FROM accounts WHERE email = ?').get(email.trim());
+    const row = this.#database.prepare('SELECT * FROM accounts WHERE email = ?').get(email.trim());
     return row === undefined ? undefined : toAccount(row);
   }
 
   /** All mailboxes, in the order in which they were opened. */
   list(): Account[] {
-    return this.database.prepare('SELECT * FROM accounts ORDER BY uid').all().map(toAccount);
+    return this.#database.prepare('SELECT * FROM accounts ORDER BY uid').all().map(toAccount);
   }
 
   /** Takes over changed settings; the others stay. */
   changeSettings(email: string, changes: Record<string, unknown>): void {
     const settings = { ...this.find(email)?.settings, ...changes };
-    this.database
+    this.#database
       .prepare('UPDATE accounts SET settings = ? WHERE email = ?')
       .run(JSON.stringify(settings), email);
   }

@@ -43,16 +43,16 @@ export const tokenTables = `
 
 /** Who is signed in: authorisation codes, access tokens and refresh tokens. */
 export class TokenStore {
-  private readonly database: Database;
+  readonly #database: Database;
 
   constructor(database: Database) {
-    this.database = database;
+    this.#database = database;
   }
 
   /** Makes the code that the login page hands back to the client. */
   createCode(grant: SignInGrant): string {
     const code = randomUUID();
-    this.database
+    this.#database
       .prepare(
         `INSERT INTO codes VALUES
           (@code, @email, @delegate, @clientId, @codeChallenge, @codeChallengeMethod, @expiresAt)`,
@@ -63,7 +63,7 @@ export class TokenStore {
 
   /** Exchanges a code for tokens; whatever comes of it, the code is used up. */
   redeemCode(code: string, clientId: string, codeVerifier: string): IssuedTokens | undefined {
-    const grant = this.database
+    const grant = this.#database
       .prepare<[string], SignInGrant & { expiresAt: number }>(
         'DELETE FROM codes WHERE code = ? RETURNING *',
       )
@@ -80,7 +80,7 @@ export class TokenStore {
 
   /** Returns new tokens for a refresh token, which stays good until it is revoked. */
   refresh(refreshToken: string, clientId: string): IssuedTokens | undefined {
-    const owner = this.database
+    const owner = this.#database
       .prepare<[string, string], Pick<SignInGrant, 'email' | 'delegate'>>(
         "SELECT email, delegate FROM tokens WHERE token = ? AND clientId = ? AND kind = 'refresh'",
       )
@@ -92,7 +92,7 @@ export class TokenStore {
   issue(email: string, clientId: string, delegate: string | null = null): IssuedTokens {
     const accessToken = randomUUID();
     const refreshToken = randomUUID();
-    const insert = this.database.prepare('INSERT INTO tokens VALUES (?, ?, ?, ?, ?, ?)');
+    const insert = this.#database.prepare('INSERT INTO tokens VALUES (?, ?, ?, ?, ?, ?)');
     const expiresAt = Date.now() + accessTokenSeconds * 1000;
     insert.run(accessToken, 'access', email, delegate, clientId, expiresAt);
     insert.run(refreshToken, 'refresh', email, delegate, clientId, null);
@@ -101,7 +101,7 @@ export class TokenStore {
 
   /** The email address that an access token belongs to, unless the token is unknown or expired. */
   ownerOf(accessToken: string): string | undefined {
-    return this.database
+    return this.#database
       .prepare<[string, number], { email: string }>(
         "SELECT email FROM tokens WHERE token = ? AND kind = 'access' AND expiresAt > ?",
       )
@@ -110,7 +110,7 @@ export class TokenStore {
 
   /** The colleague who uses the mailbox of an access token in its owner's place. */
   delegateOf(accessToken: string): string | undefined {
-    const delegate = this.database
+    const delegate = this.#database
       .prepare<[string], string | null>('SELECT delegate FROM tokens WHERE token = ?')
       .pluck()
       .get(accessToken);
@@ -119,7 +119,7 @@ export class TokenStore {
 
   /** The client that a token was issued to. */
   clientOf(token: string): string | undefined {
-    return this.database
+    return this.#database
       .prepare<[string], string>('SELECT clientId FROM tokens WHERE token = ?')
       .pluck()
       .get(token);
@@ -127,23 +127,23 @@ export class TokenStore {
 
   /** Access tokens stay valid until they expire. */
   revokeRefreshTokens(email: string): void {
-    this.database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'refresh'").run(email);
+    this.#database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'refresh'").run(email);
   }
 
   /** Expires an account's access tokens; its refresh tokens stay valid. */
   expireAccessTokens(email: string): void {
-    this.database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'access'").run(email);
+    this.#database.prepare("DELETE FROM tokens WHERE email = ? AND kind = 'access'").run(email);
   }
 
   /** Signs a colleague out of a mailbox. */
   revokeDelegate(email: string, delegate: string): void {
-    this.database
+    this.#database
       .prepare('DELETE FROM tokens WHERE email = ? AND delegate = ?')
       .run(email, delegate);
   }
 
   /** Ends all tokens of an email address, so that it must sign in again. */
   revokeAll(email: string): void {
-    this.database.prepare('DELETE FROM tokens WHERE email = ?').run(email);
+    this.#database.prepare('DELETE FROM tokens WHERE email = ?').run(email);
   }
 }

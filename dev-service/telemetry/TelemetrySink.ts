@@ -8,10 +8,10 @@ const recordLimit = 10_000;
 
 /** What clients report about themselves. */
 export class TelemetrySink {
-  private readonly database: Database;
+  readonly #database: Database;
 
   constructor(database: Database) {
-    this.database = database;
+    this.#database = database;
     database.exec(`
       CREATE TABLE IF NOT EXISTS telemetry (
         number INTEGER PRIMARY KEY,
@@ -22,34 +22,34 @@ export class TelemetrySink {
   }
 
   get events(): TelemetryRecord[] {
-    return this.read('event');
+    return this.#read('event');
   }
 
   get traces(): TelemetryRecord[] {
-    return this.read('trace');
+    return this.#read('trace');
   }
 
   addEvents(batch: string): void {
     for (const event of decodeBatch(decodeURIComponent(batch)))
-      this.add('event', randomUUID(), event);
+      this.#add('event', randomUUID(), event);
   }
 
   /** A client that got no response sends its records again, with the same ids. */
   addTraces(records: readonly (TelemetryRecord & { log_id: string })[]): void {
-    for (const record of records) this.add('trace', record.log_id, record);
+    for (const record of records) this.#add('trace', record.log_id, record);
   }
 
-  private add(kind: string, id: string, record: TelemetryRecord): void {
-    const { lastInsertRowid } = this.database
+  #add(kind: string, id: string, record: TelemetryRecord): void {
+    const { lastInsertRowid } = this.#database
       .prepare('INSERT OR IGNORE INTO telemetry (id, kind, record) VALUES (?, ?, ?)')
       .run(id, kind, JSON.stringify(record));
-    this.database
+    this.#database
       .prepare('DELETE FROM telemetry WHERE number <= ?')
       .run(Number(lastInsertRowid) - recordLimit);
   }
 
-  private read(kind: string): TelemetryRecord[] {
-    return this.database
+  #read(kind: string): TelemetryRecord[] {
+    return this.#database
       .prepare<[string], string>('SELECT record FROM telemetry WHERE kind = ? ORDER BY number')
       .pluck()
       .all(kind)

@@ -33,10 +33,10 @@ export interface Template {
 
 /** The templates and template drafts of all accounts. `templateAccess.ts` guards them. */
 export class TemplateStore {
-  private readonly database: Database;
+  readonly #database: Database;
 
   constructor(database: Database) {
-    this.database = database;
+    this.#database = database;
   }
 
   add(fields: Omit<Template, 'id'>): Template {
@@ -44,27 +44,27 @@ export class TemplateStore {
   }
 
   save(template: Template): Template {
-    this.database
+    this.#database
       .prepare('INSERT OR REPLACE INTO templates VALUES (?, ?, ?)')
       .run(template.id, Number(template.isDraft), JSON.stringify(template));
     return template;
   }
 
   remove(id: string): void {
-    this.database.prepare('DELETE FROM templates WHERE id = ?').run(id);
+    this.#database.prepare('DELETE FROM templates WHERE id = ?').run(id);
   }
 
   find(id: string): Template | undefined {
-    return this.select('id = ?', id)[0];
+    return this.#select('id = ?', id)[0];
   }
 
   /** By name. */
   published(): Template[] {
-    return this.select('isDraft = ?', 0).sort((a, b) => a.name.localeCompare(b.name));
+    return this.#select('isDraft = ?', 0).sort((a, b) => a.name.localeCompare(b.name));
   }
 
-  private select(condition: string, value: unknown): Template[] {
-    return this.database
+  #select(condition: string, value: unknown): Template[] {
+    return this.#database
       .prepare<unknown[], string>(`SELECT record FROM templates WHERE ${condition}`)
       .pluck()
       .all(value)

@@ -8,8 +8,8 @@ export type ResponseBody = any;
 /** A signed-in client that sends raw requests. */
 export class TestClient {
   readonly email: string;
-  private readonly service: DevService;
-  private readonly headers: Record<string, string>;
+  readonly #service: DevService;
+  readonly #headers: Record<string, string>;
 
   constructor(
     service: DevService,
@@ -17,14 +17,14 @@ export class TestClient {
     { accessToken }: { accessToken: string } = service.control.signIn({ email }),
   ) {
     this.email = email;
-    this.service = service;
-    this.headers = { authorization: `Bearer ${accessToken}` };
+    this.#service = service;
+    this.#headers = { authorization: `Bearer ${accessToken}` };
   }
 
   /** Requests a path as it stands. */
   fetch(path: string, init: RequestInit = {}): Promise<Response> {
-    const headers = { ...this.headers, ...(init.headers as Record<string, string>) };
-    return fetch(new URL(path, this.service.url), { ...init, headers });
+    const headers = { ...this.#headers, ...(init.headers as Record<string, string>) };
+    return fetch(new URL(path, this.#service.url), { ...init, headers });
   }
 
   /** Sends a request key with its parameters and returns the response's body. */

@@ -2,12 +2,12 @@ import { observable, type ReadonlyObservable } from 'corvane-utils';
 
 /** Lets only one of several hints show at a time: the earliest that is still registered. */
 export class ExclusiveVisibilityManager {
-  private readonly elements = observable<readonly { elementId: string }[]>([]);
-  private registrations = 0;
+  readonly #elements = observable<readonly { elementId: string }[]>([]);
+  #registrations = 0;
 
   register(): { shouldShowObservable: ReadonlyObservable<boolean>; cleanup: () => void } {
-    const { elements } = this;
-    const element = { elementId: `exclusive-visibility-${++this.registrations}` };
+    const elements = this.#elements;
+    const element = { elementId: `exclusive-visibility-${++this.#registrations}` };
     elements.setValue([...elements.getValue(), element]);
     return {
       shouldShowObservable: {

@@ -16,10 +16,10 @@ import {
  * Requests the resources of the API gateway, `v2/…`; every operation returns the response's body.
  */
 export class ApiGatewayHttpClient {
-  private readonly connection: ServiceConnection;
+  readonly #connection: ServiceConnection;
 
   constructor(settings: ServiceConnectionSettings) {
-    this.connection = new ServiceConnection(settings);
+    this.#connection = new ServiceConnection(settings);
   }
 
   get(
@@ -27,7 +27,7 @@ export class ApiGatewayHttpClient {
     query?: RequestData,
     config?: RequestConfig,
   ): Promise<EitherResult<unknown, IRequestError>> {
-    return this.send({ ...config, method: 'GET', apiPath: url, query });
+    return this.#send({ ...config, method: 'GET', apiPath: url, query });
   }
 
   /** Forms and files travel as they are, everything else as JSON. */
@@ -37,14 +37,14 @@ export class ApiGatewayHttpClient {
     config: RequestConfig = {},
   ): Promise<EitherResult<unknown, IRequestError>> {
     const request = { ...config, method: 'POST', apiPath: url };
-    if (isFormData(body) || body instanceof Blob) return this.send({ ...request, body });
+    if (isFormData(body) || body instanceof Blob) return this.#send({ ...request, body });
     const headers = { 'content-type': 'application/json', ...config.headers };
-    return this.send({ ...request, body: JSON.stringify(body), headers });
+    return this.#send({ ...request, body: JSON.stringify(body), headers });
   }
 
-  private send(request: ServiceRequest): Promise<EitherResult<unknown, IRequestError>> {
+  #send(request: ServiceRequest): Promise<EitherResult<unknown, IRequestError>> {
     const { apiPath } = request;
-    return this.connection.send(request, {
+    return this.#connection.send(request, {
       // The gateway sends JSON, so a string is the error page of a proxy.
       read: (response, traceId) =>
         response.isText ? err(gatewayResponseError(apiPath, response, traceId)) : ok(response.body),

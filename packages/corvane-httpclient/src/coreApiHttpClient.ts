@@ -14,12 +14,12 @@ export interface CoreApiHttpClientSettings extends ServiceConnectionSettings {
 
 /** Queries the core API, `v1/…`; both operations return the `data` of the response. */
 export class CoreApiHttpClientImpl {
-  private readonly connection: ServiceConnection;
-  private readonly headers: Record<string, string>;
+  readonly #connection: ServiceConnection;
+  readonly #headers: Record<string, string>;
 
   constructor({ options, ...settings }: CoreApiHttpClientSettings) {
-    this.connection = new ServiceConnection(settings);
-    this.headers = options?.acceptEncoding ? { 'accept-encoding': options.acceptEncoding } : {};
+    this.#connection = new ServiceConnection(settings);
+    this.#headers = options?.acceptEncoding ? { 'accept-encoding': options.acceptEncoding } : {};
   }
 
   get(
@@ -27,17 +27,17 @@ export class CoreApiHttpClientImpl {
     params?: RequestData,
     signal?: AbortSignal,
   ): Promise<EitherResult<unknown, IRequestError>> {
-    return this.send({ method: 'GET', apiPath, query: params, signal }, params);
+    return this.#send({ method: 'GET', apiPath, query: params, signal }, params);
   }
 
   post(apiPath: string, params: RequestData = {}): Promise<EitherResult<unknown, IRequestError>> {
-    return this.send({ method: 'POST', apiPath, body: toSearchParams(params) }, params);
+    return this.#send({ method: 'POST', apiPath, body: toSearchParams(params) }, params);
   }
 
-  private send(request: ServiceRequest, params: RequestData | undefined) {
+  #send(request: ServiceRequest, params: RequestData | undefined) {
     const { apiPath } = request;
-    return this.connection.send(
-      { ...request, headers: this.headers },
+    return this.#connection.send(
+      { ...request, headers: this.#headers },
       {
         read: (response, traceId) => handleCoreApiResponse(apiPath, response, traceId),
         explain: (exception, traceId) => handleException(apiPath, exception, params, traceId),

@@ -45,10 +45,10 @@ export interface ResponseReader<T> {
 
 /** The path that the requests of all three clients take: token, trace id, block page, mapping. */
 export class ServiceConnection {
-  private readonly settings: ServiceConnectionSettings;
+  readonly #settings: ServiceConnectionSettings;
 
   constructor(settings: ServiceConnectionSettings) {
-    this.settings = settings;
+    this.#settings = settings;
   }
 
   /** Sends a request in the account's name. Nothing is thrown. */
@@ -56,7 +56,7 @@ export class ServiceConnection {
     request: ServiceRequest,
     { onResponse, read, explain }: ResponseReader<T>,
   ): Promise<EitherResult<T, IRequestError>> {
-    const { apiPrefix, accessTokenManager, enableTraceId, timeout, userAgent } = this.settings;
+    const { apiPrefix, accessTokenManager, enableTraceId, timeout, userAgent } = this.#settings;
     const token = await accessTokenManager.getAccessToken();
     if (token.isErr()) return token;
 

@@ -20,14 +20,14 @@ export interface WebMailServerHttpClientSettings extends ServiceConnectionSettin
 
 /** Calls the procedures of the web-mail server, `ajax/<area>/<operation>.txt`. */
 export class WebMailServerHttpClientWithAccessToken {
-  private readonly apiPrefix: string;
-  private readonly connection: ServiceConnection;
-  private readonly getAcceptLanguage: WebMailServerHttpClientSettings['getAcceptLanguage'];
+  readonly #apiPrefix: string;
+  readonly #connection: ServiceConnection;
+  readonly #getAcceptLanguage: WebMailServerHttpClientSettings['getAcceptLanguage'];
 
   constructor({ getAcceptLanguage, ...settings }: WebMailServerHttpClientSettings) {
-    this.apiPrefix = settings.apiPrefix;
-    this.connection = new ServiceConnection(settings);
-    this.getAcceptLanguage = getAcceptLanguage;
+    this.#apiPrefix = settings.apiPrefix;
+    this.#connection = new ServiceConnection(settings);
+    this.#getAcceptLanguage = getAcceptLanguage;
   }
 
   /** Calls a procedure with a form of the given fields and returns the whole response body. */
@@ -37,12 +37,12 @@ export class WebMailServerHttpClientWithAccessToken {
     config: RequestConfig = {},
   ): Promise<EitherResult<UnknownRecord, IRequestError>> {
     const body = isFormData(data) ? data : toSearchParams(data);
-    return this.send({ ...config, method: 'POST', apiPath, body });
+    return this.#send({ ...config, method: 'POST', apiPath, body });
   }
 
   /** Calls a procedure with the given query and returns the whole response body. */
   get(apiPath: string, data?: RequestData): Promise<EitherResult<UnknownRecord, IRequestError>> {
-    return this.send({ method: 'GET', apiPath, query: data });
+    return this.#send({ method: 'GET', apiPath, query: data });
   }
 
   /** The cookie header to send with a request; empty for none. */
@@ -59,21 +59,21 @@ export class WebMailServerHttpClientWithAccessToken {
     // Nothing keeps cookies here.
   }
 
-  private async send(request: ServiceRequest): Promise<EitherResult<UnknownRecord, IRequestError>> {
+  async #send(request: ServiceRequest): Promise<EitherResult<UnknownRecord, IRequestError>> {
     const { apiPath } = request;
-    const language = await this.getAcceptLanguage?.();
-    const cookies = this.getCookies(this.apiPrefix, apiPath);
+    const language = await this.#getAcceptLanguage?.();
+    const cookies = this.getCookies(this.#apiPrefix, apiPath);
     const headers = {
       ...request.headers,
       ...(language && { 'accept-language': language }),
       ...(cookies && { cookie: cookies }),
     };
-    return this.connection.send(
+    return this.#connection.send(
       { ...request, headers },
       {
         onResponse: (response) => {
           const setCookies = response.headers.getSetCookie();
-          if (setCookies.length > 0) this.handleCookieChange(this.apiPrefix, apiPath, setCookies);
+          if (setCookies.length > 0) this.handleCookieChange(this.#apiPrefix, apiPath, setCookies);
         },
         read: (response, traceId) => handleWebMailServerRpcResult(apiPath, response, traceId),
         explain: (exception, traceId) =>

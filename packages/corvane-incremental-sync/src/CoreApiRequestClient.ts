@@ -7,23 +7,23 @@ export interface CoreApiHttpClient {
 
 /** The core API's synchronisation requests. The sync services validate the responses. */
 export class CoreApiRequestClient {
-  private readonly httpClient: CoreApiHttpClient;
+  readonly #httpClient: CoreApiHttpClient;
 
   constructor(httpClient: CoreApiHttpClient) {
-    this.httpClient = httpClient;
+    this.#httpClient = httpClient;
   }
 
   requestFolders(parameters: { syncKey: string }) {
-    return this.request<FolderSyncResponse>('v1/folders/sync', parameters);
+    return this.#request<FolderSyncResponse>('v1/folders/sync', parameters);
   }
 
   requestItems<Item>(folders: ItemsSyncEntry[], signal?: AbortSignal) {
     const parameters = { folders, processXss: 1 };
-    return this.request<ItemsSyncResponse<Item>>('v1/items/sync', parameters, signal);
+    return this.#request<ItemsSyncResponse<Item>>('v1/items/sync', parameters, signal);
   }
 
-  private async request<Response>(path: string, parameters: object, signal?: AbortSignal) {
-    const response = await this.httpClient.get(path, { data: JSON.stringify(parameters) }, signal);
+  async #request<Response>(path: string, parameters: object, signal?: AbortSignal) {
+    const response = await this.#httpClient.get(path, { data: JSON.stringify(parameters) }, signal);
     return response.applyOnOk((data) => (data ?? {}) as Response);
   }
 }

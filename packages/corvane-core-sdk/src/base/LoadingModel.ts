@@ -19,10 +19,10 @@ export abstract class LoadingModel<
 > extends ReactiveModel<Data & LoadState, Shown> {
   /** The latest load, until its response has arrived. */
   protected runningLoad: Promise<unknown> | undefined;
-  private readonly versions = new VersionMutex();
-  private readonly cleanups: (() => void)[] = [];
-  private cancelNextLoad: (() => void) | undefined;
-  private isDeactivated = false;
+  readonly #versions = new VersionMutex();
+  readonly #cleanups: (() => void)[] = [];
+  #cancelNextLoad: (() => void) | undefined;
+  #isDeactivated = false;
 
   /** With `isSilence`, the model does not report that it is loading. */
   async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
@@ -31,10 +31,10 @@ export abstract class LoadingModel<
   }
 
   override deactivate(): void {
-    this.isDeactivated = true;
-    this.cancelNextLoad?.();
+    this.#isDeactivated = true;
+    this.#cancelNextLoad?.();
     forgetRetry(this);
-    for (const cleanup of this.cleanups.splice(0)) cleanup();
+    for (const cleanup of this.#cleanups.splice(0)) cleanup();
   }
 
   /** Repeats a load that failed while the service was out of reach. */
@@ -64,10 +64,10 @@ export abstract class LoadingModel<
   protected load(
     fetch: typeof this.fetch = (isExpired) => this.fetch(isExpired),
   ): Promise<EitherResult<undefined>> {
-    this.cancelNextLoad?.();
-    const { isExpired } = this.versions.update();
+    this.#cancelNextLoad?.();
+    const { isExpired } = this.#versions.update();
     const load = fetch(isExpired).then((result) => {
-      if (!isExpired()) this.finishLoad(result);
+      if (!isExpired()) this.#finishLoad(result);
       return withoutValue(result);
     });
     this.runningLoad = load;
@@ -88,18 +88,18 @@ export abstract class LoadingModel<
 
   /** Runs a cleanup when the model is deactivated; at once, if it has been. */
   protected addCleanup(cleanup: () => void): void {
-    if (this.isDeactivated) cleanup();
-    else this.cleanups.push(cleanup);
+    if (this.#isDeactivated) cleanup();
+    else this.#cleanups.push(cleanup);
   }
 
-  private finishLoad(result: EitherResult<Partial<Data>>): void {
+  #finishLoad(result: EitherResult<Partial<Data>>): void {
     this.runningLoad = undefined;
-    const delayMs = this.isDeactivated ? undefined : this.getReloadDelayMs(result.isErr());
-    if (delayMs) this.cancelNextLoad = startTimer(() => void this.load(), delayMs);
+    const delayMs = this.#isDeactivated ? undefined : this.getReloadDelayMs(result.isErr());
+    if (delayMs) this.#cancelNextLoad = startTimer(() => void this.load(), delayMs);
     forgetRetry(this);
     if (result.isErr()) {
       const error = result.value;
-      if (isServiceUnreachable(error) && !this.isDeactivated) {
+      if (isServiceUnreachable(error) && !this.#isDeactivated) {
         retryWhenReachable(this, () => this.retry());
       }
       this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error });

@@ -46,11 +46,11 @@ export class PagedListReactiveModel<
   Extra = unknown,
   Shown = PagedListValue<Entry> & Partial<Extra>,
 > extends LoadingModel<PagedList<Entry> & Partial<Extra>, Shown> {
-  private readonly options: PagedListOptions<Entry, Extra>;
+  readonly #options: PagedListOptions<Entry, Extra>;
   /** What a failed reload puts back after it has emptied the list. */
-  private beforeReload: PagedList<Entry> | undefined;
+  #beforeReload: PagedList<Entry> | undefined;
   /** No reload has succeeded since one began: the entries are stale, their count no valid offset. */
-  private isOutdated = false;
+  #isOutdated = false;
 
   /** `modelTransformer` is for a list whose readers know its fields under other names. */
   constructor(
@@ -60,28 +60,28 @@ export class PagedListReactiveModel<
     const extra: Partial<Extra> = {};
     const { initialHasMore: hasMore = true, isIdle = false } = options;
     super({ initValue: { ...extra, entries: [], hasMore, isLoading: !isIdle }, modelTransformer });
-    this.options = options;
+    this.#options = options;
     if (!isIdle) void this.load();
   }
 
   /** Loads the next page, or retries the page or reload that failed. */
   async loadMore(): Promise<EitherResult<undefined>> {
-    while (this.isOutdated && !this.beforeReload && this.runningLoad) await this.runningLoad;
+    while (this.#isOutdated && !this.#beforeReload && this.runningLoad) await this.runningLoad;
     const { isLoading, hasMore, error } = this.originValue;
-    if (this.options.isIdle || isLoading || !(hasMore || error)) return ok();
+    if (this.#options.isIdle || isLoading || !(hasMore || error)) return ok();
     this.patch({ isLoading: true, error: undefined });
-    return this.isOutdated
+    return this.#isOutdated
       ? this.load()
-      : this.load((isExpired) => this.fetchAfter(this.originValue, 0, isExpired));
+      : this.load((isExpired) => this.#fetchAfter(this.originValue, 0, isExpired));
   }
 
   /** With `isSilence`, the entries stay until as many have been fetched again. */
   override async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
-    if (this.options.isIdle) return ok();
-    this.isOutdated = true;
+    if (this.#options.isIdle) return ok();
+    this.#isOutdated = true;
     if (!isSilence) {
       const { entries, total, hasMore, nextCursor } = this.originValue;
-      this.beforeReload ??= { entries, total, hasMore, nextCursor };
+      this.#beforeReload ??= { entries, total, hasMore, nextCursor };
     }
     const emptied = isSilence ? undefined : noEntries;
     this.patch({ ...this.originValue, ...emptied, isLoading: true, error: undefined });
@@ -107,31 +107,32 @@ export class PagedListReactiveModel<
 
   protected override fetch(isExpired: () => boolean) {
     const { entries } = this.originValue;
-    const wantedCount = this.options.reloadsFirstPageOnly ? 0 : entries.length;
-    return this.fetchAfter({ entries: [] }, wantedCount, isExpired);
+    const wantedCount = this.#options.reloadsFirstPageOnly ? 0 : entries.length;
+    return this.#fetchAfter({ entries: [] }, wantedCount, isExpired);
   }
 
   protected override onLoaded({ total: previousTotal }: PagedList<Entry>): void {
-    this.isOutdated = false;
-    this.beforeReload = undefined;
+    this.#isOutdated = false;
+    this.#beforeReload = undefined;
     const { total } = this.originValue;
-    if (total !== undefined && total !== previousTotal) this.options.onTotalChange?.(total);
+    if (total !== undefined && total !== previousTotal) this.#options.onTotalChange?.(total);
   }
 
   protected override getDataAfterFailure() {
-    const { originValue, beforeReload } = this;
-    this.beforeReload = undefined;
+    const { originValue } = this;
+    const beforeReload = this.#beforeReload;
+    this.#beforeReload = undefined;
     return { ...originValue, ...beforeReload };
   }
 
-  private async fetchAfter(
+  async #fetchAfter(
     { entries: held, nextCursor: cursor }: Page<Entry>,
     wantedCount: number,
     isExpired: () => boolean,
   ): Promise<EitherResult<PagedList<Entry> & Partial<Extra>>> {
     const offset = held.length;
     const missingCount = Math.max(0, wantedCount - offset);
-    const page = await this.options.fetchPage({ held, offset, cursor, missingCount });
+    const page = await this.#options.fetchPage({ held, offset, cursor, missingCount });
     if (page.isErr()) return page;
     const { total, nextCursor } = page.value;
     const entries = [...held, ...page.value.entries];
@@ -139,7 +140,7 @@ export class PagedListReactiveModel<
     const hasMore =
       entries.length > offset && (page.value.hasMore ?? entries.length < (total ?? 0));
     if (hasMore && entries.length < wantedCount && !isExpired()) {
-      return this.fetchAfter({ entries, nextCursor }, wantedCount, isExpired);
+      return this.#fetchAfter({ entries, nextCursor }, wantedCount, isExpired);
     }
     return ok({ ...page.value, entries, total, hasMore, nextCursor });
   }

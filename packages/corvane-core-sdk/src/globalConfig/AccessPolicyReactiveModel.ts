@@ -33,19 +33,19 @@ export class AccessPolicyReactiveModel extends LoadingModel<
   { policy: AccessPolicy },
   AccessPolicy
 > {
-  private readonly requestClient: RequestClient;
+  readonly #requestClient: RequestClient;
 
   constructor({ requestClient }: { requestClient: RequestClient }) {
     super({
       initValue: { policy: toPolicy(() => 'loading'), isLoading: true },
       modelTransformer: ({ policy }) => policy,
     });
-    this.requestClient = requestClient;
+    this.#requestClient = requestClient;
     void this.load();
   }
 
   protected override async fetch() {
-    const response = await this.requestClient.request('ConditionalAccessCheckMyAccesses', {});
+    const response = await this.#requestClient.request('ConditionalAccessCheckMyAccesses', {});
     const result = checkResponse('ConditionalAccessCheckMyAccesses', response, responseSchema);
     return result.applyOnOk(({ entries = [] }) => {
       const denied = new Set(

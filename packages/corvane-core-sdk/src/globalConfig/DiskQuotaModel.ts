@@ -9,7 +9,7 @@ const retryDelayMs = 10_000;
 /** A failed load is retried, because the service reports the quota unasked only when it changes. */
 export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
   override isDropFromCache = false;
-  private readonly requestClient: RequestClient;
+  readonly #requestClient: RequestClient;
 
   constructor({
     requestClient,
@@ -19,14 +19,14 @@ export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
       initValue: { totalStorage: 0, usedStorage: 0, isLoading: true },
       modelTransformer: ({ totalStorage, usedStorage }) => ({ totalStorage, usedStorage }),
     });
-    this.requestClient = requestClient;
+    this.#requestClient = requestClient;
     this.addCleanup(globalEventBus.on('MailboxQuotaUpdate', (quota) => this.patch(valid(quota))));
     void this.load();
   }
 
   protected override async fetch() {
     // The service has no request for the quota alone.
-    const result = await this.requestClient.request('NavigateGetTimerRefreshData', {
+    const result = await this.#requestClient.request('NavigateGetTimerRefreshData', {
       forceRefreshQuota: NumericBoolean.True,
     });
     return result.applyOnOk((data) => valid(data?.mailboxQuota));

@@ -11,12 +11,12 @@ export interface UserSettingValue {
 }
 
 export class UserSettingReactiveModel extends ReactiveModel<UserSettingValue> {
-  private readonly unsubscribe: () => void;
-  private changesSinceStart: Partial<UserSetting> = {};
+  readonly #unsubscribe: () => void;
+  #changesSinceStart: Partial<UserSetting> = {};
 
   constructor({ globalEventBus }: { globalEventBus: EventBus }) {
     super({ initValue: { userSetting: {}, isLoading: false, inited: false } });
-    this.unsubscribe = globalEventBus.on('UserSettingUpdate', (changes) => this.apply(changes));
+    this.#unsubscribe = globalEventBus.on('UserSettingUpdate', (changes) => this.#apply(changes));
   }
 
   setInitValue(userSetting: Partial<UserSetting>): void {
@@ -28,15 +28,15 @@ export class UserSettingReactiveModel extends ReactiveModel<UserSettingValue> {
    * fresh profile may have been read before they were saved.
    */
   mergeFresh(fresh: Partial<UserSetting>): void {
-    this.setInitValue({ ...this.value.userSetting, ...fresh, ...this.changesSinceStart });
+    this.setInitValue({ ...this.value.userSetting, ...fresh, ...this.#changesSinceStart });
   }
 
   override deactivate(): void {
-    this.unsubscribe();
+    this.#unsubscribe();
   }
 
-  private apply(changes: Partial<UserSetting>): void {
-    this.changesSinceStart = { ...this.changesSinceStart, ...changes };
+  #apply(changes: Partial<UserSetting>): void {
+    this.#changesSinceStart = { ...this.#changesSinceStart, ...changes };
     const { userSetting } = this.value;
     const keys = Object.keys(changes) as (keyof UserSetting)[];
     if (keys.every((key) => userSetting[key] === changes[key])) return;

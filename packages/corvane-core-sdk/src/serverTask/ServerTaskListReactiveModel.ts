@@ -39,14 +39,14 @@ interface TaskList {
 
 /** The mailbox's background tasks. Empty until loaded; a failed load keeps the last list. */
 export class ServerTaskListReactiveModel extends LoadingModel<TaskList, TaskList> {
-  private readonly deps: BaseDeps;
+  readonly #deps: BaseDeps;
 
   constructor(deps: BaseDeps) {
     super({
       initValue: { taskList: [], isLoading: true },
       modelTransformer: ({ taskList }) => ({ taskList }),
     });
-    this.deps = deps;
+    this.#deps = deps;
     this.addCleanup(
       // A response that is still on its way may lack the newest task.
       deps.globalEventBus.on('ServerTaskListUpdate', ({ taskList }) => this.commit({ taskList })),
@@ -60,6 +60,6 @@ export class ServerTaskListReactiveModel extends LoadingModel<TaskList, TaskList
   }
 
   protected override async fetch() {
-    return (await getAllTask(this.deps)).applyOnOk((taskList) => ({ taskList }));
+    return (await getAllTask(this.#deps)).applyOnOk((taskList) => ({ taskList }));
   }
 }

@@ -4,7 +4,7 @@ import type { ServerTaskDeps, ServerTaskListReactiveModel } from './ServerTaskLi
 
 /** Follows one task of the list, and keeps its last state once it leaves the list. */
 export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }> {
-  private readonly unsubscribe: () => void;
+  readonly #unsubscribe: () => void;
 
   constructor(
     listModel: ServerTaskListReactiveModel,
@@ -12,14 +12,14 @@ export class ServerTaskReactiveModel extends ReactiveModel<{ task?: ServerTask }
   ) {
     super({ initValue: { task: findTask(listModel.value.taskList) } });
     listModel.retryFailedLoad();
-    this.unsubscribe = listModel.onUpdate(({ taskList }) => {
+    this.#unsubscribe = listModel.onUpdate(({ taskList }) => {
       const task = findTask(taskList);
       if (task && task !== this.value.task) this.setValue({ task });
     });
   }
 
   override deactivate(): void {
-    this.unsubscribe();
+    this.#unsubscribe();
   }
 }
 

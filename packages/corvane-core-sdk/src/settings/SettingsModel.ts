@@ -15,8 +15,8 @@ interface Options<Data> {
 /** The service does not push most settings, so a model refreshes silently when a view returns. */
 export class SettingsModel<Data extends object> extends QueryReactiveModel<Data> {
   protected readonly deps: SettingsDeps;
-  private listenerCount = 0;
-  private isStale = false;
+  #listenerCount = 0;
+  #isStale = false;
 
   constructor(deps: SettingsDeps, { initial, fetch }: Options<Data>) {
     super({ empty: initial, fetch });
@@ -24,16 +24,16 @@ export class SettingsModel<Data extends object> extends QueryReactiveModel<Data>
   }
 
   override onUpdate(listener: (value: SettingsValue<Data>) => void): () => void {
-    if (this.isStale && !this.runningLoad) void this.reload({ isSilence: !this.value.error });
-    this.isStale = false;
-    this.listenerCount += 1;
+    if (this.#isStale && !this.runningLoad) void this.reload({ isSilence: !this.value.error });
+    this.#isStale = false;
+    this.#listenerCount += 1;
     const unsubscribe = super.onUpdate(listener);
     return () => {
       unsubscribe();
-      this.listenerCount -= 1;
+      this.#listenerCount -= 1;
       // A view that only resubscribes is back before this runs.
       queueMicrotask(() => {
-        this.isStale = this.listenerCount <= 0;
+        this.#isStale = this.#listenerCount <= 0;
       });
     };
   }

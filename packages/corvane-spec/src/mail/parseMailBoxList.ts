@@ -19,96 +19,96 @@ export function parseMailBoxList(
 
 /** Goes through the tokens once, so that its time grows with the length of the text. */
 class AddressListReader {
-  private readonly tokens: readonly AddressToken[];
-  private readonly separators: readonly string[];
-  private position = 0;
+  readonly #tokens: readonly AddressToken[];
+  readonly #separators: readonly string[];
+  #position = 0;
 
   constructor(tokens: readonly AddressToken[], separators: readonly string[]) {
-    this.tokens = tokens;
-    this.separators = separators;
+    this.#tokens = tokens;
+    this.#separators = separators;
   }
 
   read(): MailBox[] | undefined {
     const mailBoxes: MailBox[] = [];
-    this.skip(this.separators);
-    if (this.isAtEnd()) return undefined;
-    while (!this.isAtEnd()) {
-      const address = this.readAddress();
+    this.#skip(this.#separators);
+    if (this.#isAtEnd()) return undefined;
+    while (!this.#isAtEnd()) {
+      const address = this.#readAddress();
       if (!address) return undefined;
       for (const mailBox of address) mailBoxes.push(mailBox);
-      if (!this.isAtEnd() && !this.skip(this.separators)) return undefined;
+      if (!this.#isAtEnd() && !this.#skip(this.#separators)) return undefined;
     }
     return mailBoxes;
   }
 
-  private readAddress(): MailBox[] | undefined {
-    const words = this.readWords();
-    if (words.length > 0 && this.take(':')) return this.readGroupMembers();
-    const mailBox = this.readMailBox(words);
+  #readAddress(): MailBox[] | undefined {
+    const words = this.#readWords();
+    if (words.length > 0 && this.#take(':')) return this.#readGroupMembers();
+    const mailBox = this.#readMailBox(words);
     return mailBox && [mailBox];
   }
 
-  private readGroupMembers(): MailBox[] | undefined {
+  #readGroupMembers(): MailBox[] | undefined {
     const members: MailBox[] = [];
-    const separators = [...this.separators, ','].filter((separator) => separator !== ';');
-    this.skip(separators);
-    while (!this.take(';')) {
-      const member = this.readMailBox(this.readWords());
+    const separators = [...this.#separators, ','].filter((separator) => separator !== ';');
+    this.#skip(separators);
+    while (!this.#take(';')) {
+      const member = this.#readMailBox(this.#readWords());
       if (!member) return undefined;
       members.push(member);
-      if (!this.skip(separators) && this.tokens[this.position]?.text !== ';') return undefined;
+      if (!this.#skip(separators) && this.#tokens[this.#position]?.text !== ';') return undefined;
     }
     return members;
   }
 
-  private readMailBox(words: AddressToken[]): MailBox | undefined {
-    if (!this.take('<')) {
-      const addr = this.readAddrSpec(words);
+  #readMailBox(words: AddressToken[]): MailBox | undefined {
+    if (!this.#take('<')) {
+      const addr = this.#readAddrSpec(words);
       return addr === undefined ? undefined : { addr };
     }
     if (words[0]?.text === '.') return undefined;
-    const addr = this.readAddrSpec(this.readWords());
-    if (addr === undefined || !this.take('>')) return undefined;
+    const addr = this.#readAddrSpec(this.#readWords());
+    if (addr === undefined || !this.#take('>')) return undefined;
     const name = displayName(words);
     return name ? { addr, name } : { addr };
   }
 
   /** Reads what follows the local part, whose words have been read already. */
-  private readAddrSpec(localPart: AddressToken[]): string | undefined {
-    if (!isDotted(localPart) || !this.take('@')) return undefined;
-    const literal = this.tokens[this.position];
+  #readAddrSpec(localPart: AddressToken[]): string | undefined {
+    if (!isDotted(localPart) || !this.#take('@')) return undefined;
+    const literal = this.#tokens[this.#position];
     if (literal?.kind === 'literal') {
-      this.position += 1;
+      this.#position += 1;
       return `${textOf(localPart)}@${literal.text}`;
     }
-    const domain = this.readWords();
+    const domain = this.#readWords();
     if (!isDotted(domain) || domain.some(({ kind }) => kind === 'quoted')) return undefined;
     return `${textOf(localPart)}@${textOf(domain)}`;
   }
 
-  private readWords(): AddressToken[] {
-    const start = this.position;
-    for (; ; this.position += 1) {
-      const token = this.tokens[this.position];
+  #readWords(): AddressToken[] {
+    const start = this.#position;
+    for (; ; this.#position += 1) {
+      const token = this.#tokens[this.#position];
       const isWord = token?.kind === 'atom' || token?.kind === 'quoted' || token?.text === '.';
-      if (!isWord) return this.tokens.slice(start, this.position);
+      if (!isWord) return this.#tokens.slice(start, this.#position);
     }
   }
 
-  private isAtEnd(): boolean {
-    return this.position >= this.tokens.length;
+  #isAtEnd(): boolean {
+    return this.#position >= this.#tokens.length;
   }
 
-  private take(special: string): boolean {
-    const isNext = this.tokens[this.position]?.text === special;
-    if (isNext) this.position += 1;
+  #take(special: string): boolean {
+    const isNext = this.#tokens[this.#position]?.text === special;
+    if (isNext) this.#position += 1;
     return isNext;
   }
 
-  private skip(specials: readonly string[]): boolean {
-    const start = this.position;
-    while (specials.includes(this.tokens[this.position]?.text ?? '')) this.position += 1;
-    return this.position > start;
+  #skip(specials: readonly string[]): boolean {
+    const start = this.#position;
+    while (specials.includes(this.#tokens[this.#position]?.text ?? '')) this.#position += 1;
+    return this.#position > start;
   }
 }
 

@@ -6,7 +6,7 @@ import { runQueuedTask } from './runQueuedTask.ts';
  */
 export class AsyncTaskQueue {
   readonly queue = new Map<string, () => Promise<unknown>>();
-  private _isExecuting = false;
+  #_isExecuting = false;
 
   /** Adds a task, or replaces the waiting one of that key in its place. Starts nothing. */
   append(key: string, task: () => Promise<unknown>): void {
@@ -20,14 +20,14 @@ export class AsyncTaskQueue {
 
   /** Runs the waiting tasks until none is left, unless that is going on already. */
   async execute(): Promise<void> {
-    while (!this._isExecuting) {
+    while (!this.#_isExecuting) {
       const [next] = this.queue;
       if (!next) return;
       const [key, task] = next;
       this.queue.delete(key);
-      this._isExecuting = true;
+      this.#_isExecuting = true;
       await runQueuedTask(task);
-      this._isExecuting = false;
+      this.#_isExecuting = false;
     }
   }
 }

@@ -2,20 +2,20 @@ const jitterAtCapMs = 1000;
 
 /** Randomised delays that double with each retry, up to a cap. */
 export class ExponentialBackOff {
-  private readonly baseTimeFactor: number;
-  private readonly maxIntervalTime: number;
-  private retryTimes = 0;
+  readonly #baseTimeFactor: number;
+  readonly #maxIntervalTime: number;
+  #retryTimes = 0;
 
   constructor(options: { baseTimeFactor: number; maxIntervalTime: number }) {
-    this.baseTimeFactor = options.baseTimeFactor;
-    this.maxIntervalTime = options.maxIntervalTime;
+    this.#baseTimeFactor = options.baseTimeFactor;
+    this.#maxIntervalTime = options.maxIntervalTime;
   }
 
   /** Counts one retry and returns its delay in milliseconds. */
   nextDelay(): number {
-    const lower = Math.min(this.baseTimeFactor * 2 ** this.retryTimes, this.maxIntervalTime);
-    const upper = Math.min(lower * 2, this.maxIntervalTime);
-    this.retryTimes += 1;
+    const lower = Math.min(this.#baseTimeFactor * 2 ** this.#retryTimes, this.#maxIntervalTime);
+    const upper = Math.min(lower * 2, this.#maxIntervalTime);
+    this.#retryTimes += 1;
     return lower + Math.floor(Math.random() * (upper - lower || jitterAtCapMs));
   }
 
@@ -34,6 +34,6 @@ export class ExponentialBackOff {
   }
 
   reset(): void {
-    this.retryTimes = 0;
+    this.#retryTimes = 0;
   }
 }

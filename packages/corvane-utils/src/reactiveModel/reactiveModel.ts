@@ -15,17 +15,17 @@ export abstract class ReactiveModel<Stored, Shown = Stored> {
    */
   isDropFromCache = true;
 
-  private readonly transform: (stored: Stored) => Shown;
-  private readonly updateListeners = new Set<(value: Shown) => void>();
-  private readonly completeListeners = new Set<() => void>();
-  private stored: Stored;
-  private shown: { value: Shown } | undefined;
-  private hasCompleted = false;
+  readonly #transform: (stored: Stored) => Shown;
+  readonly #updateListeners = new Set<(value: Shown) => void>();
+  readonly #completeListeners = new Set<() => void>();
+  #stored: Stored;
+  #shown: { value: Shown } | undefined;
+  #hasCompleted = false;
 
   constructor({ initValue, modelTransformer }: ReactiveModelOptions<Stored, Shown>) {
-    this.stored = initValue;
+    this.#stored = initValue;
     // Without a transformer, both types are the same one.
-    this.transform = modelTransformer ?? ((stored) => stored as unknown as Shown);
+    this.#transform = modelTransformer ?? ((stored) => stored as unknown as Shown);
   }
 
   /** Ends whatever the model reacts to; its last value stays readable. */
@@ -33,62 +33,62 @@ export abstract class ReactiveModel<Stored, Shown = Stored> {
 
   /** The value as it was last stored. */
   get originValue(): Stored {
-    return this.stored;
+    return this.#stored;
   }
 
   /** The value as readers see it; the same instance until the next one is stored. */
   get value(): Shown {
-    this.shown ??= { value: this.transform(this.stored) };
-    return this.shown.value;
+    this.#shown ??= { value: this.#transform(this.#stored) };
+    return this.#shown.value;
   }
 
   /** Replaces the whole stored value and tells every listener, even of an equal one. */
   setValue(next: Stored): void {
-    this.stored = next;
-    this.shown = undefined;
-    for (const listener of this.updateListeners) listener(this.value);
+    this.#stored = next;
+    this.#shown = undefined;
+    for (const listener of this.#updateListeners) listener(this.value);
   }
 
   /** Calls the listener with each new value; returns an unsubscribe function. */
   onUpdate(listener: (value: Shown) => void): () => void {
     // A wrapper of its own for each subscription, so that two may share one function.
     const subscription = (value: Shown) => listener(value);
-    this.updateListeners.add(subscription);
+    this.#updateListeners.add(subscription);
     return () => {
-      if (this.updateListeners.delete(subscription)) this.stopWhenUnused();
+      if (this.#updateListeners.delete(subscription)) this.#stopWhenUnused();
     };
   }
 
   /** Whether the work that the model stands for has come to its end. */
   get isComplete(): boolean {
-    return this.hasCompleted;
+    return this.#hasCompleted;
   }
 
   /** Calls the listener when the model completes; returns an unsubscribe function. */
   onComplete(listener: () => void): () => void {
     const subscription = () => listener();
-    this.completeListeners.add(subscription);
+    this.#completeListeners.add(subscription);
     return () => {
-      this.completeListeners.delete(subscription);
+      this.#completeListeners.delete(subscription);
     };
   }
 
   /** Called by a cache that lets the model go: it stops once its last listener has left. */
   dropFromCache(): void {
     this.isDropFromCache = true;
-    this.stopWhenUnused();
+    this.#stopWhenUnused();
   }
 
   protected complete(): void {
-    if (this.hasCompleted) return;
-    this.hasCompleted = true;
-    for (const listener of this.completeListeners) listener();
+    if (this.#hasCompleted) return;
+    this.#hasCompleted = true;
+    for (const listener of this.#completeListeners) listener();
   }
 
-  private stopWhenUnused(): void {
+  #stopWhenUnused(): void {
     // A view that takes the place of another subscribes right after that one has left.
     queueMicrotask(() => {
-      if (this.isDropFromCache && this.updateListeners.size === 0) this.deactivate();
+      if (this.isDropFromCache && this.#updateListeners.size === 0) this.deactivate();
     });
   }
 }

@@ -19,22 +19,22 @@ export interface SimpleFetchDataReactiveModelOptions<T> {
  * `QueryReactiveModel` of the core SDK.
  */
 export class SimpleFetchDataReactiveModel<T> extends ReactiveModel<FetchedData<T>> {
-  private readonly fetch: () => Promise<EitherResult<T>>;
-  private readonly stopReactive: (() => void) | undefined;
-  private readonly mutex = new VersionMutex();
+  readonly #fetch: () => Promise<EitherResult<T>>;
+  readonly #stopReactive: (() => void) | undefined;
+  readonly #mutex = new VersionMutex();
 
   constructor({ fetch, startReactive }: SimpleFetchDataReactiveModelOptions<T>) {
     super({ initValue: { isLoading: true } });
-    this.fetch = fetch;
-    this.stopReactive = startReactive?.();
+    this.#fetch = fetch;
+    this.#stopReactive = startReactive?.();
     void this.reload();
   }
 
   /** Fetches again; only in silence does the present data stay until the response is here. */
   async reload({ isSilent = false }: { isSilent?: boolean } = {}): Promise<void> {
     if (!isSilent) this.setValue({ isLoading: true });
-    const ticket = this.mutex.update();
-    const result = await this.fetch();
+    const ticket = this.#mutex.update();
+    const result = await this.#fetch();
     if (ticket.isExpired()) return;
     this.setValue(
       result.isOk()
@@ -44,6 +44,6 @@ export class SimpleFetchDataReactiveModel<T> extends ReactiveModel<FetchedData<T
   }
 
   override deactivate(): void {
-    this.stopReactive?.();
+    this.#stopReactive?.();
   }
 }

@@ -34,14 +34,14 @@ export interface SimpleListReactiveModelOptions<T> {
  * `PagedListReactiveModel` of the core SDK.
  */
 export class SimpleListReactiveModel<T> extends ReactiveModel<LoadedList<T>> {
-  private readonly getList: ListRequest<T>;
-  private readonly stopReactive: (() => void) | undefined;
-  private readonly mutex = new VersionMutex();
+  readonly #getList: ListRequest<T>;
+  readonly #stopReactive: (() => void) | undefined;
+  readonly #mutex = new VersionMutex();
 
   constructor({ getList, startReactive }: SimpleListReactiveModelOptions<T>) {
     super({ initValue: { isLoading: true } });
-    this.getList = getList;
-    this.stopReactive = startReactive?.();
+    this.#getList = getList;
+    this.#stopReactive = startReactive?.();
   }
 
   /** Loads the first page again; in silence, the present items stay until it is here. */
@@ -54,12 +54,12 @@ export class SimpleListReactiveModel<T> extends ReactiveModel<LoadedList<T>> {
   /** Loads one page: the first one in place of all items, or the next one behind them. */
   async loadData({
     isLoadMore = false,
-    request = this.getList,
+    request = this.#getList,
   }: {
     isLoadMore?: boolean;
     request?: ListRequest<T>;
   } = {}): Promise<void> {
-    const ticket = this.mutex.update();
+    const ticket = this.#mutex.update();
     const result = await request();
     if (ticket.isExpired()) return;
 
@@ -70,7 +70,7 @@ export class SimpleListReactiveModel<T> extends ReactiveModel<LoadedList<T>> {
         isLoading: false,
         data: isLoadMore ? [...present, ...page.data] : page.data,
         total: page.total,
-        loadMore: page.loadMore && this.createLoadMore(page.loadMore),
+        loadMore: page.loadMore && this.#createLoadMore(page.loadMore),
       });
     } else if (isLoadMore) {
       this.setValue({ isLoading: false, data: present, total, loadMore, error: result.value });
@@ -80,11 +80,11 @@ export class SimpleListReactiveModel<T> extends ReactiveModel<LoadedList<T>> {
   }
 
   override deactivate(): void {
-    this.stopReactive?.();
+    this.#stopReactive?.();
   }
 
   /** The next page belongs to the items in front of it: once they are replaced, it is void. */
-  private createLoadMore(request: ListRequest<T>): () => Promise<void> {
+  #createLoadMore(request: ListRequest<T>): () => Promise<void> {
     const load = debounceAsyncCall({
       asyncFn: () => this.loadData({ isLoadMore: true, request }),
     });

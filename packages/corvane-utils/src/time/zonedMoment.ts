@@ -25,15 +25,15 @@ const Moment = dayjs.prototype.constructor as new (inside: {
  * time that the zone's clocks show as if it were UTC, which the device has no part in.
  */
 export class ZonedMoment extends Moment {
-  private readonly shownMs: number;
-  private readonly offset: number;
-  private readonly offsetAt: OffsetAt;
+  readonly #shownMs: number;
+  readonly #offset: number;
+  readonly #offsetAt: OffsetAt;
 
   private constructor(shownMs: number, offset: number, offsetAt: OffsetAt, locale: string) {
     super({ date: shownMs, utc: true, locale, args: [] });
-    this.shownMs = shownMs;
-    this.offset = offset;
-    this.offsetAt = offsetAt;
+    this.#shownMs = shownMs;
+    this.#offset = offset;
+    this.#offsetAt = offsetAt;
   }
 
   /** The moment of an instant. */
@@ -53,11 +53,11 @@ export class ZonedMoment extends Moment {
   }
 
   override clone(): ZonedMoment {
-    return new ZonedMoment(this.shownMs, this.offset, this.offsetAt, this.locale());
+    return new ZonedMoment(this.#shownMs, this.#offset, this.#offsetAt, this.locale());
   }
 
   override valueOf(): number {
-    return this.shownMs - this.offset * minuteMs;
+    return this.#shownMs - this.#offset * minuteMs;
   }
 
   override isUTC(): boolean {
@@ -67,10 +67,10 @@ export class ZonedMoment extends Moment {
   override utcOffset(): number;
   override utcOffset(offset: number | string, keepLocalTime?: boolean): Dayjs;
   override utcOffset(offset?: number | string, keepLocalTime = false): number | Dayjs {
-    if (offset === undefined) return this.offset;
+    if (offset === undefined) return this.#offset;
     const minutes = dayjs.utc().utcOffset(offset).utcOffset();
     return keepLocalTime
-      ? ZonedMoment.whenShown(this.shownMs, () => minutes, this.locale())
+      ? ZonedMoment.whenShown(this.#shownMs, () => minutes, this.locale())
       : ZonedMoment.atInstant(this.valueOf(), () => minutes, this.locale());
   }
 
@@ -79,36 +79,40 @@ export class ZonedMoment extends Moment {
   }
 
   override add(value: number, unit?: ManipulateType): Dayjs {
-    return this.move(unit, (shown) => shown.add(value, unit));
+    return this.#move(unit, (shown) => shown.add(value, unit));
   }
 
   override set(unit: UnitType, value: number): Dayjs {
     return ZonedMoment.whenShown(
-      this.shown().set(unit, value).valueOf(),
-      this.offsetAt,
+      this.#shown().set(unit, value).valueOf(),
+      this.#offsetAt,
       this.locale(),
     );
   }
 
   override startOf(unit: OpUnitType): Dayjs {
-    return this.move(unit, (shown) => shown.startOf(unit));
+    return this.#move(unit, (shown) => shown.startOf(unit));
   }
 
   override endOf(unit: OpUnitType): Dayjs {
-    return this.move(unit, (shown) => shown.endOf(unit), true);
+    return this.#move(unit, (shown) => shown.endOf(unit), true);
   }
 
   /** The time that the zone's clocks show, as a moment in UTC. */
-  private shown(): Dayjs {
-    return dayjs.utc(this.shownMs).locale(this.locale());
+  #shown(): Dayjs {
+    return dayjs.utc(this.#shownMs).locale(this.locale());
   }
 
   /** Moves by the calendar, whose days may be longer or shorter, or by the length of the way. */
-  private move(unit: string | undefined, change: (shown: Dayjs) => Dayjs, takesLast = false) {
-    const movedMs = change(this.shown()).valueOf();
+  #move(unit: string | undefined, change: (shown: Dayjs) => Dayjs, takesLast = false) {
+    const movedMs = change(this.#shown()).valueOf();
     return unit === undefined || clockUnit.test(unit)
-      ? ZonedMoment.atInstant(this.valueOf() + movedMs - this.shownMs, this.offsetAt, this.locale())
-      : ZonedMoment.whenShown(movedMs, this.offsetAt, this.locale(), takesLast);
+      ? ZonedMoment.atInstant(
+          this.valueOf() + movedMs - this.#shownMs,
+          this.#offsetAt,
+          this.locale(),
+        )
+      : ZonedMoment.whenShown(movedMs, this.#offsetAt, this.locale(), takesLast);
   }
 }
 

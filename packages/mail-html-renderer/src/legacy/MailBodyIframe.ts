@@ -111,7 +111,7 @@ export class MailBodyIframe extends PooledIframe {
       ...this.cfg_source_options,
       html: mailData.html ? mailData.body : `<pre>${escapeHtmlEntities(mailData.body)}</pre>`,
       autoDarkMode: this.cfg_auto_dark_mode ?? false,
-      layout: { styles: olderBodyStyles, start: (body) => this.startLayout(body) },
+      layout: { styles: olderBodyStyles, start: (body) => this.#startLayout(body) },
       isSelectionLocked: () => this.isSelectionLocked,
       onRendered: (body) => {
         this._afterRenderIframe(body);
@@ -135,7 +135,7 @@ export class MailBodyIframe extends PooledIframe {
     } else if (cancelEvent) {
       this.measure?.();
     } else {
-      this.requestMeasure();
+      this.#requestMeasure();
     }
   }
 
@@ -151,7 +151,7 @@ export class MailBodyIframe extends PooledIframe {
     super.dispose();
   }
 
-  private requestMeasure(): void {
+  #requestMeasure(): void {
     const { FIX_IFRAME_SIZE: type } = scaleProcessorDefine;
     if (this.__oScaleProcessor) {
       this.__oScaleProcessor.pushTask({ type, handler: () => this.measure?.() });
@@ -160,7 +160,7 @@ export class MailBodyIframe extends PooledIframe {
     }
   }
 
-  private startLayout({ bodyDocument, view, isLarge, measure, colorPolicy }: RenderedBody) {
+  #startLayout({ bodyDocument, view, isLarge, measure, colorPolicy }: RenderedBody) {
     const { body } = bodyDocument;
     const syncTableSizing = createTableSizing(body, view);
     const fitToWidth = isLarge ? () => 1 : createFitToWidth(bodyDocument);
@@ -175,12 +175,12 @@ export class MailBodyIframe extends PooledIframe {
         syncTableSizing();
         // The owner changes the body after it is rendered, so this waits until it is measured.
         if (!this.__oScaleProcessor && !body.querySelector(scalableSelector)) return fitToWidth();
-        this.__oScaleProcessor ??= this.createProcessor(body, !isLarge);
+        this.__oScaleProcessor ??= this.#createProcessor(body, !isLarge);
         const room = `${getParentClientWidth(this)}/${this.hasShowQuote()}`;
         if (room !== fitted) {
           fitted = room;
           body.style.removeProperty('zoom');
-          this.fitContent(this.__oScaleProcessor, body);
+          this.#fitContent(this.__oScaleProcessor, body);
         }
         // For what is too wide without being a table or a picture.
         return fitToWidth();
@@ -194,7 +194,7 @@ export class MailBodyIframe extends PooledIframe {
     };
   }
 
-  private createProcessor(body: HTMLElement, canScale: boolean): ScaleProcessor {
+  #createProcessor(body: HTMLElement, canScale: boolean): ScaleProcessor {
     this.__oTableCellWrapStyleController = createTableCellWrapStyleController();
     this.__oTableCellWrapEligibleTables =
       this.cfg_enable_table_cell_wrap && canScale ? collectTableCellWrapEligibleTables(body) : null;
@@ -210,7 +210,7 @@ export class MailBodyIframe extends PooledIframe {
   }
 
   /** Runs all stages for a new width, as far as possible before the browser paints. */
-  private fitContent(processor: ScaleProcessor, body: HTMLElement): void {
+  #fitContent(processor: ScaleProcessor, body: HTMLElement): void {
     const width = getParentClientWidth(this);
     const hasShowQuote = this.hasShowQuote();
     for (const name of ['ResizeScale', 'StartScale', 'FixTable', 'FinishWatch'])
@@ -221,15 +221,15 @@ export class MailBodyIframe extends PooledIframe {
     const isFixed = processor.runWaitingTasks(firstPassMs);
     if (isFixed && hasCutOffText(body)) processor.processFixTableChildrenHeight(hasShowQuote);
     processor.processScale(hasShowQuote, width);
-    if (isFixed && processor.runWaitingTasks(firstPassMs)) this.finishPass(body);
+    if (isFixed && processor.runWaitingTasks(firstPassMs)) this.#finishPass(body);
 
-    processor.on('ResizeScale', () => this.requestMeasure());
+    processor.on('ResizeScale', () => this.#requestMeasure());
     processor.on('StartScale', () => processScaleOrFixTable(this, scaleDelayMs, true));
     processor.on('FixTable', () => processScaleOrFixTable(this, scaleDelayMs, false));
-    processor.on('FinishWatch', () => this.finishPass(body));
+    processor.on('FinishWatch', () => this.#finishPass(body));
   }
 
-  private finishPass(body: HTMLElement): void {
+  #finishPass(body: HTMLElement): void {
     updateTableCellWrapAfterScale(this);
     const { cfg_preview_label: label } = this;
     if (!label) return;

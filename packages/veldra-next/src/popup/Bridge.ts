@@ -38,11 +38,11 @@ export class Bridge extends Eventer {
     const anchor = this.refAnchor();
     if (!trigger || !anchor) return;
     // A new shape wouldn't know of a pointer that rests on it.
-    this.path ??= this.createPath();
+    this.path ??= this.#createPath();
     this.path.setAttribute('d', hitAreaPath({ from: eleRect(trigger), to: eleRect(anchor) }));
   }
 
-  private createPath(): SVGPathElement {
+  #createPath(): SVGPathElement {
     const path = document.createElementNS(svgNamespace, 'path');
     path.addEventListener('mouseenter', this.enterPath);
     path.addEventListener('mouseleave', this.leavePath);

@@ -19,39 +19,39 @@ export interface RequestCallbacks {
 
 /** The web-mail server's client of one account, which tells how its requests end. */
 export class DesktopWebMailServerHttpClientWithRequestCallback {
-  private readonly client: DesktopWebMailServerHttpClient;
-  private readonly callbacks: RequestCallbacks;
+  readonly #client: DesktopWebMailServerHttpClient;
+  readonly #callbacks: RequestCallbacks;
 
   constructor(settings: DesktopWebMailServerHttpClientSettings & RequestCallbacks) {
-    this.client = new DesktopWebMailServerHttpClient(settings);
-    this.callbacks = settings;
+    this.#client = new DesktopWebMailServerHttpClient(settings);
+    this.#callbacks = settings;
   }
 
   post(apiPath: string, data?: RequestData | FormData, config?: RequestConfig) {
-    return report(this.client.post(apiPath, data, config), this.callbacks);
+    return report(this.#client.post(apiPath, data, config), this.#callbacks);
   }
 
   get(apiPath: string, data?: RequestData) {
-    return report(this.client.get(apiPath, data), this.callbacks);
+    return report(this.#client.get(apiPath, data), this.#callbacks);
   }
 }
 
 /** The core API's client of one account, which tells how its requests end. */
 export class CoreApiHttpClientWithRequestCallback {
-  private readonly client: CoreApiHttpClientImpl;
-  private readonly callbacks: RequestCallbacks;
+  readonly #client: CoreApiHttpClientImpl;
+  readonly #callbacks: RequestCallbacks;
 
   constructor(settings: ServiceConnectionSettings & RequestCallbacks) {
-    this.client = new CoreApiHttpClientImpl({ ...settings, options: { acceptEncoding: 'gzip' } });
-    this.callbacks = settings;
+    this.#client = new CoreApiHttpClientImpl({ ...settings, options: { acceptEncoding: 'gzip' } });
+    this.#callbacks = settings;
   }
 
   post(apiPath: string, params?: RequestData) {
-    return report(this.client.post(apiPath, params), this.callbacks);
+    return report(this.#client.post(apiPath, params), this.#callbacks);
   }
 
   get(apiPath: string, params?: RequestData, signal?: AbortSignal) {
-    return report(this.client.get(apiPath, params, signal), this.callbacks);
+    return report(this.#client.get(apiPath, params, signal), this.#callbacks);
   }
 }
 

@@ -13,16 +13,16 @@ export interface DesktopWebMailServerHttpClientSettings extends WebMailServerHtt
 
 /** The web-mail server's client of one account, with the cookies that a browser would keep. */
 export class DesktopWebMailServerHttpClient extends WebMailServerHttpClientWithAccessToken {
-  private readonly jar = new CookieJar();
-  private readonly session: CookieSession;
+  readonly #jar = new CookieJar();
+  readonly #session: CookieSession;
 
   constructor({ session, ...settings }: DesktopWebMailServerHttpClientSettings) {
     super(settings);
-    this.session = session;
+    this.#session = session;
   }
 
   protected override getCookies(apiPrefix: string, apiPath: string): string {
-    return this.jar.getCookieStringSync(serviceUrl(apiPrefix, apiPath));
+    return this.#jar.getCookieStringSync(serviceUrl(apiPrefix, apiPath));
   }
 
   protected override handleCookieChange(
@@ -36,8 +36,8 @@ export class DesktopWebMailServerHttpClient extends WebMailServerHttpClientWithA
       if (!cookie?.key) continue;
       cookie.value = cookie.value.replace(/^"(.*)"$/, '$1');
       if (cookie.value === '') cookie.setMaxAge(0);
-      this.jar.setCookieSync(cookie, url, { ignoreError: true });
+      this.#jar.setCookieSync(cookie, url, { ignoreError: true });
     }
-    copyCookiesToSession(this.session, apiPrefix, setCookies);
+    copyCookiesToSession(this.#session, apiPrefix, setCookies);
   }
 }

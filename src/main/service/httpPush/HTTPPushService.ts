@@ -45,85 +45,89 @@ interface Subscription extends PushCallbacks {
 
 /** Keeps one connection to the push gateway alive. */
 export class HTTPPushService {
-  private readonly accessTokenManager: AccessTokenManager;
-  private readonly gateway: URL;
-  private readonly userAgent: string;
-  private readonly backOff = new ExponentialBackOff({
+  readonly #accessTokenManager: AccessTokenManager;
+  readonly #gateway: URL;
+  readonly #userAgent: string;
+  readonly #backOff = new ExponentialBackOff({
     baseTimeFactor: 1000,
     maxIntervalTime: 60_000,
   });
   /** Runs either the silence watchdog or the wait before a reconnect. */
-  private readonly timer = createCountDown();
+  readonly #timer = createCountDown();
   /** Raised by every disconnect, which makes late callbacks of the old connection harmless. */
-  private lifecycleVersion = 0;
-  private httpPushConnect?: { disconnect(): void };
-  private subscription?: Subscription;
+  #lifecycleVersion = 0;
+  #httpPushConnect?: { disconnect(): void };
+  #subscription?: Subscription;
 
   /** `host` is a host name or a URL; the connection always uses HTTPS. */
   constructor(accessTokenManager: AccessTokenManager, host: string, userAgent: string) {
-    this.accessTokenManager = accessTokenManager;
-    this.gateway = new URL(host.includes('://') ? host : `https://${host}`);
-    this.userAgent = userAgent;
+    this.#accessTokenManager = accessTokenManager;
+    this.#gateway = new URL(host.includes('://') ? host : `https://${host}`);
+    this.#userAgent = userAgent;
   }
 
   /** Resolves once the first attempt is under way or has failed. */
   start(parameters: Pick<Subscription, 'api' | 'params'>, callbacks: PushCallbacks): Promise<void> {
-    this.subscription = { ...parameters, ...callbacks };
-    return this.connect();
+    this.#subscription = { ...parameters, ...callbacks };
+    return this.#connect();
   }
 
   /** Replaces the connection without waiting, for when it has probably died unnoticed. */
   reconnect(): void {
     this.disconnectCurrentConnection();
-    this.backOff.reset();
-    void this.connect();
+    this.#backOff.reset();
+    void this.#connect();
   }
 
   disconnectCurrentConnection(): void {
-    this.lifecycleVersion += 1;
-    this.timer.stop();
-    this.httpPushConnect?.disconnect();
-    this.httpPushConnect = undefined;
+    this.#lifecycleVersion += 1;
+    this.#timer.stop();
+    this.#httpPushConnect?.disconnect();
+    this.#httpPushConnect = undefined;
   }
 
   dispose(): void {
-    this.subscription = undefined;
+    this.#subscription = undefined;
     this.disconnectCurrentConnection();
   }
 
-  private async connect(): Promise<void> {
-    const { subscription, lifecycleVersion } = this;
+  async #connect(): Promise<void> {
+    const subscription = this.#subscription;
+    const lifecycleVersion = this.#lifecycleVersion;
     if (!subscription) return;
-    const token = await this.accessTokenManager.getAccessToken();
-    if (lifecycleVersion !== this.lifecycleVersion) return;
-    const opened = token.isErr() ? token : this.open(subscription, token.value);
-    if (opened.isErr()) this.restart({ error: opened.value, source: 'restart' });
+    const token = await this.#accessTokenManager.getAccessToken();
+    if (lifecycleVersion !== this.#lifecycleVersion) return;
+    const opened = token.isErr() ? token : this.#open(subscription, token.value);
+    if (opened.isErr()) this.#restart({ error: opened.value, source: 'restart' });
   }
 
-  private open(subscription: Subscription, accessToken: string): EitherResult<undefined> {
-    const { lifecycleVersion, gateway, userAgent } = this;
-    const isCurrent = () => lifecycleVersion === this.lifecycleVersion;
+  #open(subscription: Subscription, accessToken: string): EitherResult<undefined> {
+    const lifecycleVersion = this.#lifecycleVersion;
+    const gateway = this.#gateway;
+    const userAgent = this.#userAgent;
+    const isCurrent = () => lifecycleVersion === this.#lifecycleVersion;
     const { api: apiPath, params } = subscription;
     const [host, port] = [gateway.hostname, Number(gateway.port || 443)];
     let parse = createFrameParser();
 
     const parsePushData = (chunk: Buffer) => {
-      if (isCurrent()) this.restartWhenTimeout();
+      if (isCurrent()) this.#restartWhenTimeout();
       for (let rest = chunk; rest.length > 0 && isCurrent(); ) {
         const frame = parse(rest);
-        if (frame.isErr()) return this.restart({ error: frame.value, source: 'messageParser' });
+        if (frame.isErr()) return this.#restart({ error: frame.value, source: 'messageParser' });
         if (!frame.value) return;
         const { messageType, returnCode, data, unprocessedData } = frame.value;
         const payload = parsePayload(data);
-        if (payload.isErr()) return this.restart({ error: payload.value, source: 'payloadParser' });
-        this.handlePushMessage({ messageType, returnCode, payload: payload.value }, accessToken);
+        if (payload.isErr())
+          return this.#restart({ error: payload.value, source: 'payloadParser' });
+        this.#handlePushMessage({ messageType, returnCode, payload: payload.value }, accessToken);
         parse = createFrameParser();
         rest = unprocessedData;
       }
     };
 
     try {
-      this.httpPushConnect = createPushConnection(
+      this.#httpPushConnect = createPushConnection(
         { host, port, accessToken, apiPath, params, userAgent },
         {
           onData: parsePushData,
@@ -131,9 +135,9 @@ export class HTTPPushService {
           onDisconnect: (disconnect) => {
             if (!isCurrent()) return;
             subscription.onDisconnect?.(disconnect);
-            if (disconnect.reason !== 'error') return this.restart();
-            if (disconnect.error.httpStatus === 401) void this.renewToken(accessToken);
-            else this.restart({ error: disconnect.error, source: 'restart' });
+            if (disconnect.reason !== 'error') return this.#restart();
+            if (disconnect.error.httpStatus === 401) void this.#renewToken(accessToken);
+            else this.#restart({ error: disconnect.error, source: 'restart' });
           },
         },
       );
@@ -141,28 +145,31 @@ export class HTTPPushService {
       const reason = normalizeUnknownError(exception).message;
       return err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason });
     }
-    this.restartWhenTimeout();
+    this.#restartWhenTimeout();
     return ok();
   }
 
-  private handlePushMessage(
+  #handlePushMessage(
     message: { messageType: number; returnCode: number; payload: unknown },
     accessToken: string,
   ): void {
     if (message.messageType === PushMessageType.ConnectAck) {
-      this.handleConnectAck(message.returnCode, accessToken);
+      this.#handleConnectAck(message.returnCode, accessToken);
     } else if (message.messageType === PushMessageType.ConnectTimeout) {
-      const error = this.describe(GlobalErrCode.REQUEST_TIMEOUT, 'server returned connect timeout');
-      this.restart({ error, source: 'connectTimeout' });
+      const error = this.#describe(
+        GlobalErrCode.REQUEST_TIMEOUT,
+        'server returned connect timeout',
+      );
+      this.#restart({ error, source: 'connectTimeout' });
     } else if (message.messageType === PushMessageType.BusinessMessage) {
       const notice = changeNotice.safeParse(message.payload);
-      if (notice.success) this.subscription?.onPushEvent(notice.data);
+      if (notice.success) this.#subscription?.onPushEvent(notice.data);
     }
   }
 
-  private handleConnectAck(returnCode: number, accessToken: string): void {
+  #handleConnectAck(returnCode: number, accessToken: string): void {
     const rejected = (problem: string) => {
-      const { code, reason } = this.describe(
+      const { code, reason } = this.#describe(
         GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
         `connect ack ${problem}`,
       );
@@ -171,45 +178,45 @@ export class HTTPPushService {
     };
     switch (returnCode) {
       case ConnectAckCode.Success:
-        this.backOff.reset();
+        this.#backOff.reset();
         break;
       case ConnectAckCode.InvalidParams:
-        this.subscription?.onError({ ...rejected('invalid params'), action: 'ignore' });
+        this.#subscription?.onError({ ...rejected('invalid params'), action: 'ignore' });
         break;
       case ConnectAckCode.InvalidToken:
-        void this.renewToken(accessToken);
+        void this.#renewToken(accessToken);
         break;
       case ConnectAckCode.UnknownError:
-        this.restart(rejected('unknown error'));
+        this.#restart(rejected('unknown error'));
     }
   }
 
-  private async renewToken(refusedToken: string): Promise<void> {
+  async #renewToken(refusedToken: string): Promise<void> {
     this.disconnectCurrentConnection();
-    const { lifecycleVersion } = this;
-    const renewed = await this.accessTokenManager.refreshAccessToken(refusedToken);
-    if (lifecycleVersion !== this.lifecycleVersion) return;
-    this.restart(
+    const lifecycleVersion = this.#lifecycleVersion;
+    const renewed = await this.#accessTokenManager.refreshAccessToken(refusedToken);
+    if (lifecycleVersion !== this.#lifecycleVersion) return;
+    this.#restart(
       renewed.isErr() ? { error: renewed.value, source: 'refreshAccessToken' } : undefined,
     );
   }
 
-  private restartWhenTimeout(): void {
-    this.timer.start(silenceTimeoutMs, () => {
+  #restartWhenTimeout(): void {
+    this.#timer.start(silenceTimeoutMs, () => {
       const problem = 'message timeout. no message received for 5 minutes';
-      const error = this.describe(GlobalErrCode.REQUEST_TIMEOUT, problem);
-      this.restart({ error, source: 'messageTimeout' });
+      const error = this.#describe(GlobalErrCode.REQUEST_TIMEOUT, problem);
+      this.#restart({ error, source: 'messageTimeout' });
     });
   }
 
-  private restart(failure?: Omit<HttpPushError, 'action'>): void {
+  #restart(failure?: Omit<HttpPushError, 'action'>): void {
     this.disconnectCurrentConnection();
-    this.timer.start(this.backOff.nextDelay(), () => void this.connect());
-    if (failure) this.subscription?.onError({ ...failure, action: 'restart' });
+    this.#timer.start(this.#backOff.nextDelay(), () => void this.#connect());
+    if (failure) this.#subscription?.onError({ ...failure, action: 'restart' });
   }
 
-  private describe(code: string, problem: string): BasicError {
-    const place = `host=${this.gateway.host}, api=${this.subscription?.api}`;
+  #describe(code: string, problem: string): BasicError {
+    const place = `host=${this.#gateway.host}, api=${this.#subscription?.api}`;
     return { code, reason: `http push ${problem}. ${place}` };
   }
 }

@@ -28,12 +28,12 @@ export const findMatchesSql = `SELECT rowid FROM MailSearchText
 
 /** The statements on the full-text tables. They are synchronous and throw. */
 export class SearchIndex {
-  private readonly statements;
+  readonly #statements;
 
   constructor(connection: BetterSqlite3.Database) {
     const rows = <Row>(sql: string) => connection.prepare<unknown[], Row>(sql);
     const values = <Value>(sql: string) => rows<Value>(sql).pluck();
-    this.statements = {
+    this.#statements = {
       queued: rows<MailPosition>('SELECT * FROM MailSearchQueue ORDER BY date DESC LIMIT ?'),
       merge: rows("INSERT INTO MailSearchText (MailSearchText, rank) VALUES ('merge', 8)"),
       totalChanges: values<number>('SELECT total_changes()'),
@@ -60,25 +60,25 @@ export class SearchIndex {
 
   /** The mails whose text changed since it was indexed, newest first. */
   getQueued(limit: number): MailPosition[] {
-    return this.statements.queued.all(limit);
+    return this.#statements.queued.all(limit);
   }
 
   /** Replaces what is indexed of a queued mail; without `mail` it is only removed. */
   replace(queued: MailPosition, mail?: { date: number; document: SearchDocument }): void {
-    const { dequeue, removeDocument, removeText, addDocument, addText } = this.statements;
+    const { dequeue, removeDocument, removeText, addDocument, addText } = this.#statements;
     dequeue.run(queued.date, queued.itemId);
     const oldId = removeDocument.get(queued.itemId);
     // Numbers are bound as floats, which FTS5 does not accept as row ids.
     if (oldId !== undefined) removeText.run(BigInt(oldId));
     if (!mail) return;
-    const id = BigInt(this.findFreeId(mail.date));
+    const id = BigInt(this.#findFreeId(mail.date));
     addDocument.run(id, queued.itemId);
     addText.run(id, ...searchColumns.map((column) => mail.document[column]));
   }
 
   /** Merges a few pages of index segments. Returns false if there was nothing to merge. */
   mergeStep(): boolean {
-    const { merge, totalChanges } = this.statements;
+    const { merge, totalChanges } = this.#statements;
     const before = totalChanges.get() ?? 0;
     merge.run();
     return (totalChanges.get() ?? 0) - before >= 2;
@@ -86,19 +86,19 @@ export class SearchIndex {
 
   /** Document ids in ascending order; all of them without an expression. */
   find(expression: string | undefined, { fromId, endId, limit }: DocumentRange): number[] {
-    const { all, matching } = this.statements;
+    const { all, matching } = this.#statements;
     const range = [BigInt(fromId), BigInt(endId), limit];
     return expression ? matching.all(expression, ...range) : all.all(...range);
   }
 
   getItemId(documentId: number): string | undefined {
-    return this.statements.itemId.get(BigInt(documentId));
+    return this.#statements.itemId.get(BigInt(documentId));
   }
 
-  private findFreeId(date: number): number {
+  #findFreeId(date: number): number {
     for (let first = firstDocumentIdAt(date); ; first += idsPerMillisecond) {
       const end = first + idsPerMillisecond;
-      const id = (this.statements.lastId.get(BigInt(first), BigInt(end)) ?? first - 1) + 1;
+      const id = (this.#statements.lastId.get(BigInt(first), BigInt(end)) ?? first - 1) + 1;
       if (id < end) return id;
     }
   }

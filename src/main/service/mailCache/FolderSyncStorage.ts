@@ -64,26 +64,26 @@ export class FolderSyncStorage {
   /** The last write failed, for instance on a full disk, so the cache may be out of date. */
   hasWriteFailed = false;
 
-  private readonly folderId: string;
-  private readonly dependencies: FolderSyncDependencies;
-  private readonly service: ReturnType<typeof createMailItemsSyncService>;
+  readonly #folderId: string;
+  readonly #dependencies: FolderSyncDependencies;
+  readonly #service: ReturnType<typeof createMailItemsSyncService>;
   /** Changes and pages must not interleave, or an older response could overwrite a newer one. */
-  private readonly runInFolder = createSerialQueue();
-  private hasSynced = false;
+  readonly #runInFolder = createSerialQueue();
+  #hasSynced = false;
   /** The last changes that couldn't be written, although the pages and the user know of them. */
-  private unwrittenItems: MailItem[] = [];
-  private loadMoreInFlight?: Promise<EitherResult<FolderCacheProgress>>;
+  #unwrittenItems: MailItem[] = [];
+  #loadMoreInFlight?: Promise<EitherResult<FolderCacheProgress>>;
 
   constructor(folderId: string, dependencies: FolderSyncDependencies) {
-    this.folderId = folderId;
-    this.dependencies = dependencies;
-    this.service = createMailItemsSyncService(dependencies.coreApi, folderId);
+    this.#folderId = folderId;
+    this.#dependencies = dependencies;
+    this.#service = createMailItemsSyncService(dependencies.coreApi, folderId);
   }
 
-  readonly sync = coalesce(() => this.syncAndUpdateHistory(), this.runInFolder);
+  readonly sync = coalesce(() => this.#syncAndUpdateHistory(), this.#runInFolder);
 
   getCacheProgress(): EitherResult<FolderCacheProgress> {
-    return this.readHistory().applyOnOk((history) => ({
+    return this.#readHistory().applyOnOk((history) => ({
       hasMore: history?.hasMore ?? true,
       oldestDate: history?.oldestDate ?? undefined,
     }));
@@ -94,27 +94,27 @@ export class FolderSyncStorage {
     const progress = this.getCacheProgress();
     if (progress.isOk() && !progress.value.hasMore && !this.isSyncPending) return undefined;
     return () => {
-      this.loadMoreInFlight ??= this.runInFolder(() => this.loadMore()).finally(() => {
-        this.loadMoreInFlight = undefined;
+      this.#loadMoreInFlight ??= this.#runInFolder(() => this.#loadMore()).finally(() => {
+        this.#loadMoreInFlight = undefined;
       });
-      return this.loadMoreInFlight;
+      return this.#loadMoreInFlight;
     };
   }
 
   /** Caches a single mail from beyond the cursor. Newer mail is left to the synchronisation. */
   addOlderMail(fetchMail: () => Promise<EitherResult<CoreApiMail | undefined>>) {
-    const { folderId } = this;
-    return this.runInFolder(async (): Promise<EitherResult<unknown>> => {
+    const folderId = this.#folderId;
+    return this.#runInFolder(async (): Promise<EitherResult<unknown>> => {
       const fetched = await fetchMail();
       if (fetched.isErr() || !fetched.value) return fetched;
       const mail = fetched.value;
-      const added = this.write('add older mail', (repository) => {
+      const added = this.#write('add older mail', (repository) => {
         const history = repository.getHistory(folderId);
         const isOlder = history?.hasMore && mail.date <= (history.oldestDate ?? 0);
         return isOlder && applyMailItem(repository, folderId, { ...mail, action: SyncAction.Add });
       });
       if (added.isOk() && added.value) {
-        this.dependencies.syncEvents.onMailsChanged(folderId, [
+        this.#dependencies.syncEvents.onMailsChanged(folderId, [
           { ...added.value, kind: 'updated' },
         ]);
       }
@@ -124,70 +124,70 @@ export class FolderSyncStorage {
 
   /** Deletes everything that is cached of the folder. */
   clear(): Promise<EitherResult<undefined>> {
-    return this.runInFolder(async () => {
-      const shrunk = await this.shrinkToOneBatch();
+    return this.#runInFolder(async () => {
+      const shrunk = await this.#shrinkToOneBatch();
       if (shrunk.isErr()) return shrunk;
-      return this.write('delete folder', (repository) => {
-        repository.deleteHistory(this.folderId);
-        repository.deleteSyncKey(this.folderId);
-        repository.deleteOldest(this.folderId, deleteBatchSize);
+      return this.#write('delete folder', (repository) => {
+        repository.deleteHistory(this.#folderId);
+        repository.deleteSyncKey(this.#folderId);
+        repository.deleteOldest(this.#folderId, deleteBatchSize);
         return undefined;
       });
     });
   }
 
-  private async syncAndUpdateHistory(): Promise<SyncResult> {
+  async #syncAndUpdateHistory(): Promise<SyncResult> {
     let snapshotChanged = false;
     do {
-      const syncKey = this.readSyncKey();
+      const syncKey = this.#readSyncKey();
       if (syncKey.isErr()) return syncKey;
-      const batch = await this.service.fetchChanges(
+      const batch = await this.#service.fetchChanges(
         { syncKey: syncKey.value, windowSize: syncKey.value ? changeBatchSize : firstPageSize },
-        this.dependencies.lifecycleSignal,
+        this.#dependencies.lifecycleSignal,
       );
       if (batch.isErr()) return batch;
-      const applied = await this.dataProcessor(batch.value, syncKey.value);
+      const applied = await this.#dataProcessor(batch.value, syncKey.value);
       if (applied.isErr()) return applied;
       snapshotChanged ||= applied.value;
       this.isSyncPending = batch.value.processType === 'incrementalSync' && batch.value.more;
     } while (this.isSyncPending);
-    this.hasSynced = true;
+    this.#hasSynced = true;
 
-    const history = this.readHistory();
+    const history = this.#readHistory();
     if (history.isErr()) return history;
     if (history.value) return ok({ snapshotChanged });
-    const firstPage = await this.fetchPage(undefined, firstPageSize);
+    const firstPage = await this.#fetchPage(undefined, firstPageSize);
     return firstPage.applyOnOk(() => ({ snapshotChanged: true }));
   }
 
   /** Commits a batch together with its sync key. Resolves to whether the cached mail changed. */
-  private async dataProcessor(batch: MailBatch, syncKey: string): Promise<EitherResult<boolean>> {
-    const { folderId } = this;
-    const { syncEvents, updateFolderUnreadCount, movedMails, bodyGaps } = this.dependencies;
+  async #dataProcessor(batch: MailBatch, syncKey: string): Promise<EitherResult<boolean>> {
+    const folderId = this.#folderId;
+    const { syncEvents, updateFolderUnreadCount, movedMails, bodyGaps } = this.#dependencies;
     const { items, newSyncKey, unreadCount } = batch;
     const isFull = batch.processType === 'fullSync';
     const isUnchanged = !isFull && items.length === 0 && newSyncKey === syncKey;
     if (isUnchanged && !this.hasWriteFailed) return ok(false);
 
-    const shrunk = isFull ? await this.shrinkToOneBatch() : ok();
+    const shrunk = isFull ? await this.#shrinkToOneBatch() : ok();
     if (shrunk.isErr()) return shrunk;
-    const applied = this.write('apply mail changes', (repository) => {
+    const applied = this.#write('apply mail changes', (repository) => {
       if (isFull) {
         repository.deleteHistory(folderId);
         repository.deleteOldest(folderId, deleteBatchSize);
       }
       const changes = items.flatMap((item) => applyMailItem(repository, folderId, item) ?? []);
-      if (isFull) this.saveHistory({ items, hasMore: batch.more });
+      if (isFull) this.#saveHistory({ items, hasMore: batch.more });
       repository.saveSyncKey(folderId, newSyncKey);
       return changes;
     });
     if (applied.isErr()) {
-      this.announceUnwritten(items, isFull);
+      this.#announceUnwritten(items, isFull);
       return applied;
     }
 
-    const announcedIds = new Set(this.unwrittenItems.map(({ itemId }) => itemId));
-    this.unwrittenItems = [];
+    const announcedIds = new Set(this.#unwrittenItems.map(({ itemId }) => itemId));
+    this.#unwrittenItems = [];
     const changes = applied.value.map((change) =>
       change.kind === 'added' && announcedIds.has(change.mail.itemId)
         ? { ...change, kind: 'updated' as const }
@@ -207,7 +207,7 @@ export class FolderSyncStorage {
     if (unreadCount !== undefined && (isFull || items.length > 0)) {
       updateFolderUnreadCount({ folderId, folderType: getMailFolderType(folderId), unreadCount });
     }
-    if (!isFull && this.hasSynced && changes.length > 0)
+    if (!isFull && this.#hasSynced && changes.length > 0)
       syncEvents.onMailsChanged(folderId, changes);
     const dataChanged = isFull || changes.some(({ isCached }) => isCached);
     if (dataChanged) syncEvents.onFolderSnapshotChanged(folderId);
@@ -215,15 +215,16 @@ export class FolderSyncStorage {
   }
 
   /** Without room for the changes, the pages list the folder from the service. */
-  private announceUnwritten(items: MailItem[], isFull: boolean): void {
-    const { folderId, unwrittenItems } = this;
-    const { lifecycleSignal, syncEvents } = this.dependencies;
+  #announceUnwritten(items: MailItem[], isFull: boolean): void {
+    const folderId = this.#folderId;
+    const unwrittenItems = this.#unwrittenItems;
+    const { lifecycleSignal, syncEvents } = this.#dependencies;
     // Every retry fetches the same changes again.
     const isRepeat = JSON.stringify(items) === JSON.stringify(unwrittenItems);
     if (isRepeat || lifecycleSignal.aborted) return;
-    this.unwrittenItems = items;
+    this.#unwrittenItems = items;
     syncEvents.onFolderSnapshotChanged(folderId);
-    if (isFull || !this.hasSynced) return;
+    if (isFull || !this.#hasSynced) return;
     const announcedIds = new Set(unwrittenItems.map(({ itemId }) => itemId));
     const added = items.filter(
       ({ action, itemId }) => action === SyncAction.Add && !announcedIds.has(itemId),
@@ -240,44 +241,44 @@ export class FolderSyncStorage {
    * Deletes the oldest mail of a large folder in slices until one transaction can replace the rest.
    * If the process dies in between, what remains is the newest mail and no cursor: still consistent.
    */
-  private async shrinkToOneBatch(): Promise<EitherResult<undefined>> {
+  async #shrinkToOneBatch(): Promise<EitherResult<undefined>> {
     while (true) {
-      const deleted = this.write('delete folder mails for full sync', (repository) => {
-        if (!repository.hasMoreMailThan(this.folderId, deleteBatchSize)) return 0;
-        repository.deleteHistory(this.folderId);
-        return repository.deleteOldest(this.folderId, deleteBatchSize);
+      const deleted = this.#write('delete folder mails for full sync', (repository) => {
+        if (!repository.hasMoreMailThan(this.#folderId, deleteBatchSize)) return 0;
+        repository.deleteHistory(this.#folderId);
+        return repository.deleteOldest(this.#folderId, deleteBatchSize);
       });
       if (deleted.isErr()) return deleted;
       if (deleted.value === 0) return ok();
-      await Promise.all([this.dependencies.storage.checkpointIfDue(), nextTurn()]);
+      await Promise.all([this.#dependencies.storage.checkpointIfDue(), nextTurn()]);
     }
   }
 
-  private async loadMore(): Promise<EitherResult<FolderCacheProgress>> {
-    let history = this.readHistory();
+  async #loadMore(): Promise<EitherResult<FolderCacheProgress>> {
+    let history = this.#readHistory();
     if (this.isSyncPending || (history.isOk() && !history.value)) {
-      const synced = await this.syncAndUpdateHistory();
+      const synced = await this.#syncAndUpdateHistory();
       if (synced.isErr()) return synced;
-      history = this.readHistory();
+      history = this.#readHistory();
     }
     if (history.isErr()) return history;
     if (history.value?.hasMore) {
-      const page = await this.fetchPage(history.value.oldestItemId ?? undefined, pageSize);
+      const page = await this.#fetchPage(history.value.oldestItemId ?? undefined, pageSize);
       if (page.isErr()) return page;
     }
     return this.getCacheProgress();
   }
 
-  private async fetchPage(oldestItemId: string | undefined, limit: number) {
-    const { folderId } = this;
-    const syncKey = this.readSyncKey();
+  async #fetchPage(oldestItemId: string | undefined, limit: number) {
+    const folderId = this.#folderId;
+    const syncKey = this.#readSyncKey();
     if (syncKey.isErr()) return syncKey;
     const [page] = await Promise.all([
-      this.service.fetchPage(
+      this.#service.fetchPage(
         { syncKey: syncKey.value, oldestItemId, limit },
-        this.dependencies.lifecycleSignal,
+        this.#dependencies.lifecycleSignal,
       ),
-      this.dependencies.storage.checkpointIfDue(),
+      this.#dependencies.storage.checkpointIfDue(),
     ]);
     if (page.isErr()) return page;
     const { items, hasMore } = page.value;
@@ -287,52 +288,52 @@ export class FolderSyncStorage {
         reason: `History cursor did not advance. folderId:[${folderId}]`,
       });
     }
-    const saved = this.write('save folder history', (repository) => {
+    const saved = this.#write('save folder history', (repository) => {
       for (const item of items) applyMailItem(repository, folderId, item);
-      this.saveHistory(page.value);
+      this.#saveHistory(page.value);
     });
     if (saved.isOk()) {
-      this.dependencies.syncEvents.onFolderSnapshotChanged(folderId, { historyOnly: true });
+      this.#dependencies.syncEvents.onFolderSnapshotChanged(folderId, { historyOnly: true });
     }
     return saved;
   }
 
-  private saveHistory({ items, hasMore }: MailPage): void {
-    const { repository } = this.dependencies;
-    const previous = repository.getHistory(this.folderId);
+  #saveHistory({ items, hasMore }: MailPage): void {
+    const { repository } = this.#dependencies;
+    const previous = repository.getHistory(this.#folderId);
     const itemId = items.at(-1)?.itemId;
     const oldest = itemId === undefined ? undefined : repository.findHead(itemId);
     repository.saveHistory({
-      folderId: this.folderId,
+      folderId: this.#folderId,
       oldestItemId: itemId ?? previous?.oldestItemId ?? null,
       oldestDate: oldest?.date ?? previous?.oldestDate ?? null,
       hasMore,
     });
   }
 
-  private readHistory() {
-    return this.read('read folder history', (repository) => repository.getHistory(this.folderId));
+  #readHistory() {
+    return this.#read('read folder history', (repository) => repository.getHistory(this.#folderId));
   }
 
-  private readSyncKey() {
-    return this.read('read sync key', (repository) => repository.getSyncKey(this.folderId));
+  #readSyncKey() {
+    return this.#read('read sync key', (repository) => repository.getSyncKey(this.#folderId));
   }
 
-  private read<T>(operation: string, work: (repository: MailRepository) => T): EitherResult<T> {
-    const { storage, repository, lifecycleSignal } = this.dependencies;
-    const describe = createDatabaseError(operation, this.folderId);
+  #read<T>(operation: string, work: (repository: MailRepository) => T): EitherResult<T> {
+    const { storage, repository, lifecycleSignal } = this.#dependencies;
+    const describe = createDatabaseError(operation, this.#folderId);
     if (lifecycleSignal.aborted) return err(describe('the account was released'));
     const result = storage.attempt(() => work(repository), describe);
-    if (result.isErr()) logger.error(`Process folder ${this.folderId} mail failed:`, result.value);
+    if (result.isErr()) logger.error(`Process folder ${this.#folderId} mail failed:`, result.value);
     return result;
   }
 
-  private write<T>(operation: string, work: (repository: MailRepository) => T): EitherResult<T> {
-    const result = this.read(operation, (repository) =>
+  #write<T>(operation: string, work: (repository: MailRepository) => T): EitherResult<T> {
+    const result = this.#read(operation, (repository) =>
       repository.transaction(() => work(repository)),
     );
     this.hasWriteFailed = result.isErr();
-    if (result.isOk()) this.dependencies.onMailWritten();
+    if (result.isOk()) this.#dependencies.onMailWritten();
     return result;
   }
 }

@@ -61,10 +61,10 @@ export interface MailConversionContext {
 
 /** Converts core API mail into the web-mail server's records, which the pages are written against. */
 export class CoreApiMailUtils {
-  private readonly context: MailConversionContext;
+  readonly #context: MailConversionContext;
 
   constructor(context: MailConversionContext) {
-    this.context = context;
+    this.#context = context;
   }
 
   convertCoreApiMailToListItem(mail: CoreApiMail): MailListItem {
@@ -76,13 +76,13 @@ export class CoreApiMailUtils {
       id: getStableId(mail),
       tagList: getTagList(mail),
       status: calculateMailForwardRepliedStatus(mail),
-      from: this.withAvatar(transformRcp(mail.from)),
+      from: this.#withAvatar(transformRcp(mail.from)),
       to: toProfiles(mail.to),
       timestamp: mail.date,
       hasAttach: hasAttachments(mail),
       highPriority: isHighPriority(mail),
       sendStatus: getSendStatus(mail),
-      clientExtraInfo: { ...mail.extendHeaders, sentByMe: this.isSentByMe(mail) },
+      clientExtraInfo: { ...mail.extendHeaders, sentByMe: this.#isSentByMe(mail) },
       endToEndEncrypted: isMailBodySmimeEncrypted(mail.extData),
       confidentialityForSave: mail.confidentialityForSave,
       calendar: mail.calendar && { method: mail.calendar.method },
@@ -98,14 +98,14 @@ export class CoreApiMailUtils {
     const needsKeys = attachments.some(({ extHeaders }) => extHeaders?.[attachmentCryptoKeyHeader]);
     const keys =
       includeAttachmentEncryptKey && needsKeys
-        ? await this.context.getAttachmentKeyMap?.(mail)
+        ? await this.#context.getAttachmentKeyMap?.(mail)
         : undefined;
     const [receiptTo] = receiptList.safeParse(mail.extData?.receipt_list).data ?? [];
-    const isSentByMe = this.isSentByMe(mail);
+    const isSentByMe = this.#isSentByMe(mail);
     return {
       ...this.convertCoreApiMailToListItem(mail),
-      ...this.resolveBody(mail),
-      owner: this.context.owner,
+      ...this.#resolveBody(mail),
+      owner: this.#context.owner,
       sender: mail.sender && transformRcp(mail.sender),
       mailFrom: getMailFrom(mail),
       replyto: mail.replyTos && toProfiles(mail.replyTos),
@@ -113,7 +113,7 @@ export class CoreApiMailUtils {
       bcc: toProfiles(mail.bcc),
       separatedSend: mail.separatedSend,
       messageId: mail.messageId,
-      attachList: attachments.map((attachment) => this.toAttachmentEntry(mail, attachment, keys)),
+      attachList: attachments.map((attachment) => this.#toAttachmentEntry(mail, attachment, keys)),
       calendar: mail.calendar && convertCalendar(mail.calendar),
       smime: readSmimeCheck(mail),
       receipt: receiptTo && !isSentByMe ? { to: transformRcp(receiptTo) } : undefined,
@@ -126,7 +126,7 @@ export class CoreApiMailUtils {
     items: (MailListItem & { extData?: Record<string, unknown> })[],
   ): MailListItem[] {
     return items.map((item) => ({
-      ...this.withSenderAvatar(item),
+      ...this.#withSenderAvatar(item),
       endToEndEncrypted: isMailBodySmimeEncrypted(item.extData),
     }));
   }
@@ -141,7 +141,7 @@ export class CoreApiMailUtils {
           reason: 'session.find: session list item has empty from (missing sender email)',
         });
       }
-      const { avatarAddr } = this.withAvatar(sender);
+      const { avatarAddr } = this.#withAvatar(sender);
       const avatarRcp = { ...(item.clientExtraInfo.avatarRcp ?? sender), avatarAddr };
       converted.push({ ...item, clientExtraInfo: { ...item.clientExtraInfo, avatarRcp } });
     }
@@ -158,7 +158,7 @@ export class CoreApiMailUtils {
     }
     return ok({
       ...session,
-      mailList: session.mailList.map((mail) => this.withSenderAvatar(mail)),
+      mailList: session.mailList.map((mail) => this.#withSenderAvatar(mail)),
     });
   }
 
@@ -172,14 +172,14 @@ export class CoreApiMailUtils {
     const { attachment, ...rest } = download;
     return buildAttachmentUrl({
       ...rest,
-      streamPath: this.context.streamUrlBase,
+      streamPath: this.#context.streamUrlBase,
       attachmentId: attachment.id,
       attachmentName: attachment.name,
     });
   }
 
-  private resolveBody(mail: CoreApiMail): Pick<IMailData, 'body' | 'html'> {
-    const { accountId, isSystemSender, t } = this.context;
+  #resolveBody(mail: CoreApiMail): Pick<IMailData, 'body' | 'html'> {
+    const { accountId, isSystemSender, t } = this.#context;
     // Anyone can write the header.
     const actionBody = isSystemSender(mail.from.address)
       ? resolveCorvaneSpecialParams(mail.extendHeaders, t)
@@ -196,12 +196,12 @@ export class CoreApiMailUtils {
     return { body: replaceMailBodyCidSrcToEmbeddedAttachmentUri(images), html: true };
   }
 
-  private toAttachmentEntry(
+  #toAttachmentEntry(
     mail: CoreApiMail,
     { id: attachmentId, name: receivedName, size, extHeaders }: CoreApiAttachment,
     keys: AttachmentKeyMap | undefined,
   ): AttachmentEntry {
-    const { accountId, owner } = this.context;
+    const { accountId, owner } = this.#context;
     const mailId = mail.itemId;
     const name = toHonestFileName(receivedName);
     const keyId = extHeaders?.[attachmentCryptoKeyHeader];
@@ -233,23 +233,23 @@ export class CoreApiMailUtils {
     };
   }
 
-  private isSentByMe({ folderId, from }: CoreApiMail): boolean {
+  #isSentByMe({ folderId, from }: CoreApiMail): boolean {
     const isOwnFolder =
       folderId === SystemFolderIds.sentitems || folderId === SystemFolderIds.draft;
-    return isOwnFolder || this.context.ownsEmail(from.address);
+    return isOwnFolder || this.#context.ownsEmail(from.address);
   }
 
-  private withSenderAvatar<Mail extends MailListItem | IMailData>(mail: Mail): Mail {
+  #withSenderAvatar<Mail extends MailListItem | IMailData>(mail: Mail): Mail {
     const { avatarRcp: _avatarRcp, ...clientExtraInfo } = mail.clientExtraInfo ?? {};
     return {
       ...mail,
       clientExtraInfo,
-      from: this.withAvatar(mail.from ?? transformRcp({ address: '' })),
+      from: this.#withAvatar(mail.from ?? transformRcp({ address: '' })),
     };
   }
 
-  private withAvatar(profile: IUserProfile): IUserProfile {
-    const avatarAddr = this.context.getAvatarUri({ address: profile.email, size: avatarSize });
+  #withAvatar(profile: IUserProfile): IUserProfile {
+    const avatarAddr = this.#context.getAvatarUri({ address: profile.email, size: avatarSize });
     return { ...profile, avatarAddr };
   }
 }

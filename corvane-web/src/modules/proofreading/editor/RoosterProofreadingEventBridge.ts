@@ -38,125 +38,125 @@ interface PendingSnapshotRequest extends EditorProofreadingSnapshotRequest {
 
 /** Turns what happens in the editor into few requests to read its text. */
 export class RoosterProofreadingEventBridge implements EditorProofreadingEditorContext {
-  private readonly textAdapter: RoosterProofreadingTextAdapter;
-  private readonly onAuthoritativeTextIndexRead: (() => void) | undefined;
-  private readonly listeners = new Set<(request: EditorProofreadingSnapshotRequest) => void>();
-  private pendingSnapshotRequest: PendingSnapshotRequest | undefined;
-  private pendingSince = 0;
-  private cancelPendingSnapshotRead: (() => void) | undefined;
-  private cancelParagraphSettledNotification: (() => void) | undefined;
-  private isComposing = false;
+  readonly #textAdapter: RoosterProofreadingTextAdapter;
+  readonly #onAuthoritativeTextIndexRead: (() => void) | undefined;
+  readonly #listeners = new Set<(request: EditorProofreadingSnapshotRequest) => void>();
+  #pendingSnapshotRequest: PendingSnapshotRequest | undefined;
+  #pendingSince = 0;
+  #cancelPendingSnapshotRead: (() => void) | undefined;
+  #cancelParagraphSettledNotification: (() => void) | undefined;
+  #isComposing = false;
 
   constructor(
     textAdapter: RoosterProofreadingTextAdapter,
     onAuthoritativeTextIndexRead?: () => void,
   ) {
-    this.textAdapter = textAdapter;
-    this.onAuthoritativeTextIndexRead = onAuthoritativeTextIndexRead;
+    this.#textAdapter = textAdapter;
+    this.#onAuthoritativeTextIndexRead = onAuthoritativeTextIndexRead;
   }
 
   getTextIndex(): EditorProofreadingTextIndex {
-    const textIndex = this.textAdapter.getTextIndex();
-    this.onAuthoritativeTextIndexRead?.();
+    const textIndex = this.#textAdapter.getTextIndex();
+    this.#onAuthoritativeTextIndexRead?.();
     return textIndex;
   }
 
   subscribe(listener: (request: EditorProofreadingSnapshotRequest) => void): () => void {
-    this.listeners.add(listener);
+    this.#listeners.add(listener);
     return () => {
-      this.listeners.delete(listener);
+      this.#listeners.delete(listener);
     };
   }
 
   queueEditorEvent(event: EditorProofreadingEditorEvent): void {
     const trigger = event.type === 'modelChanged' ? event.trigger : 'idle';
-    this.queue({ trigger, source: 'editor' });
+    this.#queue({ trigger, source: 'editor' });
   }
 
   /** For each input of the user, also during the composition of a character. */
   queueInputEvent(event: Event): void {
     const trigger = getEditorProofreadingTriggerFromInputEvent(event);
-    this.queue({ trigger, captureParagraphReviewTarget: true, source: 'input' });
+    this.#queue({ trigger, captureParagraphReviewTarget: true, source: 'input' });
     this.scheduleParagraphSettledNotification();
   }
 
   queueInitialRead(): void {
-    this.queue({ trigger: 'initial', source: 'editor' });
+    this.#queue({ trigger: 'initial', source: 'editor' });
   }
 
   /** Reading the editor could disturb an input method, so it waits for the end. */
   setComposing(isComposing: boolean): void {
-    this.isComposing = isComposing;
-    if (!isComposing && this.pendingSnapshotRequest) this.scheduleRead();
+    this.#isComposing = isComposing;
+    if (!isComposing && this.#pendingSnapshotRequest) this.#scheduleRead();
   }
 
   flushPendingSnapshotRequest(): void {
-    const pending = this.pendingSnapshotRequest;
-    this.cancelPendingSnapshotRead?.();
-    this.cancelPendingSnapshotRead = undefined;
-    this.pendingSnapshotRequest = undefined;
+    const pending = this.#pendingSnapshotRequest;
+    this.#cancelPendingSnapshotRead?.();
+    this.#cancelPendingSnapshotRead = undefined;
+    this.#pendingSnapshotRequest = undefined;
     if (!pending) return;
     const { trigger, captureParagraphReviewTarget } = pending;
-    this.notify({
+    this.#notify({
       trigger,
       ...(captureParagraphReviewTarget && { captureParagraphReviewTarget }),
     });
   }
 
   scheduleParagraphSettledNotification(): void {
-    this.cancelParagraphSettledNotification?.();
+    this.#cancelParagraphSettledNotification?.();
     const timer = setTimeout(() => {
-      this.cancelParagraphSettledNotification = undefined;
-      if (this.isComposing) this.scheduleParagraphSettledNotification();
-      else this.notify({ trigger: 'paragraphSettled' });
+      this.#cancelParagraphSettledNotification = undefined;
+      if (this.#isComposing) this.scheduleParagraphSettledNotification();
+      else this.#notify({ trigger: 'paragraphSettled' });
     }, PARAGRAPH_SETTLED_DELAY);
-    this.cancelParagraphSettledNotification = () => clearTimeout(timer);
+    this.#cancelParagraphSettledNotification = () => clearTimeout(timer);
   }
 
   /** Drops what is due, but keeps the subscribers. */
   cancelPendingSnapshotRequest(): void {
-    this.cancelPendingSnapshotRead?.();
-    this.cancelPendingSnapshotRead = undefined;
-    this.pendingSnapshotRequest = undefined;
-    this.cancelParagraphSettledNotification?.();
-    this.cancelParagraphSettledNotification = undefined;
+    this.#cancelPendingSnapshotRead?.();
+    this.#cancelPendingSnapshotRead = undefined;
+    this.#pendingSnapshotRequest = undefined;
+    this.#cancelParagraphSettledNotification?.();
+    this.#cancelParagraphSettledNotification = undefined;
   }
 
   dispose(): void {
     this.cancelPendingSnapshotRequest();
-    this.listeners.clear();
+    this.#listeners.clear();
   }
 
-  private notify(request: EditorProofreadingSnapshotRequest): void {
-    for (const listener of [...this.listeners]) listener(request);
+  #notify(request: EditorProofreadingSnapshotRequest): void {
+    for (const listener of [...this.#listeners]) listener(request);
   }
 
-  private queue(next: PendingSnapshotRequest): void {
-    const pending = this.pendingSnapshotRequest;
-    if (!pending) this.pendingSince = performance.now();
+  #queue(next: PendingSnapshotRequest): void {
+    const pending = this.#pendingSnapshotRequest;
+    if (!pending) this.#pendingSince = performance.now();
     const isStronger =
       !pending ||
       triggersByStrength.indexOf(next.trigger) > triggersByStrength.indexOf(pending.trigger);
     const captures = next.captureParagraphReviewTarget ?? pending?.captureParagraphReviewTarget;
-    this.pendingSnapshotRequest = {
+    this.#pendingSnapshotRequest = {
       trigger: isStronger ? next.trigger : pending.trigger,
       source: next.source === 'input' || pending?.source === 'input' ? 'input' : 'editor',
       ...(captures && { captureParagraphReviewTarget: captures }),
     };
     // The caret moves with each key, which is no reason to wait longer.
-    if (!pending || next.source === 'input' || isStronger) this.scheduleRead();
+    if (!pending || next.source === 'input' || isStronger) this.#scheduleRead();
   }
 
-  private scheduleRead(): void {
-    this.cancelPendingSnapshotRead?.();
-    const waited = performance.now() - this.pendingSince;
-    const trigger = this.pendingSnapshotRequest?.trigger;
+  #scheduleRead(): void {
+    this.#cancelPendingSnapshotRead?.();
+    const waited = performance.now() - this.#pendingSince;
+    const trigger = this.#pendingSnapshotRequest?.trigger;
     const isUrgent = trigger !== undefined && urgentTriggers.includes(trigger);
     const delay = isUrgent ? 0 : Math.max(Math.min(readDelayMs, maxReadDelayMs - waited), 0);
     const timer = setTimeout(() => {
       // The end of the composition schedules the reading again.
-      if (!this.isComposing) this.flushPendingSnapshotRequest();
+      if (!this.#isComposing) this.flushPendingSnapshotRequest();
     }, delay);
-    this.cancelPendingSnapshotRead = () => clearTimeout(timer);
+    this.#cancelPendingSnapshotRead = () => clearTimeout(timer);
   }
 }

@@ -51,25 +51,25 @@ function toTextPatch({
 export class RoosterProofreadingTextAdapter implements EditorProofreadingApplyAdapter {
   /** As of the latest reading. */
   latestTextBlocks: readonly RoosterTextBlock[] = [];
-  private readonly editor: IEditor;
-  private readonly root: HTMLElement;
-  private readonly signatureClassName: string | undefined;
-  private readonly collector;
+  readonly #editor: IEditor;
+  readonly #root: HTMLElement;
+  readonly #signatureClassName: string | undefined;
+  readonly #collector;
 
   constructor(editor: IEditor, root: HTMLElement, signatureClassName?: string) {
-    this.editor = editor;
-    this.root = root;
-    this.signatureClassName = signatureClassName;
-    this.collector = createRoosterTextBlockCollector(root, {
+    this.#editor = editor;
+    this.#root = root;
+    this.#signatureClassName = signatureClassName;
+    this.#collector = createRoosterTextBlockCollector(root, {
       semanticBlockClassNames: signatureClassName ? { signature: signatureClassName } : {},
     });
   }
 
   /** Reads the whole content, which takes some milliseconds in a long mail. */
   getTextIndex(): EditorProofreadingTextIndex {
-    if (!this.editor.isDisposed() && !this.editor.isInShadowEdit()) {
-      this.editor.formatContentModel((model) => {
-        this.latestTextBlocks = this.collector.collect(model);
+    if (!this.#editor.isDisposed() && !this.#editor.isInShadowEdit()) {
+      this.#editor.formatContentModel((model) => {
+        this.latestTextBlocks = this.#collector.collect(model);
         return false;
       });
     }
@@ -87,9 +87,9 @@ export class RoosterProofreadingTextAdapter implements EditorProofreadingApplyAd
   ): EditorProofreadingReplacePatchesResult {
     const records: EditorProofreadingTextPatchRecord[] = [];
     let committedModel: ReadonlyContentModelDocument | undefined;
-    this.editor.formatContentModel(
+    this.#editor.formatContentModel(
       (model) => {
-        const textBlocks = this.collector.collect(model);
+        const textBlocks = this.#collector.collect(model);
         const placements: PatchPlacement[] = [];
         for (const patch of patches) {
           const result = validatePatchPlacementInRoosterSnapshot(textBlocks, patch);
@@ -105,17 +105,17 @@ export class RoosterProofreadingTextAdapter implements EditorProofreadingApplyAd
       { changeSource: ChangeSource.Replace, apiName: 'proofreading' },
     );
     if (!committedModel) return { applied: false, records };
-    this.latestTextBlocks = this.collector.collect(committedModel);
+    this.latestTextBlocks = this.#collector.collect(committedModel);
     const textIndex = createEditorTextIndexFromBlocks(this.latestTextBlocks);
     return { applied: true, textIndex, records };
   }
 
   /** Whether the latest reading has seen the paragraph of a text. */
   hasRead(textNode: Text): boolean {
-    return this.findBlocks(textNode).length > 0;
+    return this.#findBlocks(textNode).length > 0;
   }
 
-  private findBlocks(textNode: Text): RoosterTextBlock[] {
+  #findBlocks(textNode: Text): RoosterTextBlock[] {
     return this.latestTextBlocks.filter(
       ({ domOwner }) =>
         domOwner && getAnchorNodes(domOwner).some((node) => node.contains(textNode)),
@@ -125,9 +125,10 @@ export class RoosterProofreadingTextAdapter implements EditorProofreadingApplyAd
   resolveLiveTextUnit(
     input: EditorProofreadingLiveTextInput,
   ): EditorProofreadingLiveTextUnit | undefined {
-    const [block, ...others] = this.findBlocks(input.textNode);
+    const [block, ...others] = this.#findBlocks(input.textNode);
     if (others.length > 0) return undefined;
-    const { root, signatureClassName } = this;
+    const root = this.#root;
+    const signatureClassName = this.#signatureClassName;
     return resolveRoosterLiveTextUnit({ ...input, root, block, signatureClassName });
   }
 }

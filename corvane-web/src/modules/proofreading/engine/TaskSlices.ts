@@ -5,33 +5,33 @@ const sliceMs = 5;
  * respond in between.
  */
 export class TaskSlices {
-  private readonly tasks: (() => void)[] = [];
-  private deadline = 0;
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  readonly #tasks: (() => void)[] = [];
+  #deadline = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
 
   run(task: () => void): void {
-    this.tasks.push(task);
-    this.timer ??= this.startSlice();
-    this.work();
+    this.#tasks.push(task);
+    this.#timer ??= this.#startSlice();
+    this.#work();
   }
 
   /** Drops the tasks that have not run. */
   dispose(): void {
-    this.tasks.length = 0;
-    clearTimeout(this.timer);
+    this.#tasks.length = 0;
+    clearTimeout(this.#timer);
   }
 
-  private startSlice(): ReturnType<typeof setTimeout> {
-    this.deadline = performance.now() + sliceMs;
+  #startSlice(): ReturnType<typeof setTimeout> {
+    this.#deadline = performance.now() + sliceMs;
     return setTimeout(() => {
-      this.timer = undefined;
-      if (this.tasks.length === 0) return;
-      this.timer = this.startSlice();
-      this.work();
+      this.#timer = undefined;
+      if (this.#tasks.length === 0) return;
+      this.#timer = this.#startSlice();
+      this.#work();
     });
   }
 
-  private work(): void {
-    while (this.tasks.length > 0 && performance.now() < this.deadline) this.tasks.shift()?.();
+  #work(): void {
+    while (this.#tasks.length > 0 && performance.now() < this.#deadline) this.#tasks.shift()?.();
   }
 }

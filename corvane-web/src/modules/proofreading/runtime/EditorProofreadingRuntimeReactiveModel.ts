@@ -62,32 +62,32 @@ export class EditorProofreadingRuntimeReactiveModel
   extends ReactiveModel<EditorProofreadingDiagnosticState>
   implements EditorProofreadingRuntime
 {
-  private readonly options: EditorProofreadingRuntimeOptions;
-  private readonly checkEngine: EditorProofreadingCheckEngine;
-  private readonly stopReactive: () => void;
-  private deactivated = false;
+  readonly #options: EditorProofreadingRuntimeOptions;
+  readonly #checkEngine: EditorProofreadingCheckEngine;
+  readonly #stopReactive: () => void;
+  #deactivated = false;
   /** In the order of the text. */
-  private knownBlocks: BlocksById = new Map();
-  private previousCaretWord: EditorProofreadingCaretScope | undefined;
-  private previousCaretSentence: EditorProofreadingCaretScope | undefined;
-  private previousCaretParagraph: EditorProofreadingCaretScope | undefined;
-  private pendingParagraphReviewTarget: EditorProofreadingCaretScope | undefined;
-  private ignoredIssueDecisions: readonly IgnoredIssueDecision[] = [];
+  #knownBlocks: BlocksById = new Map();
+  #previousCaretWord: EditorProofreadingCaretScope | undefined;
+  #previousCaretSentence: EditorProofreadingCaretScope | undefined;
+  #previousCaretParagraph: EditorProofreadingCaretScope | undefined;
+  #pendingParagraphReviewTarget: EditorProofreadingCaretScope | undefined;
+  #ignoredIssueDecisions: readonly IgnoredIssueDecision[] = [];
 
   constructor(options: EditorProofreadingRuntimeOptions) {
     super({ initValue: EMPTY_DIAGNOSTIC_STATE });
-    this.options = options;
-    this.checkEngine = new EditorProofreadingCheckEngine(
+    this.#options = options;
+    this.#checkEngine = new EditorProofreadingCheckEngine(
       options.checkers,
       options.initialEnabledCheckerIds,
     );
-    this.stopReactive = this.startReactive();
+    this.#stopReactive = this.startReactive();
   }
 
   /** Returns a function that ends both subscriptions. */
   startReactive(): () => void {
-    const stopFollowingEngine = this.checkEngine.subscribe(() => this.republish());
-    const stopFollowingEditor = this.options.editorContext.subscribe((request) =>
+    const stopFollowingEngine = this.#checkEngine.subscribe(() => this.republish());
+    const stopFollowingEditor = this.#options.editorContext.subscribe((request) =>
       this.check(request),
     );
     return () => {
@@ -97,27 +97,27 @@ export class EditorProofreadingRuntimeReactiveModel
   }
 
   acceptIssue(issueId: string): void {
-    this.catchUp();
+    this.#catchUp();
     const candidate = this.value.issueCandidateById.get(issueId);
     if (!candidate) return;
-    const { applied, textIndex } = this.options.applyAdapter.replaceText(candidate);
-    if (!applied) this.checkEngine.dropEquivalentCandidates(candidate.id);
-    this.applyTextIndex(textIndex ?? this.options.editorContext.getTextIndex(), {
+    const { applied, textIndex } = this.#options.applyAdapter.replaceText(candidate);
+    if (!applied) this.#checkEngine.dropEquivalentCandidates(candidate.id);
+    this.applyTextIndex(textIndex ?? this.#options.editorContext.getTextIndex(), {
       trigger: 'contentChanged',
     });
   }
 
   acceptAllIssues(): void {
-    this.catchUp();
+    this.#catchUp();
     const { patches, records } = buildAcceptAllTextPatches(this.value);
     if (patches.length === 0) return;
-    const result = this.options.applyAdapter.replaceTextPatches(patches);
+    const result = this.#options.applyAdapter.replaceTextPatches(patches);
     // An issue that only overlaps another one stays, for the user to decide.
     const refused = [...records, ...result.records].filter(
       ({ reason }) => reason !== 'overlappedRange',
     );
     const dropped = refused.filter(({ patch }) =>
-      this.checkEngine.dropEquivalentCandidates(patch.candidateId),
+      this.#checkEngine.dropEquivalentCandidates(patch.candidateId),
     );
     if (result.textIndex) {
       const skipped = new Set(result.records.map(({ patch }) => patch.candidateId));
@@ -126,7 +126,7 @@ export class EditorProofreadingRuntimeReactiveModel
         patches: patches.filter(({ candidateId }) => !skipped.has(candidateId)),
       });
     } else if (dropped.length > 0) {
-      this.applyTextIndex(this.options.editorContext.getTextIndex(), {
+      this.applyTextIndex(this.#options.editorContext.getTextIndex(), {
         trigger: 'contentChanged',
       });
     }
@@ -138,36 +138,36 @@ export class EditorProofreadingRuntimeReactiveModel
     if (!issue) return;
     const decision = toDecision(issue);
     const fingerprint = buildIssueFingerprint(decision);
-    const isKept = this.ignoredIssueDecisions.some(
+    const isKept = this.#ignoredIssueDecisions.some(
       (each) => buildIssueFingerprint(each) === fingerprint,
     );
     if (isKept) return;
-    this.ignoredIssueDecisions = [...this.ignoredIssueDecisions, decision];
+    this.#ignoredIssueDecisions = [...this.#ignoredIssueDecisions, decision];
     this.republish();
   }
 
   setEnabledCheckers(checkerIds: readonly string[]): void {
-    this.checkEngine.setEnabledCheckers(checkerIds);
+    this.#checkEngine.setEnabledCheckers(checkerIds);
   }
 
   override deactivate(): void {
-    if (this.deactivated) return;
-    this.deactivated = true;
-    this.stopReactive();
-    this.knownBlocks = new Map();
-    this.previousCaretWord = undefined;
-    this.previousCaretSentence = undefined;
-    this.previousCaretParagraph = undefined;
-    this.pendingParagraphReviewTarget = undefined;
-    this.ignoredIssueDecisions = [];
-    this.checkEngine.dispose();
+    if (this.#deactivated) return;
+    this.#deactivated = true;
+    this.#stopReactive();
+    this.#knownBlocks = new Map();
+    this.#previousCaretWord = undefined;
+    this.#previousCaretSentence = undefined;
+    this.#previousCaretParagraph = undefined;
+    this.#pendingParagraphReviewTarget = undefined;
+    this.#ignoredIssueDecisions = [];
+    this.#checkEngine.dispose();
     this.replaceAll([]);
   }
 
   check({ trigger, captureParagraphReviewTarget }: EditorProofreadingSnapshotRequest): void {
-    this.applyTextIndex(this.options.editorContext.getTextIndex(), { trigger });
+    this.applyTextIndex(this.#options.editorContext.getTextIndex(), { trigger });
     if (captureParagraphReviewTarget) {
-      this.pendingParagraphReviewTarget = this.previousCaretParagraph;
+      this.#pendingParagraphReviewTarget = this.#previousCaretParagraph;
     }
   }
 
@@ -179,8 +179,8 @@ export class EditorProofreadingRuntimeReactiveModel
       patches,
     }: { trigger: EditorProofreadingTrigger; patches?: readonly EditorProofreadingTextPatch[] },
   ): void {
-    if (this.deactivated) return;
-    const previousBlocks = this.knownBlocks;
+    if (this.#deactivated) return;
+    const previousBlocks = this.#knownBlocks;
     const nextBlocks = new Map(blocks.map((block) => [block.blockId, block]));
     const dropBlockIds = [...previousBlocks.keys()].filter((id) => !nextBlocks.has(id));
     const differing = blocks.filter(
@@ -203,26 +203,26 @@ export class EditorProofreadingRuntimeReactiveModel
         collectBlockChecks(block, previousBlocks, dropBlockIds, trigger),
       ),
       ...collectLeftScopeCheck(
-        this.previousCaretWord,
+        this.#previousCaretWord,
         word,
         'wordCompleted',
         previousBlocks,
         nextBlocks,
       ),
       ...collectLeftScopeCheck(
-        this.previousCaretSentence,
+        this.#previousCaretSentence,
         sentence,
         SENTENCE_COMPLETED_CHECK_KIND,
         previousBlocks,
         nextBlocks,
       ),
-      ...this.reviewParagraphs(paragraph, previousBlocks, nextBlocks, trigger),
+      ...this.#reviewParagraphs(paragraph, previousBlocks, nextBlocks, trigger),
     ];
-    this.knownBlocks = nextBlocks;
-    this.previousCaretWord = word;
-    this.previousCaretSentence = sentence;
-    this.previousCaretParagraph = paragraph;
-    const isPublished = this.checkEngine.applyBlockChanges({ dropBlockIds, checks });
+    this.#knownBlocks = nextBlocks;
+    this.#previousCaretWord = word;
+    this.#previousCaretSentence = sentence;
+    this.#previousCaretParagraph = paragraph;
+    const isPublished = this.#checkEngine.applyBlockChanges({ dropBlockIds, checks });
     // Moved paragraphs change the order of the issues, of which the engine knows nothing.
     if (
       !isPublished &&
@@ -234,12 +234,12 @@ export class EditorProofreadingRuntimeReactiveModel
   }
 
   republish(): void {
-    const candidatesByBlock = this.checkEngine.getCandidatesByBlock();
-    const candidates = [...this.knownBlocks.keys()].flatMap(
+    const candidatesByBlock = this.#checkEngine.getCandidatesByBlock();
+    const candidates = [...this.#knownBlocks.keys()].flatMap(
       (blockId) => candidatesByBlock.get(blockId) ?? [],
     );
     const suppressedIds = getSuppressedCandidateIds(candidates);
-    const ignored = new Set(this.ignoredIssueDecisions.map(buildIssueFingerprint));
+    const ignored = new Set(this.#ignoredIssueDecisions.map(buildIssueFingerprint));
     this.replaceAll(
       candidates.filter(
         (candidate) =>
@@ -270,8 +270,8 @@ export class EditorProofreadingRuntimeReactiveModel
     newBlocks: readonly EditorProofreadingBlockSnapshot[] = [],
     patches?: readonly EditorProofreadingTextPatch[],
   ): void {
-    if (this.ignoredIssueDecisions.length === 0) return;
-    this.ignoredIssueDecisions = rebaseDecisions(this.ignoredIssueDecisions, {
+    if (this.#ignoredIssueDecisions.length === 0) return;
+    this.#ignoredIssueDecisions = rebaseDecisions(this.#ignoredIssueDecisions, {
       removedBlockIds,
       changedBlocks,
       newBlocks,
@@ -281,25 +281,25 @@ export class EditorProofreadingRuntimeReactiveModel
   }
 
   /** The user may have typed a moment ago: the issues must be those of the present text. */
-  private catchUp(): void {
-    this.options.editorContext.flushPendingSnapshotRequest();
+  #catchUp(): void {
+    this.#options.editorContext.flushPendingSnapshotRequest();
   }
 
   /** Examines the paragraph that the caret has left, and after a pause the one being written. */
-  private reviewParagraphs(
+  #reviewParagraphs(
     paragraph: EditorProofreadingCaretScope | undefined,
     previousBlocks: BlocksById,
     nextBlocks: BlocksById,
     trigger: EditorProofreadingTrigger,
   ) {
-    const left = this.previousCaretParagraph;
+    const left = this.#previousCaretParagraph;
     const isLeft = left !== undefined && paragraph?.blockId !== left.blockId;
     const isSettled = trigger === 'paragraphSettled';
     const targets = [
       isLeft ? left : undefined,
-      isSettled ? this.pendingParagraphReviewTarget : undefined,
+      isSettled ? this.#pendingParagraphReviewTarget : undefined,
     ];
-    if (isSettled) this.pendingParagraphReviewTarget = undefined;
+    if (isSettled) this.#pendingParagraphReviewTarget = undefined;
     const blocks = new Set(
       targets.flatMap(
         (target) => resolveLatestParagraphBlock(target, previousBlocks, nextBlocks, true) ?? [],

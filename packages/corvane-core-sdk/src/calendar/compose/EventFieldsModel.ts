@@ -70,7 +70,7 @@ function getInitialValue({
 /** The fields of an event being composed, and the rules for changing them. */
 export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> {
   /** Kept for a retry, so that the provider recognises it by its `requestId`. */
-  private pendingCreationInput: Readonly<OnlineMeetingCreationInput> | undefined;
+  #pendingCreationInput: Readonly<OnlineMeetingCreationInput> | undefined;
 
   constructor(options: ComposeEventOptions) {
     super({ initValue: getInitialValue(options) });
@@ -96,37 +96,37 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   }
 
   setSubject(subject: string): void {
-    this.edit({ subject });
+    this.#edit({ subject });
   }
 
   setBody(body: string): void {
-    this.edit({ body });
+    this.#edit({ body });
   }
 
   setLocation(location: string): void {
-    this.edit({ location });
+    this.#edit({ location });
   }
 
   setFolderId(folderId: string): void {
-    this.edit({ folderId });
+    this.#edit({ folderId });
   }
 
   setRequiredParticipants(participants: readonly EventParticipant[]): void {
-    this.edit({ requiredParticipants: participants.map(toEventParticipant) });
+    this.#edit({ requiredParticipants: participants.map(toEventParticipant) });
   }
 
   setOptionalParticipants(participants: readonly EventParticipant[]): void {
-    this.edit({ optionalParticipants: participants.map(toEventParticipant) });
+    this.#edit({ optionalParticipants: participants.map(toEventParticipant) });
   }
 
   setMeetingRooms(rooms: readonly EventParticipant[]): void {
-    this.edit({ meetingRooms: rooms.map(toEventParticipant) });
+    this.#edit({ meetingRooms: rooms.map(toEventParticipant) });
   }
 
   /** Does nothing before `init` has set an organizer. */
   setOrganizerAndSender({ organizer, sender }: { organizer: MailPerson; sender?: Person }): void {
     if (!this.value.eventData.organizer) return;
-    this.edit({
+    this.#edit({
       organizer: personToParticipant(toPerson(organizer)),
       sender: sender && toPerson(sender),
     });
@@ -135,7 +135,7 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   setReminderConfig({ enable, miniutesBefore }: { enable: boolean; miniutesBefore?: number }) {
     const current = this.value.eventData.alarmMinutesBeforeMeeting;
     const minutes = enable ? Math.max(0, miniutesBefore ?? current) : current;
-    this.edit({
+    this.#edit({
       needNotify: enable,
       alarmMinutesBeforeMeeting: minutes,
       storedReminders: undefined,
@@ -145,7 +145,7 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   /** An absent rule removes the current one. */
   setEventTime(time: ComposeEventTime): EitherResult<undefined> {
     const { startTimestamp, endTimestamp, isAllDay: allDay, recurrenceRule } = time;
-    if (recurrenceRule && this.hasOnlineMeeting) {
+    if (recurrenceRule && this.#hasOnlineMeeting) {
       return err({
         code: GlobalErrCode.CALENDAR_ONLINE_MEETING_RECURRENCE_NOT_SUPPORTED,
         reason: 'Remove the online meeting before making this event recurring.',
@@ -157,7 +157,7 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
         reason: 'End time should be greater than start time.',
       });
     }
-    this.edit({ startTimestamp, endTimestamp, allDay, recurrenceRule });
+    this.#edit({ startTimestamp, endTimestamp, allDay, recurrenceRule });
     return ok();
   }
 
@@ -171,14 +171,14 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   ): EitherResult<Readonly<OnlineMeetingCreationInput>> {
     const { eventData, sendEventStatus } = this.value;
     const isReady = sendEventStatus === ComposeMailModelSendMailStatus.Ready;
-    if (!isReady || this.hasOnlineMeeting || eventData.recurrenceRule) {
+    if (!isReady || this.#hasOnlineMeeting || eventData.recurrenceRule) {
       return err({
         code: GlobalErrCode.CALENDAR_ONLINE_MEETING_INVALID_CREATE_STATE,
         reason: 'Cannot add an online meeting in the current compose state.',
       });
     }
-    if (this.pendingCreationInput?.provider !== provider) {
-      this.pendingCreationInput = Object.freeze({
+    if (this.#pendingCreationInput?.provider !== provider) {
+      this.#pendingCreationInput = Object.freeze({
         requestId: crypto.randomUUID(),
         provider,
         subject: eventData.subject,
@@ -186,7 +186,7 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
         endTimeMs: `${eventData.endTimestamp}`,
       });
     }
-    const input = this.pendingCreationInput;
+    const input = this.#pendingCreationInput;
     this.update({ isOnlineMeetingCreating: true });
     return ok(input);
   }
@@ -194,12 +194,12 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   /** Call it without a meeting when the creation failed. */
   finishOnlineMeetingCreation(created?: CreatedOnlineMeeting): EitherResult<undefined> {
     // Without the input, the user has removed the meeting while it was being created.
-    if (!created || !this.pendingCreationInput) {
+    if (!created || !this.#pendingCreationInput) {
       this.update({ isOnlineMeetingCreating: false });
       return ok();
     }
     const { meta, bodyHtml, joinUrl } = created;
-    this.pendingCreationInput = undefined;
+    this.#pendingCreationInput = undefined;
     this.update({
       isOnlineMeetingCreating: false,
       onlineMeetingContent: { bodyHtml, joinUrl },
@@ -210,7 +210,7 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   }
 
   removeOnlineMeeting(): void {
-    this.pendingCreationInput = undefined;
+    this.#pendingCreationInput = undefined;
     this.update({
       onlineMeetingContent: undefined,
       eventData: { ...this.value.eventData, onlineMeeting: null },
@@ -227,11 +227,11 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
     return { hasUnsavedChanges: this.value.isDefaultContentReady };
   }
 
-  private get hasOnlineMeeting(): boolean {
+  get #hasOnlineMeeting(): boolean {
     return Boolean(this.value.isOnlineMeetingCreating || this.value.eventData.onlineMeeting);
   }
 
-  private edit(changes: Partial<ComposeEventData>): void {
+  #edit(changes: Partial<ComposeEventData>): void {
     const eventData = { ...this.value.eventData, ...changes };
     const keys = Object.keys(changes) as (keyof ComposeEventData)[];
     const describe = (data: ComposeEventData) => JSON.stringify(keys.map((key) => data[key]));

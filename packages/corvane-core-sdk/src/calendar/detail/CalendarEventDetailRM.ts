@@ -28,12 +28,12 @@ function withPermissions(stored: StoredEvent & LoadState): CalendarEventDetailVa
 export class CalendarEventDetailRM extends LoadingModel<StoredEvent, CalendarEventDetailValue> {
   override isDropFromCache = false;
 
-  private readonly deps: CalendarDeps;
-  private readonly eventId: string;
-  private readonly deleteListeners = new Set<() => void>();
+  readonly #deps: CalendarDeps;
+  readonly #eventId: string;
+  readonly #deleteListeners = new Set<() => void>();
   /** The series that changed before the first response told which one the event belongs to. */
-  private readonly pendingSeriesIds = new Set<string>();
-  private isGone = false;
+  readonly #pendingSeriesIds = new Set<string>();
+  #isGone = false;
 
   constructor(deps: CalendarDeps, eventId: string) {
     const folderRM = deps.getCalendarFolderRM();
@@ -46,8 +46,8 @@ export class CalendarEventDetailRM extends LoadingModel<StoredEvent, CalendarEve
       },
       modelTransformer: withPermissions,
     });
-    this.deps = deps;
-    this.eventId = eventId;
+    this.#deps = deps;
+    this.#eventId = eventId;
     const bus = deps.globalEventBus;
     const subscriptions = [
       folderRM.onUpdate(({ folders: calendarFolders }) => {
@@ -56,13 +56,13 @@ export class CalendarEventDetailRM extends LoadingModel<StoredEvent, CalendarEve
       settingRM.onUpdate(({ userSetting: { loginEmail } }) => {
         if (loginEmail !== this.originValue.loginEmail) this.patch({ loginEmail });
       }),
-      bus.on('CalendarEventUpdate', (update) => this.eventUpdateReducer(update)),
+      bus.on('CalendarEventUpdate', (update) => this.#eventUpdateReducer(update)),
       bus.on('CalendarEventDetailPartialUpdate', (update) => {
-        if (update.eventId === eventId) this.mergeDetail(update.detail);
+        if (update.eventId === eventId) this.#mergeDetail(update.detail);
       }),
       bus.on('CalendarEventTagsPartialUpdate', ({ tagIds, ...ids }) => {
         const isOwnSeries = ids.primaryEventId === this.originValue.detail?.primaryId;
-        if (ids.eventId === eventId || isOwnSeries) this.mergeDetail({ tagIds });
+        if (ids.eventId === eventId || isOwnSeries) this.#mergeDetail({ tagIds });
       }),
     ];
     for (const unsubscribe of subscriptions) this.addCleanup(unsubscribe);
@@ -70,26 +70,27 @@ export class CalendarEventDetailRM extends LoadingModel<StoredEvent, CalendarEve
   }
 
   override async reload(options?: { isSilence?: boolean }) {
-    if (this.deps.isDisposed()) return ok();
+    if (this.#deps.isDisposed()) return ok();
     const result = await super.reload(options);
-    if (result.isErr()) await this.announceIfGone(result.value);
+    if (result.isErr()) await this.#announceIfGone(result.value);
     return result;
   }
 
   /** Returns an unsubscribe function. */
   onEventDelete(listener: () => void): () => void {
-    this.deleteListeners.add(listener);
-    return () => this.deleteListeners.delete(listener);
+    this.#deleteListeners.add(listener);
+    return () => this.#deleteListeners.delete(listener);
   }
 
   protected override async fetch(
     isExpired: () => boolean,
   ): Promise<EitherResult<{ detail: CalendarEventDetail }>> {
-    const { deps, eventId } = this;
+    const deps = this.#deps;
+    const eventId = this.#eventId;
     const result = await fetchCalendarEventDetailByEventId(deps, eventId);
     if (!isExpired()) {
-      const isOutdated = result.isOk() && this.pendingSeriesIds.has(result.value.primaryId);
-      this.pendingSeriesIds.clear();
+      const isOutdated = result.isOk() && this.#pendingSeriesIds.has(result.value.primaryId);
+      this.#pendingSeriesIds.clear();
       if (isOutdated) return this.fetch(isExpired);
     }
     return result.applyOnOk((detail) => {
@@ -99,46 +100,49 @@ export class CalendarEventDetailRM extends LoadingModel<StoredEvent, CalendarEve
   }
 
   protected override onLoaded(): void {
-    this.isGone = false;
+    this.#isGone = false;
   }
 
-  private async announceIfGone(error: BasicError): Promise<void> {
+  async #announceIfGone(error: BasicError): Promise<void> {
     const isLatest = () => this.originValue.error === error;
-    if (!isLatest() || this.isGone || isServiceUnreachable(error)) return;
-    if (!(await this.isMissingFromSeries()) || !isLatest()) return;
-    this.isGone = true;
-    this.announceDeletion();
+    if (!isLatest() || this.#isGone || isServiceUnreachable(error)) return;
+    if (!(await this.#isMissingFromSeries()) || !isLatest()) return;
+    this.#isGone = true;
+    this.#announceDeletion();
   }
 
-  private eventUpdateReducer(update: CalendarEvents['CalendarEventUpdate']): void {
+  #eventUpdateReducer(update: CalendarEvents['CalendarEventUpdate']): void {
     const { updateEventIds = [], updatePrimaryEventIds = [] } = update;
     const { deleteEventIds = [], deletePrimaryEventIds = [] } = update;
     const { isLoading, detail } = this.originValue;
     const primaryId = detail?.primaryId;
     // A push names a changed series by its own event id, which is its primary id.
     const changedSeries = [...updatePrimaryEventIds, ...updateEventIds];
-    if (updateEventIds.includes(this.eventId) || (primaryId && changedSeries.includes(primaryId))) {
+    if (
+      updateEventIds.includes(this.#eventId) ||
+      (primaryId && changedSeries.includes(primaryId))
+    ) {
       void this.reload();
     } else if (isLoading && !primaryId) {
-      for (const id of changedSeries) this.pendingSeriesIds.add(id);
+      for (const id of changedSeries) this.#pendingSeriesIds.add(id);
     }
 
     const isSeriesDeleted = primaryId && deletePrimaryEventIds.includes(primaryId);
-    if (deleteEventIds.includes(this.eventId) || isSeriesDeleted) this.announceDeletion();
+    if (deleteEventIds.includes(this.#eventId) || isSeriesDeleted) this.#announceDeletion();
   }
 
-  private announceDeletion(): void {
-    for (const listener of [...this.deleteListeners]) listener();
+  #announceDeletion(): void {
+    for (const listener of [...this.#deleteListeners]) listener();
   }
 
   /** A series that moves to other days loses its occurrences, and no notice names them. */
-  private async isMissingFromSeries(): Promise<boolean> {
+  async #isMissingFromSeries(): Promise<boolean> {
     const { detail } = this.originValue;
     if (!detail || !isEventOccurrence(detail)) return false;
-    return (await fetchCalendarEventDetailByEventId(this.deps, detail.primaryId)).isOk();
+    return (await fetchCalendarEventDetailByEventId(this.#deps, detail.primaryId)).isOk();
   }
 
-  private mergeDetail(changes: Partial<CalendarEventDetail>): void {
+  #mergeDetail(changes: Partial<CalendarEventDetail>): void {
     const { detail } = this.originValue;
     if (detail) this.patch({ detail: { ...detail, ...changes } });
   }

@@ -51,10 +51,10 @@ export class CalendarEventListReactiveModel extends LoadingModel<
   StoredEvents,
   CalendarEventListValue
 > {
-  private readonly deps: CalendarDeps;
-  private dateRange: EventDateRange | undefined;
-  private keyword: string | undefined;
-  private showRejectedEvents: boolean;
+  readonly #deps: CalendarDeps;
+  #dateRange: EventDateRange | undefined;
+  #keyword: string | undefined;
+  #showRejectedEvents: boolean;
 
   constructor(deps: CalendarDeps) {
     const folderRM = deps.getCalendarFolderRM();
@@ -63,18 +63,18 @@ export class CalendarEventListReactiveModel extends LoadingModel<
       initValue: { isLoading: false, calendarEvents: [], calendarFolders: folderRM.value.folders },
       modelTransformer: toListValue,
     });
-    this.deps = deps;
-    this.showRejectedEvents = settingRM.value.userSetting.showRejectedEvents ?? true;
+    this.#deps = deps;
+    this.#showRejectedEvents = settingRM.value.userSetting.showRejectedEvents ?? true;
     const subscriptions = [
-      deps.globalEventBus.on('CalendarEventUpdate', (update) => this.eventUpdateHandler(update)),
+      deps.globalEventBus.on('CalendarEventUpdate', (update) => this.#eventUpdateHandler(update)),
       deps.globalEventBus.on('CalendarEventTagsPartialUpdate', (update) =>
-        this.eventTagsPartialUpdateHandler(update),
+        this.#eventTagsPartialUpdateHandler(update),
       ),
-      folderRM.onUpdate(({ folders }) => folders && this.setFolders(folders)),
+      folderRM.onUpdate(({ folders }) => folders && this.#setFolders(folders)),
       settingRM.onUpdate(({ userSetting: { showRejectedEvents = true } }) => {
-        if (showRejectedEvents === this.showRejectedEvents) return;
-        this.showRejectedEvents = showRejectedEvents;
-        if (this.dateRange) void this.reload();
+        if (showRejectedEvents === this.#showRejectedEvents) return;
+        this.#showRejectedEvents = showRejectedEvents;
+        if (this.#dateRange) void this.reload();
       }),
     ];
     for (const unsubscribe of subscriptions) this.addCleanup(unsubscribe);
@@ -82,27 +82,29 @@ export class CalendarEventListReactiveModel extends LoadingModel<
 
   /** Before the calendars are known this resolves at once, and the range loads when they are. */
   async setEventListRange(start: number, end: number): Promise<void> {
-    if (this.dateRange?.start === start && this.dateRange.end === end) return;
-    this.dateRange = { start, end };
+    if (this.#dateRange?.start === start && this.#dateRange.end === end) return;
+    this.#dateRange = { start, end };
     await this.reload();
   }
 
   async setKeyword(keyword: string): Promise<void> {
-    this.keyword = keyword;
+    this.#keyword = keyword;
     await this.reload();
   }
 
   override async reload(options?: { isSilence?: boolean }) {
-    const hasQuery = this.dateRange ? this.folderIds.length > 0 : this.keyword;
-    return hasQuery && !this.deps.isDisposed() ? super.reload(options) : ok();
+    const hasQuery = this.#dateRange ? this.#folderIds.length > 0 : this.#keyword;
+    return hasQuery && !this.#deps.isDisposed() ? super.reload(options) : ok();
   }
 
   protected override async fetch() {
-    const { deps, dateRange, folderIds } = this;
-    const hideRejectedEvents = !this.showRejectedEvents;
+    const deps = this.#deps;
+    const dateRange = this.#dateRange;
+    const folderIds = this.#folderIds;
+    const hideRejectedEvents = !this.#showRejectedEvents;
     const result = await (dateRange
       ? queryCalendarEventsByDateRange(deps, { ...dateRange, folderIds, hideRejectedEvents })
-      : searchCalendarEvents(deps, this.keyword ?? ''));
+      : searchCalendarEvents(deps, this.#keyword ?? ''));
     return result.applyOnOk((events) => ({
       calendarEvents: events.map((event) => {
         const ids = { eventId: event.id, primaryEventId: event.primaryId };
@@ -112,19 +114,19 @@ export class CalendarEventListReactiveModel extends LoadingModel<
     }));
   }
 
-  private get folderIds(): string[] {
+  get #folderIds(): string[] {
     return this.originValue.calendarFolders?.map(({ id }) => id) ?? [];
   }
 
-  private setFolders(calendarFolders: readonly CalendarFolder[]): void {
+  #setFolders(calendarFolders: readonly CalendarFolder[]): void {
     const previous = this.originValue.calendarFolders;
     if (calendarFolders === previous) return;
     this.patch({ calendarFolders });
     const isChanged = describeAccess(calendarFolders) !== describeAccess(previous);
-    if (isChanged && this.dateRange) void this.reload();
+    if (isChanged && this.#dateRange) void this.reload();
   }
 
-  private eventUpdateHandler(update: CalendarEvents['CalendarEventUpdate']): void {
+  #eventUpdateHandler(update: CalendarEvents['CalendarEventUpdate']): void {
     const { deleteEventIds = [], deletePrimaryEventIds = [], affectedFolderIds = [] } = update;
     const { updateEventIds = [], updatePrimaryEventIds = [] } = update;
     const { calendarEvents: listed, isLoading } = this.originValue;
@@ -138,7 +140,7 @@ export class CalendarEventListReactiveModel extends LoadingModel<
     const isOutdated =
       // A running load may have read its events before this change.
       (isLoading && named.some((ids) => ids.length > 0)) ||
-      this.folderIds.some((id) => affectedFolderIds.includes(id)) ||
+      this.#folderIds.some((id) => affectedFolderIds.includes(id)) ||
       calendarEvents.some(
         ({ id, primaryId }) =>
           updateEventIds.includes(id) || updatePrimaryEventIds.includes(primaryId),
@@ -146,7 +148,7 @@ export class CalendarEventListReactiveModel extends LoadingModel<
     if (isOutdated) void this.reload();
   }
 
-  private eventTagsPartialUpdateHandler({
+  #eventTagsPartialUpdateHandler({
     eventId,
     primaryEventId,
     tagIds,

@@ -24,17 +24,17 @@ const announcementIntervalMs = 500;
 
 /** The queue of an account's uploads to its drives. */
 export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveUploadTaskInfo[] }> {
-  private readonly deps: SdkDeps;
-  private readonly scheduler = new UploadScheduler<FileInfo, UploadedFile>();
-  private readonly tasks = new Map<string, UploadTask<FileInfo, UploadedFile>>();
-  private readonly unsubscribe: () => void;
-  private unannounced: StoredFile[] = [];
-  private cancelAnnouncement: (() => void) | undefined;
+  readonly #deps: SdkDeps;
+  readonly #scheduler = new UploadScheduler<FileInfo, UploadedFile>();
+  readonly #tasks = new Map<string, UploadTask<FileInfo, UploadedFile>>();
+  readonly #unsubscribe: () => void;
+  #unannounced: StoredFile[] = [];
+  #cancelAnnouncement: (() => void) | undefined;
 
   constructor(deps: SdkDeps) {
     super({ initValue: { uploadTaskList: [] } });
-    this.deps = deps;
-    this.unsubscribe = this.scheduler.onUpdate(() =>
+    this.#deps = deps;
+    this.#unsubscribe = this.#scheduler.onUpdate(() =>
       this.setValue({ uploadTaskList: this.getFileInfos() }),
     );
   }
@@ -44,54 +44,54 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
     const task: UploadTask<FileInfo, UploadedFile> = {
       info,
       uploadFunc: ({ onProgress, onFinish }) =>
-        uploadFileToDiskStorage(this.deps, file, location, {
+        uploadFileToDiskStorage(this.#deps, file, location, {
           onProgress,
           onStored: (stored) => {
-            this.unannounced.push(stored);
-            if (!this.cancelAnnouncement) this.announceStored();
+            this.#unannounced.push(stored);
+            if (!this.#cancelAnnouncement) this.#announceStored();
           },
           onFinish: (result) =>
             onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId }))),
         }),
     };
     const id = crypto.randomUUID();
-    this.tasks.set(id, task);
-    this.scheduler.setTasks([[id, task]]);
+    this.#tasks.set(id, task);
+    this.#scheduler.setTasks([[id, task]]);
   }
 
   /** Queues a failed upload again, in its place in the list. */
   retryFile(id: string): void {
-    const task = this.tasks.get(id);
+    const task = this.#tasks.get(id);
     const hasFailed = this.getFileInfos().some(
       (each) => each.id === id && each.status === AsyncTaskStatus.Failed,
     );
-    if (task && hasFailed) this.scheduler.setTasks([[id, task]]);
+    if (task && hasFailed) this.#scheduler.setTasks([[id, task]]);
   }
 
   /** Removes a task in any state, cancelling its upload. */
   deleteFile(id: string): void {
-    this.tasks.delete(id);
-    this.scheduler.deleteTask(id);
+    this.#tasks.delete(id);
+    this.#scheduler.deleteTask(id);
   }
 
   getFileInfos(): DriveUploadTaskInfo[] {
-    return this.scheduler
+    return this.#scheduler
       .getTasksInfo()
       .map(({ taskId, info, payload: _, ...progress }) => ({ id: taskId, ...info, ...progress }));
   }
 
   override deactivate(): void {
-    this.unsubscribe();
-    this.cancelAnnouncement?.();
+    this.#unsubscribe();
+    this.#cancelAnnouncement?.();
   }
 
   /** Each announcement reloads all lists that show the files, so those of small files are gathered. */
-  private announceStored(): void {
-    this.cancelAnnouncement = undefined;
-    const files = this.unannounced;
+  #announceStored(): void {
+    this.#cancelAnnouncement = undefined;
+    const files = this.#unannounced;
     if (files.length === 0) return;
-    this.unannounced = [];
-    this.deps.globalEventBus.emit('DriveFilesAdd', { files });
-    this.cancelAnnouncement = startTimer(() => this.announceStored(), announcementIntervalMs);
+    this.#unannounced = [];
+    this.#deps.globalEventBus.emit('DriveFilesAdd', { files });
+    this.#cancelAnnouncement = startTimer(() => this.#announceStored(), announcementIntervalMs);
   }
 }

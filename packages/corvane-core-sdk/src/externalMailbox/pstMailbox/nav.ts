@@ -64,11 +64,11 @@ export class PSTMailboxNavigationReactiveModel extends LoadingModel<
 > {
   override isDropFromCache = false;
   readonly RootLevelParentFolderId = RootLevelParentFolderId;
-  private readonly deps: PstMailboxDeps;
+  readonly #deps: PstMailboxDeps;
 
   constructor(deps: PstMailboxDeps) {
     super({ initValue: { folders: [], isLoading: true }, modelTransformer });
-    this.deps = deps;
+    this.#deps = deps;
     void this.load();
   }
 
@@ -77,7 +77,7 @@ export class PSTMailboxNavigationReactiveModel extends LoadingModel<
   }
 
   protected override async fetch() {
-    const { accountId, requestClient } = this.deps;
+    const { accountId, requestClient } = this.#deps;
     const result = await requestClient.request('PSTMailboxGetMailFolderList', { accountId });
     return result.applyOnOk((folders) => ({ folders }));
   }

@@ -31,8 +31,8 @@ export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiv
   Filters,
   AttachmentSearchValue
 > {
-  private readonly requestClient: SdkDeps['requestClient'];
-  private filterLoad: Promise<void> | undefined;
+  readonly #requestClient: SdkDeps['requestClient'];
+  #filterLoad: Promise<void> | undefined;
 
   constructor({ requestClient }: Pick<SdkDeps, 'requestClient'>, params: SearchPage) {
     super(
@@ -61,7 +61,7 @@ export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiv
         loadingMoreError: error,
       }),
     );
-    this.requestClient = requestClient;
+    this.#requestClient = requestClient;
   }
 
   async loadNextPage(): Promise<void> {
@@ -71,7 +71,7 @@ export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiv
   /** Also waits for the filters. */
   override async reload(options?: { isSilence?: boolean }) {
     const result = await super.reload(options);
-    await this.filterLoad;
+    await this.#filterLoad;
     return result;
   }
 
@@ -79,13 +79,13 @@ export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiv
     super.onLoaded(previous);
     const { aggregations } = this.originValue;
     if (aggregations && aggregations !== previous.aggregations)
-      this.filterLoad = this.loadFilters(aggregations);
+      this.#filterLoad = this.#loadFilters(aggregations);
   }
 
-  private async loadFilters(aggregations: readonly Aggregation[]): Promise<void> {
+  async #loadFilters(aggregations: readonly Aggregation[]): Promise<void> {
     const filterData = await transformAttachmentAggregationsToFilterData(
       aggregations,
-      this.requestClient,
+      this.#requestClient,
     );
     if (aggregations === this.originValue.aggregations) this.patch({ filterData });
   }

@@ -43,7 +43,7 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
   protected readonly content = new MailContentReactiveModel();
   protected readonly unsavedChangesHelper = getUnsavedChangesHelper();
   protected readonly deferedCleanups: (() => void)[] = [];
-  private readonly didUpdateBodyHooks = new Set<(content: string) => void>();
+  readonly #didUpdateBodyHooks = new Set<(content: string) => void>();
 
   constructor() {
     super({
@@ -78,19 +78,19 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
   }
 
   setFrom(from: Person) {
-    return this.setField('from', from);
+    return this.#setField('from', from);
   }
 
   setReplyTo(replyTo: Person[] | undefined) {
-    return this.setField('replyTo', replyTo);
+    return this.#setField('replyTo', replyTo);
   }
 
   setTo(recipients: Person[]) {
-    return this.setField('toRecipients', recipients);
+    return this.#setField('toRecipients', recipients);
   }
 
   setCc(recipients: Person[]) {
-    return this.setField('ccRecipients', recipients);
+    return this.#setField('ccRecipients', recipients);
   }
 
   setBcc(recipients: Person[]) {
@@ -126,39 +126,39 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
   }
 
   setSubject(subject: string) {
-    return this.setField('subject', subject);
+    return this.#setField('subject', subject);
   }
 
   setSaveToSendFolder(isEnabled: boolean) {
-    return this.setField('saveToSendFolder', isEnabled);
+    return this.#setField('saveToSendFolder', isEnabled);
   }
 
   setSeparatedSend(isEnabled: boolean) {
-    return this.setField('separatedSend', isEnabled);
+    return this.#setField('separatedSend', isEnabled);
   }
 
   setHighPriority(isEnabled: boolean) {
-    return this.setField('highPriority', isEnabled);
+    return this.#setField('highPriority', isEnabled);
   }
 
   setRequireReceipt(isEnabled: boolean) {
-    return this.setField('requireReceipt', isEnabled);
+    return this.#setField('requireReceipt', isEnabled);
   }
 
   setSendToIM(isEnabled: boolean) {
-    return this.setField('sendToIM', isEnabled);
+    return this.#setField('sendToIM', isEnabled);
   }
 
   setSmimeChoice(choice: SmimeSendMailConfig) {
-    return this.setField('smimeChoice', choice);
+    return this.#setField('smimeChoice', choice);
   }
 
   setCalendar(calendar: ComposeMailData['calendar']) {
-    return this.setField('calendar', calendar);
+    return this.#setField('calendar', calendar);
   }
 
   setReference(reference: unknown) {
-    return this.setField('reference', reference);
+    return this.#setField('reference', reference);
   }
 
   setConfidentialMailConfig(config: ConfidentialMailConfig | undefined) {
@@ -174,14 +174,14 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
     }
     return this.edit('bodyContent', () => {
       this.content.setBodyContent(content);
-      for (const listener of this.didUpdateBodyHooks) listener(content);
+      for (const listener of this.#didUpdateBodyHooks) listener(content);
     });
   }
 
   /** Calls the listener with each body that `setBodyContent` sets. Returns an unsubscribe function. */
   onDidUpdateBody(listener: (content: string) => void): () => void {
-    this.didUpdateBodyHooks.add(listener);
-    return () => this.didUpdateBodyHooks.delete(listener);
+    this.#didUpdateBodyHooks.add(listener);
+    return () => this.#didUpdateBodyHooks.delete(listener);
   }
 
   protected edit(field: string, apply: () => void): SetFieldResult {
@@ -196,10 +196,7 @@ export abstract class ComposeFieldsModel extends ReactiveModel<ComposeMailValue>
     this.setValue({ ...this.value, ...changes });
   }
 
-  private setField<Field extends keyof ComposeMailData>(
-    field: Field,
-    value: ComposeMailData[Field],
-  ) {
+  #setField<Field extends keyof ComposeMailData>(field: Field, value: ComposeMailData[Field]) {
     return this.edit(field, () => this.content.setFields({ [field]: value }));
   }
 }

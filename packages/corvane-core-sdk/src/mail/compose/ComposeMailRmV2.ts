@@ -83,23 +83,23 @@ export const { retainPendingDraftComposer, findPendingDraftComposer } =
 export class ComposeMailRmV2 extends ComposeFieldsModel {
   readonly composeId: string;
 
-  private readonly depsSource: ComposeDepsSource;
-  private readonly prepare: PrepareCompose;
-  private key: string;
-  private readonly initListeners = new Set<() => void>();
-  private readonly saveMutex = new VersionMutex();
-  private initialization: Promise<EitherResult<undefined>> | undefined;
-  private session: Session | undefined;
-  private preparation: ComposePreparation | undefined;
-  private repliedMail: MailDetail | undefined;
-  private mailMergeFileId: string | undefined;
-  private mailTrackingConfig: MailTrackingConfig | undefined;
+  readonly #depsSource: ComposeDepsSource;
+  readonly #prepare: PrepareCompose;
+  #key: string;
+  readonly #initListeners = new Set<() => void>();
+  readonly #saveMutex = new VersionMutex();
+  #initialization: Promise<EitherResult<undefined>> | undefined;
+  #session: Session | undefined;
+  #preparation: ComposePreparation | undefined;
+  #repliedMail: MailDetail | undefined;
+  #mailMergeFileId: string | undefined;
+  #mailTrackingConfig: MailTrackingConfig | undefined;
   /** What the editor has that `setBodyContent` hasn't written yet. */
-  private typedBody: string | undefined;
-  private isDiscarded = false;
-  private recallKey: string | undefined;
-  private isDisposed = false;
-  private readonly ended = Promise.withResolvers<void>();
+  #typedBody: string | undefined;
+  #isDiscarded = false;
+  #recallKey: string | undefined;
+  #isDisposed = false;
+  readonly #ended = Promise.withResolvers<void>();
 
   constructor(
     depsSource: ComposeDepsSource,
@@ -107,75 +107,75 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   ) {
     super();
     this.composeId = id;
-    this.key = localDraftId ?? id;
-    this.depsSource = depsSource;
-    this.prepare = prepare;
+    this.#key = localDraftId ?? id;
+    this.#depsSource = depsSource;
+    this.#prepare = prepare;
   }
 
   /** Names the local backup. A reopened backup keeps the key of the compose that wrote it. */
   get composeKey(): string {
-    return this.key;
+    return this.#key;
   }
 
   /** Whether it has started from a local backup, whose body an editor may still have to put in order. */
   get isRestored(): boolean {
-    return this.preparation?.localDraftId !== undefined;
+    return this.#preparation?.localDraftId !== undefined;
   }
 
   get isInitialized(): boolean {
-    return this.initialization !== undefined;
+    return this.#initialization !== undefined;
   }
 
   /** Loads the starting content. Later calls share the first one's result. */
   init(): Promise<EitherResult<undefined>> {
-    this.initialization ??= this.start();
-    return this.initialization;
+    this.#initialization ??= this.#start();
+    return this.#initialization;
   }
 
   /** Loads the starting content again after `init` has failed. */
   restart(): Promise<EitherResult<undefined>> {
-    this.initialization = this.start();
-    return this.initialization;
+    this.#initialization = this.#start();
+    return this.#initialization;
   }
 
   /** Returns an unsubscribe function. */
   onInitSuccess(listener: () => void): () => void {
-    this.initListeners.add(listener);
-    return () => this.initListeners.delete(listener);
+    this.#initListeners.add(listener);
+    return () => this.#initListeners.delete(listener);
   }
 
   getSendMailOption(): SendMailOption | undefined {
-    return this.preparation?.sendMailOption;
+    return this.#preparation?.sendMailOption;
   }
 
   /** The mail that this one replies to. In a reopened reply, it loads after the content. */
   getRepliedMailDetail(): MailDetail | undefined {
-    return this.repliedMail;
+    return this.#repliedMail;
   }
 
   /** The tracking setting of the draft that was opened. */
   getMailTrackingConfig(): MailTrackingConfig | undefined {
-    return this.preparation?.mailTrackingConfig;
+    return this.#preparation?.mailTrackingConfig;
   }
 
   getMailMergeFileId(): string | undefined {
-    return this.mailMergeFileId;
+    return this.#mailMergeFileId;
   }
 
   setMailMergeFileId(fileId: string): SetFieldResult {
     return this.edit('mailMergeFileId', () => {
-      this.mailMergeFileId = fileId;
+      this.#mailMergeFileId = fileId;
     });
   }
 
   override setBodyContent(content: string): SetFieldResult {
-    this.typedBody = undefined;
+    this.#typedBody = undefined;
     return super.setBodyContent(content);
   }
 
   /** Converts the body between HTML and plain text. */
   setBodyContentType(contentType: MailBodyContentType): SetFieldResult {
-    const deps = typeof this.depsSource === 'function' ? this.session?.deps : this.depsSource;
+    const deps = typeof this.#depsSource === 'function' ? this.#session?.deps : this.#depsSource;
     if (!deps) return notInitialized();
     if (contentType === this.value.mailData.body.contentType) {
       return this.checkSetMailFieldStatus('bodyContentType');
@@ -187,14 +187,14 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   /** Whether the mail can hold text that somebody has sent encrypted. */
   get wasEncryptedAtStart(): boolean {
-    return this.preparation?.defaultValue.endToEndEncrypted ?? false;
+    return this.#preparation?.defaultValue.endToEndEncrypted ?? false;
   }
 
   /** Files that were attached before are uploaded again. */
   setEndToEndEncrypted(isEncrypted: boolean): SetFieldResult {
-    return this.editAttachments(({ deps, uploader, writer }) => {
+    return this.#editAttachments(({ deps, uploader, writer }) => {
       this.content.setFields({ endToEndEncrypted: isEncrypted });
-      uploader.changeEncryption(this.getFileEncryption(deps));
+      uploader.changeEncryption(this.#getFileEncryption(deps));
       if (isEncrypted) void writer.rewriteBackup();
     });
   }
@@ -204,47 +204,47 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     file: File,
     { forceAsBigAttachment }: { forceAsBigAttachment?: boolean } = {},
   ): void {
-    this.editAttachments((session) => {
+    this.#editAttachments((session) => {
       if (this.value.mailData.subject.trim() === '') this.content.setFields({ subject: file.name });
-      this.upload(session, file, { forceAsBigAttachment });
+      this.#upload(session, file, { forceAsBigAttachment });
     });
   }
 
   /** Adds attachments that already exist on the server. */
   appendUploadedAttachments(attachments: readonly InternalAttachment[]): SetFieldResult {
-    return this.editAttachments((session) => appendUploaded(session, attachments));
+    return this.#editAttachments((session) => appendUploaded(session, attachments));
   }
 
   appendExternalAttachments(
     attachments: readonly Omit<ExternalAttachment, 'type' | 'id'>[],
   ): SetFieldResult {
-    return this.editAttachments(({ uploader }) => uploader.appendExternalAttachment(attachments));
+    return this.#editAttachments(({ uploader }) => uploader.appendExternalAttachment(attachments));
   }
 
   retryAttachment(id: string): SetFieldResult {
-    return this.editAttachments(({ uploader }) => uploader.retryAttachment(id));
+    return this.#editAttachments(({ uploader }) => uploader.retryAttachment(id));
   }
 
   removeAttachment(id: string): SetFieldResult {
-    return this.editAttachments(({ uploader }) => uploader.removeAttachment(id));
+    return this.#editAttachments(({ uploader }) => uploader.removeAttachment(id));
   }
 
   /** Tells whether the user must be asked about failed uploads before a save or a send. */
   checkFileAttachments(): EitherResult<{ hasFailedFiles: boolean }> {
-    return this.session?.uploader.checkFileAttachments() ?? notInitialized();
+    return this.#session?.uploader.checkFileAttachments() ?? notInitialized();
   }
 
   /** Saves the server draft. When that can't be done, it writes a local backup and fails. */
   async saveDraft(options: SaveDraftOptions = {}): Promise<EitherResult<SavedDraft>> {
-    if (!this.session || this.isDisposed) return notInitialized();
-    const { uploader, writer } = this.session;
-    this.setMailTracking(options.enableMailTracking);
+    if (!this.#session || this.#isDisposed) return notInitialized();
+    const { uploader, writer } = this.#session;
+    this.#setMailTracking(options.enableMailTracking);
     const ready = options.ignoreUnreadyAttachments ? ok() : uploader.checkAttachmentReady();
     if (ready.isErr()) {
       void writer.backupWithoutServerRequest();
       return ready;
     }
-    const ticket = this.saveMutex.update();
+    const ticket = this.#saveMutex.update();
     const saved = await writer.saveDraft();
     if (saved.isErr() || !options.requireDraftMailId || !ticket.isExpired()) return saved;
     const code = GlobalErrCode.MAIL_COMPOSE_DRAFT_SAVE_OVERTAKEN;
@@ -256,9 +256,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
    * that has not written its body into the compose yet.
    */
   async backUpAtOnce(typedBody?: string): Promise<void> {
-    if (!this.isActive || this.isDiscarded) return;
-    this.typedBody = typedBody ?? this.typedBody;
-    await this.session?.writer.backUpAtOnce();
+    if (!this.isActive || this.#isDiscarded) return;
+    this.#typedBody = typedBody ?? this.#typedBody;
+    await this.#session?.writer.backUpAtOnce();
   }
 
   /**
@@ -266,17 +266,17 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
    * drafts stays there.
    */
   async discardLocalBackup(): Promise<void> {
-    this.isDiscarded = true;
-    const isOwn = this.key === this.composeId || this.preparation?.isUnfinished;
-    await (isOwn ? this.session?.writer.removeBackup() : this.session?.writer.closeBackup());
+    this.#isDiscarded = true;
+    const isOwn = this.#key === this.composeId || this.#preparation?.isUnfinished;
+    await (isOwn ? this.#session?.writer.removeBackup() : this.#session?.writer.closeBackup());
   }
 
   /** Sends the mail once. After a failure the compose can be edited and sent again. */
   async send(options: SendOptions = {}): Promise<EitherResult<SendMailResult>> {
-    if (!this.session || this.isDisposed) return notInitialized();
+    if (!this.#session || this.#isDisposed) return notInitialized();
     if (this.value.sendMailStatus !== Ready)
       return invalidStatus('The mail is already being sent.');
-    const { uploader, writer } = this.session;
+    const { uploader, writer } = this.#session;
     const ready = uploader.checkAttachmentReady();
     if (ready.isErr()) return ready;
     const files = uploader.checkFileAttachments();
@@ -286,7 +286,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     }
 
     const { customExtendHeaders, smimeConfig, delaySend } = options;
-    this.setMailTracking(options.enableMailTracking);
+    this.#setMailTracking(options.enableMailTracking);
     this.update({ sendMailStatus: Sending });
     const sent = await writer.send({ customExtendHeaders, smimeConfig, delaySend });
     this.update({ sendMailStatus: sent.isOk() ? Done : Ready });
@@ -299,19 +299,19 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     delayMs,
     ...options
   }: Omit<SendOptions, 'delaySend'> & { delayMs: number }): Promise<EitherResult<RecallableSend>> {
-    if (!this.session) return notInitialized();
-    const { deps } = this.session;
-    const uuid = this.recallKey ?? crypto.randomUUID();
-    this.recallKey = uuid;
+    if (!this.#session) return notInitialized();
+    const { deps } = this.#session;
+    const uuid = this.#recallKey ?? crypto.randomUUID();
+    this.#recallKey = uuid;
     const delaySend = { uuid, timeInSeconds: Math.ceil(delayMs / 1000) };
     const sent = await this.send({ ...options, delaySend });
     // What the service may hold already can only be recalled under the key of the first try.
-    if (sent.isErr() && !mayHaveArrived(sent.value)) this.recallKey = undefined;
+    if (sent.isErr() && !mayHaveArrived(sent.value)) this.#recallKey = undefined;
     return sent.applyOnOk(({ failedRecipients }) => ({
       failedRecipients,
       recall: () => recallDelayedMail(deps, uuid),
       recallDeadlineTimestamp: Date.now() + delayMs,
-      isMailMerge: this.mailMergeFileId !== undefined,
+      isMailMerge: this.#mailMergeFileId !== undefined,
     }));
   }
 
@@ -319,66 +319,66 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   get hasUnusedDraft(): boolean {
     const { sendMailStatus, draftInfo } = this.value;
     const isUsed = this.hasUnsavedChanges() || draftInfo.lastSavedTime || sendMailStatus === Done;
-    return this.preparation?.discardDraft !== undefined && !isUsed;
+    return this.#preparation?.discardDraft !== undefined && !isUsed;
   }
 
   /** Ends the compose. A save or send that has been started still runs to its end. */
   dispose(): void {
-    if (this.isDisposed) return;
-    this.isDisposed = true;
+    if (this.#isDisposed) return;
+    this.#isDisposed = true;
     void this.whenIdle().then(() => {
-      if (this.hasUnusedDraft) void this.preparation?.discardDraft?.();
-      this.session?.uploader.cancelPendingUploads();
+      if (this.hasUnusedDraft) void this.#preparation?.discardDraft?.();
+      this.#session?.uploader.cancelPendingUploads();
       for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
-      this.ended.resolve();
+      this.#ended.resolve();
     });
   }
 
   /** Resolves once the compose is disposed of, and its last save or send has finished. */
   whenEnded(): Promise<void> {
-    return this.ended.promise;
+    return this.#ended.promise;
   }
 
   /** Resolves once the saves, backups and the send that were started so far have finished. */
   async whenIdle(): Promise<void> {
-    await this.session?.writer.whenIdle();
+    await this.#session?.writer.whenIdle();
   }
 
   /** Whether a window can still show and edit this compose. */
   get isActive(): boolean {
-    return !this.isDisposed && this.value.sendMailStatus !== Done;
+    return !this.#isDisposed && this.value.sendMailStatus !== Done;
   }
 
   override deactivate(): void {
     this.dispose();
   }
 
-  private async start(): Promise<EitherResult<undefined>> {
-    const { depsSource } = this;
+  async #start(): Promise<EitherResult<undefined>> {
+    const depsSource = this.#depsSource;
     const deps = typeof depsSource === 'function' ? await depsSource() : ok(depsSource);
     if (deps.isErr()) return deps;
-    if (this.isDisposed) return notInitialized();
-    this.session ??= this.createSession(deps.value);
-    const { session } = this;
-    const preparation = await this.prepare(deps.value);
+    if (this.#isDisposed) return notInitialized();
+    this.#session ??= this.#createSession(deps.value);
+    const session = this.#session;
+    const preparation = await this.#prepare(deps.value);
     if (preparation.isErr()) return preparation;
-    if (this.isDisposed) {
+    if (this.#isDisposed) {
       void preparation.value.discardDraft?.();
       return notInitialized();
     }
-    this.applyPreparation(session, preparation.value);
-    void this.loadRepliedMail(deps.value);
-    for (const listener of [...this.initListeners]) listener();
+    this.#applyPreparation(session, preparation.value);
+    void this.#loadRepliedMail(deps.value);
+    for (const listener of [...this.#initListeners]) listener();
     return ok();
   }
 
-  private createSession(deps: SdkDeps): Session {
+  #createSession(deps: SdkDeps): Session {
     const uploader = new MailAttachmentUploader(deps, () =>
       getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
     );
     const backup = new LocalBackup<LocalDraftContent>(deps.getDraftStorage, {
-      id: this.key,
-      exists: this.key !== this.composeId,
+      id: this.#key,
+      exists: this.#key !== this.composeId,
       onResult: (localDraftError) => {
         if (localDraftError !== this.value.localDraftError) this.update({ localDraftError });
       },
@@ -388,33 +388,33 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       uploader,
       backup,
       unsavedChanges: this.unsavedChangesHelper,
-      readMail: () => this.readMail(deps, uploader),
-      readBackup: () => this.readMail(deps, uploader, this.typedBody),
-      hasNewerContent: () => this.typedBody !== undefined || this.hasUnsavedChanges(),
-      onSaved: (draft) => this.adoptSavedDraft(deps, draft),
+      readMail: () => this.#readMail(deps, uploader),
+      readBackup: () => this.#readMail(deps, uploader, this.#typedBody),
+      hasNewerContent: () => this.#typedBody !== undefined || this.hasUnsavedChanges(),
+      onSaved: (draft) => this.#adoptSavedDraft(deps, draft),
     });
     const session = { deps, uploader, writer, backup };
     this.deferedCleanups.push(
-      uploader.subscribe(() => this.publishAttachments(session)),
-      retainPendingDraftComposer(deps, this.key, this),
+      uploader.subscribe(() => this.#publishAttachments(session)),
+      retainPendingDraftComposer(deps, this.#key, this),
       () => deps.draftSessionService.unregister(this.composeId),
     );
     return session;
   }
 
-  private applyPreparation(session: Session, preparation: ComposePreparation): void {
+  #applyPreparation(session: Session, preparation: ComposePreparation): void {
     const { deps, uploader, writer, backup } = session;
     const { defaultValue, senders, localDraftId, localFiles = [], missingFiles = [] } = preparation;
     const { attachments = [], draftMailId } = defaultValue;
-    this.preparation = preparation;
-    if (localDraftId && localDraftId !== this.key) {
-      this.key = localDraftId;
+    this.#preparation = preparation;
+    if (localDraftId && localDraftId !== this.#key) {
+      this.#key = localDraftId;
       backup.takeOver(localDraftId);
       this.deferedCleanups.push(retainPendingDraftComposer(deps, localDraftId, this));
     }
-    this.repliedMail = preparation.repliedMail;
-    this.mailMergeFileId = preparation.mailMergeFileId;
-    this.mailTrackingConfig = preparation.mailTrackingConfig;
+    this.#repliedMail = preparation.repliedMail;
+    this.#mailMergeFileId = preparation.mailMergeFileId;
+    this.#mailTrackingConfig = preparation.mailTrackingConfig;
     const given = Object.entries(defaultValue).filter(([, value]) => value !== undefined);
     this.content.setFields(Object.fromEntries(given));
     if (draftMailId) deps.draftSessionService.register(this.composeId, draftMailId);
@@ -423,8 +423,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     appendUploaded(session, attachments.filter(isInternalAttachment));
     uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
     const newFiles = attachments.flatMap((each) => ('file' in each ? [each.file] : []));
-    for (const file of newFiles) this.upload(session, file, {});
-    restoreLocalFiles(localFiles, uploader, (file, options) => this.upload(session, file, options));
+    for (const file of newFiles) this.#upload(session, file, {});
+    restoreLocalFiles(localFiles, uploader, (file, options) =>
+      this.#upload(session, file, options),
+    );
     for (const file of missingFiles) uploader.appendMissingFile(file);
     // The service has neither of these yet.
     if (localDraftId || newFiles.length > 0) this.unsavedChangesHelper.markChanged();
@@ -439,16 +441,16 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     });
   }
 
-  private async loadRepliedMail({ getMailDetailAsync }: SdkDeps): Promise<void> {
+  async #loadRepliedMail({ getMailDetailAsync }: SdkDeps): Promise<void> {
     const option = this.getSendMailOption();
-    if (this.repliedMail || option?.type !== SendMailType.ReplyMail) return;
+    if (this.#repliedMail || option?.type !== SendMailType.ReplyMail) return;
     const loaded = await getMailDetailAsync({ mailId: option.replyMailId });
     if (loaded.isErr() || !this.isActive) return;
-    this.repliedMail = loaded.value;
+    this.#repliedMail = loaded.value;
     this.update({});
   }
 
-  private readMail(
+  #readMail(
     deps: SdkDeps,
     uploader: MailAttachmentUploader,
     bodyContent = this.value.mailData.body.content,
@@ -464,12 +466,12 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       composeKey: this.composeKey,
       htmlParser: deps.htmlParser,
       embedExternalAttachmentsInMailBody: deps.embedExternalAttachmentsInMailBody,
-      mailTrackingConfig: this.mailTrackingConfig,
-      mailMergeFileId: this.mailMergeFileId,
+      mailTrackingConfig: this.#mailTrackingConfig,
+      mailMergeFileId: this.#mailMergeFileId,
     }));
   }
 
-  private adoptSavedDraft(deps: SdkDeps, { draftMailId, savedTime }: SavedDraft): void {
+  #adoptSavedDraft(deps: SdkDeps, { draftMailId, savedTime }: SavedDraft): void {
     const previous = this.value.draftInfo.draftMailId;
     this.content.setFields({ draftMailId });
     this.update({ draftInfo: { draftMailId, lastSavedTime: savedTime } });
@@ -478,31 +480,32 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     deps.globalEventBus.emit('MailDraftUpdate', { removedDraftMailId });
   }
 
-  private setMailTracking(isEnabled: boolean | undefined): void {
-    this.mailTrackingConfig = booleanToMailTrackingConfig(isEnabled) ?? this.mailTrackingConfig;
+  #setMailTracking(isEnabled: boolean | undefined): void {
+    this.#mailTrackingConfig = booleanToMailTrackingConfig(isEnabled) ?? this.#mailTrackingConfig;
   }
 
-  private editAttachments(apply: (session: Session) => void): SetFieldResult {
-    const { session } = this;
-    if (!session || this.isDisposed) return notInitialized();
+  #editAttachments(apply: (session: Session) => void): SetFieldResult {
+    const session = this.#session;
+    if (!session || this.#isDisposed) return notInitialized();
     return this.edit('attachments', () => apply(session));
   }
 
-  private upload({ deps, uploader }: Session, file: File, options: AppendAttachmentOptions): void {
-    const encryptAttachmentBeforeUpload = this.getFileEncryption(deps);
+  #upload({ deps, uploader }: Session, file: File, options: AppendAttachmentOptions): void {
+    const encryptAttachmentBeforeUpload = this.#getFileEncryption(deps);
     uploader.appendAttachment(file, { ...options, encryptAttachmentBeforeUpload });
   }
 
   /** The attachments of a meeting invitation are never encrypted. */
-  private getFileEncryption({ requestClient }: SdkDeps) {
+  #getFileEncryption({ requestClient }: SdkDeps) {
     const { calendar, endToEndEncrypted } = this.value.mailData;
     return endToEndEncrypted && !calendar
       ? requestClient.encryptMailAttachmentBeforeUpload
       : undefined;
   }
 
-  private publishAttachments({ deps, uploader }: Session): void {
-    const resolve = (attachment: UploaderAttachment) => this.resolveDraftAttachmentInfo(attachment);
+  #publishAttachments({ deps, uploader }: Session): void {
+    const resolve = (attachment: UploaderAttachment) =>
+      this.#resolveDraftAttachmentInfo(attachment);
     this.update({
       attachments: uploader
         .getAttachments()
@@ -511,7 +514,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     });
   }
 
-  private async resolveDraftAttachmentInfo(
+  async #resolveDraftAttachmentInfo(
     attachment: UploaderAttachment,
   ): Promise<EitherResult<DraftAttachmentInfo>> {
     const { id, payload } = attachment;

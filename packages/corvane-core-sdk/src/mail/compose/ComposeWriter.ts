@@ -37,99 +37,99 @@ const draftChangedCode = 'mail.draftChanged';
  * turn comes, so it knows the draft that the previous one created, and no save follows the send.
  */
 export class ComposeWriter {
-  private readonly options: ComposeWriterOptions;
-  private readonly referenceMailIds = new Set<string>();
-  private queue: Promise<unknown> = Promise.resolve();
-  private waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
-  private isSent = false;
+  readonly #options: ComposeWriterOptions;
+  readonly #referenceMailIds = new Set<string>();
+  #queue: Promise<unknown> = Promise.resolve();
+  #waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
+  #isSent = false;
   /** A backup was written during the running save, which must not remove what it lacks itself. */
-  private hasNewerBackup = false;
+  #hasNewerBackup = false;
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
-  private hasFailed = false;
+  #hasFailed = false;
   /** What was sent under the current key without a response that tells whether it has left. */
-  private readonly unconfirmedContents = new Set<string>();
+  readonly #unconfirmedContents = new Set<string>();
   /** Replaces the compose's key once the service has sent a mail under that. */
-  private renewedKey: string | undefined;
+  #renewedKey: string | undefined;
   /** The user knows of another device's version, so the next send is meant. */
-  private isResend = false;
+  #isResend = false;
 
   constructor(options: ComposeWriterOptions) {
-    this.options = options;
+    this.#options = options;
   }
 
   /** Records mails whose attachments the draft carries. They go out with every save and send. */
   addReferenceMailIds(mailIds: readonly string[]): void {
-    for (const mailId of mailIds) this.referenceMailIds.add(mailId);
+    for (const mailId of mailIds) this.#referenceMailIds.add(mailId);
   }
 
   /** Saves the draft, or a local backup if that fails. Saves that are still waiting share a turn. */
   saveDraft(): Promise<EitherResult<SavedDraft>> {
-    this.waitingSave ??= this.enqueue(() => {
-      this.waitingSave = undefined;
-      return this.save();
+    this.#waitingSave ??= this.#enqueue(() => {
+      this.#waitingSave = undefined;
+      return this.#save();
     });
-    return this.waitingSave;
+    return this.#waitingSave;
   }
 
   backupWithoutServerRequest(): Promise<void> {
-    this.hasFailed = true;
-    return this.enqueue(() => this.backUp());
+    this.#hasFailed = true;
+    return this.#enqueue(() => this.#backUp());
   }
 
   /** Doesn't wait for a running save or send, which may take longer than the application lives. */
   backUpAtOnce(): Promise<void> {
-    this.hasNewerBackup = true;
-    return this.backUp();
+    this.#hasNewerBackup = true;
+    return this.#backUp();
   }
 
   /** Replaces a backup that holds in the clear what is encrypted from now on. */
   rewriteBackup(): Promise<void> {
-    return this.enqueue(async () => {
-      if (this.options.backup.exists) await this.backUp();
+    return this.#enqueue(async () => {
+      if (this.#options.backup.exists) await this.#backUp();
     });
   }
 
   removeBackup(): Promise<void> {
-    return this.enqueue(() => this.options.backup.remove());
+    return this.#enqueue(() => this.#options.backup.remove());
   }
 
   closeBackup(): Promise<void> {
-    return this.enqueue(() => this.options.backup.close());
+    return this.#enqueue(() => this.#options.backup.close());
   }
 
   send(extras: SendExtras): Promise<EitherResult<SendMailResult>> {
-    return this.enqueue(async () => {
-      const { deps, backup, unsavedChanges } = this.options;
-      const mail = this.readMail();
+    return this.#enqueue(async () => {
+      const { deps, backup, unsavedChanges } = this.#options;
+      const mail = this.#readMail();
       if (mail.isErr()) return mail;
       const { finishSave } = unsavedChanges.beforeSave();
       const { draftMailId: _, ...content } = mail.value.sendMailData;
       const sentContent = JSON.stringify([content, mail.value.mailMergeFileId]);
       let sent = await sendMail(deps, { ...mail.value, ...extras });
       if (sent.isErr() && sent.value.code === alreadySentCode) {
-        const { size } = this.unconfirmedContents;
-        const hasLeft = size === 1 && this.unconfirmedContents.has(sentContent);
+        const { size } = this.#unconfirmedContents;
+        const hasLeft = size === 1 && this.#unconfirmedContents.has(sentContent);
         if (hasLeft) sent = ok({ failedRecipients: [] });
         else {
           // Another version has left. The user learns of it, and can send this one as a further mail.
-          this.renewedKey = crypto.randomUUID();
-          this.isResend = true;
-          this.unconfirmedContents.clear();
+          this.#renewedKey = crypto.randomUUID();
+          this.#isResend = true;
+          this.#unconfirmedContents.clear();
         }
       } else if (sent.isErr() && mayHaveArrived(sent.value)) {
-        this.unconfirmedContents.add(sentContent);
+        this.#unconfirmedContents.add(sentContent);
       } else if (sent.isErr() && sent.value.code === draftChangedCode) {
-        this.isResend = true;
+        this.#isResend = true;
       }
       if (sent.isErr()) {
         // The mail may have been refused before it was ever saved.
         if (unsavedChanges.hasUnsavedChanges()) {
-          this.hasFailed = true;
-          await this.backUp();
+          this.#hasFailed = true;
+          await this.#backUp();
         }
         return sent;
       }
-      this.isSent = true;
+      this.#isSent = true;
       finishSave();
       await backup.remove();
       return sent;
@@ -138,24 +138,24 @@ export class ComposeWriter {
 
   /** Resolves once everything that was started so far has finished. */
   whenIdle(): Promise<unknown> {
-    return this.queue;
+    return this.#queue;
   }
 
-  private async save(): Promise<EitherResult<SavedDraft>> {
-    if (this.isSent) return invalidStatus('The mail has already been sent.');
-    const { deps, uploader, backup, unsavedChanges, onSaved, hasNewerContent } = this.options;
-    const mail = this.readMail();
+  async #save(): Promise<EitherResult<SavedDraft>> {
+    if (this.#isSent) return invalidStatus('The mail has already been sent.');
+    const { deps, uploader, backup, unsavedChanges, onSaved, hasNewerContent } = this.#options;
+    const mail = this.#readMail();
     if (mail.isErr()) return mail;
     const files = uploader.checkFileAttachments();
     const { finishSave } = unsavedChanges.beforeSave();
-    this.hasNewerBackup = false;
+    this.#hasNewerBackup = false;
     const saved = await saveRemoteDraft(deps, {
       ...mail.value,
       customExtendHeaders: writeMissingFiles(uploader.getMissingFiles()),
     });
-    this.hasFailed = saved.isErr();
+    this.#hasFailed = saved.isErr();
     if (saved.isErr()) {
-      await this.backUp();
+      await this.#backUp();
       return saved;
     }
 
@@ -170,38 +170,38 @@ export class ComposeWriter {
     // draft lacks.
     const isComplete = files.isOk() && uploader.getMissingFiles().length === 0;
     const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
-    const hasNewerBackup = this.hasNewerBackup && hasNewerContent();
+    const hasNewerBackup = this.#hasNewerBackup && hasNewerContent();
     const needsBackup = hasCutUpload || hasNewerBackup || (backup.exists && !isComplete);
-    await (needsBackup ? this.backUp() : backup.remove());
+    await (needsBackup ? this.#backUp() : backup.remove());
     return saved;
   }
 
-  private async backUp(): Promise<void> {
-    const { backup, uploader, readBackup } = this.options;
+  async #backUp(): Promise<void> {
+    const { backup, uploader, readBackup } = this.#options;
     const mail = readBackup();
-    if (this.isSent || mail.isErr()) return;
-    const awaitsSave = !this.hasFailed;
+    if (this.#isSent || mail.isErr()) return;
+    const awaitsSave = !this.#hasFailed;
     await backup.save({ ...toLocalDraft(mail.value), awaitsSave }, uploader);
   }
 
-  private readMail(): EitherResult<SendMailArgs> {
-    const mail = this.options.readMail();
+  #readMail(): EitherResult<SendMailArgs> {
+    const mail = this.#options.readMail();
     if (mail.isErr()) return mail;
     const { content, contentType } = mail.value.sendMailData.body;
-    const { resolveWebMailServerReferenceMailIdsInBody: findInBody } = this.options.deps;
+    const { resolveWebMailServerReferenceMailIdsInBody: findInBody } = this.#options.deps;
     const inBody = contentType === 'html' ? findInBody(content) : [];
     return ok({
       ...mail.value,
-      composeKey: this.renewedKey ?? mail.value.composeKey,
-      isResend: this.isResend,
-      referenceMailIds: [...new Set([...this.referenceMailIds, ...inBody])],
+      composeKey: this.#renewedKey ?? mail.value.composeKey,
+      isResend: this.#isResend,
+      referenceMailIds: [...new Set([...this.#referenceMailIds, ...inBody])],
     });
   }
 
-  private enqueue<Result>(task: () => Promise<Result>): Promise<Result> {
-    const result = this.queue.then(task);
+  #enqueue<Result>(task: () => Promise<Result>): Promise<Result> {
+    const result = this.#queue.then(task);
     // The caller receives a rejection through `result`; it must not stop later tasks.
-    this.queue = Promise.allSettled([result]);
+    this.#queue = Promise.allSettled([result]);
     return result;
   }
 }

@@ -33,15 +33,15 @@ export class MailDetailReactiveModel extends LoadingModel<StoredMailDetail, Mail
   override isDropFromCache = false;
   readonly mailId: string;
 
-  private readonly deps: ServerTaskDeps;
-  private readonly params: MailDetailParams;
-  private readonly loadConfidentialMailVersion = new VersionMutex();
-  private offRecallTaskUpdate: (() => void) | undefined;
-  private announceReadTimer: ReturnType<typeof setTimeout> | undefined;
-  private latestLoadStart = 0;
-  private isStopped = false;
+  readonly #deps: ServerTaskDeps;
+  readonly #params: MailDetailParams;
+  readonly #loadConfidentialMailVersion = new VersionMutex();
+  #offRecallTaskUpdate: (() => void) | undefined;
+  #announceReadTimer: ReturnType<typeof setTimeout> | undefined;
+  #latestLoadStart = 0;
+  #isStopped = false;
   /** What the password of a confidential mail revealed. */
-  private openedContent: MailDetail | undefined;
+  #openedContent: MailDetail | undefined;
 
   constructor(deps: ServerTaskDeps, params: MailDetailParams) {
     super({
@@ -52,19 +52,19 @@ export class MailDetailReactiveModel extends LoadingModel<StoredMailDetail, Mail
         recallDetail: stored.recallTaskData && toRecallDetail(stored.recallTaskData),
       }),
     });
-    this.deps = deps;
+    this.#deps = deps;
     this.mailId = params.mailId;
-    this.params = params;
+    this.#params = params;
     const unsubscribe = deps.globalEventBus.subscribe({
       MailReadStatusUpdate: ({ mailIds, isRead }) => {
-        if (mailIds.includes(this.currentMailId)) this.setField('read', isRead);
+        if (mailIds.includes(this.#currentMailId)) this.#setField('read', isRead);
       },
       SessionReadStatusUpdate: ({ sessionIds, isRead, isLocalSync }) => {
-        if (isLocalSync === false && this.isInSession(sessionIds)) this.setField('read', isRead);
+        if (isLocalSync === false && this.#isInSession(sessionIds)) this.#setField('read', isRead);
       },
-      MailTagUpdate: (event) => this.onTagUpdate(event),
+      MailTagUpdate: (event) => this.#onTagUpdate(event),
       MailProcessReceipt: (event) => {
-        if (event.mailId === this.currentMailId) this.setField('receipt', undefined);
+        if (event.mailId === this.#currentMailId) this.#setField('receipt', undefined);
       },
       MailIncrementUpdate: ({ updatedStableIds = [] }) => {
         const { detail } = this.originValue;
@@ -79,40 +79,40 @@ export class MailDetailReactiveModel extends LoadingModel<StoredMailDetail, Mail
   }
 
   get loadStartedAtMs(): number {
-    return this.latestLoadStart;
+    return this.#latestLoadStart;
   }
 
   /** Replaces the placeholder of a confidential mail with its content. */
   async decodeByPassword(params: ConfidentialMailParams): Promise<EitherResult<undefined>> {
-    const ticket = this.loadConfidentialMailVersion.update();
-    const result = await getConfidentialMailByPassword(this.deps, params);
+    const ticket = this.#loadConfidentialMailVersion.update();
+    const result = await getConfidentialMailByPassword(this.#deps, params);
     if (ticket.isExpired()) return ok();
     if (result.isErr()) return result;
-    this.openedContent = result.value;
+    this.#openedContent = result.value;
     const loaded = this.originValue.detail ?? { ...result.value, mailId: this.mailId };
-    this.patch({ detail: this.withOpenedContent(loaded) });
+    this.patch({ detail: this.#withOpenedContent(loaded) });
     this.onLoaded();
     return ok();
   }
 
   override deactivate(): void {
     super.deactivate();
-    this.isStopped = true;
-    this.offRecallTaskUpdate?.();
-    clearTimeout(this.announceReadTimer);
+    this.#isStopped = true;
+    this.#offRecallTaskUpdate?.();
+    clearTimeout(this.#announceReadTimer);
   }
 
   protected override async fetch() {
-    this.latestLoadStart = Date.now();
-    const result = await getMailDetailAsync(this.deps, this.params);
-    return result.applyOnOk((detail) => ({ detail: this.withOpenedContent(detail) }));
+    this.#latestLoadStart = Date.now();
+    const result = await getMailDetailAsync(this.#deps, this.#params);
+    return result.applyOnOk((detail) => ({ detail: this.#withOpenedContent(detail) }));
   }
 
   protected override onLoaded(): void {
     const { detail } = this.originValue;
-    if (!detail || this.isStopped) return;
-    if (detail.read) this.announceReadLater();
-    if (detail.sendStatus !== undefined && !this.offRecallTaskUpdate) this.followRecallTask();
+    if (!detail || this.#isStopped) return;
+    if (detail.read) this.#announceReadLater();
+    if (detail.sendStatus !== undefined && !this.#offRecallTaskUpdate) this.#followRecallTask();
   }
 
   /** A mail that the service refuses has been moved or deleted. */
@@ -122,50 +122,53 @@ export class MailDetailReactiveModel extends LoadingModel<StoredMailDetail, Mail
   }
 
   /** Another device may have moved the mail, which gave it a new id. */
-  private get currentMailId(): string {
+  get #currentMailId(): string {
     return this.originValue.detail?.mailId ?? this.mailId;
   }
 
   /** A later change, such as a new tag, must not hide the content again. */
-  private withOpenedContent(detail: MailDetail): MailDetail {
-    return this.openedContent ? withContent(detail, this.openedContent) : detail;
+  #withOpenedContent(detail: MailDetail): MailDetail {
+    return this.#openedContent ? withContent(detail, this.#openedContent) : detail;
   }
 
   /** Corrects lists that have not heard that another client read the mail. */
-  private announceReadLater(): void {
-    clearTimeout(this.announceReadTimer);
-    this.announceReadTimer = setTimeout(() => {
+  #announceReadLater(): void {
+    clearTimeout(this.#announceReadTimer);
+    this.#announceReadTimer = setTimeout(() => {
       // The user may have marked it unread since.
       if (!this.originValue.detail?.read) return;
-      this.deps.globalEventBus.emit('MailReadStatusUpdate', {
-        mailIds: [this.currentMailId],
+      this.#deps.globalEventBus.emit('MailReadStatusUpdate', {
+        mailIds: [this.#currentMailId],
         isRead: true,
       });
     }, announceReadDelayMs);
   }
 
-  private followRecallTask(): void {
-    const recallTask = getRecallMailTask(this.deps, { mailId: this.currentMailId });
-    this.offRecallTaskUpdate = recallTask.onUpdate(({ task }) =>
+  #followRecallTask(): void {
+    const recallTask = getRecallMailTask(this.#deps, { mailId: this.#currentMailId });
+    this.#offRecallTaskUpdate = recallTask.onUpdate(({ task }) =>
       this.patch({ recallTaskData: task }),
     );
     if (recallTask.value.task) this.patch({ recallTaskData: recallTask.value.task });
   }
 
-  private onTagUpdate({ type, ids, tagAdd, tagRemove }: MailTagUpdatePayload): void {
+  #onTagUpdate({ type, ids, tagAdd, tagRemove }: MailTagUpdatePayload): void {
     const { detail } = this.originValue;
     const isAffected =
-      type === MailItemType.mail ? ids.includes(this.currentMailId) : this.isInSession(ids);
+      type === MailItemType.mail ? ids.includes(this.#currentMailId) : this.#isInSession(ids);
     if (detail && isAffected)
-      this.setField('tagList', updateTagList({ originTagList: detail.tagList, tagAdd, tagRemove }));
+      this.#setField(
+        'tagList',
+        updateTagList({ originTagList: detail.tagList, tagAdd, tagRemove }),
+      );
   }
 
-  private isInSession(sessionIds: readonly string[]): boolean {
+  #isInSession(sessionIds: readonly string[]): boolean {
     const sessionId = this.originValue.detail?.sessionId;
     return sessionId !== undefined && sessionIds.includes(sessionId);
   }
 
-  private setField<Field extends keyof MailDetail>(field: Field, value: MailDetail[Field]): void {
+  #setField<Field extends keyof MailDetail>(field: Field, value: MailDetail[Field]): void {
     const { detail } = this.originValue;
     if (detail && detail[field] !== value) this.patch({ detail: { ...detail, [field]: value } });
   }

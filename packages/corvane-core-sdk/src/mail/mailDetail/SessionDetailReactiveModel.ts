@@ -23,29 +23,29 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
   override isDropFromCache = false;
   readonly sessionId: string;
 
-  private readonly deps: BaseDeps;
-  private latestLoadStart = 0;
+  readonly #deps: BaseDeps;
+  #latestLoadStart = 0;
 
   constructor(deps: BaseDeps, { sessionId }: { sessionId: string }) {
     super({ initValue: { isLoading: true } });
-    this.deps = deps;
+    this.#deps = deps;
     this.sessionId = sessionId;
     const unsubscribe = deps.globalEventBus.subscribe({
-      MailReadStatusUpdate: (event) => this.onMailReadStatus(event),
-      SessionReadStatusUpdate: (event) => this.onSessionReadStatus(event),
-      MailTagUpdate: (event) => this.onTagUpdate(event),
-      MailIncrementUpdate: (event) => this.onIncrement(event),
+      MailReadStatusUpdate: (event) => this.#onMailReadStatus(event),
+      SessionReadStatusUpdate: (event) => this.#onSessionReadStatus(event),
+      MailTagUpdate: (event) => this.#onTagUpdate(event),
+      MailIncrementUpdate: (event) => this.#onIncrement(event),
       MailProcessReceipt: ({ mailId }) => {
-        const mailList = this.changeMails((mail) =>
+        const mailList = this.#changeMails((mail) =>
           mail.mailId === mailId && mail.receipt !== undefined
             ? { ...mail, receipt: undefined }
             : mail,
         );
-        if (mailList) this.patchDetail({ mailList });
+        if (mailList) this.#patchDetail({ mailList });
       },
       // A move changes the `mailId` of each moved mail.
       MailFolderIdUpdate: (target) => {
-        if (this.isTargeted(target)) void this.reload({ isSilence: true });
+        if (this.#isTargeted(target)) void this.reload({ isSilence: true });
       },
       MailDisplayNameShowModeChange: () => void this.reload(),
     });
@@ -54,12 +54,12 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
   }
 
   get loadStartedAtMs(): number {
-    return this.latestLoadStart;
+    return this.#latestLoadStart;
   }
 
   protected override async fetch() {
-    this.latestLoadStart = Date.now();
-    const result = await loadSessionDetail(this.deps, this.sessionId);
+    this.#latestLoadStart = Date.now();
+    const result = await loadSessionDetail(this.#deps, this.sessionId);
     return result.applyOnOk((detail) => ({ detail }));
   }
 
@@ -69,16 +69,16 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     return isKept ? {} : { detail: undefined };
   }
 
-  private onMailReadStatus({ mailIds, isRead, pending }: MailReadStatusUpdatePayload): void {
+  #onMailReadStatus({ mailIds, isRead, pending }: MailReadStatusUpdatePayload): void {
     const wasRead = this.value.detail?.read;
-    const mailList = this.changeMails((mail) =>
+    const mailList = this.#changeMails((mail) =>
       mailIds.includes(mail.mailId) ? withRead(mail, isRead) : mail,
     );
     if (!mailList) return;
     const read = mailList.every((mail) => mail.read);
-    this.patchDetail({ mailList, read });
+    this.#patchDetail({ mailList, read });
     if (read === wasRead) return;
-    this.deps.globalEventBus.emit('SessionReadStatusUpdate', {
+    this.#deps.globalEventBus.emit('SessionReadStatusUpdate', {
       sessionIds: [this.sessionId],
       isRead: read,
       isLocalSync: true,
@@ -86,7 +86,7 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     });
   }
 
-  private onSessionReadStatus({
+  #onSessionReadStatus({
     sessionIds,
     isRead,
     isLocalSync,
@@ -98,16 +98,16 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     // A derived "unread" does not tell which of the mails is unread.
     const appliesToMails = isLocalSync === false || isRead;
     const mailList = appliesToMails
-      ? this.changeMails((mail) => withRead(mail, isRead))
+      ? this.#changeMails((mail) => withRead(mail, isRead))
       : undefined;
     if (mailList || (detail.read ?? false) !== isRead) {
-      this.patchDetail({ mailList: mailList ?? detail.mailList, read: isRead });
+      this.#patchDetail({ mailList: mailList ?? detail.mailList, read: isRead });
     }
   }
 
-  private onTagUpdate(event: MailTagUpdatePayload): void {
-    if (!this.isTargeted(event)) return;
-    const mailList = this.changeMails((mail) => {
+  #onTagUpdate(event: MailTagUpdatePayload): void {
+    if (!this.#isTargeted(event)) return;
+    const mailList = this.#changeMails((mail) => {
       if (event.type === MailItemType.mail && !event.ids.includes(mail.mailId)) return mail;
       const tagList = updateTagList({ ...event, originTagList: mail.tagList });
       return tagList === mail.tagList ? mail : { ...mail, tagList };
@@ -115,17 +115,17 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     if (!mailList) return;
     const tagList = collectTags(mailList);
     const isChanged = tagList.join() !== this.value.detail?.tagList.join();
-    this.patchDetail(isChanged ? { mailList, tagList } : { mailList });
+    this.#patchDetail(isChanged ? { mailList, tagList } : { mailList });
     // The conversation lists follow a change of the whole conversation by themselves.
     if (isChanged && event.type === MailItemType.mail) {
-      this.deps.globalEventBus.emit('SessionTagLocalUpdate', {
+      this.#deps.globalEventBus.emit('SessionTagLocalUpdate', {
         sessionId: this.sessionId,
         tagList,
       });
     }
   }
 
-  private onIncrement({
+  #onIncrement({
     affectedSessionIds = [],
     updatedStableIds = [],
   }: MailIncrementUpdatePayload): void {
@@ -135,19 +135,19 @@ export class SessionDetailReactiveModel extends LoadingModel<{ detail?: SessionD
     if (isAffected) void this.reload();
   }
 
-  private isTargeted({ type, ids }: MailItemTarget): boolean {
+  #isTargeted({ type, ids }: MailItemTarget): boolean {
     if (type === MailItemType.session) return ids.includes(this.sessionId);
     return this.value.detail?.mailList.some(({ mailId }) => ids.includes(mailId)) ?? false;
   }
 
   /** Returns undefined when no mail changed. */
-  private changeMails(change: (mail: SessionMail) => SessionMail): SessionMail[] | undefined {
+  #changeMails(change: (mail: SessionMail) => SessionMail): SessionMail[] | undefined {
     const current = this.value.detail?.mailList ?? [];
     const next = current.map(change);
     return next.some((mail, index) => mail !== current[index]) ? next : undefined;
   }
 
-  private patchDetail(changes: Partial<SessionDetailData>): void {
+  #patchDetail(changes: Partial<SessionDetailData>): void {
     const { detail } = this.value;
     if (detail) this.patch({ detail: { ...detail, ...changes } });
   }

@@ -20,36 +20,36 @@ const without = (shortcuts: Shortcuts, shortcut: NavigationShortcut) =>
  * one at a time, each on top of the last saved list: a refused edit takes no other one with it.
  */
 export class FavoriteList {
-  private readonly requestClient: RequestClient;
-  private readonly onChange: (shortcuts: Shortcuts) => void;
-  private readonly unsavedEdits = new Set<Edit>();
-  private saved: Shortcuts | undefined;
-  private lastSave: Promise<unknown> = Promise.resolve();
+  readonly #requestClient: RequestClient;
+  readonly #onChange: (shortcuts: Shortcuts) => void;
+  readonly #unsavedEdits = new Set<Edit>();
+  #saved: Shortcuts | undefined;
+  #lastSave: Promise<unknown> = Promise.resolve();
 
   constructor(requestClient: RequestClient, onChange: (shortcuts: Shortcuts) => void) {
-    this.requestClient = requestClient;
-    this.onChange = onChange;
+    this.#requestClient = requestClient;
+    this.#onChange = onChange;
   }
 
   /** Takes the service's list and returns it with the unsaved edits applied. */
   load(saved: Shortcuts): Shortcuts {
-    this.saved = saved;
-    return this.applyEdits(saved);
+    this.#saved = saved;
+    return this.#applyEdits(saved);
   }
 
   async add(item: NavItemIdentity): Outcome {
-    if (!this.saved) return notReady(GlobalErrCode.MAIL_ADD_SHORTCUT_PARAM_ERROR);
+    if (!this.#saved) return notReady(GlobalErrCode.MAIL_ADD_SHORTCUT_PARAM_ERROR);
     const shortcut = toShortcut(item);
     if (shortcut.isErr()) return shortcut;
     const isListed = (list: Shortcuts) =>
       list.some((other) => isSameShortcut(other, shortcut.value));
-    return this.save((list) => (isListed(list) ? list : [...list, shortcut.value]));
+    return this.#save((list) => (isListed(list) ? list : [...list, shortcut.value]));
   }
 
   async remove(item: NavItemIdentity): Outcome {
     const code = GlobalErrCode.MAIL_REMOVE_SHORTCUT_PARAM_ERROR;
-    if (!this.saved) return notReady(code);
-    const found = this.find(item, code);
+    if (!this.#saved) return notReady(code);
+    const found = this.#find(item, code);
     if (found.isErr()) return found;
     if (found.value.always) {
       return err({
@@ -57,21 +57,21 @@ export class FavoriteList {
         reason: `${item.type} has isAlwaysFavorite=true property, cannot remove`,
       });
     }
-    return this.save((list) => without(list, found.value));
+    return this.#save((list) => without(list, found.value));
   }
 
   async move(item: NavItemIdentity, nextItem: NavItemIdentity | undefined): Outcome {
-    if (!this.saved)
+    if (!this.#saved)
       return notReady(GlobalErrCode.MAIL_MOVE_SHORTCUT_LOCAL_SHORTCUT_LIST_NOT_READY);
-    const moved = this.find(item, GlobalErrCode.MAIL_MOVE_SHORTCUT_PARAM_ERROR);
+    const moved = this.#find(item, GlobalErrCode.MAIL_MOVE_SHORTCUT_PARAM_ERROR);
     if (moved.isErr()) return moved;
     const next = nextItem
-      ? this.find(nextItem, GlobalErrCode.MAIL_MOVE_SHORTCUT_PARAM_ERROR)
+      ? this.#find(nextItem, GlobalErrCode.MAIL_MOVE_SHORTCUT_PARAM_ERROR)
       : ok();
     if (next.isErr()) return next;
     if (next.value === moved.value) return ok();
 
-    return this.save((list) => {
+    return this.#save((list) => {
       const others = without(list, moved.value);
       if (others.length === list.length) return list;
       const index = others.findIndex((other) => next.value && isSameShortcut(other, next.value));
@@ -79,34 +79,34 @@ export class FavoriteList {
     });
   }
 
-  private find(item: NavItemIdentity, code: string): EitherResult<NavigationShortcut> {
+  #find(item: NavItemIdentity, code: string): EitherResult<NavigationShortcut> {
     const shortcut = toShortcut(item);
     if (shortcut.isErr()) return shortcut;
-    const found = this.applyEdits(this.saved).find((other) =>
+    const found = this.#applyEdits(this.#saved).find((other) =>
       isSameShortcut(other, shortcut.value),
     );
     return found ? ok(found) : notListed(code, item);
   }
 
-  private applyEdits(saved: Shortcuts = []): Shortcuts {
-    return [...this.unsavedEdits].reduce((list, edit) => edit(list), saved);
+  #applyEdits(saved: Shortcuts = []): Shortcuts {
+    return [...this.#unsavedEdits].reduce((list, edit) => edit(list), saved);
   }
 
-  private save(edit: Edit): Outcome {
-    this.unsavedEdits.add(edit);
-    this.onChange(this.applyEdits(this.saved));
-    const saving = this.lastSave.then(async () => {
-      const shortcuts = edit(this.saved ?? []);
-      const result = await this.requestClient.request('NavigateSaveShortcutList', {
+  #save(edit: Edit): Outcome {
+    this.#unsavedEdits.add(edit);
+    this.#onChange(this.#applyEdits(this.#saved));
+    const saving = this.#lastSave.then(async () => {
+      const shortcuts = edit(this.#saved ?? []);
+      const result = await this.#requestClient.request('NavigateSaveShortcutList', {
         shortcuts: JSON.stringify(shortcuts),
         app: 'go_mail',
       });
-      this.unsavedEdits.delete(edit);
-      if (result.isOk()) this.saved = result.value?.dataMap?.go_mail ?? shortcuts;
-      else this.onChange(this.applyEdits(this.saved));
+      this.#unsavedEdits.delete(edit);
+      if (result.isOk()) this.#saved = result.value?.dataMap?.go_mail ?? shortcuts;
+      else this.#onChange(this.#applyEdits(this.#saved));
       return withoutValue(result);
     });
-    this.lastSave = saving;
+    this.#lastSave = saving;
     return saving;
   }
 }

@@ -38,35 +38,37 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   /** Settles when the first load has ended, successfully or not. */
   readonly initialDataPromise: Promise<void>;
 
-  private readonly deps: FolderDeps;
-  private readonly favorites: FavoriteList;
-  private readonly unsubscribe: () => void;
-  private readonly reloadFolderAndTagVersionMutex = new VersionMutex();
+  readonly #deps: FolderDeps;
+  readonly #favorites: FavoriteList;
+  readonly #unsubscribe: () => void;
+  readonly #reloadFolderAndTagVersionMutex = new VersionMutex();
   /** For each running load, the changes that its response may not include yet. */
-  private readonly pendingNavigationUpdates = new Set<NavigationIncrement[]>();
-  private readonly stopFollowingSettings: () => void;
-  private hasValidNavigationData = false;
-  private needsNavigationRefresh = false;
-  private runningTagMoves = 0;
+  readonly #pendingNavigationUpdates = new Set<NavigationIncrement[]>();
+  readonly #stopFollowingSettings: () => void;
+  #hasValidNavigationData = false;
+  #needsNavigationRefresh = false;
+  #runningTagMoves = 0;
 
   constructor(deps: FolderDeps & Pick<GlobalConfigSDK, 'getUserSettingRM'>) {
     super({
       initValue: { isLoading: true, folderIdsWithNewMail: [], isTagOrderOptimistic: false },
       modelTransformer: toNavigationValue,
     });
-    this.deps = deps;
-    this.favorites = new FavoriteList(deps.requestClient, (shortcuts) => this.patch({ shortcuts }));
+    this.#deps = deps;
+    this.#favorites = new FavoriteList(deps.requestClient, (shortcuts) =>
+      this.#patch({ shortcuts }),
+    );
 
     let { language } = deps.getUserSettingRM().value.userSetting;
-    this.unsubscribe = deps.globalEventBus.subscribe({
-      MailReadStatusUpdate: (event) => this.onReadStatus(event),
+    this.#unsubscribe = deps.globalEventBus.subscribe({
+      MailReadStatusUpdate: (event) => this.#onReadStatus(event),
       MailIncrementUpdate: ({ affectedFolders, affectedTags }) => {
-        if (affectedFolders || affectedTags) this.onIncrement({ affectedFolders, affectedTags });
+        if (affectedFolders || affectedTags) this.#onIncrement({ affectedFolders, affectedTags });
       },
-      MailNavigationUpdate: (event) => this.onNavigationUpdate(event),
+      MailNavigationUpdate: (event) => this.#onNavigationUpdate(event),
       MailNavigationTagPartialUpdate: ({ tagId, ...fields }) => {
         if (!this.originValue.tags?.some(({ id }) => id === tagId)) return;
-        this.onIncrement({ affectedTags: [{ ...fields, id: tagId }] });
+        this.#onIncrement({ affectedTags: [{ ...fields, id: tagId }] });
       },
       // The service translates the names of system folders.
       AppLanguageChanged: () => void this.reloadFolderAndTag(),
@@ -79,68 +81,68 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
     const settings = deps.getUserSettingRM();
     const followMutedFolders = () => {
       const { mutedFolderIds } = settings.value.userSetting;
-      if (mutedFolderIds !== this.originValue.mutedFolderIds) this.patch({ mutedFolderIds });
+      if (mutedFolderIds !== this.originValue.mutedFolderIds) this.#patch({ mutedFolderIds });
     };
     followMutedFolders();
-    this.stopFollowingSettings = settings.onUpdate(followMutedFolders);
-    this.initialDataPromise = this.getData();
+    this.#stopFollowingSettings = settings.onUpdate(followMutedFolders);
+    this.initialDataPromise = this.#getData();
   }
 
   override deactivate(): void {
-    this.unsubscribe();
-    this.stopFollowingSettings();
+    this.#unsubscribe();
+    this.#stopFollowingSettings();
   }
 
   /** A failure shows only while there is no snapshot to keep. */
   async reloadFolderAndTag(): Promise<void> {
-    const ticket = this.reloadFolderAndTagVersionMutex.update();
-    const replayChanges = this.recordChanges();
-    const result = await requestNavigation(this.deps.requestClient);
+    const ticket = this.#reloadFolderAndTagVersionMutex.update();
+    const replayChanges = this.#recordChanges();
+    const result = await requestNavigation(this.#deps.requestClient);
     const records = replayChanges(result.isOk() ? result.value : {});
     if (ticket.isExpired()) return;
 
     if (result.isOk()) {
-      this.hasValidNavigationData = true;
-      this.needsNavigationRefresh = false;
-      this.patch({ ...records, isTagOrderOptimistic: false, error: undefined });
-    } else if (!this.hasValidNavigationData) {
-      this.patch({ error: result.value });
+      this.#hasValidNavigationData = true;
+      this.#needsNavigationRefresh = false;
+      this.#patch({ ...records, isTagOrderOptimistic: false, error: undefined });
+    } else if (!this.#hasValidNavigationData) {
+      this.#patch({ error: result.value });
     }
   }
 
   async reloadShortcuts(): Promise<void> {
     await this.initialDataPromise;
-    const shortcuts = await requestShortcuts(this.deps.requestClient);
-    if (shortcuts) this.patch({ shortcuts: this.loadShortcuts(shortcuts, this.originValue) });
+    const shortcuts = await requestShortcuts(this.#deps.requestClient);
+    if (shortcuts) this.#patch({ shortcuts: this.#loadShortcuts(shortcuts, this.originValue) });
   }
 
   createFolder(params: Parameters<typeof createFolder>[1]) {
-    return createFolder(this.deps, params);
+    return createFolder(this.#deps, params);
   }
 
   renameFolder(params: Parameters<typeof renameFolder>[1]) {
-    return renameFolder(this.deps, params);
+    return renameFolder(this.#deps, params);
   }
 
   sortFolders(params: Parameters<typeof sortFolders>[1]) {
-    return sortFolders(this.deps, params);
+    return sortFolders(this.#deps, params);
   }
 
   moveFolder(params: Parameters<typeof moveFolder>[1]) {
-    return moveFolder(this.deps, params);
+    return moveFolder(this.#deps, params);
   }
 
   addFavItem(item: NavItemIdentity) {
-    return this.favorites.add(item);
+    return this.#favorites.add(item);
   }
 
   removeFavItem(item: NavItemIdentity) {
-    return this.favorites.remove(item);
+    return this.#favorites.remove(item);
   }
 
   /** Without `nextFavItem`, moves the favourite to the end. */
   moveFavItem({ nextFavItem, ...item }: NavItemIdentity & { nextFavItem?: NavItemIdentity }) {
-    return this.favorites.move(item, nextFavItem);
+    return this.#favorites.move(item, nextFavItem);
   }
 
   /** Shows the tag between its new neighbours at once; without either, at the end. */
@@ -167,12 +169,12 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
       nextIndex === -1
         ? others.findIndex(({ id }) => id === prevTagId) + 1 || others.length
         : nextIndex;
-    this.runningTagMoves += 1;
-    this.patch({ tags: others.toSpliced(index, 0, tag), isTagOrderOptimistic: true });
+    this.#runningTagMoves += 1;
+    this.#patch({ tags: others.toSpliced(index, 0, tag), isTagOrderOptimistic: true });
 
     const result = checkResponse(
       'NavigateChangeTagOrder',
-      await this.deps.requestClient.request('NavigateChangeTagOrder', {
+      await this.#deps.requestClient.request('NavigateChangeTagOrder', {
         tagId,
         prevTagId,
         nextTagId,
@@ -180,16 +182,16 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
       z.object({ tags: z.array(navigationRecordSchema) }),
     );
     if (result.isOk())
-      this.deps.globalEventBus.emit('MailNavigationUpdate', { updateTags: result.value.tags });
-    this.runningTagMoves -= 1;
+      this.#deps.globalEventBus.emit('MailNavigationUpdate', { updateTags: result.value.tags });
+    this.#runningTagMoves -= 1;
     // Sorting by `sortOrder` again confirms a saved move and undoes a refused one.
-    if (this.runningTagMoves === 0) this.patch({ isTagOrderOptimistic: false });
+    if (this.#runningTagMoves === 0) this.#patch({ isTagOrderOptimistic: false });
     return result.isOk() ? ok() : result;
   }
 
-  private async getData(): Promise<void> {
-    const { requestClient } = this.deps;
-    const replayChanges = this.recordChanges();
+  async #getData(): Promise<void> {
+    const { requestClient } = this.#deps;
+    const replayChanges = this.#recordChanges();
     const [navigation, shortcuts] = await Promise.all([
       requestNavigation(requestClient),
       requestShortcuts(requestClient),
@@ -197,51 +199,51 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
     const loaded = replayChanges(navigation.isOk() ? navigation.value : { folders: [], tags: [] });
 
     // A reload that overtook this load has the newer snapshot.
-    const records = this.hasValidNavigationData ? this.originValue : loaded;
-    this.hasValidNavigationData ||= navigation.isOk();
-    this.needsNavigationRefresh = !this.hasValidNavigationData;
-    this.patch({
+    const records = this.#hasValidNavigationData ? this.originValue : loaded;
+    this.#hasValidNavigationData ||= navigation.isOk();
+    this.#needsNavigationRefresh = !this.#hasValidNavigationData;
+    this.#patch({
       isLoading: false,
-      error: navigation.isErr() && !this.hasValidNavigationData ? navigation.value : undefined,
+      error: navigation.isErr() && !this.#hasValidNavigationData ? navigation.value : undefined,
       folders: records.folders,
       tags: records.tags,
-      shortcuts: shortcuts && this.loadShortcuts(shortcuts, records),
+      shortcuts: shortcuts && this.#loadShortcuts(shortcuts, records),
     });
   }
 
   /** Returns a function that stops recording and applies the recorded changes to a snapshot. */
-  private recordChanges(): (snapshot: NavigationRecords) => NavigationRecords {
+  #recordChanges(): (snapshot: NavigationRecords) => NavigationRecords {
     const changes: NavigationIncrement[] = [];
-    this.pendingNavigationUpdates.add(changes);
+    this.#pendingNavigationUpdates.add(changes);
     return (snapshot) => {
-      this.pendingNavigationUpdates.delete(changes);
+      this.#pendingNavigationUpdates.delete(changes);
       return changes.reduce(applyIncrement, snapshot);
     };
   }
 
-  private loadShortcuts(
+  #loadShortcuts(
     shortcuts: readonly NavigationShortcut[],
     { folders = [], tags = [] }: NavigationRecords,
   ) {
-    const validateNavigationItems = this.hasValidNavigationData;
-    return this.favorites.load(
+    const validateNavigationItems = this.#hasValidNavigationData;
+    return this.#favorites.load(
       normalizeShortcuts({ shortcuts, folders, tags, validateNavigationItems }),
     );
   }
 
-  private onReadStatus(event: MailReadStatusUpdatePayload): void {
+  #onReadStatus(event: MailReadStatusUpdatePayload): void {
     const { pending } = event;
     if (!pending) {
-      this.store(applyReadCounts(this.originValue, event));
+      this.#store(applyReadCounts(this.originValue, event));
       return;
     }
     const getOthers = () =>
       this.originValue.pendingReads?.filter((other) => other.pending !== pending) ?? [];
-    this.patch({ pendingReads: [...getOthers(), event] });
-    pending.onSettled(() => this.patch({ pendingReads: getOthers() }));
+    this.#patch({ pendingReads: [...getOthers(), event] });
+    pending.onSettled(() => this.#patch({ pendingReads: getOthers() }));
   }
 
-  private onNavigationUpdate(event: MailNavigationUpdatePayload): void {
+  #onNavigationUpdate(event: MailNavigationUpdatePayload): void {
     const { updateFolders, updateTags, deleteFolderIds, deleteTagIds, updateFolderNotify } = event;
     if (event.refreshShortcuts) void this.reloadShortcuts();
     if (updateFolderNotify) {
@@ -249,32 +251,32 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
         id,
         notify,
       }));
-      this.onIncrement({ affectedFolders });
+      this.#onIncrement({ affectedFolders });
     }
     if (updateFolders || updateTags || deleteFolderIds || deleteTagIds) {
-      this.onIncrement({
+      this.#onIncrement({
         affectedFolders: updateFolders,
         affectedTags: updateTags,
         deleteFolderIds,
         deleteTagIds,
       });
     }
-    this.store(applyNewMailMarks(this.originValue, event));
+    this.#store(applyNewMailMarks(this.originValue, event));
   }
 
-  private onIncrement(increment: NavigationIncrement): void {
-    for (const changes of this.pendingNavigationUpdates) changes.push(increment);
-    this.store(applyIncrement(this.originValue, increment));
+  #onIncrement(increment: NavigationIncrement): void {
+    for (const changes of this.#pendingNavigationUpdates) changes.push(increment);
+    this.#store(applyIncrement(this.originValue, increment));
     // A change shows that the service can be reached again after a failed first load.
-    if (this.needsNavigationRefresh && this.pendingNavigationUpdates.size === 0)
+    if (this.#needsNavigationRefresh && this.#pendingNavigationUpdates.size === 0)
       void this.reloadFolderAndTag();
   }
 
-  private patch(changes: Partial<StoredNavigation>): void {
-    this.store({ ...this.originValue, ...changes });
+  #patch(changes: Partial<StoredNavigation>): void {
+    this.#store({ ...this.originValue, ...changes });
   }
 
-  private store(next: StoredNavigation): void {
+  #store(next: StoredNavigation): void {
     if (next !== this.originValue)
       this.setValue(dropReadFoldersFromNewMail(this.originValue, next));
   }

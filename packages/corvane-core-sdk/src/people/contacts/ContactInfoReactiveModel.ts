@@ -64,27 +64,27 @@ async function loadById(
 /** One personal contact by its id, or whatever is known of an email address. */
 export class ContactInfoReactiveModel extends LoadingModel<Data> {
   override isDropFromCache = false;
-  private readonly deps: SdkDeps;
-  private readonly vipList: VipContactListReactiveModel;
-  private readonly contactInfoId: string;
-  private cancelReload: (() => void) | undefined;
+  readonly #deps: SdkDeps;
+  readonly #vipList: VipContactListReactiveModel;
+  readonly #contactInfoId: string;
+  #cancelReload: (() => void) | undefined;
 
   constructor(deps: SdkDeps, vipList: VipContactListReactiveModel, contactInfoId: string) {
     super({ initValue: { isVip: false, isLoading: true } });
-    this.deps = deps;
-    this.vipList = vipList;
-    this.contactInfoId = contactInfoId;
+    this.#deps = deps;
+    this.#vipList = vipList;
+    this.#contactInfoId = contactInfoId;
 
     const isOwnId = (id: string) => id === contactInfoId || id === this.value.data?.contactId;
     const reloadSoonIf = (isAffected: boolean) => {
       if (!isAffected) return;
-      this.cancelReload?.();
-      this.cancelReload = startTimer(() => void this.reload(), serviceLagMs);
+      this.#cancelReload?.();
+      this.#cancelReload = startTimer(() => void this.reload(), serviceLagMs);
     };
-    this.addCleanup(() => this.cancelReload?.());
+    this.addCleanup(() => this.#cancelReload?.());
     this.addCleanup(
       vipList.onUpdate(({ isLoading }) => {
-        const isVip = this.isVip(this.value.data);
+        const isVip = this.#isVip(this.value.data);
         if (!isLoading && isVip !== this.value.isVip) this.patch({ isVip });
       }),
     );
@@ -102,17 +102,18 @@ export class ContactInfoReactiveModel extends LoadingModel<Data> {
   }
 
   protected override async fetch() {
-    const { deps, contactInfoId: id } = this;
+    const deps = this.#deps;
+    const id = this.#contactInfoId;
     // The service holds old addresses whose local part exceeds the standard's limit.
     const isAddress = id.isWellFormed() && isEmail(id, { ignore_max_length: true });
     const result = await (isAddress ? loadByAddress(deps, id) : loadById(deps, id));
-    return result.applyOnOk((data) => ({ data, isVip: this.isVip(data) }));
+    return result.applyOnOk((data) => ({ data, isVip: this.#isVip(data) }));
   }
 
-  private isVip(data: ContactInfo | undefined): boolean {
+  #isVip(data: ContactInfo | undefined): boolean {
     const email = data?.baseInfo.displayEmail;
     if (!email) return false;
-    return this.vipList.value.entries.some((vip) => isSameEmail(vip.displayEmail, email));
+    return this.#vipList.value.entries.some((vip) => isSameEmail(vip.displayEmail, email));
   }
 }
 

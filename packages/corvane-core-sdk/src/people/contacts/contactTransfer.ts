@@ -34,7 +34,7 @@ export interface ContactImportValue {
 export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportValue> {
   constructor(deps: SdkDeps, params: ContactImportParams) {
     super({ initValue: { taskResult: { phase: 'Preparing' } } });
-    void this.run(deps, params).then((result) => {
+    void this.#run(deps, params).then((result) => {
       if (result.isErr()) this.setValue({ ...this.value, error: result.value });
       // The batches before a failure have been imported.
       if (result.isOk() || this.value.done) {
@@ -48,7 +48,7 @@ export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportV
     // It subscribes to nothing.
   }
 
-  private async run(
+  async #run(
     { requestClient }: SdkDeps,
     { file: chosen, groupId, charset = 'utf-8', repeat = 'skip' }: ContactImportParams,
   ): Promise<EitherResult<undefined>> {

@@ -61,7 +61,7 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
   ContactsFoldersValue
 > {
   override isDropFromCache = false;
-  private readonly deps: SdkDeps;
+  readonly #deps: SdkDeps;
 
   static async loadData(deps: SdkDeps): Promise<EitherResult<ContactFolderRecord[]>> {
     return queryContactFolders(deps, await deps.getUserSettingField('email'));
@@ -75,7 +75,7 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
         dataList: contactFolders.filter(({ id }) => id !== Starred).map(toContactFolder),
       }),
     });
-    this.deps = deps;
+    this.#deps = deps;
     void this.load();
 
     const refresh = () => void this.reload({ isSilence: true });
@@ -94,7 +94,7 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
         ContactsImport: refresh,
         UpdateContactsNum: ({ contactFolderId, num }) => {
           if (contactFolderId === undefined || typeof num !== 'number') refresh();
-          else this.patch(this.withFolder(contactFolderId, { total: num }));
+          else this.patch(this.#withFolder(contactFolderId, { total: num }));
         },
       }),
     );
@@ -115,22 +115,22 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
       const reason = `could not find ${params.id} when update contact folder`;
       return err({ code: GlobalErrCode.PEOPLE_CONTACT_FOLDER_NOT_FOUND, reason });
     }
-    const response = await this.deps.requestClient.request('ContactsUpdateContactFolder', {
-      ...(await getContactStorage(this.deps)),
+    const response = await this.#deps.requestClient.request('ContactsUpdateContactFolder', {
+      ...(await getContactStorage(this.#deps)),
       funcName: 'contactUpdateTag',
       parameters: JSON.stringify({ ...folder, name, timeTag: Date.now() }),
     });
     if (response.isErr()) return response;
-    this.commit(this.withFolder(folder.id, { name }));
+    this.commit(this.#withFolder(folder.id, { name }));
     return ok();
   }
 
   protected override async fetch() {
-    const loaded = await ContactsFoldersReactiveModel.loadData(this.deps);
+    const loaded = await ContactsFoldersReactiveModel.loadData(this.#deps);
     return loaded.applyOnOk((contactFolders) => ({ contactFolders }));
   }
 
-  private withFolder(id: string, changes: Partial<ContactFolderRecord>): StoredFolders {
+  #withFolder(id: string, changes: Partial<ContactFolderRecord>): StoredFolders {
     const contactFolders = this.originValue.contactFolders.map((folder) =>
       folder.id === id ? { ...folder, ...changes } : folder,
     );

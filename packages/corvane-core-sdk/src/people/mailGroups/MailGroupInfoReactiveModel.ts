@@ -38,29 +38,29 @@ export async function getMailGroupInfo(deps: SdkDeps, address: string) {
 /** The cache replaces a model whose first load failed. */
 export class MailGroupInfoReactiveModel extends LoadingModel<Data> {
   override isDropFromCache = false;
-  private readonly deps: SdkDeps;
-  private readonly address: string;
-  private readonly vipList: VipContactListReactiveModel;
+  readonly #deps: SdkDeps;
+  readonly #address: string;
+  readonly #vipList: VipContactListReactiveModel;
 
   constructor(deps: PeopleDeps, address: string) {
     super({ initValue: { isLoading: true, isVip: false, myAddresses: [] } });
-    this.deps = deps;
-    this.address = address;
-    this.vipList = deps.getVipContactListRM();
+    this.#deps = deps;
+    this.#address = address;
+    this.#vipList = deps.getVipContactListRM();
     const settings = deps.getUserSettingRM();
 
     const followSettings = () => {
       this.patch({ myAddresses: getOwnEmails(settings.value.userSetting) });
     };
     const followVipList = () => {
-      const isVip = this.isVip(address);
-      if (this.vipList.value.isLoading || isVip === this.value.isVip) return;
+      const isVip = this.#isVip(address);
+      if (this.#vipList.value.isLoading || isVip === this.value.isVip) return;
       this.patch({ isVip });
     };
     followSettings();
     followVipList();
     this.addCleanup(settings.onUpdate(followSettings));
-    this.addCleanup(this.vipList.onUpdate(followVipList));
+    this.addCleanup(this.#vipList.onUpdate(followVipList));
     const refresh = () => void this.reload({ isSilence: true });
     this.addCleanup(
       deps.globalEventBus.subscribe({
@@ -80,15 +80,15 @@ export class MailGroupInfoReactiveModel extends LoadingModel<Data> {
   }
 
   protected override async fetch() {
-    const result = await getMailGroupInfo(this.deps, this.address);
+    const result = await getMailGroupInfo(this.#deps, this.#address);
     return result.applyOnOk((mailGroupInfo) => ({
       mailGroupInfo,
-      isVip: this.isVip(mailGroupInfo.displayEmail ?? this.address),
+      isVip: this.#isVip(mailGroupInfo.displayEmail ?? this.#address),
     }));
   }
 
-  private isVip(address: string): boolean {
-    return this.vipList.value.entries.some((vip) => isMailGroupIdentifier(address, vip));
+  #isVip(address: string): boolean {
+    return this.#vipList.value.entries.some((vip) => isMailGroupIdentifier(address, vip));
   }
 }
 

@@ -44,11 +44,11 @@ export class SecurityMobileReactiveModel extends SettingsModel<{ securityMobile?
     });
     this.follow({
       SecurityMobileBind: () => void this.reload({ isSilence: true }),
-      SecurityMobileUnbind: () => this.unbindMobileReducer(),
+      SecurityMobileUnbind: () => this.#unbindMobileReducer(),
     });
   }
 
-  private unbindMobileReducer(): void {
+  #unbindMobileReducer(): void {
     this.commit({ securityMobile: undefined });
   }
 }
@@ -62,10 +62,10 @@ export class OtpListReactiveModel extends SettingsModel<{ otpList: readonly OtpM
         return response.applyOnOk(({ totpMethods = [] }) => ({ otpList: totpMethods }));
       },
     });
-    this.follow({ OtpRemove: ({ id }) => this.otpListRemoveReducer(id) });
+    this.follow({ OtpRemove: ({ id }) => this.#otpListRemoveReducer(id) });
   }
 
-  private otpListRemoveReducer(removedId: string): void {
+  #otpListRemoveReducer(removedId: string): void {
     this.commit({ otpList: this.value.otpList.filter(({ id }) => id !== removedId) });
   }
 }

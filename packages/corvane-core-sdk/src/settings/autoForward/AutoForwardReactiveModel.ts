@@ -46,7 +46,7 @@ const notFound = (code: string, operation: string) =>
  * on a list that has loaded.
  */
 export class AutoForwardReactiveModel extends SettingsModel<Data> {
-  private readonly writes = createSerialQueue();
+  readonly #writes = createSerialQueue();
 
   constructor(deps: SettingsDeps) {
     super(deps, {
@@ -60,14 +60,14 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   add({ email }: { email: string }): Outcome {
-    return this.enqueue(async () => {
-      if (this.find(email)) {
+    return this.#enqueue(async () => {
+      if (this.#find(email)) {
         return err({
           code: GlobalErrCode.AUTO_FORWARD_ACCOUNT_ADD_FAILED_ACCOUNT_ALREADY_EXISTS,
           reason: 'the autoForward account to add already exists',
         });
       }
-      const written = await this.changeTargets((targets) => [
+      const written = await this.#changeTargets((targets) => [
         ...targets.filter((target) => target.email !== email),
         { email, itemId: '', accountValidated: false, autoForwardEnable: true },
       ]);
@@ -77,11 +77,11 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   delete({ email }: { email: string }): Outcome {
-    return this.enqueue(async () => {
-      if (!this.find(email)) {
+    return this.#enqueue(async () => {
+      if (!this.#find(email)) {
         return notFound(GlobalErrCode.AUTO_FORWARD_ACCOUNT_DEL_FALID_ACCOUNT_NOT_EXISTS, 'delete');
       }
-      const changed = await this.changeTargets((targets) =>
+      const changed = await this.#changeTargets((targets) =>
         targets.filter((target) => target.email !== email),
       );
       if (changed.isOk()) this.commit(changed.value);
@@ -90,8 +90,8 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   updateAutoForwardSwitch({ email, auto }: { email: string; auto: boolean }): Outcome {
-    return this.enqueue(async () => {
-      if (!this.find(email)) {
+    return this.#enqueue(async () => {
+      if (!this.#find(email)) {
         const code = GlobalErrCode.AUTO_FORWARD_ACCOUNT_UPDATE_AUTO_SWITCH_FALID_ACCOUNT_NOT_EXISTS;
         return notFound(code, 'update auto switch');
       }
@@ -101,7 +101,7 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
         );
       const before = this.value.datalist;
       this.patch({ datalist: turn(before) });
-      const changed = await this.changeTargets(turn);
+      const changed = await this.#changeTargets(turn);
       if (changed.isOk()) this.commit(changed.value);
       else this.patch({ datalist: before });
       return withoutValue(changed);
@@ -109,11 +109,11 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   changeAutoForwardAction({ action }: { action: AutoForwardAction }): Outcome {
-    return this.enqueue(async () => {
+    return this.#enqueue(async () => {
       const { autoForwardAction, datalist } = this.value;
       this.patch({ autoForwardAction: action });
       if (datalist.length === 0) return ok();
-      const changed = await this.changeTargets((targets) => targets, action);
+      const changed = await this.#changeTargets((targets) => targets, action);
       if (changed.isOk()) this.commit(changed.value);
       else this.patch({ autoForwardAction });
       return withoutValue(changed);
@@ -121,7 +121,7 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   async sendVerificationMessage({ email }: { email: string }): Outcome {
-    const target = this.find(email);
+    const target = this.#find(email);
     if (!target) {
       return notFound(
         GlobalErrCode.AUTO_FORWARD_ACCOUNT_VALIDATE_FAILED_ACCOUNT_NOT_EXISTS,
@@ -136,12 +136,12 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
     );
   }
 
-  private find(email: string) {
+  #find(email: string) {
     return this.value.datalist.find((target) => target.email === email);
   }
 
-  private enqueue(write: () => Outcome): Outcome {
-    return this.writes(async () => {
+  #enqueue(write: () => Outcome): Outcome {
+    return this.#writes(async () => {
       await this.settled();
       if (this.value.error) {
         void this.load();
@@ -152,7 +152,7 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
   }
 
   /** Edits the service's own list, because another device may have changed it since it was loaded. */
-  private async changeTargets(
+  async #changeTargets(
     edit: (targets: Targets) => Targets,
     action?: AutoForwardAction,
   ): Promise<EitherResult<Data>> {

@@ -40,7 +40,7 @@ export class AutoReplyReactiveModel extends SettingsModel<Data> {
         reason: `The automatic reply is longer than ${AutoReplyMaxLength} characters.`,
       });
     }
-    return this.save({
+    return this.#save({
       enabled: true,
       autoReplyContent,
       autoReplyBegin,
@@ -50,10 +50,10 @@ export class AutoReplyReactiveModel extends SettingsModel<Data> {
   }
 
   disableAutoReply(): Promise<SaveResult> {
-    return this.save({ enabled: false });
+    return this.#save({ enabled: false });
   }
 
-  private async save(settings: Partial<AutoReplySettings>): Promise<SaveResult> {
+  async #save(settings: Partial<AutoReplySettings>): Promise<SaveResult> {
     const result = await this.deps.requestClient.request('SettingGeneralSetAutoReply', {
       requestJson: JSON.stringify(settings),
     });

@@ -26,13 +26,13 @@ export class BlackWhiteListReactiveModel extends QueryReactiveModel<Senders> {
     const bus = deps.globalEventBus;
     const change = (datalist: readonly string[]) => this.commit({ datalist });
     this.addCleanup(
-      bus.on(events.add, ({ addresses }) => change([...addresses, ...this.except(addresses)])),
+      bus.on(events.add, ({ addresses }) => change([...addresses, ...this.#except(addresses)])),
     );
-    this.addCleanup(bus.on(events.delete, ({ addresses }) => change(this.except(addresses))));
+    this.addCleanup(bus.on(events.delete, ({ addresses }) => change(this.#except(addresses))));
     this.addCleanup(bus.on(events.clear, () => change([])));
   }
 
-  private except(addresses: readonly string[]): string[] {
+  #except(addresses: readonly string[]): string[] {
     const excluded = new Set(addresses.map((address) => address.toLowerCase()));
     return this.value.datalist.filter((address) => !excluded.has(address.toLowerCase()));
   }

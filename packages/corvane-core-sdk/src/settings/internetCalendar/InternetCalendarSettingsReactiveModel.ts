@@ -31,18 +31,18 @@ async function fetchPublication(deps: Deps): Promise<EitherResult<Publication>> 
 
 /** The URL under which other calendar programs can subscribe to the account's calendar. */
 export class InternetCalendarSettingsReactiveModel extends SettingsModel<Publication> {
-  private readonly getSystemEnvRM: Deps['getSystemEnvRM'];
+  readonly #getSystemEnvRM: Deps['getSystemEnvRM'];
 
   constructor(deps: Deps) {
     super(deps, {
       initial: { calendarUrl: '', isCalendarUrlEnabled: true },
       fetch: () => fetchPublication(deps),
     });
-    this.getSystemEnvRM = deps.getSystemEnvRM;
+    this.#getSystemEnvRM = deps.getSystemEnvRM;
   }
 
   async createNewAndDestroyOldInternetCalendar(): Promise<EitherResult<{ msg?: string }>> {
-    const urlTemplate = this.getSystemEnvRM().value.env.stringConfig?.internetCalUrl;
+    const urlTemplate = this.#getSystemEnvRM().value.env.stringConfig?.internetCalUrl;
     if (this.value.isLoading || !urlTemplate) {
       return err({
         code: GlobalErrCode.INTERNET_CALENDAR_CREATE_NEW_FAILED_LOADING_DATA,

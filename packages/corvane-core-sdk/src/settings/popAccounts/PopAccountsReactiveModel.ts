@@ -39,7 +39,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
 }> {
   override isDropFromCache = false;
 
-  private readonly getMailNavigationRM: Deps['getMailNavigationRM'];
+  readonly #getMailNavigationRM: Deps['getMailNavigationRM'];
 
   constructor(deps: Deps) {
     super(deps, {
@@ -59,7 +59,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
         }));
       },
     });
-    this.getMailNavigationRM = deps.getMailNavigationRM;
+    this.#getMailNavigationRM = deps.getMailNavigationRM;
     this.addCleanup(
       deps.getMailNavigationRM().onUpdate(() => {
         const before = this.value.popAccounts;
@@ -86,25 +86,25 @@ export class PopAccountsReactiveModel extends SettingsModel<{
         reason: 'the popAccount to add already exists',
       });
     }
-    const result = await this.save('SettingGeneralAddPopAccount', popAccount);
+    const result = await this.#save('SettingGeneralAddPopAccount', popAccount);
     if (result.isErr()) return result;
     // The service has created a folder for the account.
-    void this.getMailNavigationRM().reloadFolderAndTag();
+    void this.#getMailNavigationRM().reloadFolderAndTag();
     await this.reload();
     return ok();
   }
 
   async update({ popAccount }: { popAccount: PopAccountInput }): Outcome {
-    if (!this.find(popAccount)) return updateTargetMissing(popAccount);
-    const result = await this.save('SettingGeneralUpdatePopAccount', popAccount);
+    if (!this.#find(popAccount)) return updateTargetMissing(popAccount);
+    const result = await this.#save('SettingGeneralUpdatePopAccount', popAccount);
     // The round trip through the wire form leaves the passwords behind.
     const settings = toPopAccountSettings(buildPopAccountForRequest(popAccount));
-    if (result.isOk()) this.commit(this.changed(popAccount, settings));
+    if (result.isOk()) this.commit(this.#changed(popAccount, settings));
     return result;
   }
 
   async delete(key: AccountKey): Outcome {
-    const account = this.find(key);
+    const account = this.#find(key);
     if (!account) {
       return err({
         code: GlobalErrCode.POP_ACCOUNT_DEL_FAILED_POP_ACCOUNT_NOT_EXISTS,
@@ -132,11 +132,11 @@ export class PopAccountsReactiveModel extends SettingsModel<{
     receive,
     ...key
   }: AccountKey & { autoReceive: NumericBoolean; receive?: boolean }): Outcome {
-    const account = this.find(key);
+    const account = this.#find(key);
     if (!account) return updateTargetMissing(key);
     return this.writeOptimistically(
-      () => this.changed(key, { autoReceive }),
-      () => this.changed(key, { autoReceive: account.autoReceive }),
+      () => this.#changed(key, { autoReceive }),
+      () => this.#changed(key, { autoReceive: account.autoReceive }),
       () =>
         this.deps.requestClient.request('SettingGeneralUpdatePopRetrieval', {
           popAccount: key.popEmail,
@@ -147,11 +147,11 @@ export class PopAccountsReactiveModel extends SettingsModel<{
     );
   }
 
-  private find(key: AccountKey) {
+  #find(key: AccountKey) {
     return this.value.popAccounts.find((account) => isSame(account, key));
   }
 
-  private changed(key: AccountKey, changes: Partial<PopAccountInfo>) {
+  #changed(key: AccountKey, changes: Partial<PopAccountInfo>) {
     return {
       popAccounts: this.value.popAccounts.map((account) =>
         isSame(account, key) ? { ...account, ...changes } : account,
@@ -159,7 +159,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
     };
   }
 
-  private save(
+  #save(
     key: 'SettingGeneralAddPopAccount' | 'SettingGeneralUpdatePopAccount',
     account: PopAccountInput,
   ) {

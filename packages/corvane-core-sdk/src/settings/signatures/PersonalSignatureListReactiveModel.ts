@@ -25,36 +25,36 @@ export type PersonalSignatureListValue = QueryValue<Signatures>;
 
 /** The user's own signatures, with a per-account cache of their content. */
 export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures> {
-  private readonly deps: BaseDeps;
-  private readonly contentCache = createControlledLRUCachePromiseFn({
-    promiseFn: (id: string) => this.requestContent(id),
+  readonly #deps: BaseDeps;
+  readonly #contentCache = createControlledLRUCachePromiseFn({
+    promiseFn: (id: string) => this.#requestContent(id),
     calcCacheKeyFn: (id) => id,
     config: { maxSize: 200, maxAgeMs: 60 * 60 * 1000 },
   });
 
   constructor(deps: BaseDeps) {
     super({ initValue: { isLoading: true } });
-    this.deps = deps;
-    this.addCleanup(this.startReactive());
+    this.#deps = deps;
+    this.addCleanup(this.#startReactive());
     void this.load();
   }
 
   async setPersonalSignatureDefaultType(
     change: SignatureDefaultChange,
   ): Promise<EitherResult<undefined>> {
-    const response = await this.deps.requestClient.request('SettingGeneralSetSignatureStatusExt', {
+    const response = await this.#deps.requestClient.request('SettingGeneralSetSignatureStatusExt', {
       defaultType: DefaultTypeToRPCTypeMap[change.defaultType],
       signatureId: change.signatureId,
       sourceType: change.sourceType,
       isDefault: change.isEnable ? NumericBoolean.True : NumericBoolean.False,
     });
     if (response.isErr()) return response;
-    this.updateEntries((entries) => changeSignatureDefaultTypeInList(entries, change));
+    this.#updateEntries((entries) => changeSignatureDefaultTypeInList(entries, change));
     return ok();
   }
 
   fetchWebMailSignature(id: string): Promise<EitherResult<BodyText>> {
-    return this.contentCache.request(id);
+    return this.#contentCache.request(id);
   }
 
   getPallMailSignatureHTMLContent({ id }: { id: string }): EitherResult<string> {
@@ -70,44 +70,44 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
   }
 
   protected override async fetch() {
-    this.resetWebmailSignatureCache();
-    const { requestClient, htmlParser } = this.deps;
+    this.#resetWebmailSignatureCache();
+    const { requestClient, htmlParser } = this.#deps;
     const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
     return response.applyOnOk(({ dataList = [] }) => ({
       entries: toPersonalSignatureEntries(dataList, htmlParser),
     }));
   }
 
-  private startReactive(): () => void {
-    return this.deps.globalEventBus.subscribe({
-      PersonalSignatureItemsRemove: (event) => this.handleSignatureItemsRemove(event),
-      PersonalSignatureItemUpdate: (event) => this.handleSignatureItemUpdate(event),
+  #startReactive(): () => void {
+    return this.#deps.globalEventBus.subscribe({
+      PersonalSignatureItemsRemove: (event) => this.#handleSignatureItemsRemove(event),
+      PersonalSignatureItemUpdate: (event) => this.#handleSignatureItemUpdate(event),
       MailIncrementUpdate: ({ refreshSignatures }) => {
         if (refreshSignatures) void this.reload();
       },
     });
   }
 
-  private handleSignatureItemsRemove({
+  #handleSignatureItemsRemove({
     removeSignatureIds: ids,
   }: SettingsEvents['PersonalSignatureItemsRemove']): void {
     if (ids.length === 0) return;
-    this.updateEntries((entries) =>
+    this.#updateEntries((entries) =>
       entries.filter(({ id, sourceType }) => sourceType !== 'webmail' || !ids.includes(id)),
     );
   }
 
-  private handleSignatureItemUpdate({
+  #handleSignatureItemUpdate({
     prevId,
     signatureId,
     ...fields
   }: SettingsEvents['PersonalSignatureItemUpdate']): void {
-    this.resetWebmailSignatureCache();
+    this.#resetWebmailSignatureCache();
     const saved = { ...fields, id: signatureId, sourceType: 'webmail' } as const;
     // A reload may have listed a new signature before the response to its save arrived.
     const isSaved = ({ id, sourceType }: PersonalSignatureEntry) =>
       sourceType === 'webmail' && (id === prevId || id === signatureId);
-    this.updateEntries((entries) => {
+    this.#updateEntries((entries) => {
       let next = entries.some(isSaved)
         ? entries.map((entry) => (isSaved(entry) ? { ...entry, ...saved } : entry))
         : [...entries, saved];
@@ -120,20 +120,18 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     });
   }
 
-  private updateEntries(
-    update: (entries: PersonalSignatureEntry[]) => PersonalSignatureEntry[],
-  ): void {
+  #updateEntries(update: (entries: PersonalSignatureEntry[]) => PersonalSignatureEntry[]): void {
     const { entries } = this.value;
     this.commit(entries ? { entries: update(entries) } : {});
   }
 
-  private resetWebmailSignatureCache(): void {
-    this.contentCache.resetCache();
+  #resetWebmailSignatureCache(): void {
+    this.#contentCache.resetCache();
   }
 
-  private async requestContent(signatureId: string): Promise<EitherResult<BodyText>> {
+  async #requestContent(signatureId: string): Promise<EitherResult<BodyText>> {
     const key = 'SettingGeneralGetSignatureExt';
-    const response = await this.deps.requestClient.request(key, { signatureId });
+    const response = await this.#deps.requestClient.request(key, { signatureId });
     if (response.isErr()) return response;
     const { data } = response.value;
     return data ? ok({ html: data.html, content: data.content }) : malformedResponse(key);

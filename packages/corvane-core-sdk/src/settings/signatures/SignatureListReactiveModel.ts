@@ -39,59 +39,59 @@ export class SignatureListReactiveModel extends ReactiveModel<
   SignatureSources,
   SignatureListValue
 > {
-  private readonly personal: PersonalSignatureListReactiveModel;
-  private readonly business: BusinessSignatureListReactiveModel | undefined;
-  private readonly stopReactive: () => void;
+  readonly #personal: PersonalSignatureListReactiveModel;
+  readonly #business: BusinessSignatureListReactiveModel | undefined;
+  readonly #stopReactive: () => void;
 
   constructor(deps: BaseDeps & Pick<GlobalConfigSDK, 'getSystemEnvRM'>) {
     super({
       initValue: { personalSignatureListReactiveValue: { isLoading: true } },
       modelTransformer: combine,
     });
-    this.personal = new PersonalSignatureListReactiveModel(deps);
+    this.#personal = new PersonalSignatureListReactiveModel(deps);
     if (deps.getSystemEnvRM().value.env.booleanConfig?.businessSignatureEnable) {
-      this.business = new BusinessSignatureListReactiveModel(deps);
+      this.#business = new BusinessSignatureListReactiveModel(deps);
     }
-    this.stopReactive = this.startReactive();
+    this.#stopReactive = this.#startReactive();
   }
 
   async reload(): Promise<void> {
-    await Promise.all([this.personal.reload(), this.business?.reload()]);
+    await Promise.all([this.#personal.reload(), this.#business?.reload()]);
   }
 
   setPersonalSignatureDefaultType(change: SignatureDefaultChange) {
-    return this.personal.setPersonalSignatureDefaultType(change);
+    return this.#personal.setPersonalSignatureDefaultType(change);
   }
 
   async getWebMailSignatureContent({ id }: { id: string }): Promise<EitherResult<BodyText>> {
     if (this.value.businessSignatureOnly) return businessSignatureOnlyError();
-    return this.personal.fetchWebMailSignature(id);
+    return this.#personal.fetchWebMailSignature(id);
   }
 
   getPallMailSignatureHTMLContent(signature: { id: string }): EitherResult<string> {
     if (this.value.businessSignatureOnly) return businessSignatureOnlyError();
-    return this.personal.getPallMailSignatureHTMLContent(signature);
+    return this.#personal.getPallMailSignatureHTMLContent(signature);
   }
 
   getBusinessSignatureHTMLContent(signature: { id: string }): EitherResult<string> {
-    if (this.business) return this.business.getBusinessSignatureHTMLContent(signature);
+    if (this.#business) return this.#business.getBusinessSignatureHTMLContent(signature);
     const code = GlobalErrCode.SETTINGS_BUSINESS_SIGNATURE_NOT_ENABLED;
     return err({ code, reason: 'business signature not enabled' });
   }
 
   override deactivate(): void {
-    this.stopReactive();
+    this.#stopReactive();
   }
 
-  private startReactive(): () => void {
+  #startReactive(): () => void {
     const update = () =>
       this.setValue({
-        personalSignatureListReactiveValue: this.personal.value,
-        businessSignatureListInfoReactiveValue: this.business?.value,
+        personalSignatureListReactiveValue: this.#personal.value,
+        businessSignatureListInfoReactiveValue: this.#business?.value,
       });
     update();
-    const stopPersonal = this.personal.onUpdate(update);
-    const stopBusiness = this.business?.onUpdate(update);
+    const stopPersonal = this.#personal.onUpdate(update);
+    const stopBusiness = this.#business?.onUpdate(update);
     return () => {
       stopPersonal();
       stopBusiness?.();

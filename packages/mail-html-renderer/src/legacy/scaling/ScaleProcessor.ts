@@ -93,7 +93,7 @@ export class ScaleProcessor extends createClass({
     this.blockWidthNodes = null;
     this.blockFrameWidth = 0;
     this.on('RunTimer', (id) => {
-      if (id === TIMER_ID) this.watch();
+      if (id === TIMER_ID) this.#watch();
     });
     this.measuringNode = createMeasuringNode(this.cfg_scale_parent);
   }
@@ -188,7 +188,7 @@ export class ScaleProcessor extends createClass({
       this.pushTask({
         type: define.FIX_TABLE_WIDTH,
         node: table,
-        handler: () => this.fixTableWidth(table),
+        handler: () => this.#fixTableWidth(table),
       });
     }
   }
@@ -200,9 +200,9 @@ export class ScaleProcessor extends createClass({
         type: define.DETECT_IMAGE,
         node: image,
         handler: () => {
-          const scaled = this.detectImage(image);
+          const scaled = this.#detectImage(image);
           flagsOf(image).imgscale = true;
-          if (scaled) this.addToScaleList(scaled);
+          if (scaled) this.#addToScaleList(scaled);
         },
       });
     }
@@ -236,7 +236,7 @@ export class ScaleProcessor extends createClass({
     super.dispose();
   }
 
-  private watch(): void {
+  #watch(): void {
     if (this.tasks.length === 0) {
       this.clearTimer(TIMER_ID);
       this.fire('FinishWatch');
@@ -245,7 +245,7 @@ export class ScaleProcessor extends createClass({
     for (let count = 0; count < MAX_COUNT; count++) this.tasks.shift()?.handler();
   }
 
-  private fixTableWidth(table: HTMLTableElement): void {
+  #fixTableWidth(table: HTMLTableElement): void {
     const isFluid = [table.style.width, table.getAttribute('width')].some((width) =>
       width?.trim().endsWith('%'),
     );
@@ -253,12 +253,12 @@ export class ScaleProcessor extends createClass({
     const scaled = fixTableWidth(table, this.measuringNode);
     this.fire('ResizeScale');
     if (!scaled) return;
-    this.addToScaleList(scaled);
+    this.#addToScaleList(scaled);
     this.fire('StartScale');
   }
 
   /** Returns what has to be scaled because of the image, once that has loaded. */
-  private detectImage(image: HTMLImageElement): HTMLElement | undefined {
+  #detectImage(image: HTMLImageElement): HTMLElement | undefined {
     const table = findTopTableParent(image);
     const onSettled = () => {
       if (this.objectDisposed) return;
@@ -277,7 +277,7 @@ export class ScaleProcessor extends createClass({
     return table ? undefined : image;
   }
 
-  private addToScaleList(element: HTMLElement): void {
+  #addToScaleList(element: HTMLElement): void {
     if (!this.scaleList.includes(element)) this.scaleList.push(element);
   }
 }

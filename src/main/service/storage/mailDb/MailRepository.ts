@@ -61,31 +61,31 @@ const insertSql = `INSERT INTO StorageMail (${quoted(storageMailColumnNames)})
 
 /** The statements on the cached mail. They are synchronous and throw; see `MailItemStorage.attempt`. */
 export class MailRepository {
-  private readonly connection: BetterSqlite3.Database;
-  private readonly prepare: PrepareStatement;
+  readonly #connection: BetterSqlite3.Database;
+  readonly #prepare: PrepareStatement;
 
   constructor(connection: BetterSqlite3.Database) {
-    this.connection = connection;
-    this.prepare = createStatementCache(connection);
+    this.#connection = connection;
+    this.#prepare = createStatementCache(connection);
   }
 
   transaction<T>(work: () => T): T {
-    return this.connection.transaction(work)();
+    return this.#connection.transaction(work)();
   }
 
   findHead(itemId: string): StorageMailHead | undefined {
-    return this.prepare<StorageMailHead>(findHeadSql).get(itemId);
+    return this.#prepare<StorageMailHead>(findHeadSql).get(itemId);
   }
 
   findWithBody(itemId: string): StorageMail | undefined {
-    return this.prepare<StorageMail>(findWithBodySql).get(itemId);
+    return this.#prepare<StorageMail>(findWithBodySql).get(itemId);
   }
 
   /** Unlike a long body itself, its length takes no time to read. */
   getBodyByteLength(itemId: string): number {
     const sql = `SELECT ifnull(octet_length(bodyHTML), 0) + ifnull(octet_length(bodyPlain), 0)
       FROM StorageMail WHERE itemId = ?`;
-    return this.prepare<number>(sql).pluck().get(itemId) ?? 0;
+    return this.#prepare<number>(sql).pluck().get(itemId) ?? 0;
   }
 
   /**
@@ -98,35 +98,35 @@ export class MailRepository {
       .map((column) => `octet_length(${column})`);
     const sql = `SELECT json_array("from", "to", cc, bcc, subject, summary, ${lengths})
       FROM StorageMail WHERE itemId = ?`;
-    return this.prepare<string>(sql).pluck().get(itemId);
+    return this.#prepare<string>(sql).pluck().get(itemId);
   }
 
   /** A conversation's mails in all folders, newest first. */
   findBySessionId(sessionId: string, { includeBody = false } = {}): StorageMailHead[] {
     const columns = includeBody ? '*' : listColumns;
     const sql = `SELECT ${columns} FROM StorageMail WHERE sessionId = ? ${newestFirst}`;
-    return this.prepare<StorageMailHead>(sql).all(sessionId);
+    return this.#prepare<StorageMailHead>(sql).all(sessionId);
   }
 
   /** What tells the mails of a conversation apart, also after a move. */
   findIdentities(sessionId: string): Pick<StorageMail, 'itemId' | 'extData'>[] {
     const sql = 'SELECT itemId, extData FROM StorageMail WHERE sessionId = ?';
-    return this.prepare<Pick<StorageMail, 'itemId' | 'extData'>>(sql).all(sessionId);
+    return this.#prepare<Pick<StorageMail, 'itemId' | 'extData'>>(sql).all(sessionId);
   }
 
   queryMailWindow(where: MailWindowFilter, { offset, limit }: Pagination): StorageMailHead[] {
-    const { source, values } = this.windowSource(where);
+    const { source, values } = this.#windowSource(where);
     const sql = `SELECT ${listColumns} FROM ${source} ${newestFirst} LIMIT ? OFFSET ?`;
-    return this.prepare<StorageMailHead>(sql).all(...values, limit, offset);
+    return this.#prepare<StorageMailHead>(sql).all(...values, limit, offset);
   }
 
   /** The ids of a folder's conversations, ordered by their newest matching mail. */
   querySessionWindow(where: MailWindowFilter, { offset, limit }: Pagination): string[] {
-    const { source, values } = this.windowSource(where);
+    const { source, values } = this.#windowSource(where);
     // DISTINCT keeps first occurrences and stops early, where GROUP BY would sort the whole folder.
     const sql = `SELECT DISTINCT sessionId
       FROM (SELECT sessionId FROM ${source} ${newestFirst} LIMIT -1) LIMIT ? OFFSET ?`;
-    return this.prepare<string>(sql)
+    return this.#prepare<string>(sql)
       .pluck()
       .all(...values, limit, offset);
   }
@@ -137,7 +137,7 @@ export class MailRepository {
     const sql = `SELECT date, itemId, bodyHTML IS NOT NULL OR bodyPlain IS NOT NULL AS hasBody
       FROM StorageMail WHERE folderId = ? AND (date, itemId) < (?, ?) AND date >= ?
       ${newestFirst} LIMIT ?`;
-    const statement = this.prepare<MailPosition & { hasBody: number }>(sql);
+    const statement = this.#prepare<MailPosition & { hasBody: number }>(sql);
     return statement.all(folderId, date, itemId, range.since, range.limit);
   }
 
@@ -145,108 +145,108 @@ export class MailRepository {
   scanAll(afterPosition: number, limit: number) {
     const sql = `SELECT rowid AS position, itemId, bodyHTML IS NOT NULL OR bodyPlain IS NOT NULL AS hasBody
       FROM StorageMail WHERE rowid > ? ORDER BY rowid LIMIT ?`;
-    const statement = this.prepare<{ position: number; itemId: string; hasBody: number }>(sql);
+    const statement = this.#prepare<{ position: number; itemId: string; hasBody: number }>(sql);
     return statement.all(afterPosition, limit);
   }
 
   insert(row: StorageMail): void {
-    this.prepare(insertSql).run(storageMailColumnNames.map((column) => row[column]));
+    this.#prepare(insertSql).run(storageMailColumnNames.map((column) => row[column]));
   }
 
   /** Writes only the given columns, and only to a mail that is still cached. */
   update(itemId: string, changes: Partial<StorageMail>): void {
     const columns = storageMailColumnNames.filter((column) => changes[column] !== undefined);
     const assignments = columns.map((column) => `"${column}" = ?`).join(', ');
-    this.prepare(`UPDATE StorageMail SET ${assignments} WHERE itemId = ?`).run(
+    this.#prepare(`UPDATE StorageMail SET ${assignments} WHERE itemId = ?`).run(
       ...columns.map((column) => changes[column]),
       itemId,
     );
   }
 
   delete(itemId: string): void {
-    this.prepare('DELETE FROM StorageMail WHERE itemId = ?').run(itemId);
+    this.#prepare('DELETE FROM StorageMail WHERE itemId = ?').run(itemId);
   }
 
   hasMoreMailThan(folderId: string, count: number): boolean {
     const sql = 'SELECT 1 FROM StorageMail WHERE folderId = ? LIMIT 1 OFFSET ?';
-    return this.prepare(sql).get(folderId, count) !== undefined;
+    return this.#prepare(sql).get(folderId, count) !== undefined;
   }
 
   /** Returns the number of deleted mails. */
   deleteOldest(folderId: string, limit: number): number {
     const sql = `DELETE FROM StorageMail WHERE rowid IN
       (SELECT rowid FROM StorageMail WHERE folderId = ? ORDER BY date, itemId LIMIT ?)`;
-    return this.prepare(sql).run(folderId, limit).changes;
+    return this.#prepare(sql).run(folderId, limit).changes;
   }
 
   getHistory(folderId: string): MailFolderHistory | undefined {
     const sql = 'SELECT * FROM MailFolderHistory WHERE folderId = ?';
-    const row = this.prepare<Omit<MailFolderHistory, 'hasMore'> & { hasMore: number }>(sql).get(
+    const row = this.#prepare<Omit<MailFolderHistory, 'hasMore'> & { hasMore: number }>(sql).get(
       folderId,
     );
     return row && { ...row, hasMore: row.hasMore === 1 };
   }
 
   saveHistory({ folderId, oldestItemId, hasMore, oldestDate }: MailFolderHistory): void {
-    this.prepare(
+    this.#prepare(
       'INSERT OR REPLACE INTO MailFolderHistory (folderId, oldestItemId, hasMore, oldestDate) VALUES (?, ?, ?, ?)',
     ).run(folderId, oldestItemId, Number(hasMore), oldestDate);
   }
 
   deleteHistory(folderId: string): void {
-    this.prepare('DELETE FROM MailFolderHistory WHERE folderId = ?').run(folderId);
+    this.#prepare('DELETE FROM MailFolderHistory WHERE folderId = ?').run(folderId);
   }
 
   /** Returns "" for a folder that needs a full synchronisation. */
   getSyncKey(folderId: string): string {
     const sql = 'SELECT syncKey FROM MailFolderSyncKey WHERE folderId = ?';
-    return this.prepare<string>(sql).pluck().get(folderId) ?? '';
+    return this.#prepare<string>(sql).pluck().get(folderId) ?? '';
   }
 
   saveSyncKey(folderId: string, syncKey: string): void {
     const sql = 'INSERT OR REPLACE INTO MailFolderSyncKey (folderId, syncKey) VALUES (?, ?)';
-    this.prepare(sql).run(folderId, syncKey);
+    this.#prepare(sql).run(folderId, syncKey);
   }
 
   deleteSyncKey(folderId: string): void {
-    this.prepare('DELETE FROM MailFolderSyncKey WHERE folderId = ?').run(folderId);
+    this.#prepare('DELETE FROM MailFolderSyncKey WHERE folderId = ?').run(folderId);
   }
 
   getCachedFolderIds(): string[] {
-    return this.prepare<string>('SELECT folderId FROM MailFolderSyncKey').pluck().all();
+    return this.#prepare<string>('SELECT folderId FROM MailFolderSyncKey').pluck().all();
   }
 
   getUnsentReadMarks(limit: number): UnsentReadMark[] {
-    return this.prepare<UnsentReadMark>('SELECT * FROM UnsentReadMark LIMIT ?').all(limit);
+    return this.#prepare<UnsentReadMark>('SELECT * FROM UnsentReadMark LIMIT ?').all(limit);
   }
 
   saveUnsentReadMark({ itemId, read }: UnsentReadMark): void {
     const sql = 'INSERT OR REPLACE INTO UnsentReadMark (itemId, read) VALUES (?, ?)';
-    this.prepare(sql).run(itemId, read);
+    this.#prepare(sql).run(itemId, read);
   }
 
   /** Keeps a mark that the user has changed since. */
   deleteUnsentReadMark({ itemId, read }: UnsentReadMark): void {
-    this.prepare('DELETE FROM UnsentReadMark WHERE itemId = ? AND read = ?').run(itemId, read);
+    this.#prepare('DELETE FROM UnsentReadMark WHERE itemId = ? AND read = ?').run(itemId, read);
   }
 
   findUnsentSessionMark(): UnsentSessionMark | undefined {
-    return this.prepare<UnsentSessionMark>('SELECT * FROM UnsentSessionMark LIMIT 1').get();
+    return this.#prepare<UnsentSessionMark>('SELECT * FROM UnsentSessionMark LIMIT 1').get();
   }
 
   saveUnsentSessionMark({ sessionId, read, newestDate }: UnsentSessionMark): void {
     const columns = 'sessionId, read, newestDate';
     const sql = `INSERT OR REPLACE INTO UnsentSessionMark (${columns}) VALUES (?, ?, ?)`;
-    this.prepare(sql).run(sessionId, read, newestDate);
+    this.#prepare(sql).run(sessionId, read, newestDate);
   }
 
   /** Keeps a mark that the user has changed since. */
   deleteUnsentSessionMark({ sessionId, read }: UnsentSessionMark): void {
     const sql = 'DELETE FROM UnsentSessionMark WHERE sessionId = ? AND read = ?';
-    this.prepare(sql).run(sessionId, read);
+    this.#prepare(sql).run(sessionId, read);
   }
 
-  private windowSource({ folderId, read, flag, hasAttach }: MailWindowFilter) {
+  #windowSource({ folderId, read, flag, hasAttach }: MailWindowFilter) {
     // An old mail that was moved here may lie beyond the cursor. Listing it would hide the gap.
     const history = this.getHistory(folderId);
     const since = (history?.hasMore ? history.oldestDate : null) ?? Number.MIN_SAFE_INTEGER;

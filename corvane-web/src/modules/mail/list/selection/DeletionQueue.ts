@@ -26,75 +26,75 @@ interface Deletion<Target> {
  * - A held key deletes one row after the other, and no more once it is released.
  */
 export class DeletionQueue<Target> {
-  private readonly deleteTarget: (target: Target) => Promise<boolean>;
-  private readonly deleting = observable(false);
-  private readonly runningIds = new Set<string>();
+  readonly #deleteTarget: (target: Target) => Promise<boolean>;
+  readonly #deleting = observable(false);
+  readonly #runningIds = new Set<string>();
   /** The deletion that the list is still at. */
-  private latest?: Deletion<Target>;
-  private isHeldOnRow = false;
+  #latest?: Deletion<Target>;
+  #isHeldOnRow = false;
 
   /** Resolves to whether the target was deleted. */
   constructor(deleteTarget: (target: Target) => Promise<boolean>) {
-    this.deleteTarget = deleteTarget;
+    this.#deleteTarget = deleteTarget;
   }
 
   /** Whether what is marked is being deleted. */
   get isDeleting(): ReadonlyObservable<boolean> {
-    return this.deleting;
+    return this.#deleting;
   }
 
   press(marked: Marked<Target>, { isRepeat }: { isRepeat: boolean }): void {
-    if (!isRepeat) this.isHeldOnRow = marked.isRow;
+    if (!isRepeat) this.#isHeldOnRow = marked.isRow;
     // The key went down on ticked rows or in another list.
-    else if (!this.isHeldOnRow) return;
+    else if (!this.#isHeldOnRow) return;
 
-    const { latest } = this;
+    const latest = this.#latest;
     if (marked.isRow && latest && [latest.id, latest.next?.id].includes(marked.id)) {
       latest.waitingCount = isRepeat ? latest.waitingCount || 1 : latest.waitingCount + 1;
-      this.deleteNext();
-    } else if (!this.runningIds.has(marked.id)) {
-      void this.delete(marked, 0);
+      this.#deleteNext();
+    } else if (!this.#runningIds.has(marked.id)) {
+      void this.#delete(marked, 0);
     }
   }
 
   /** Called when the list moves on from removed rows, before their deletion ends. */
   moveOn(removedIds: readonly string[], next: Marked<Target> | undefined): void {
-    if (this.latest && removedIds.includes(this.latest.id)) this.latest.next = next ?? null;
+    if (this.#latest && removedIds.includes(this.#latest.id)) this.#latest.next = next ?? null;
   }
 
   /** Called whenever another row is marked, or none. */
   show(markedId: string | undefined): void {
-    const { latest } = this;
+    const latest = this.#latest;
     if (!latest || latest.id === markedId) return;
     const isNext = markedId !== undefined && latest.next?.id === markedId;
-    if (!isNext || latest.hasEnded) this.leave();
+    if (!isNext || latest.hasEnded) this.#leave();
   }
 
-  private leave(): void {
-    this.latest = undefined;
-    this.deleting.setValue(false);
+  #leave(): void {
+    this.#latest = undefined;
+    this.#deleting.setValue(false);
   }
 
-  private async delete({ id, target }: Marked<Target>, waitingCount: number): Promise<void> {
+  async #delete({ id, target }: Marked<Target>, waitingCount: number): Promise<void> {
     const deletion: Deletion<Target> = { id, waitingCount, hasEnded: false };
     if (target === undefined) return;
-    this.latest = deletion;
-    this.runningIds.add(id);
-    this.deleting.setValue(true);
-    const isDeleted = await this.deleteTarget(target);
-    this.runningIds.delete(id);
+    this.#latest = deletion;
+    this.#runningIds.add(id);
+    this.#deleting.setValue(true);
+    const isDeleted = await this.#deleteTarget(target);
+    this.#runningIds.delete(id);
     deletion.hasEnded = true;
-    if (this.latest !== deletion) return;
+    if (this.#latest !== deletion) return;
     if (isDeleted && deletion.next !== undefined) {
-      this.deleting.setValue(false);
-      this.deleteNext();
+      this.#deleting.setValue(false);
+      this.#deleteNext();
     } else {
-      this.leave();
+      this.#leave();
     }
   }
 
-  private deleteNext(): void {
-    const { hasEnded, next, waitingCount } = this.latest ?? {};
-    if (hasEnded && next && waitingCount) void this.delete(next, waitingCount - 1);
+  #deleteNext(): void {
+    const { hasEnded, next, waitingCount } = this.#latest ?? {};
+    if (hasEnded && next && waitingCount) void this.#delete(next, waitingCount - 1);
   }
 }

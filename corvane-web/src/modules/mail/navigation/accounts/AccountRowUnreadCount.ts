@@ -25,66 +25,66 @@ const changesMail = (increment: MailIncrementUpdatePayload) =>
 export class AccountRowUnreadCount {
   readonly state = observable<AccountRowCount>({ hasNewMail: false });
 
-  private readonly accountId: string;
-  private readonly countKey: string;
-  private readonly getAccountCoreSdk: GetAccountCoreSdk;
-  private readonly getStorage?: () => Promise<CountStorage>;
-  private readonly lifetime = new AbortController();
-  private storage?: CountStorage;
-  private sdk?: CoreSDK;
-  private lastCount?: number;
-  private timer?: ReturnType<typeof setTimeout>;
+  readonly #accountId: string;
+  readonly #countKey: string;
+  readonly #getAccountCoreSdk: GetAccountCoreSdk;
+  readonly #getStorage?: () => Promise<CountStorage>;
+  readonly #lifetime = new AbortController();
+  #storage?: CountStorage;
+  #sdk?: CoreSDK;
+  #lastCount?: number;
+  #timer?: ReturnType<typeof setTimeout>;
 
   constructor(
     accountId: string,
     getAccountCoreSdk: GetAccountCoreSdk,
     getStorage?: () => Promise<CountStorage>,
   ) {
-    this.accountId = accountId;
-    this.countKey = `mail-account-unread-count:${accountId}`;
-    this.getAccountCoreSdk = getAccountCoreSdk;
-    this.getStorage = getStorage;
-    void this.start();
+    this.#accountId = accountId;
+    this.#countKey = `mail-account-unread-count:${accountId}`;
+    this.#getAccountCoreSdk = getAccountCoreSdk;
+    this.#getStorage = getStorage;
+    void this.#start();
   }
 
   dispose(): void {
-    this.lifetime.abort();
-    clearTimeout(this.timer);
+    this.#lifetime.abort();
+    clearTimeout(this.#timer);
   }
 
-  private get active(): boolean {
-    return !this.lifetime.signal.aborted;
+  get #active(): boolean {
+    return !this.#lifetime.signal.aborted;
   }
 
-  private async start(): Promise<void> {
+  async #start(): Promise<void> {
     try {
-      this.storage = await this.getStorage?.();
-      if (this.active) this.readStoredCount();
+      this.#storage = await this.#getStorage?.();
+      if (this.#active) this.#readStoredCount();
     } catch {
-      if (this.active) this.timer = setTimeout(() => void this.start(), StorageRetryDelayMs);
+      if (this.#active) this.#timer = setTimeout(() => void this.#start(), StorageRetryDelayMs);
       return;
     }
-    if (!this.active) return;
-    const sdk = await this.getAccountCoreSdk(this.accountId);
-    if (this.active && sdk.isOk()) this.follow(sdk.value);
+    if (!this.#active) return;
+    const sdk = await this.#getAccountCoreSdk(this.#accountId);
+    if (this.#active && sdk.isOk()) this.#follow(sdk.value);
   }
 
-  private readStoredCount(): void {
-    const stored = this.storage?.getItem(this.countKey) ?? '';
+  #readStoredCount(): void {
+    const stored = this.#storage?.getItem(this.#countKey) ?? '';
     if (!/^\d+$/.test(stored)) return;
-    this.lastCount = Number(stored);
-    this.state.setValue({ ...this.state.getValue(), count: this.lastCount });
+    this.#lastCount = Number(stored);
+    this.state.setValue({ ...this.state.getValue(), count: this.#lastCount });
   }
 
-  private follow(sdk: CoreSDK): void {
-    this.sdk = sdk;
-    const { signal } = this.lifetime;
+  #follow(sdk: CoreSDK): void {
+    this.#sdk = sdk;
+    const { signal } = this.#lifetime;
     const schedule = () => {
-      clearTimeout(this.timer);
-      this.timer = setTimeout(() => this.reconcile(), ReconcileDelayMs);
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(() => this.#reconcile(), ReconcileDelayMs);
     };
     const subscriptions = [
-      sdk.mailSDK.getNavigationRM().onUpdate(this.storage ? schedule : () => this.reconcile()),
+      sdk.mailSDK.getNavigationRM().onUpdate(this.#storage ? schedule : () => this.#reconcile()),
       sdk.globalConfigSDK.getUserSettingRM().onUpdate(schedule),
       sdk.isSyncFailed.subscribe(schedule),
       sdk.eventBus.on('MailIncrementUpdate', (increment) => {
@@ -96,34 +96,34 @@ export class AccountRowUnreadCount {
     document.addEventListener('visibilitychange', schedule, { signal });
     window.addEventListener(
       'storage',
-      ({ key }) => key === this.countKey && !this.hasNavigation() && this.readStoredCount(),
+      ({ key }) => key === this.#countKey && !this.#hasNavigation() && this.#readStoredCount(),
       { signal },
     );
-    this.reconcile();
+    this.#reconcile();
   }
 
-  private hasNavigation(): boolean {
-    const navigation = this.sdk?.mailSDK.getNavigationRM().value;
+  #hasNavigation(): boolean {
+    const navigation = this.#sdk?.mailSDK.getNavigationRM().value;
     return navigation !== undefined && !navigation.isLoading && !navigation.error;
   }
 
-  private reconcile(): void {
-    if (!this.sdk || !this.hasNavigation()) return;
-    const { folders, totalUnreadCount: count } = this.sdk.mailSDK.getNavigationRM().value;
-    const { userSetting } = this.sdk.globalConfigSDK.getUserSettingRM().value;
+  #reconcile(): void {
+    if (!this.#sdk || !this.#hasNavigation()) return;
+    const { folders, totalUnreadCount: count } = this.#sdk.mailSDK.getNavigationRM().value;
+    const { userSetting } = this.#sdk.globalConfigSDK.getUserSettingRM().value;
     const notifyEnabled = userSetting.mailNotifyEnabled !== false;
     const hasNewMail = notifyEnabled && folders.some(hasNavItemNewMailDot);
     const shown = this.state.getValue();
     if (shown.count !== count || shown.hasNewMail !== hasNewMail) {
       this.state.setValue({ count, hasNewMail });
     }
-    if (count === this.lastCount) return;
-    this.lastCount = count;
+    if (count === this.#lastCount) return;
+    this.#lastCount = count;
     try {
-      this.storage?.setItem(this.countKey, String(count));
+      this.#storage?.setItem(this.#countKey, String(count));
     } catch {
       // The storage is full. The row works without it.
-      this.storage = undefined;
+      this.#storage = undefined;
     }
   }
 }

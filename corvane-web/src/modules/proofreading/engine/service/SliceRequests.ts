@@ -49,81 +49,81 @@ interface WaitingSlice {
 export class SliceRequests {
   /** Whether the service handled the latest request. */
   readonly isAvailable: ReadonlyObservable<boolean>;
-  private readonly availability = observable(true);
-  private readonly client: RequestClient;
-  private readonly queue = new ConcurrentQueue();
-  private readonly results = new LRUCache<string, Promise<SliceResult>>({
+  readonly #availability = observable(true);
+  readonly #client: RequestClient;
+  readonly #queue = new ConcurrentQueue();
+  readonly #results = new LRUCache<string, Promise<SliceResult>>({
     maxSize: maxRememberedCharacters,
     sizeCalculation: (_result, key) => key.length,
   });
-  private waiting: WaitingSlice[] = [];
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
-  private disposed = false;
+  #waiting: WaitingSlice[] = [];
+  #retryTimer: ReturnType<typeof setTimeout> | undefined;
+  #disposed = false;
 
   constructor(client: RequestClient) {
-    this.client = client;
-    this.isAvailable = this.availability;
+    this.#client = client;
+    this.isAvailable = this.#availability;
   }
 
   /** Whether a slice was sent before. */
   isKnown(block: ProofreadingBlock): boolean {
-    return this.results.has(getKey(block));
+    return this.#results.has(getKey(block));
   }
 
   check(block: ProofreadingBlock): Promise<SliceResult> {
     const key = getKey(block);
-    const known = this.results.get(key);
+    const known = this.#results.get(key);
     if (known) return known;
 
     const { promise, resolve } = Promise.withResolvers<SliceResult>();
-    this.results.set(key, promise);
-    if (this.waiting.length === 0) queueMicrotask(() => this.sendWaiting());
-    this.waiting.push({ block, key, resolve });
+    this.#results.set(key, promise);
+    if (this.#waiting.length === 0) queueMicrotask(() => this.#sendWaiting());
+    this.#waiting.push({ block, key, resolve });
     return promise;
   }
 
   /** Drops what has not been sent. */
   dispose(): void {
-    this.disposed = true;
-    clearTimeout(this.retryTimer);
-    this.waiting = [];
-    this.queue.dispose();
+    this.#disposed = true;
+    clearTimeout(this.#retryTimer);
+    this.#waiting = [];
+    this.#queue.dispose();
   }
 
-  private sendWaiting(): void {
-    const batches = splitIntoBatches(this.waiting);
-    this.waiting = [];
-    for (const batch of batches) void this.queue.execute(() => this.send(batch));
+  #sendWaiting(): void {
+    const batches = splitIntoBatches(this.#waiting);
+    this.#waiting = [];
+    for (const batch of batches) void this.#queue.execute(() => this.#send(batch));
   }
 
-  private async send(batch: readonly WaitingSlice[]): Promise<void> {
+  async #send(batch: readonly WaitingSlice[]): Promise<void> {
     const blocks = batch.map(({ block }) => block);
-    const results = readResults(await this.request(blocks));
+    const results = readResults(await this.#request(blocks));
     let isHandled = false;
     for (const { block, key, resolve } of batch) {
       const result = results.isOk() ? results.value.get(block.blockId) : undefined;
       const isUsable = result?.blockHash === block.blockHash;
       isHandled ||= isUsable;
-      if (!isUsable) this.results.delete(key);
+      if (!isUsable) this.#results.delete(key);
       if (results.isErr()) resolve(results);
       else resolve(isUsable ? ok(result) : malformed());
     }
-    clearTimeout(this.retryTimer);
+    clearTimeout(this.#retryTimer);
     const [first] = blocks;
-    if (!isHandled && first && !this.disposed) {
-      this.retryTimer = setTimeout(() => void this.check(first), serviceRetryMs);
+    if (!isHandled && first && !this.#disposed) {
+      this.#retryTimer = setTimeout(() => void this.check(first), serviceRetryMs);
     }
-    this.availability.setValue(isHandled);
+    this.#availability.setValue(isHandled);
   }
 
-  private async request(blocks: readonly ProofreadingBlock[]): Promise<EitherResult<unknown>> {
+  async #request(blocks: readonly ProofreadingBlock[]): Promise<EitherResult<unknown>> {
     const late = Promise.withResolvers<EitherResult<never>>();
     const reason = 'The proofreading service did not respond in time.';
     const timer = setTimeout(
       () => late.resolve(err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason })),
       serviceTimeoutMs,
     );
-    const response = this.client.request('ProofreadingCheck', { blocks });
+    const response = this.#client.request('ProofreadingCheck', { blocks });
     const result = await Promise.race([response, late.promise]);
     clearTimeout(timer);
     return result;

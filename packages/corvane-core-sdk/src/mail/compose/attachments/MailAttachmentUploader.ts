@@ -54,52 +54,52 @@ const { InQueue, InProgress, Successful, Failed } = AsyncTaskStatus;
 
 /** The attachment list of one compose: it checks and uploads files, and tracks the limits. */
 export class MailAttachmentUploader {
-  private readonly deps: SdkDeps;
-  private readonly readConfig: () => MailAttachmentUploaderConfig;
-  private readonly scheduler = new UploadScheduler<AttachmentTaskInfo, AttachmentPayload>();
-  private readonly originalFiles = new Map<string, OriginalFile>();
+  readonly #deps: SdkDeps;
+  readonly #readConfig: () => MailAttachmentUploaderConfig;
+  readonly #scheduler = new UploadScheduler<AttachmentTaskInfo, AttachmentPayload>();
+  readonly #originalFiles = new Map<string, OriginalFile>();
   /** How each admitted file was attached. */
-  private readonly admittedOptions = new Map<string, AppendAttachmentOptions>();
+  readonly #admittedOptions = new Map<string, AppendAttachmentOptions>();
   /** Files of a reopened backup whose bytes are gone. */
-  private readonly unavailableFiles = new Map<string, LocalFileSnapshot>();
+  readonly #unavailableFiles = new Map<string, LocalFileSnapshot>();
 
   /** A configuration function is called for every file, so that the limits can change. */
   constructor(
     deps: SdkDeps,
     config: MailAttachmentUploaderConfig | (() => MailAttachmentUploaderConfig) = {},
   ) {
-    this.deps = deps;
-    this.readConfig = typeof config === 'function' ? config : () => config;
+    this.#deps = deps;
+    this.#readConfig = typeof config === 'function' ? config : () => config;
   }
 
   getAttachments(): UploaderAttachment[] {
-    return this.scheduler.getTasksInfo().map(({ taskId: id, info, ...progress }) => ({
+    return this.#scheduler.getTasksInfo().map(({ taskId: id, info, ...progress }) => ({
       id,
       filename: info.filename,
       size: info.size,
       isBigAttachment: isBigAttachment(info.type),
-      ...(this.isLocal(id) && { isLocalAttachment: true }),
-      ...(progress.status === Failed && this.admittedOptions.has(id) && { canRetry: true }),
+      ...(this.#isLocal(id) && { isLocalAttachment: true }),
+      ...(progress.status === Failed && this.#admittedOptions.has(id) && { canRetry: true }),
       ...progress,
     }));
   }
 
   /** The attachments that can be saved or sent. */
   getAttachmentsPayload(): AttachmentPayload[] {
-    return this.scheduler.getTasksInfo().flatMap(({ payload }) => payload ?? []);
+    return this.#scheduler.getTasksInfo().flatMap(({ payload }) => payload ?? []);
   }
 
   /** Calls the listener after every change of the list. Returns an unsubscribe function. */
   subscribe(listener: () => void): () => void {
-    return this.scheduler.onUpdate(listener);
+    return this.#scheduler.onUpdate(listener);
   }
 
   /** Lists the file at once: queued for upload, or as failed when the policy refuses it. */
   appendAttachment(file: File, options: AppendAttachmentOptions = {}): void {
     const { taskId: id = crypto.randomUUID(), forceAsBigAttachment } = options;
     const encrypt = options.encryptAttachmentBeforeUpload;
-    this.originalFiles.set(id, { file, forceAsBigAttachment });
-    const policy = resolveMailAttachmentUploaderPolicy(this.readConfig());
+    this.#originalFiles.set(id, { file, forceAsBigAttachment });
+    const policy = resolveMailAttachmentUploaderPolicy(this.#readConfig());
     // Drive files are stored unencrypted, so only the user's own choice may send one there.
     if (encrypt && !forceAsBigAttachment) policy.disableBigAttachment = true;
     const admission = admitFile(file, policy, {
@@ -108,23 +108,23 @@ export class MailAttachmentUploader {
       forceAsBigAttachment,
     });
     if (admission.isErr()) {
-      this.admittedOptions.delete(id);
-      this.setFailed(id, { filename: file.name, size: file.size }, admission.value);
+      this.#admittedOptions.delete(id);
+      this.#setFailed(id, { filename: file.name, size: file.size }, admission.value);
       return;
     }
-    this.admittedOptions.set(id, options);
+    this.#admittedOptions.set(id, options);
     const task =
       admission.value === 'big'
-        ? createBigUploadTask(this.deps, id, file)
-        : createNormalUploadTask(this.deps, id, file, encrypt);
-    this.scheduler.setTasks([[id, task]]);
+        ? createBigUploadTask(this.#deps, id, file)
+        : createNormalUploadTask(this.#deps, id, file, encrypt);
+    this.#scheduler.setTasks([[id, task]]);
   }
 
   /** Uploads the local files again, encrypted or not. Those in the drive stay as they are. */
   changeEncryption(encrypt: EncryptAttachmentBeforeUpload | undefined): void {
     for (const { id, payload } of this.getAttachments()) {
-      const file = this.originalFiles.get(id)?.file;
-      const options = this.admittedOptions.get(id);
+      const file = this.#originalFiles.get(id)?.file;
+      const options = this.#admittedOptions.get(id);
       if (
         !file ||
         options?.forceAsBigAttachment ||
@@ -141,10 +141,10 @@ export class MailAttachmentUploader {
 
   /** Uploads a failed file again, in its place in the list and under the current limits. */
   retryAttachment(id: string): void {
-    const file = this.originalFiles.get(id)?.file;
+    const file = this.#originalFiles.get(id)?.file;
     const canRetry = this.getAttachments().some((entry) => entry.id === id && entry.canRetry);
     if (!file || !canRetry) return;
-    this.appendAttachment(file, { ...this.admittedOptions.get(id), taskId: id });
+    this.appendAttachment(file, { ...this.#admittedOptions.get(id), taskId: id });
   }
 
   appendForwardAttachments(attachments: readonly InternalAttachment[]): void {
@@ -154,13 +154,13 @@ export class MailAttachmentUploader {
   appendExternalAttachment(attachments: readonly Omit<ExternalAttachment, 'type' | 'id'>[]): void {
     const type = MailAttachmentType.ExternalAttachment;
     const payloads = attachments.map((each) => ({ ...each, type, id: crypto.randomUUID() }));
-    this.setFinished(payloads.map((payload) => [payload.id, payload]));
+    this.#setFinished(payloads.map((payload) => [payload.id, payload]));
   }
 
   appendUnavailableFile(snapshot: LocalFileSnapshot): void {
     const { id, filename, size = 0, error = unavailableFileError } = snapshot;
-    this.unavailableFiles.set(id, snapshot);
-    this.setFailed(id, { filename, size }, error);
+    this.#unavailableFiles.set(id, snapshot);
+    this.#setFailed(id, { filename, size }, error);
   }
 
   /** Tells the user about a file that a reopened draft lacks. */
@@ -171,7 +171,7 @@ export class MailAttachmentUploader {
 
   /** An existing id keeps its place in the list. */
   replaceAttachments(entries: readonly (readonly [string, InternalAttachment])[]): void {
-    this.setFinished(entries.map(([id, attachment]) => [id, { ...attachment, clientId: id }]));
+    this.#setFinished(entries.map(([id, attachment]) => [id, { ...attachment, clientId: id }]));
   }
 
   /**
@@ -204,10 +204,10 @@ export class MailAttachmentUploader {
 
   /** Cancels the attachment's upload, if it still runs. */
   removeAttachment(id: string): void {
-    this.originalFiles.delete(id);
-    this.admittedOptions.delete(id);
-    this.unavailableFiles.delete(id);
-    this.scheduler.deleteTask(id);
+    this.#originalFiles.delete(id);
+    this.#admittedOptions.delete(id);
+    this.#unavailableFiles.delete(id);
+    this.#scheduler.deleteTask(id);
   }
 
   cancelPendingUploads(): void {
@@ -218,24 +218,24 @@ export class MailAttachmentUploader {
   }
 
   getLimitedAttachmentsCount(options?: { onlyUploadSuccess?: boolean }): number {
-    return this.getLimitedAttachments(options).length;
+    return this.#getLimitedAttachments(options).length;
   }
 
   getLimitedAttachmentsSize(options?: { onlyUploadSuccess?: boolean }): number {
-    return this.getLimitedAttachments(options).reduce((sum, { info }) => sum + info.size, 0);
+    return this.#getLimitedAttachments(options).reduce((sum, { info }) => sum + info.size, 0);
   }
 
   /** The local files for a backup, except those that are already in the drive. */
   async getFileSnapshots(): Promise<EitherResult<LocalFileSnapshot[]>> {
     const entries = this.getAttachments();
     const snapshots: LocalFileSnapshot[] = [];
-    for (const [id, original] of [...this.originalFiles]) {
+    for (const [id, original] of [...this.#originalFiles]) {
       const payload = entries.find((entry) => entry.id === id)?.payload;
       if (payload?.type === MailAttachmentType.NetDriveAttachment) continue;
       const uploadedId = payload && 'attachmentId' in payload ? payload.attachmentId : undefined;
       snapshots.push(await takeFileSnapshot(id, original, uploadedId));
     }
-    return ok([...snapshots, ...this.unavailableFiles.values()]);
+    return ok([...snapshots, ...this.#unavailableFiles.values()]);
   }
 
   /** Tells whether a local file would be missing from the mail, once all uploads have ended. */
@@ -252,13 +252,13 @@ export class MailAttachmentUploader {
     return this.getAttachments()
       .filter(
         ({ id, status, canRetry }) =>
-          isPending(status) || canRetry || this.unavailableFiles.has(id),
+          isPending(status) || canRetry || this.#unavailableFiles.has(id),
       )
       .map(({ filename, size }) => ({ filename, size }));
   }
 
   hasPendingTask(): boolean {
-    return this.scheduler.getTasksInfo().some(({ status }) => isPending(status));
+    return this.#scheduler.getTasksInfo().some(({ status }) => isPending(status));
   }
 
   /** Fails while an upload is queued or running. Failed uploads don't block it. */
@@ -267,19 +267,19 @@ export class MailAttachmentUploader {
     return uploadNotFinished(`Found attachment task(s) with status [${InQueue} or ${InProgress}].`);
   }
 
-  private isLocal(id: string): boolean {
-    return this.originalFiles.has(id) || this.unavailableFiles.has(id);
+  #isLocal(id: string): boolean {
+    return this.#originalFiles.has(id) || this.#unavailableFiles.has(id);
   }
 
-  private getLimitedAttachments({ onlyUploadSuccess = false } = {}) {
-    return this.scheduler
+  #getLimitedAttachments({ onlyUploadSuccess = false } = {}) {
+    return this.#scheduler
       .getTasksInfo()
       .filter(({ info }) => isInternalAttachmentType(info.type) && !isBigAttachment(info.type))
       .filter(({ status }) => (onlyUploadSuccess ? status === Successful : status !== Failed));
   }
 
-  private setFinished(entries: readonly (readonly [string, AttachmentPayload])[]): void {
-    this.scheduler.setFinishedTasks(
+  #setFinished(entries: readonly (readonly [string, AttachmentPayload])[]): void {
+    this.#scheduler.setFinishedTasks(
       entries.map(([id, payload]) => {
         const { filename, size, type } = payload;
         return [id, { info: { filename, size, type }, status: Successful, payload }];
@@ -287,9 +287,9 @@ export class MailAttachmentUploader {
     );
   }
 
-  private setFailed(id: string, file: { filename: string; size: number }, error: BasicError): void {
+  #setFailed(id: string, file: { filename: string; size: number }, error: BasicError): void {
     const info = { ...file, type: MailAttachmentType.TemporaryNormalAttachment };
-    this.scheduler.setFinishedTasks([[id, { info, status: Failed, error }]]);
+    this.#scheduler.setFinishedTasks([[id, { info, status: Failed, error }]]);
   }
 }
 

@@ -24,14 +24,14 @@ export class LocalBackup<Content extends object> {
   /** Whether the store may hold a backup under this id. */
   exists: boolean;
   /** Whether the backup may have the only copy of a file. */
-  private holdsFiles: boolean;
+  #holdsFiles: boolean;
 
-  private readonly getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>;
-  private id: string;
-  private readonly onResult: (error: BasicError | undefined) => void;
-  private readonly mutex = new VersionMutex();
+  readonly #getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>;
+  #id: string;
+  readonly #onResult: (error: BasicError | undefined) => void;
+  readonly #mutex = new VersionMutex();
   /** Read once: a backup may follow each pause in typing. Undefined for a file without one. */
-  private readonly earlierCopies = new Map<string, LocalFileSnapshot['content']>();
+  readonly #earlierCopies = new Map<string, LocalFileSnapshot['content']>();
 
   constructor(
     getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>,
@@ -43,18 +43,18 @@ export class LocalBackup<Content extends object> {
       onResult: (error: BasicError | undefined) => void;
     },
   ) {
-    this.getStorage = getStorage;
-    this.id = options.id;
+    this.#getStorage = getStorage;
+    this.#id = options.id;
     this.exists = options.exists;
-    this.holdsFiles = options.exists || options.holdsFiles === true;
-    this.onResult = options.onResult;
+    this.#holdsFiles = options.exists || options.holdsFiles === true;
+    this.#onResult = options.onResult;
   }
 
   /** Goes on with the backup of an earlier editor. */
   takeOver(id: string): void {
-    this.id = id;
+    this.#id = id;
     this.exists = true;
-    this.holdsFiles = true;
+    this.#holdsFiles = true;
   }
 
   async save(
@@ -62,20 +62,22 @@ export class LocalBackup<Content extends object> {
     uploader: MailAttachmentUploader,
     attempt = 1,
   ): Promise<void> {
-    const ticket = this.mutex.update();
+    const ticket = this.#mutex.update();
     const snapshots = await uploader.getFileSnapshots();
-    const storage = await this.getStorage();
-    const localFiles = snapshots.isOk() ? await this.keepEarlierCopies(snapshots.value) : snapshots;
+    const storage = await this.#getStorage();
+    const localFiles = snapshots.isOk()
+      ? await this.#keepEarlierCopies(snapshots.value)
+      : snapshots;
     if (ticket.isExpired()) return;
-    if (localFiles.isErr()) return this.onResult(localFiles.value);
+    if (localFiles.isErr()) return this.#onResult(localFiles.value);
 
-    this.holdsFiles ||= !content.awaitsSave;
+    this.#holdsFiles ||= !content.awaitsSave;
     const item = {
       ...content,
-      id: this.id,
+      id: this.#id,
       savedTime: Date.now(),
       localFiles: localFiles.value.map((file) =>
-        attempt === lastAttempt || (!this.holdsFiles && file.size > maxQuickCopySize)
+        attempt === lastAttempt || (!this.#holdsFiles && file.size > maxQuickCopySize)
           ? leaveOutContent(file)
           : file,
       ),
@@ -87,42 +89,42 @@ export class LocalBackup<Content extends object> {
     // not cost the text its backup.
     const hasContent = item.localFiles.some((file) => file.content);
     if (written.isErr() && hasContent) return this.save(content, uploader, attempt + 1);
-    this.onResult(written.isErr() ? written.value : undefined);
+    this.#onResult(written.isErr() ? written.value : undefined);
   }
 
   /** Also stops every backup that is still being prepared. */
   async remove(): Promise<void> {
-    const ticket = this.mutex.update();
-    this.onResult(undefined);
+    const ticket = this.#mutex.update();
+    this.#onResult(undefined);
     if (!this.exists) return;
-    const storage = await this.getStorage();
+    const storage = await this.#getStorage();
     if (ticket.isExpired()) return;
-    const removed = await storage.delete(this.id);
+    const removed = await storage.delete(this.#id);
     if (removed.isErr()) console.error('Failed to remove a local backup.', removed.value);
     else if (!ticket.isExpired()) this.exists = false;
   }
 
   /** Leaves the backup to the list of local drafts. */
   async close(): Promise<void> {
-    const ticket = this.mutex.update();
-    const storage = await this.getStorage();
-    const item = await storage.get(this.id);
+    const ticket = this.#mutex.update();
+    const storage = await this.#getStorage();
+    const item = await storage.get(this.#id);
     if (item.isOk() && !ticket.isExpired()) await storage.set({ ...item.value, isClosed: true });
   }
 
   /** A file that changed on disk can't be read again, but an earlier backup may hold its bytes. */
-  private async keepEarlierCopies(
+  async #keepEarlierCopies(
     snapshots: LocalFileSnapshot[],
   ): Promise<EitherResult<LocalFileSnapshot[]>> {
     const lacking = snapshots.filter(({ content }) => !content);
-    if (this.exists && lacking.some(({ id }) => !this.earlierCopies.has(id))) {
-      const earlier = await readAvailableLocalFiles(await this.getStorage(), this.id);
+    if (this.exists && lacking.some(({ id }) => !this.#earlierCopies.has(id))) {
+      const earlier = await readAvailableLocalFiles(await this.#getStorage(), this.#id);
       if (earlier.isErr()) return earlier;
-      for (const { id } of lacking) this.earlierCopies.set(id, earlier.value.get(id)?.content);
+      for (const { id } of lacking) this.#earlierCopies.set(id, earlier.value.get(id)?.content);
     }
     return ok(
       snapshots.map((snapshot) => {
-        const content = snapshot.content ?? this.earlierCopies.get(snapshot.id);
+        const content = snapshot.content ?? this.#earlierCopies.get(snapshot.id);
         return content ? { ...snapshot, content, error: undefined } : snapshot;
       }),
     );

@@ -11,7 +11,7 @@ export class LocalDraftListReactiveModel<
 > extends QueryReactiveModel<{ drafts: Item[] }> {
   override isDropFromCache = false;
 
-  private readonly getStorage: () => Promise<BackupStorage<Item>>;
+  readonly #getStorage: () => Promise<BackupStorage<Item>>;
 
   constructor(getStorage: () => Promise<BackupStorage<Item>>) {
     let earlierIds: ReadonlySet<string> | undefined;
@@ -26,8 +26,8 @@ export class LocalDraftListReactiveModel<
         });
       },
     });
-    this.getStorage = getStorage;
-    void this.followStorage();
+    this.#getStorage = getStorage;
+    void this.#followStorage();
   }
 
   loadDrafts({ silence = false } = {}) {
@@ -35,15 +35,15 @@ export class LocalDraftListReactiveModel<
   }
 
   async deleteDraft(localDraftId: string): Promise<EitherResult<undefined>> {
-    return (await this.getStorage()).delete(localDraftId);
+    return (await this.#getStorage()).delete(localDraftId);
   }
 
   async clearDrafts(): Promise<EitherResult<undefined>> {
-    return (await this.getStorage()).clear();
+    return (await this.#getStorage()).clear();
   }
 
-  private async followStorage(): Promise<void> {
-    const storage = await this.getStorage();
+  async #followStorage(): Promise<void> {
+    const storage = await this.#getStorage();
     this.addCleanup(
       storage.subscribe((written) => {
         // These follow each pause in typing.

@@ -13,23 +13,23 @@ export interface QueueTaskValue<Result> {
 /** Runs a task step by step from its creation on, whether or not anything listens. */
 export class QueueTaskContollerReactiveModel<Result> extends ReactiveModel<QueueTaskValue<Result>> {
   override isDropFromCache = false;
-  private readonly taskExecutor: TaskExecutor<Result>;
-  private running: Promise<void> | undefined;
+  readonly #taskExecutor: TaskExecutor<Result>;
+  #running: Promise<void> | undefined;
 
   constructor({
     taskExecutor,
     initTaskResult,
   }: { taskExecutor: TaskExecutor<Result>; initTaskResult: Result }) {
     super({ initValue: { taskStatus: 'Running', taskResult: initTaskResult } });
-    this.taskExecutor = taskExecutor;
-    this.start();
+    this.#taskExecutor = taskExecutor;
+    this.#start();
   }
 
   /** Continues a failed or cancelled task with the step that it did not finish. */
   retry(): void {
     if (this.value.taskStatus === 'Running' || this.value.taskStatus === 'Done') return;
     this.setValue({ ...this.value, taskStatus: 'Running', error: undefined });
-    this.start();
+    this.#start();
   }
 
   /** Stops after the step that is under way. Nothing is undone. */
@@ -39,7 +39,7 @@ export class QueueTaskContollerReactiveModel<Result> extends ReactiveModel<Queue
 
   /** Resolves once the task is done, has failed or has stopped after `cancel`. */
   async whenStopped(): Promise<QueueTaskValue<Result>> {
-    await this.running;
+    await this.#running;
     return this.value;
   }
 
@@ -47,14 +47,14 @@ export class QueueTaskContollerReactiveModel<Result> extends ReactiveModel<Queue
     this.cancel();
   }
 
-  private start(): void {
+  #start(): void {
     // After `cancel` and `retry`, the step under way must not be started a second time.
-    this.running ??= this.run();
+    this.#running ??= this.#run();
   }
 
-  private async run(): Promise<void> {
+  async #run(): Promise<void> {
     do {
-      const step = await this.taskExecutor();
+      const step = await this.#taskExecutor();
       const { taskStatus } = this.value;
       if (step.isErr()) {
         this.setValue({
@@ -68,6 +68,6 @@ export class QueueTaskContollerReactiveModel<Result> extends ReactiveModel<Queue
         if (isComplete) this.complete();
       }
     } while (this.value.taskStatus === 'Running');
-    this.running = undefined;
+    this.#running = undefined;
   }
 }

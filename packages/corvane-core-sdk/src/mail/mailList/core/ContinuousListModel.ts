@@ -41,13 +41,13 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
   ListState<Item> & { extra: Extra },
   ContinuousListValue<Item, Extra>
 > {
-  private readonly source: OffsetSource<Item, Extra>;
-  private readonly pageSize: number;
-  private readonly overlap: OverlapOptions<Item>;
-  private readonly selectPages: (pages: Pages<Item>) => Pages<Item>;
-  private readonly queue = new ListUpdateQueue((update) => this.handleUpdateEvent(update));
+  readonly #source: OffsetSource<Item, Extra>;
+  readonly #pageSize: number;
+  readonly #overlap: OverlapOptions<Item>;
+  readonly #selectPages: (pages: Pages<Item>) => Pages<Item>;
+  readonly #queue = new ListUpdateQueue((update) => this.#handleUpdateEvent(update));
   /** While stale, any row may be out of date, so the next background load reads them all. */
-  private readonly staleness = new Staleness();
+  readonly #staleness = new Staleness();
 
   constructor({ source, pageSize, initialExtra, reportsNewMail }: OffsetListOptions<Item, Extra>) {
     const overlap = { getItemId: source.getItemId, maxOverlapDiffCount: MAX_OVERLAP_DIFF_COUNT };
@@ -67,35 +67,35 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
         newMailCount: reportsNewMail ? state.newMailCount : 0,
       }),
     });
-    this.source = source;
-    this.pageSize = pageSize;
-    this.overlap = overlap;
-    this.selectPages = selectPages;
+    this.#source = source;
+    this.#pageSize = pageSize;
+    this.#overlap = overlap;
+    this.#selectPages = selectPages;
   }
 
   /** What views call at the end of the list, and to retry after an error. */
   enqueueNextPage(): void {
-    if (!this.originValue.isLoadingMore) this.queue.enqueueNextPage();
+    if (!this.originValue.isLoadingMore) this.#queue.enqueueNextPage();
   }
 
   /** Returns the id of the queued reload. */
   enqueueReload({ isSilence }: { isSilence: boolean }): string {
-    return this.queue.enqueueReload(isSilence);
+    return this.#queue.enqueueReload(isSilence);
   }
 
   /** An explicit reload returns to the first page; a silent one keeps the list's length. */
   reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
-    return this.queue.whenFinished(this.enqueueReload({ isSilence }));
+    return this.#queue.whenFinished(this.enqueueReload({ isSilence }));
   }
 
   /** Loads at once, bypassing the queue and superseding a running load. */
   loadNextPage(): Promise<EitherResult<undefined>> {
-    return this.loadPage({ fromStart: false });
+    return this.#loadPage({ fromStart: false });
   }
 
   /** Reads one page without changing the value. */
   loadPageData(read: PageRead) {
-    return this.source.getPageData(read);
+    return this.#source.getPageData(read);
   }
 
   clearNewMailCount(): void {
@@ -104,7 +104,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
 
   override deactivate(): void {
     super.deactivate();
-    this.queue.dispose();
+    this.#queue.dispose();
   }
 
   protected initLoad(): void {
@@ -116,19 +116,19 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
   }
 
   protected enqueueCheck(ids: ChangedIds): void {
-    this.refreshUnlessHeld(() => this.queue.enqueueCheck(ids));
+    this.refreshUnlessHeld(() => this.#queue.enqueueCheck(ids));
   }
 
   /** Widens the next check to all loaded rows. */
   protected markStale(): void {
-    this.staleness.mark();
+    this.#staleness.mark();
   }
 
   protected countNewMails(count: number): void {
     if (count > 0) this.publish({ newMailCount: this.originValue.newMailCount + count });
   }
 
-  protected removeRows(ids: readonly string[], getMailId = this.source.getItemId): void {
+  protected removeRows(ids: readonly string[], getMailId = this.#source.getItemId): void {
     const remove: PagesEdit<Item> = (pages) =>
       processRemoveByIdsForPages({ pages, ids, getMailId }).pages;
     this.editPendingRows(remove);
@@ -137,7 +137,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
 
     // Removing the rows that two pages share would cut the chain and hide every later page.
     const remaining = remove(this.value.pages);
-    const joined = this.selectPages(pages);
+    const joined = this.#selectPages(pages);
     const isIntact = joined.length === pages.length && countItems(joined) === countItems(remaining);
     this.publish({ pages: isIntact ? pages : [remaining.flat()] });
   }
@@ -147,32 +147,32 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
     if (pages !== this.originValue.pages) this.publish({ pages });
   }
 
-  private handleUpdateEvent(update: ListUpdate): Promise<unknown> {
-    if (update.type === 'checkNewMail') return this.checkNewMail(update.ids);
-    return update.type === 'reload' ? this.handleReload(update.isSilence) : this.loadNextPage();
+  #handleUpdateEvent(update: ListUpdate): Promise<unknown> {
+    if (update.type === 'checkNewMail') return this.#checkNewMail(update.ids);
+    return update.type === 'reload' ? this.#handleReload(update.isSilence) : this.loadNextPage();
   }
 
-  private handleReload(isSilence: boolean): Promise<unknown> {
-    return isSilence ? this.reread() : this.loadPage({ fromStart: true });
+  #handleReload(isSilence: boolean): Promise<unknown> {
+    return isSilence ? this.#reread() : this.#loadPage({ fromStart: true });
   }
 
-  private checkNewMail(ids: ChangedIds): Promise<unknown> {
-    if (this.staleness.isStale) return this.reread();
+  #checkNewMail(ids: ChangedIds): Promise<unknown> {
+    if (this.#staleness.isStale) return this.#reread();
     const changed = new Set(Object.values(ids).flat());
-    return this.reread({
-      isChanged: (item) => changed.has(item.id) || changed.has(this.source.getItemId(item)),
+    return this.#reread({
+      isChanged: (item) => changed.has(item.id) || changed.has(this.#source.getItemId(item)),
     });
   }
 
-  private loadPage({ fromStart }: { fromStart: boolean }): Promise<EitherResult<undefined>> {
+  #loadPage({ fromStart }: { fromStart: boolean }): Promise<EitherResult<undefined>> {
     this.publish({ isLoadingMore: true, loadingMoreError: undefined });
     const { isExpired } = this.version.update();
     const shownCount = fromStart ? 0 : countItems(this.value.pages);
     const keptPageCount = shownCount === 0 ? 0 : this.originValue.pages.length;
-    const endRefresh = shownCount === 0 ? this.staleness.beginRefresh() : undefined;
+    const endRefresh = shownCount === 0 ? this.#staleness.beginRefresh() : undefined;
     const read = {
       offset: Math.max(0, shownCount - OVERLAP_COUNT),
-      size: this.windowSize,
+      size: this.#windowSize,
       isExpired,
     };
 
@@ -180,13 +180,13 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       /** Returns whether the page continued the list. A completed page replaces its snapshot. */
       const apply = (page: SourcePage<Item, Extra>, isLoadingMore: boolean) => {
         const kept = this.originValue.pages.slice(0, keptPageCount);
-        const { pages, isJoined } = this.joinPage(kept, replay(page.dataList), page.hasMore);
+        const { pages, isJoined } = this.#joinPage(kept, replay(page.dataList), page.hasMore);
         this.publish({ ...describePage(page), pages, isLoadingMore });
         return isJoined;
       };
       const result = await loadListPage({
         read: (waitForComplete) =>
-          this.source.getPageData({
+          this.#source.getPageData({
             ...read,
             waitForComplete,
             selectSource: fromStart && !waitForComplete,
@@ -202,21 +202,21 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       endRefresh?.();
       const isJoined = apply(result.value, false);
       // Requesting the same offset again would fail to join in the same way, for ever.
-      return isJoined && !this.staleness.isStale ? ok() : this.reread({ grow: !isJoined });
+      return isJoined && !this.#staleness.isStale ? ok() : this.#reread({ grow: !isJoined });
     });
   }
 
-  private joinPage(pages: Pages<Item>, next: readonly Item[], hasMore: boolean) {
+  #joinPage(pages: Pages<Item>, next: readonly Item[], hasMore: boolean) {
     const last = pages.at(-1);
     if (!last) return { pages: [next], isJoined: true };
-    const tail = concatPages([last], [next], { ...this.overlap, whichIsNewer: 'next' });
-    const { overlapCount } = getListOverlapInfo(last, next, this.overlap).nextListOverlap;
+    const tail = concatPages([last], [next], { ...this.#overlap, whichIsNewer: 'next' });
+    const { overlapCount } = getListOverlapInfo(last, next, this.#overlap).nextListOverlap;
     const isJoined = overlapCount > 0 && (overlapCount < next.length || !hasMore);
     return { pages: [...pages.slice(0, -1), ...tail], isJoined };
   }
 
   /** Brings the loaded rows up to date without a loading state: all of them, or the changed ones. */
-  private reread({
+  #reread({
     isChanged,
     grow = false,
   }: {
@@ -225,14 +225,14 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
   } = {}): Promise<EitherResult<undefined>> {
     const { isExpired } = this.version.update();
     const rows = this.value.pages.flat();
-    const added = grow || !this.originValue.hasMore ? this.pageSize : 0;
-    const count = Math.min(Math.max(rows.length + added, this.windowSize), maxReloadedRows);
-    const endRefresh = this.staleness.beginRefresh();
+    const added = grow || !this.originValue.hasMore ? this.#pageSize : 0;
+    const count = Math.min(Math.max(rows.length + added, this.#windowSize), maxReloadedRows);
+    const endRefresh = this.#staleness.beginRefresh();
 
     return this.trackEdits(async (replay) => {
-      const reader = (selectsSource: boolean) => this.createReader(isExpired, selectsSource);
+      const reader = (selectsSource: boolean) => this.#createReader(isExpired, selectsSource);
       const patched = isChanged
-        ? await rereadChangedRows(reader(false), rows, isChanged, this.windowSize)
+        ? await rereadChangedRows(reader(false), rows, isChanged, this.#windowSize)
         : ok(undefined);
       // A failed check gets a second chance here, which also covers a changed search source.
       const page = patched.isOk() ? patched.value : undefined;
@@ -247,25 +247,25 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       const fresh = replay(result.value.dataList);
       const shown = this.value.pages.flat();
       const isCutShort = !page && result.value.hasMore && shown.length > maxReloadedRows;
-      const tail = isCutShort ? rowsAfter(shown, fresh, this.source.getItemId) : [];
-      const pages = [reuseUnchangedRows(shown, fresh, this.source.getItemId).concat(tail)];
+      const tail = isCutShort ? rowsAfter(shown, fresh, this.#source.getItemId) : [];
+      const pages = [reuseUnchangedRows(shown, fresh, this.#source.getItemId).concat(tail)];
       this.publish({ ...describePage(result.value), pages, isLoadingMore: false });
       return ok();
     });
   }
 
-  private createReader(
+  #createReader(
     isExpired: () => boolean,
     selectsSource: boolean,
   ): RowReader<Item, SourcePage<Item, Extra>> {
     return {
-      ...this.overlap,
+      ...this.#overlap,
       read: (offset, size) =>
         loadListPage({
           isExpired,
           read: (waitForComplete) => {
             const selectSource = selectsSource && offset === 0 && !waitForComplete;
-            return this.source.getPageData({
+            return this.#source.getPageData({
               offset,
               size,
               waitForComplete,
@@ -277,8 +277,8 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
     };
   }
 
-  private get windowSize(): number {
-    return this.pageSize + OVERLAP_COUNT;
+  get #windowSize(): number {
+    return this.#pageSize + OVERLAP_COUNT;
   }
 }
 

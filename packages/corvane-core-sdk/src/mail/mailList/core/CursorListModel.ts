@@ -47,14 +47,14 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   StoredState<Item>,
   CursorListState & Rows
 > {
-  private readonly options: CursorListOptions<Item, Rows>;
-  private readonly queue = new ListUpdateQueue((update) => {
-    if (update.type === 'reload') return this.handleReload(update.isSilence);
-    if (update.type === 'checkNewMail') return this.handleReload(true, update.ids.newIds);
-    return this.loadNextPage();
+  readonly #options: CursorListOptions<Item, Rows>;
+  readonly #queue = new ListUpdateQueue((update) => {
+    if (update.type === 'reload') return this.#handleReload(update.isSilence);
+    if (update.type === 'checkNewMail') return this.#handleReload(true, update.ids.newIds);
+    return this.#loadNextPage();
   });
   /** The last reload failed, so the rows are still those from before the change. */
-  private isStale = false;
+  #isStale = false;
 
   constructor(options: CursorListOptions<Item, Rows>) {
     let joined: { pages: Pages<Item>; rows: readonly Item[] } | undefined;
@@ -66,28 +66,28 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
         return { ...state, ...options.nameRows(joined.rows) };
       },
     });
-    this.options = options;
+    this.#options = options;
   }
 
   /** What views call at the end of the list, and to retry after an error. */
   loadMore(): void {
-    if (!this.originValue.isLoadingMore) this.queue.enqueueNextPage();
+    if (!this.originValue.isLoadingMore) this.#queue.enqueueNextPage();
   }
 
   /** Joins a reload that is already waiting, whatever its `isSilence`. */
   reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
-    const id = this.queue.findWaiting('reload')?.id ?? this.queue.enqueueReload(isSilence);
-    return this.queue.whenFinished(id);
+    const id = this.#queue.findWaiting('reload')?.id ?? this.#queue.enqueueReload(isSilence);
+    return this.#queue.whenFinished(id);
   }
 
   override deactivate(): void {
     super.deactivate();
-    this.queue.dispose();
+    this.#queue.dispose();
   }
 
   /** Reloads only as far as needed to list these new items. */
   protected loadNewRows(newIds: readonly string[]): void {
-    this.queue.enqueueCheck({ newIds });
+    this.#queue.enqueueCheck({ newIds });
   }
 
   protected override reloadSilently(): void {
@@ -99,13 +99,13 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     if (pages !== this.originValue.pages) this.publish({ pages });
   }
 
-  private async loadNextPage(): Promise<void> {
-    if (this.isStale) await this.handleReload(true);
-    if (this.isStale || !this.originValue.hasMore) return;
+  async #loadNextPage(): Promise<void> {
+    if (this.#isStale) await this.#handleReload(true);
+    if (this.#isStale || !this.originValue.hasMore) return;
     this.publish({ isLoadingMore: true, loadingMoreError: undefined });
     const { isExpired } = this.version.update();
     await this.trackEdits(async (replay) => {
-      const result = await this.options.fetchPage(this.originValue.nextCursor);
+      const result = await this.#options.fetchPage(this.originValue.nextCursor);
       if (isExpired()) return;
       if (result.isErr()) {
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
@@ -113,35 +113,39 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
       }
       const { items, ...position } = result.value;
       const { pages } = this.originValue;
-      this.publish({ ...position, pages: this.append(pages, replay(items)), isLoadingMore: false });
+      this.publish({
+        ...position,
+        pages: this.#append(pages, replay(items)),
+        isLoadingMore: false,
+      });
     });
   }
 
-  private handleReload(isSilence: boolean, newIds?: readonly string[]): Promise<void> {
+  #handleReload(isSilence: boolean, newIds?: readonly string[]): Promise<void> {
     const loadedPageCount = this.originValue.pages.length;
     const pageCount = Math.min(Math.max(loadedPageCount, 1), isSilence ? maxReloadedPages : 3);
     if (!isSilence) this.setValue({ ...initialState, isLoadingMore: true });
     const { isExpired } = this.version.update();
 
     return this.trackEdits(async (replay) => {
-      const { fetched, error } = await this.fetchFirstPages(
+      const { fetched, error } = await this.#fetchFirstPages(
         pageCount,
-        (rows) => isExpired() || (newIds !== undefined && this.meetsOldRows(rows, newIds)),
+        (rows) => isExpired() || (newIds !== undefined && this.#meetsOldRows(rows, newIds)),
       );
       if (isExpired()) return;
       const last = fetched.at(-1);
-      this.isStale = !last && this.originValue.pages.length > 0;
+      this.#isStale = !last && this.originValue.pages.length > 0;
       if (!last) {
         this.publish({ isLoadingMore: false, loadingMoreError: error });
         return;
       }
       const oldRows = this.originValue.pages.flat();
       const pages = fetched
-        .map(({ items }) => reuseUnchangedRows(oldRows, replay(items), this.options.getItemId))
-        .reduce<Pages<Item>>((earlier, rows) => this.append(earlier, rows), []);
+        .map(({ items }) => reuseUnchangedRows(oldRows, replay(items), this.#options.getItemId))
+        .reduce<Pages<Item>>((earlier, rows) => this.#append(earlier, rows), []);
       const tail =
         loadedPageCount > fetched.length && last.hasMore
-          ? rowsAfter(oldRows, pages.flat(), this.options.getItemId)
+          ? rowsAfter(oldRows, pages.flat(), this.#options.getItemId)
           : [];
       const { nextCursor, hasMore } = tail.length > 0 ? this.originValue : last;
       const kept = new Set(tail);
@@ -154,7 +158,7 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     });
   }
 
-  private async fetchFirstPages(
+  async #fetchFirstPages(
     pageCount: number,
     isEnough: (rows: readonly Item[]) => boolean,
   ): Promise<{ fetched: CursorPage<Item>[]; error?: BasicError }> {
@@ -164,7 +168,7 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
       fetched.at(-1)?.hasMore === false ||
       isEnough(fetched.flatMap(({ items }) => items));
     while (!isComplete()) {
-      const result = await this.options.fetchPage(fetched.at(-1)?.nextCursor ?? '');
+      const result = await this.#options.fetchPage(fetched.at(-1)?.nextCursor ?? '');
       if (result.isErr()) return { fetched, error: result.value };
       fetched.push(result.value);
     }
@@ -172,8 +176,8 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   }
 
   /** Whether the rows hold these new ones, and end with one that was listed before. */
-  private meetsOldRows(rows: readonly Item[], newIds: readonly string[]): boolean {
-    const { getItemId, getStableId = getItemId } = this.options;
+  #meetsOldRows(rows: readonly Item[], newIds: readonly string[]): boolean {
+    const { getItemId, getStableId = getItemId } = this.#options;
     const last = rows.at(-1);
     const ids = new Set(rows.map(getStableId));
     return (
@@ -184,8 +188,8 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   }
 
   /** A conversation whose date changed between two requests can come twice. */
-  private append(pages: Pages<Item>, rows: readonly Item[]): Pages<Item> {
-    const { getItemId } = this.options;
+  #append(pages: Pages<Item>, rows: readonly Item[]): Pages<Item> {
+    const { getItemId } = this.#options;
     const added = new Map(rows.map((row) => [getItemId(row), row]));
     for (const page of pages) for (const row of page) added.delete(getItemId(row));
     return [...pages, [...added.values()]];

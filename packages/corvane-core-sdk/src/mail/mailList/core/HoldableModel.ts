@@ -11,24 +11,24 @@ export type ListDeps = Pick<
 export abstract class HoldableModel<Stored, Shown = Stored> extends ReactiveModel<Stored, Shown> {
   /** Every load takes a ticket; only the latest one may publish. */
   protected readonly version = new VersionMutex();
-  private stopReactive: (() => void) | undefined;
-  private isHeld = false;
-  private hasMissedReload = false;
+  #stopReactive: (() => void) | undefined;
+  #isHeld = false;
+  #hasMissedReload = false;
 
   /**
    * While held, the model still applies events to its rows but makes no background request. When
    * it is released, it reloads once if it missed anything. Explicit loads are never held back.
    */
   setHeld(isHeld: boolean): void {
-    this.isHeld = isHeld;
-    if (isHeld || !this.hasMissedReload) return;
-    this.hasMissedReload = false;
+    this.#isHeld = isHeld;
+    if (isHeld || !this.#hasMissedReload) return;
+    this.#hasMissedReload = false;
     this.reloadSilently();
   }
 
   override deactivate(): void {
-    this.stopReactive?.();
-    this.hasMissedReload = false;
+    this.#stopReactive?.();
+    this.#hasMissedReload = false;
     this.version.update();
   }
 
@@ -39,12 +39,12 @@ export abstract class HoldableModel<Stored, Shown = Stored> extends ReactiveMode
     { globalEventBus }: Pick<ListDeps, 'globalEventBus'>,
     listeners: GlobalEventListeners,
   ): void {
-    this.stopReactive = globalEventBus.subscribe(listeners);
+    this.#stopReactive = globalEventBus.subscribe(listeners);
   }
 
   /** Runs background work now, or leaves it to the reload that follows the hold. */
   protected refreshUnlessHeld(refresh = () => this.reloadSilently()): void {
-    if (this.isHeld) this.hasMissedReload = true;
+    if (this.#isHeld) this.#hasMissedReload = true;
     else refresh();
   }
 

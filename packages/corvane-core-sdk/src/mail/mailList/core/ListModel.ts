@@ -13,9 +13,9 @@ export type ReplayEdits<Item> = (items: readonly Item[]) => readonly Item[];
 
 /** A list whose rows are edited by events, also while a response with older rows is on its way. */
 export abstract class ListModel<Item, Stored, Shown = Stored> extends HoldableModel<Stored, Shown> {
-  private readonly journals = new Set<PagesEdit<Item>[]>();
+  readonly #journals = new Set<PagesEdit<Item>[]>();
   /** What the service may not know yet, so that its rows lack it. */
-  private readonly unconfirmedEdits = new Set<PagesEdit<Item>>();
+  readonly #unconfirmedEdits = new Set<PagesEdit<Item>>();
 
   /** Applies an edit to the stored rows, and publishes only if it changed any. */
   protected abstract editStoredPages(edit: PagesEdit<Item>): void;
@@ -24,24 +24,24 @@ export abstract class ListModel<Item, Stored, Shown = Stored> extends HoldableMo
     this.editPendingRows(edit);
     this.editStoredPages(edit);
     if (!pending) return;
-    this.unconfirmedEdits.add(edit);
-    pending.onSettled(() => this.unconfirmedEdits.delete(edit));
+    this.#unconfirmedEdits.add(edit);
+    pending.onSettled(() => this.#unconfirmedEdits.delete(edit));
   };
 
   protected editPendingRows(edit: PagesEdit<Item>): void {
-    for (const journal of this.journals) journal.push(edit);
+    for (const journal of this.#journals) journal.push(edit);
   }
 
   /** Keeps a late response from undoing a change, such as bringing back a deleted mail. */
   protected async trackEdits<Result>(
     load: (replay: ReplayEdits<Item>) => Promise<Result>,
   ): Promise<Result> {
-    const journal = [...this.unconfirmedEdits];
-    this.journals.add(journal);
+    const journal = [...this.#unconfirmedEdits];
+    this.#journals.add(journal);
     try {
       return await load((items) => journal.reduce((rows, edit) => edit([rows])[0] ?? [], items));
     } finally {
-      this.journals.delete(journal);
+      this.#journals.delete(journal);
     }
   }
 }

@@ -12,66 +12,68 @@ type Message = ListUpdate & { id: string };
 
 /** Runs the loads of one list one at a time, and merges those that are still waiting. */
 export class ListUpdateQueue {
-  private readonly manager;
-  private lastId = 0;
-  private isDisposed = false;
+  readonly #manager;
+  #lastId = 0;
+  #isDisposed = false;
 
   constructor(handleUpdateEvent: (update: ListUpdate) => Promise<unknown>) {
-    this.manager = createAsyncConsumeMessageQueueManager<Message>({ onMessage: handleUpdateEvent });
+    this.#manager = createAsyncConsumeMessageQueueManager<Message>({
+      onMessage: handleUpdateEvent,
+    });
   }
 
   enqueueNextPage(): void {
     if (!this.findWaiting('loadNextPage'))
-      this.manager.push(this.toMessage({ type: 'loadNextPage' }));
+      this.#manager.push(this.#toMessage({ type: 'loadNextPage' }));
   }
 
   /** A reload makes other waiting work pointless and replaces it. Returns the message's id. */
   enqueueReload(isSilence: boolean): string {
     const waiting = this.findWaiting('reload');
     if (waiting) {
-      this.replace({ ...waiting, isSilence: waiting.isSilence && isSilence });
+      this.#replace({ ...waiting, isSilence: waiting.isSilence && isSilence });
       return waiting.id;
     }
-    const message = this.toMessage({ type: 'reload', isSilence });
-    this.manager.update(() => [message]);
+    const message = this.#toMessage({ type: 'reload', isSilence });
+    this.#manager.update(() => [message]);
     return message.id;
   }
 
   enqueueCheck(ids: ChangedIds): void {
     const waiting = this.findWaiting('checkNewMail');
     if (!waiting) {
-      this.manager.push(this.toMessage({ type: 'checkNewMail', ids }));
+      this.#manager.push(this.#toMessage({ type: 'checkNewMail', ids }));
       return;
     }
     const merged = { ...waiting.ids };
     for (const [kind, added] of Object.entries(ids)) {
       merged[kind] = [...new Set([...(merged[kind] ?? []), ...added])];
     }
-    this.replace({ ...waiting, ids: merged });
+    this.#replace({ ...waiting, ids: merged });
   }
 
   findWaiting<Type extends ListUpdate['type']>(type: Type) {
-    return this.manager
+    return this.#manager
       .getMessages()
       .find((message): message is Extract<Message, { type: Type }> => message.type === type);
   }
 
   /** Resolves when a waiting or running message has been handled or dropped. */
   async whenFinished(id: string): Promise<void> {
-    if (this.isDisposed) return;
-    await new Promise<void>((resolve) => this.manager.onMessageFinish(id, resolve));
+    if (this.#isDisposed) return;
+    await new Promise<void>((resolve) => this.#manager.onMessageFinish(id, resolve));
   }
 
   dispose(): void {
-    this.isDisposed = true;
-    this.manager.dispose();
+    this.#isDisposed = true;
+    this.#manager.dispose();
   }
 
-  private toMessage(update: ListUpdate): Message {
-    return { ...update, id: `${++this.lastId}` };
+  #toMessage(update: ListUpdate): Message {
+    return { ...update, id: `${++this.#lastId}` };
   }
 
-  private replace(next: Message): void {
-    this.manager.update((messages) => messages.map((one) => (one.id === next.id ? next : one)));
+  #replace(next: Message): void {
+    this.#manager.update((messages) => messages.map((one) => (one.id === next.id ? next : one)));
   }
 }

@@ -41,10 +41,10 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
   StoredState<Item, Extra>,
   PaginatedListValue<Item, Extra>
 > {
-  private readonly source: OffsetSource<Item, Extra>;
-  private readonly pageSize: number;
+  readonly #source: OffsetSource<Item, Extra>;
+  readonly #pageSize: number;
   /** A silent load was requested during a visible one. */
-  private pendingReload = false;
+  #pendingReload = false;
 
   constructor({ source, pageSize, initialExtra, reportsNewMail }: OffsetListOptions<Item, Extra>) {
     super({
@@ -66,8 +66,8 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
         newMailCount: reportsNewMail ? state.newMailCount : 0,
       }),
     });
-    this.source = source;
-    this.pageSize = pageSize;
+    this.#source = source;
+    this.#pageSize = pageSize;
   }
 
   async goToPage(pageNumber: number): Promise<void> {
@@ -111,16 +111,16 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
     replaceSource?: boolean;
   }): Promise<void> {
     if (isSilence && this.originValue.isLoadingMore) {
-      this.pendingReload = true;
+      this.#pendingReload = true;
       return;
     }
     if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
     const { isExpired } = this.version.update();
     try {
-      await this.fetchPage(pageNumber, { isSilence, replaceSource, isExpired });
+      await this.#fetchPage(pageNumber, { isSilence, replaceSource, isExpired });
     } finally {
-      if (!isExpired() && this.pendingReload) {
-        this.pendingReload = false;
+      if (!isExpired() && this.#pendingReload) {
+        this.#pendingReload = false;
         this.refreshUnlessHeld();
       }
     }
@@ -128,7 +128,7 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
 
   /** Reads one page without changing the value. */
   getPageData(read: PageRead) {
-    return this.source.getPageData(read);
+    return this.#source.getPageData(read);
   }
 
   clearNewMailCount(): void {
@@ -163,19 +163,19 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
     if (pages) this.publish({ pages });
   }
 
-  private fetchPage(
+  #fetchPage(
     pageNumber: number,
     options: { isSilence: boolean; replaceSource: boolean; isExpired: () => boolean },
   ): Promise<void> {
     const { isSilence, replaceSource, isExpired } = options;
-    const read = { offset: (pageNumber - 1) * this.pageSize, size: this.pageSize, isExpired };
+    const read = { offset: (pageNumber - 1) * this.#pageSize, size: this.#pageSize, isExpired };
     let showsError = !isSilence;
 
     return this.trackEdits(async (replay) => {
       const apply = (page: SourcePage<Item, Extra>, isLoadingMore: boolean) => {
         const pages = new Map(replaceSource ? [] : this.originValue.pages);
         const oldRows = pages.get(pageNumber)?.data ?? [];
-        const data = reuseUnchangedRows(oldRows, replay(page.dataList), this.source.getItemId);
+        const data = reuseUnchangedRows(oldRows, replay(page.dataList), this.#source.getItemId);
         this.publish({
           ...(replaceSource && { currentPageNumber: pageNumber, newMailCount: 0 }),
           ...(!isSilence && { loadingMoreError: undefined }),
@@ -188,7 +188,7 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
       };
       const result = await loadListPage({
         read: (waitForComplete) =>
-          this.source.getPageData({
+          this.#source.getPageData({
             ...read,
             waitForComplete,
             selectSource: replaceSource && !waitForComplete,
@@ -210,18 +210,15 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
         return;
       }
       apply(result.value, false);
-      await this.leavePageBeyondEnd(pageNumber, result.value);
+      await this.#leavePageBeyondEnd(pageNumber, result.value);
     });
   }
 
   /** Deleting the rows of the last page removes the page itself. */
-  private async leavePageBeyondEnd(
-    pageNumber: number,
-    page: SourcePage<Item, Extra>,
-  ): Promise<void> {
+  async #leavePageBeyondEnd(pageNumber: number, page: SourcePage<Item, Extra>): Promise<void> {
     const isBeyondEnd = page.dataList.length === 0 && !page.hasMore && pageNumber > 1;
     if (!isBeyondEnd || pageNumber !== this.originValue.currentPageNumber) return;
-    const lastPage = Math.ceil((page.total ?? Number.POSITIVE_INFINITY) / this.pageSize);
+    const lastPage = Math.ceil((page.total ?? Number.POSITIVE_INFINITY) / this.#pageSize);
     this.removeUnusedCacheData();
     await this.goToPage(Math.min(pageNumber - 1, lastPage));
   }

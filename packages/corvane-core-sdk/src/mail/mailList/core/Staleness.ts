@@ -1,21 +1,21 @@
 /** Tracks whether a list may be out of date, even when its refreshes fail or are superseded. */
 export class Staleness {
-  private changes = 0;
-  private refreshedChanges = 0;
+  #changes = 0;
+  #refreshedChanges = 0;
 
   get isStale(): boolean {
-    return this.changes !== this.refreshedChanges;
+    return this.#changes !== this.#refreshedChanges;
   }
 
   mark(): void {
-    this.changes++;
+    this.#changes++;
   }
 
   /** Returns the function to call on success. A `mark` made in the meantime stays in force. */
   beginRefresh(): () => void {
-    const covered = ++this.changes;
+    const covered = ++this.#changes;
     return () => {
-      this.refreshedChanges = covered;
+      this.#refreshedChanges = covered;
     };
   }
 }

@@ -44,7 +44,7 @@ export class ListFolderMessagesReactiveModel extends CursorListModel<
         if (destFolderId === folderId) reload();
         else this.applyEdit(removeMessages(ids));
       },
-      MailIncrementUpdate: (event) => this.mailIncrementUpdateReducer(event, folderId),
+      MailIncrementUpdate: (event) => this.#mailIncrementUpdateReducer(event, folderId),
       MailReplyStatusUpdate: ({ mailId, isReplied }) =>
         this.updateReplyForwardStatus(mailId, { isReplied }),
       MailForwardStatusUpdate: ({ mailId, isForwarded }) =>
@@ -68,7 +68,7 @@ export class ListFolderMessagesReactiveModel extends CursorListModel<
     this.applyEdit((pages) => updateItemsInPages(pages, [mailId], getMailId, update).pages);
   }
 
-  private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload, folderId: string): void {
+  #mailIncrementUpdateReducer(event: MailIncrementUpdatePayload, folderId: string): void {
     // The service lists the folder, however much of it is cached.
     if (event.historyOnly) return;
     const { pages } = this.originValue;

@@ -24,18 +24,18 @@ export interface MailAggregationsValue extends MailAggregations {
  * don't follow new mail, so a view reloads those whose total has changed.
  */
 export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggregationsValue> {
-  private readonly deps: ListDeps;
-  private readonly params: MailAggregationParams;
-  private cancelDelayedReload: (() => void) | undefined;
+  readonly #deps: ListDeps;
+  readonly #params: MailAggregationParams;
+  #cancelDelayedReload: (() => void) | undefined;
 
   constructor(deps: ListDeps, params: MailAggregationParams) {
     super({ initValue: { isLoading: true, groups: [] } });
-    this.deps = deps;
-    this.params = params;
+    this.#deps = deps;
+    this.#params = params;
     this.startReactive(deps, {
-      MailFolderIdUpdate: () => this.reloadSoon(),
+      MailFolderIdUpdate: () => this.#reloadSoon(),
       MailIncrementUpdate: (event) => {
-        if (this.mayChangeTotals(event)) this.reloadSoon();
+        if (this.#mayChangeTotals(event)) this.#reloadSoon();
       },
     });
     void this.reload();
@@ -45,7 +45,7 @@ export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggreg
   async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
     if (!isSilence) this.publish({ isLoading: true, error: undefined });
     const { isExpired } = this.version.update();
-    const result = await getMailAggregations(this.deps, this.params);
+    const result = await getMailAggregations(this.#deps, this.#params);
     if (isExpired()) return;
     if (result.isOk()) this.setValue({ ...result.value, isLoading: false });
     else if (this.value.isLoading) this.publish({ isLoading: false, error: result.value });
@@ -53,22 +53,22 @@ export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggreg
 
   override deactivate(): void {
     super.deactivate();
-    this.cancelDelayedReload?.();
+    this.#cancelDelayedReload?.();
   }
 
   protected override reloadSilently(): void {
     void this.reload({ isSilence: true });
   }
 
-  private reloadSoon(): void {
-    this.cancelDelayedReload?.();
-    this.cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
+  #reloadSoon(): void {
+    this.#cancelDelayedReload?.();
+    this.#cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
   }
 
   /** False for a mail that was only read or tagged, and for one that was only cached. */
-  private mayChangeTotals(event: MailIncrementUpdatePayload): boolean {
+  #mayChangeTotals(event: MailIncrementUpdatePayload): boolean {
     if (event.historyOnly) return false;
-    const { folderId } = this.params.query;
+    const { folderId } = this.#params.query;
     const { newStableIds, needsRefresh } = processIncrementUpdateEvent({
       items: [],
       event,

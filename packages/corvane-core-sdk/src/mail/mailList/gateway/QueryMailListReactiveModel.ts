@@ -41,23 +41,24 @@ interface QueryPage {
 
 /** The mails that match a query, such as one group of a sorted list. New mail does not enter it. */
 export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMailListValue> {
-  private readonly deps: ListDeps;
-  private readonly params: QueryMailListParams;
-  private readonly queryString: string;
-  private nextCursor = '';
+  readonly #deps: ListDeps;
+  readonly #params: QueryMailListParams;
+  readonly #queryString: string;
+  #nextCursor = '';
   /** A reload failed or was superseded, so the list may still show a moved mail. */
-  private isStale = false;
-  private cancelDelayedReload: (() => void) | undefined;
+  #isStale = false;
+  #cancelDelayedReload: (() => void) | undefined;
 
   constructor(deps: ListDeps, params: QueryMailListParams) {
     super({ initValue: { mailList: [], hasMore: true, isLoadingMore: false } });
-    this.deps = deps;
-    this.params = params;
+    this.#deps = deps;
+    this.#params = params;
     const { query } = params;
-    this.queryString = typeof query === 'string' ? query : queryMailListKQL.buildQueryString(query);
+    this.#queryString =
+      typeof query === 'string' ? query : queryMailListKQL.buildQueryString(query);
     this.startReactive(deps, {
       ...createMessageListeners(this.applyEdit),
-      MailFolderIdUpdate: (event) => this.mailFolderIdUpdateReducer(event),
+      MailFolderIdUpdate: (event) => this.#mailFolderIdUpdateReducer(event),
     });
     void this.loadNextPage();
   }
@@ -67,14 +68,14 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
     if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
     const { isExpired } = this.version.update();
     await this.trackEdits(async (replay) => {
-      const result = await this.loadPageData({ cursor: this.nextCursor });
+      const result = await this.loadPageData({ cursor: this.#nextCursor });
       if (isExpired()) return;
       if (result.isErr()) {
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
         return;
       }
-      this.showRows([...this.value.mailList, ...replay(result.value.mailList)], result.value);
-      if (this.isStale) this.refreshUnlessHeld();
+      this.#showRows([...this.value.mailList, ...replay(result.value.mailList)], result.value);
+      if (this.#isStale) this.refreshUnlessHeld();
     });
   }
 
@@ -86,9 +87,9 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
     pages?: number;
     isSilence?: boolean;
   } = {}): Promise<void> {
-    this.isStale = isSilence;
+    this.#isStale = isSilence;
     if (!isSilence) {
-      this.nextCursor = '';
+      this.#nextCursor = '';
       this.publish({
         mailList: [],
         hasMore: true,
@@ -104,13 +105,13 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
         return;
       }
-      this.isStale = false;
+      this.#isStale = false;
       const rows = reuseUnchangedRows(
         this.value.mailList,
         replay(result.value.mailList),
         getMailId,
       );
-      this.showRows(rows, result.value);
+      this.#showRows(rows, result.value);
     });
   }
 
@@ -133,20 +134,20 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
   }
 
   async loadPageData({ cursor }: { cursor: string }): Promise<EitherResult<QueryPage>> {
-    const { pageSize: size, sortProperties } = this.params;
-    const request = { $select, query: this.queryString, cursor, size, sortProperties };
-    return nameUnavailableIndex(await searchMails(this.deps, request)).applyOnOk(
+    const { pageSize: size, sortProperties } = this.#params;
+    const request = { $select, query: this.#queryString, cursor, size, sortProperties };
+    return nameUnavailableIndex(await searchMails(this.#deps, request)).applyOnOk(
       ({ rows, nextCursor, total }) => ({ mailList: withIds(rows, 'mailId'), nextCursor, total }),
     );
   }
 
   override deactivate(): void {
     super.deactivate();
-    this.cancelDelayedReload?.();
+    this.#cancelDelayedReload?.();
   }
 
   protected override reloadSilently(): void {
-    const loadedPages = Math.ceil(this.value.mailList.length / this.params.pageSize);
+    const loadedPages = Math.ceil(this.value.mailList.length / this.#params.pageSize);
     void this.reload({
       pages: Math.min(Math.max(loadedPages, 1), maxReloadedPages),
       isSilence: true,
@@ -158,17 +159,17 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
     if (mailList !== this.value.mailList) this.publish({ mailList });
   }
 
-  private showRows(mailList: readonly MailMessage[], { nextCursor, total }: QueryPage): void {
-    this.nextCursor = nextCursor;
+  #showRows(mailList: readonly MailMessage[], { nextCursor, total }: QueryPage): void {
+    this.#nextCursor = nextCursor;
     const isAtEnd = nextCursor === endCursor || (total !== undefined && total <= mailList.length);
     this.setValue({ mailList, total, hasMore: !isAtEnd, isLoadingMore: false });
   }
 
-  private mailFolderIdUpdateReducer({ type, ids }: MailFolderIdUpdatePayload): void {
+  #mailFolderIdUpdateReducer({ type, ids }: MailFolderIdUpdatePayload): void {
     if (type !== MailItemType.mail) return;
     this.editPendingRows(removeMessages(ids));
     if (!pagesContainIds([this.value.mailList], ids, getMailId)) return;
-    this.cancelDelayedReload?.();
-    this.cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
+    this.#cancelDelayedReload?.();
+    this.#cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
   }
 }

@@ -23,7 +23,7 @@ import { createMailListeners, judgeIncrement, setReplyForwardStatus } from './ma
 
 /** The scrolling list of a folder, tag, flag or search, with one row per mail. */
 export class MailListReactiveModelV2 extends ContinuousListModel<MailListItem, MailListExtra> {
-  private readonly params: MailListQueryParams;
+  readonly #params: MailListQueryParams;
 
   constructor(
     deps: ListDeps,
@@ -32,11 +32,11 @@ export class MailListReactiveModelV2 extends ContinuousListModel<MailListItem, M
     nameShowMode: MailItemNameShowMode,
   ) {
     super(getMailListOptions(new MailListSource(deps, params, nameShowMode), params, pageSize));
-    this.params = params;
+    this.#params = params;
     this.startReactive(deps, {
       ...createMailListeners(params, this.applyEdit, () => this.refreshUnlessHeld()),
-      MailIncrementUpdate: (event) => this.mailIncrementUpdateReducer(event),
-      MailFolderIdUpdate: (event) => this.mailFolderIdUpdateReducer(event),
+      MailIncrementUpdate: (event) => this.#mailIncrementUpdateReducer(event),
+      MailFolderIdUpdate: (event) => this.#mailFolderIdUpdateReducer(event),
     });
     this.initLoad();
   }
@@ -54,10 +54,10 @@ export class MailListReactiveModelV2 extends ContinuousListModel<MailListItem, M
     this.applyEdit(setReplyForwardStatus(mailId, newStatus));
   }
 
-  private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
+  #mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
     // Scrolling makes the cache grow, which must not make the list read all its rows again.
     if (event.historyOnly && this.originValue.hasMore) return;
-    const effects = judgeIncrement(this.params, this.originValue.pages, event);
+    const effects = judgeIncrement(this.#params, this.originValue.pages, event);
     this.removeRows(event.removedStableIds ?? [], mailDataAdapter.getStableId);
     this.countNewMails(effects.newMailCountDelta);
     if (!effects.concernsList) return;
@@ -66,8 +66,8 @@ export class MailListReactiveModelV2 extends ContinuousListModel<MailListItem, M
     this.appendCheckNewMailEvent({ ...effects, updatedStableIds: event.updatedStableIds });
   }
 
-  private mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
-    const { folderId } = this.params;
+  #mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
+    const { folderId } = this.#params;
     if (destFolderId !== undefined && destFolderId === folderId) this.refreshUnlessHeld();
     else if (type !== MailItemType.mail) return;
     else if (folderId !== undefined) this.removeRows(ids);

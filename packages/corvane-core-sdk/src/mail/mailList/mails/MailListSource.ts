@@ -34,16 +34,16 @@ const unknownSender = { email: '', name: '', displayEmail: '', displayName: '' }
 /** Requests the pages of one mail list, and keeps all pages of a search on one search source. */
 export class MailListSource implements OffsetSource<MailListItem, MailListExtra> {
   readonly getItemId = getMailId;
-  private readonly deps: ListDeps;
-  private readonly baseRequestParamsRes;
-  private pinnedMailSearchResultMeta: MailListExtra['mailSearchResultMeta'];
+  readonly #deps: ListDeps;
+  readonly #baseRequestParamsRes;
+  #pinnedMailSearchResultMeta: MailListExtra['mailSearchResultMeta'];
 
   constructor(deps: ListDeps, params: MailListQueryParams, nameShowMode: MailItemNameShowMode) {
-    this.deps = deps;
+    this.#deps = deps;
     const addresses = getMailListAddressTerms(params);
     const showsSender = nameShowMode === MailItemNameShowMode.FROM;
     const encoded = encodeMailListQueryParams(params, () => getUserTimeZone(deps));
-    this.baseRequestParamsRes = encoded.applyOnOk((query) => ({
+    this.#baseRequestParamsRes = encoded.applyOnOk((query) => ({
       query: JSON.stringify(query),
       showFrom: showsSender ? NumericBoolean.True : NumericBoolean.False,
       ...(addresses && { localMailSearchAddresses: addresses }),
@@ -51,16 +51,16 @@ export class MailListSource implements OffsetSource<MailListItem, MailListExtra>
   }
 
   get isPinned(): boolean {
-    return this.pinnedMailSearchResultMeta !== undefined;
+    return this.#pinnedMailSearchResultMeta !== undefined;
   }
 
   async getPageData(
     read: PageRead,
   ): Promise<EitherResult<SourcePage<MailListItem, MailListExtra>>> {
-    const base = this.baseRequestParamsRes;
+    const base = this.#baseRequestParamsRes;
     if (base.isErr()) return base;
-    const pin = read.selectSource ? undefined : this.pinnedMailSearchResultMeta;
-    const response = await this.deps.requestClient.request('MailQueryMailList', {
+    const pin = read.selectSource ? undefined : this.#pinnedMailSearchResultMeta;
+    const response = await this.#deps.requestClient.request('MailQueryMailList', {
       ...base.value,
       offset: read.offset,
       length: read.size,
@@ -75,7 +75,7 @@ export class MailListSource implements OffsetSource<MailListItem, MailListExtra>
       if (pin && mailSearchResultMeta?.source !== pin.source) {
         return err({ code: 'mail_search_source_changed', reason: 'Search page source changed' });
       }
-      this.pinnedMailSearchResultMeta = mailSearchResultMeta;
+      this.#pinnedMailSearchResultMeta = mailSearchResultMeta;
     }
     return ok({
       ...page,

@@ -25,8 +25,8 @@ export class PaginationMailListReactiveModel extends PaginatedListModel<
   MailListItem,
   MailListExtra
 > {
-  private readonly params: MailListQueryParams;
-  private readonly mailSource: MailListSource;
+  readonly #params: MailListQueryParams;
+  readonly #mailSource: MailListSource;
 
   constructor(
     deps: ListDeps,
@@ -36,20 +36,20 @@ export class PaginationMailListReactiveModel extends PaginatedListModel<
   ) {
     const source = new MailListSource(deps, params, nameShowMode);
     super(getMailListOptions(source, params, pageSize));
-    this.params = params;
-    this.mailSource = source;
+    this.#params = params;
+    this.#mailSource = source;
     this.startReactive(deps, {
       ...createMailListeners(params, this.applyEdit, () => this.refreshUnlessHeld()),
-      MailIncrementUpdate: (event) => this.mailIncrementUpdateReducer(event),
-      MailFolderIdUpdate: (event) => this.mailFolderIdUpdateReducer(event),
+      MailIncrementUpdate: (event) => this.#mailIncrementUpdateReducer(event),
+      MailFolderIdUpdate: (event) => this.#mailFolderIdUpdateReducer(event),
     });
     this.initLoad();
   }
 
   /** Reloads the current page. An explicit reload of a pinned search starts over at page 1. */
   override reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
-    const isSearch = this.params.forceUseSearch || this.params.keywordParams;
-    return !isSilence && isSearch && this.mailSource.isPinned
+    const isSearch = this.#params.forceUseSearch || this.#params.keywordParams;
+    return !isSilence && isSearch && this.#mailSource.isPinned
       ? this.loadPageData({ pageNumber: 1, replaceSource: true })
       : super.reload({ isSilence });
   }
@@ -58,9 +58,9 @@ export class PaginationMailListReactiveModel extends PaginatedListModel<
     this.applyEdit(setReplyForwardStatus(mailId, newStatus));
   }
 
-  private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
+  #mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
     const { concernsList, newMailCountDelta } = judgeIncrement(
-      this.params,
+      this.#params,
       this.cachedPages,
       event,
     );
@@ -68,8 +68,8 @@ export class PaginationMailListReactiveModel extends PaginatedListModel<
     if (concernsList) this.refreshUnlessHeld();
   }
 
-  private mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
-    const movedIn = destFolderId !== undefined && destFolderId === this.params.folderId;
+  #mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
+    const movedIn = destFolderId !== undefined && destFolderId === this.#params.folderId;
     if (
       movedIn ||
       (type === MailItemType.mail && pagesContainIds(this.cachedPages, ids, getMailId))

@@ -21,59 +21,60 @@ interface Link<Item> {
 
 /** Joins pages one by one. It can take later versions of them without joining them again. */
 class PageChain<Item> {
-  private readonly options: ContinuousPagesOptions<Item>;
-  private readonly seenIds = new Set<string>();
-  private links: Link<Item>[] = [];
-  private breakPageIndex = -1;
+  readonly #options: ContinuousPagesOptions<Item>;
+  readonly #seenIds = new Set<string>();
+  #links: Link<Item>[] = [];
+  #breakPageIndex = -1;
 
   constructor(options: ContinuousPagesOptions<Item>) {
-    this.options = options;
+    this.#options = options;
   }
 
   /** Whether `pages` only changes fields of the joined rows, or appends pages to them. */
   canUpdateTo(pages: Pages<Item>): boolean {
     return (
-      this.breakPageIndex < 0 && this.links.every(({ raw }, i) => this.haveSameIds(raw, pages[i]))
+      this.#breakPageIndex < 0 &&
+      this.#links.every(({ raw }, i) => this.#haveSameIds(raw, pages[i]))
     );
   }
 
   updateTo(pages: Pages<Item>): ContinuousPages<Item> {
-    this.links = this.links.map((link, index) => {
+    this.#links = this.#links.map((link, index) => {
       const raw = pages[index] ?? link.raw;
       return raw === link.raw ? link : toLink(raw, link.keptIndexes);
     });
-    for (const page of pages.slice(this.links.length)) {
-      if (this.append(page)) continue;
-      this.breakPageIndex = this.links.length;
+    for (const page of pages.slice(this.#links.length)) {
+      if (this.#append(page)) continue;
+      this.#breakPageIndex = this.#links.length;
       break;
     }
-    const continuousPages = this.links.map(({ shown }) => shown);
-    return { continuousPages, breakPageIndex: this.breakPageIndex };
+    const continuousPages = this.#links.map(({ shown }) => shown);
+    return { continuousPages, breakPageIndex: this.#breakPageIndex };
   }
 
-  private append(page: readonly Item[]): boolean {
-    const previous = this.links.at(-1)?.raw ?? [];
-    const { overlapCount } = getListOverlapInfo(previous, page, this.options).nextListOverlap;
+  #append(page: readonly Item[]): boolean {
+    const previous = this.#links.at(-1)?.raw ?? [];
+    const { overlapCount } = getListOverlapInfo(previous, page, this.#options).nextListOverlap;
     if (previous.length > 0 && overlapCount === 0) return false;
-    const kept = this.options.keepOriginPage ? undefined : this.findUnseen(page, overlapCount);
-    this.links.push(toLink(page, kept));
+    const kept = this.#options.keepOriginPage ? undefined : this.#findUnseen(page, overlapCount);
+    this.#links.push(toLink(page, kept));
     return true;
   }
 
-  private findUnseen(page: readonly Item[], start: number): number[] | undefined {
+  #findUnseen(page: readonly Item[], start: number): number[] | undefined {
     const indexes: number[] = [];
     page.forEach((item, index) => {
-      const id = this.options.getItemId(item);
-      if (index < start || this.seenIds.has(id)) return;
-      this.seenIds.add(id);
+      const id = this.#options.getItemId(item);
+      if (index < start || this.#seenIds.has(id)) return;
+      this.#seenIds.add(id);
       indexes.push(index);
     });
     return indexes.length === page.length ? undefined : indexes;
   }
 
-  private haveSameIds(old: readonly Item[], next: readonly Item[] | undefined): boolean {
+  #haveSameIds(old: readonly Item[], next: readonly Item[] | undefined): boolean {
     if (old === next) return true;
-    const { getItemId } = this.options;
+    const { getItemId } = this.#options;
     return (
       old.length === next?.length &&
       next.every((item, i) => item === old[i] || getItemId(item) === getItemId(old[i] as Item))

@@ -26,16 +26,16 @@ export class PaginationSessionListReactiveModel extends PaginatedListModel<
       },
       MailFolderIdUpdate: ({ type, ids, destFolderId }) => {
         if (destFolderId === params.folderId) this.refreshUnlessHeld();
-        else if (type === MailItemType.session) this.refreshIfCached(ids);
+        else if (type === MailItemType.session) this.#refreshIfCached(ids);
       },
-      SessionDeleteUpdate: ({ ids }) => this.refreshIfCached(ids),
+      SessionDeleteUpdate: ({ ids }) => this.#refreshIfCached(ids),
       MailDisplayNameShowModeChange: () => this.refreshUnlessHeld(),
       MailListForceUpdate: () => this.refreshUnlessHeld(),
     });
     this.initLoad();
   }
 
-  private refreshIfCached(ids: readonly string[]): void {
+  #refreshIfCached(ids: readonly string[]): void {
     if (checkPagesContainSessionIds({ pages: this.cachedPages, ids })) this.refreshUnlessHeld();
   }
 }

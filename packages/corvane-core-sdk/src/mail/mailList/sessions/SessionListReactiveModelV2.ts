@@ -20,15 +20,15 @@ export class SessionListReactiveModelV2 extends ContinuousListModel<
   SessionListItem,
   SessionListExtra
 > {
-  private readonly params: MailListQueryParams;
+  readonly #params: MailListQueryParams;
 
   constructor(deps: ListDeps, params: MailListQueryParams, pageSize: number) {
     super(getSessionListOptions(deps, params, pageSize));
-    this.params = params;
+    this.#params = params;
     this.startReactive(deps, {
       ...createSessionListeners(this.applyEdit),
-      MailIncrementUpdate: (event) => this.mailIncrementUpdateReducer(event),
-      MailFolderIdUpdate: (event) => this.mailFolderIdUpdateReducer(event),
+      MailIncrementUpdate: (event) => this.#mailIncrementUpdateReducer(event),
+      MailFolderIdUpdate: (event) => this.#mailFolderIdUpdateReducer(event),
       SessionDeleteUpdate: ({ ids }) => this.removeRows(ids),
       // The service computes the senders' display names for the mode in force.
       MailDisplayNameShowModeChange: () => this.refreshUnlessHeld(),
@@ -45,13 +45,13 @@ export class SessionListReactiveModelV2 extends ContinuousListModel<
     this.enqueueCheck({ newSessionIds, updateSessionIds });
   }
 
-  private mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
+  #mailIncrementUpdateReducer(event: MailIncrementUpdatePayload): void {
     const { newSessionIds, newMailCountDelta } = extractNewSessionIdsFromEvent(
       event,
-      this.params.folderId,
+      this.#params.folderId,
     );
     this.countNewMails(newMailCountDelta);
-    if (!checkSessionListAffected(event, this.params).isAffected) return;
+    if (!checkSessionListAffected(event, this.#params).isAffected) return;
 
     // A catch-up names no conversation, and a deleted mail does not tell which one it was in.
     const updateSessionIds = event.affectedSessionIds ?? [];
@@ -60,8 +60,8 @@ export class SessionListReactiveModelV2 extends ContinuousListModel<
     this.appendCheckNewMailEvent({ newSessionIds, updateSessionIds });
   }
 
-  private mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
-    const { folderId } = this.params;
+  #mailFolderIdUpdateReducer({ type, ids, destFolderId }: MailFolderIdUpdatePayload): void {
+    const { folderId } = this.#params;
     if (destFolderId === folderId) this.refreshUnlessHeld();
     else if (type !== MailItemType.session) return;
     else if (folderId !== undefined) this.removeRows(ids);
