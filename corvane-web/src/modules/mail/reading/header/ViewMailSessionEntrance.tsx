@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { useAsyncResult, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ArrowLinkButton } from './ArrowLinkButton.tsx';
@@ -13,24 +13,27 @@ export function ViewMailSessionEntrance({
   const { t } = useTranslation();
   const { mailSDK, eventBus } = useCoreSDK();
   const { enableLoadSessionOpenApi } = useFeatureSet();
-  const { isLoading, data, reload } = useAsyncResult(
+  const { data, reload } = useAsyncResult(
     useMemo(
       () => (enableLoadSessionOpenApi ? () => mailSDK.loadSessionInfo({ sessionId }) : undefined),
       [enableLoadSessionOpenApi, mailSDK, sessionId],
     ),
   );
 
-  const count = data?.messageCount ?? 0;
-  const isAlone = !isLoading && count <= 1;
+  /** Stays while it is requested again. */
+  const latest = useRef({ sessionId, count: 0 });
+  if (data) latest.current = { sessionId, count: data.messageCount };
+  const count = latest.current.sessionId === sessionId ? latest.current.count : 0;
   // The related mail can arrive later: as a reply, or because the cache didn't have it yet.
-  useEffect(() => {
-    if (!isAlone) return;
-    return eventBus.subscribe({
-      MailIncrementUpdate({ affectedSessionIds }) {
-        if (affectedSessionIds?.includes(sessionId)) reload();
-      },
-    });
-  }, [isAlone, eventBus, sessionId, reload]);
+  useEffect(
+    () =>
+      eventBus.subscribe({
+        MailIncrementUpdate({ affectedSessionIds }) {
+          if (affectedSessionIds?.includes(sessionId)) reload();
+        },
+      }),
+    [eventBus, sessionId, reload],
+  );
 
   const isEnabled = !enableLoadSessionOpenApi || count > 1;
   const enabledLabel =
