@@ -34,7 +34,7 @@ beforeAll(async () => {
     headers: { location: 'http://updates.example/latest.json' },
   }));
   mkdirSync(join(folder, 'build/main'), { recursive: true });
-  writeFileSync(join(folder, 'build/main/index.js'), '');
+  writeFileSync(join(folder, 'build/main/index.js'), 'start();');
   execFileSync('tar', ['-czf', packageFile, '-C', folder, 'build']);
 });
 afterAll(async () => {
@@ -116,6 +116,8 @@ it('downloads in the background once, and installs on quit', async () => {
   expect(installed(), 'after a start without a window').toEqual(both.slice(1));
   confirmStart(update);
   expect(installed()).toEqual(both);
+  writeFileSync(join(update, 'build/main/index.js'), '');
+  expect(installed(), 'after a power cut').toEqual(both.slice(1));
 });
 
 it('skips checks during a download, and can check again after a cancel', async () => {

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { compareVersions, validateStrict } from 'compare-versions';
 
@@ -35,8 +35,11 @@ export function findInstalledUpdates(directory: string, runningVersion: string):
     .filter((name) => compareVersions(name, runningVersion) > 0)
     .sort((a, b) => compareVersions(b, a))
     .map((version) => join(directory, version))
-    .filter((folder) => existsSync(join(folder, entryScript)) && !hasFailedToStart(folder));
+    .filter((folder) => hasContent(join(folder, entryScript)) && !hasFailedToStart(folder));
 }
+
+/** A power cut can leave empty files behind, which would load without a word. */
+const hasContent = (path: string) => Boolean(statSync(path, { throwIfNoEntry: false })?.size);
 
 /** Call it before a version loads, so that the next start knows if this one never gets a window. */
 export function beginStart(folder: string): void {
