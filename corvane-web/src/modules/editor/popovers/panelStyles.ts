@@ -43,7 +43,7 @@ export const PanelButton = styled.button.attrs({ type: 'button', onMouseDown: ke
 export const PanelList = styled.div`
   display: grid;
   min-width: 96px;
-  max-height: min(360px, 40vh);
+  max-height: clamp(120px, 50vh - 100px, 360px);
   overflow-y: auto;
   grid-auto-rows: max-content;
 `;

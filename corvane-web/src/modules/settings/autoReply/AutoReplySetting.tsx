@@ -51,6 +51,7 @@ function ReplyFields({
       >
         <DateTimePicker
           name={t(`setting.autoReply.${moment}`)}
+          style={{ flexWrap: 'wrap' }}
           value={value}
           timeZone={timeZone}
           onChange={(timestamp) => {
