@@ -1,5 +1,5 @@
 import type { Writing } from './readWriting.ts';
-import type { Step } from './steps.ts';
+import { linkUrl, type Step } from './steps.ts';
 
 /** What a session knows about the text so far. */
 export interface History {
@@ -166,9 +166,9 @@ function checkKept(before: Writing, after: Writing, what: string): string | unde
   if (Math.abs(countSpaces(before.text) - countSpaces(after.text)) > 1) {
     return `${what}: spaces are lost`;
   }
-  return lettersOf(readSelected(before)) === lettersOf(readSelected(after))
-    ? undefined
-    : `${what}: the selection is another`;
+  // One that leads out of a table may end with that.
+  const isSame = lettersOf(readSelected(before)) === lettersOf(readSelected(after));
+  return isSame || hasCells(before) ? undefined : `${what}: the selection is another`;
 }
 
 const insertedSigns: Record<string, string> = { 'Horizontal line': '―', Emoji: '🎉' };
@@ -186,6 +186,7 @@ export function checkStep(
     case 'choose': {
       // What is selected becomes the first cell.
       if (step.button === 'Table') return checkLetters(before, after, step.button);
+      if (['Undo', 'Redo'].includes(step.button)) return checkReturned(before, after, history);
       const inserted = insertedSigns[step.button];
       // The caret goes behind the marked words, so that the next ones aren't marked.
       if (step.button === 'Highlight') return checkLetters(before, after, step.button);
@@ -207,6 +208,13 @@ export function checkStep(
       return before.text === after.text || history.texts.has(lettersOf(after.text))
         ? undefined
         : 'undo and redo: the text is another';
+    case 'link':
+      // The address of a link that is there already only changes.
+      return lettersOf(before.text) === lettersOf(after.text)
+        ? undefined
+        : checkInserted(before, after, linkUrl);
+    case 'source':
+      return checkLetters(before, after, 'look at the source');
     case 'save':
     case 'reopen':
       return undefined;
@@ -262,7 +270,7 @@ export function remember(step: Step, before: Writing, after: Writing, history: H
   history.texts.add(lettersOf(after.text));
   if (step.kind !== 'type') return;
   const { text, caret } = withoutSelected(before);
-  for (let length = 0; length < step.text.length; length++) {
+  for (let length = isCaret(before) ? 0 : 1; length < step.text.length; length++) {
     const typed = text.slice(0, caret) + step.text.slice(0, length) + text.slice(caret);
     history.texts.add(lettersOf(typed));
   }

@@ -41,7 +41,9 @@ function readPart(root: Node, element: Element | null): string {
   for (let node = element; node && node !== root; node = node.parentElement) {
     const name = node.classList.contains('corvane-signature')
       ? 'signature'
-      : partNames.get(node.tagName);
+      : partNames.get(
+          node.tagName === 'LI' && !node.parentElement?.matches('ul, ol') ? 'UL' : node.tagName,
+        );
     if (name) names.unshift(name);
   }
   return names.join(' ');
@@ -116,6 +118,7 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
     const place = { node: parentNode ?? element, offset: index };
     const isVoid = ['BR', 'IMG', 'INPUT', 'HR'].includes(tagName);
     if (tagName === 'STYLE' || tagName === 'SCRIPT' || tagName === 'TITLE') return;
+    if (element.matches('[style*="display:none"], [style*="display: none"]')) return;
     // After some keys, the caret is in an element that can't hold any.
     if (isVoid) noteBoundaries(element, 0);
     if (tagName === 'BR') {

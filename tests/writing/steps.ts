@@ -10,7 +10,7 @@ export type Step =
   | { kind: 'select'; from: number; to: number }
   | { kind: 'drag'; to: number }
   | { kind: 'choose'; button: string; option?: string }
-  | { kind: 'breakAndJoin' | 'undoAndRedo' | 'save' | 'reopen' };
+  | { kind: 'breakAndJoin' | 'undoAndRedo' | 'link' | 'source' | 'save' | 'reopen' };
 
 const words = ['one', 'two', 'three', 'I', 'a', 'Ida', 'x.', '12', 'é', '🎉', 'end,'] as const;
 
@@ -28,6 +28,7 @@ const buttons = [
   ...['Bold', 'Italic', 'Underline', 'Strikethrough', 'Superscript', 'Subscript'],
   ...['Bulleted list', 'Bulleted list', 'Numbered list', 'Quote', 'Indent first line'],
   ...['Increase indent', 'Decrease indent', 'Horizontal line', 'Clear formatting'],
+  ...['Undo', 'Redo', 'Format painter'],
 ] as const;
 const choices = [
   ['Font', 'Georgia'],
@@ -42,6 +43,8 @@ const choices = [
   ['Table', '2 × 2 table'],
   ['Emoji', '🎉'],
 ] as const;
+
+export const linkUrl = 'https://example.test/';
 
 export function createStep(random: Random): Step {
   const at = random.next();
@@ -70,6 +73,7 @@ export function createStep(random: Random): Step {
       return { kind: 'choose', button, option };
     },
     () => ({ kind: random.pick(['breakAndJoin', 'undoAndRedo', 'save', 'reopen'] as const) }),
+    () => ({ kind: random.pick(['link', 'source', 'save'] as const) }),
   ])();
 }
 
@@ -90,9 +94,12 @@ export function describeStep(step: Step): string {
       return `choose ${[step.button, step.option].filter(Boolean).join(': ')}`;
     default:
       return (
-        { breakAndJoin: 'press Enter and Backspace', undoAndRedo: 'undo and redo' }[
-          step.kind as 'breakAndJoin'
-        ] ?? step.kind
+        {
+          breakAndJoin: 'press Enter and Backspace',
+          undoAndRedo: 'undo and redo',
+          link: 'make a link',
+          source: 'look at the HTML source',
+        }[step.kind as 'breakAndJoin'] ?? step.kind
       );
   }
 }
@@ -112,6 +119,8 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
     case 'press':
       await keyboard.press(step.keys);
       if (step.keys === 'Control+v') await page.evaluate(() => waitForPaste());
+      // In a table, the editor moves the caret in the next frame.
+      if (step.keys.includes('Arrow')) await page.evaluate(() => waitForFrame());
       // Where there is nothing to indent, Tab leads out of the text.
       if (step.keys.endsWith('Tab')) await page.evaluate(() => editorHandle.focus());
       return true;
@@ -155,6 +164,17 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
       await keyboard.press('Control+z');
       await keyboard.press('Control+y');
       return true;
+    case 'link':
+      if (!(await clickControl(page, 'Link'))) return false;
+      await keyboard.press('Control+a');
+      await keyboard.type(linkUrl);
+      await keyboard.press('Enter');
+      await page.evaluate(() => waitForClosedPanels());
+      return true;
+    case 'source':
+      return (
+        (await clickControl(page, 'HTML source')) && (await clickControl(page, 'Back to editor'))
+      );
     default:
       return true;
   }

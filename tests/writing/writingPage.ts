@@ -5,12 +5,15 @@ declare global {
   var editorInstance: { editor: IEditor };
   var readWriting: () => Writing;
   var readMail: typeof readHtml;
+  /** The body with which a received mail is edited as new. */
+  var makeEditable: (html: string) => string;
   /** Where on the screen a caret in the text stands, which is scrolled into view. */
   var findPoint: (offset: number) => { x: number; y: number } | undefined;
   /** Where a button or option is, once it is shown. */
   var waitForControl: (name: string) => Promise<{ x: number; y: number } | undefined>;
   /** A panel that closes still covers the text for a moment. */
   var waitForClosedPanels: () => Promise<void>;
+  var waitForFrame: () => Promise<void>;
   /** The clipboard is read in the background. */
   var waitForPaste: () => Promise<void>;
 }
@@ -84,6 +87,9 @@ export function exposeWriting(): void {
     return { x, y: rect.top + rect.height / 2 };
   };
 
+  globalThis.waitForFrame = () =>
+    new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
   const findControl = (name: string) =>
     [...document.querySelectorAll<HTMLElement>('button, [role="option"]')].find((control) => {
       const label = control.getAttribute('aria-label');
@@ -120,6 +126,3 @@ export function exposeWriting(): void {
     while (performance.now() < end && root.textContent === textContent) await waitForFrame();
   };
 }
-
-const waitForFrame = () =>
-  new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

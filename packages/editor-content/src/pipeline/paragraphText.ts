@@ -1,12 +1,25 @@
-import { createBr, createSelectionMarker } from 'roosterjs-content-model-dom';
-import type { ContentModelParagraph } from 'roosterjs-content-model-types';
+import {
+  createBr,
+  createSelectionMarker,
+  isWhiteSpacePreserved,
+} from 'roosterjs-content-model-dom';
+import type { ContentModelParagraph, ContentModelSegment } from 'roosterjs-content-model-types';
 
-/** A line that lost its spaces would have no height, and the next key would go to the line below. */
-function keepLineOfCaret({ isImplicit, segments }: ContentModelParagraph): void {
+const isMarker = ({ segmentType }: ContentModelSegment) => segmentType === 'SelectionMarker';
+
+/**
+ * A line that lost its spaces would have no height, and the next key would go to the line above or below.
+ * So would one with only the last line feed of preformatted text.
+ */
+function keepLineOfCaret({ isImplicit, segments, format }: ContentModelParagraph): void {
   const last = segments.at(-1);
-  if (isImplicit || !last) return;
-  if (segments.every(({ segmentType }) => segmentType === 'SelectionMarker')) {
-    segments.push(createBr(last.format));
+  if (isImplicit || !last || !segments.some(isMarker)) return;
+  const isCollapsible = !isWhiteSpacePreserved(format.whiteSpace);
+  const isShown = (segment: ContentModelSegment) =>
+    !isMarker(segment) &&
+    !(isCollapsible && segment.segmentType === 'Text' && !/[^ \t\r\n]/.test(segment.text));
+  if (!segments.some(isShown)) {
+    segments.splice(0, segments.length, ...segments.filter(isMarker), createBr(last.format));
   }
 }
 
@@ -17,7 +30,7 @@ function keepLineOfCaret({ isImplicit, segments }: ContentModelParagraph): void 
 function keepSpacesBetweenRuns({ segments }: ContentModelParagraph): void {
   let previous: (typeof segments)[number] | undefined;
   for (const segment of segments) {
-    if (segment.segmentType === 'SelectionMarker') continue;
+    if (isMarker(segment)) continue;
     if (
       previous?.segmentType === 'Text' &&
       segment.segmentType === 'Text' &&
@@ -37,7 +50,7 @@ function keepSpacesBetweenRuns({ segments }: ContentModelParagraph): void {
  */
 function keepSelectionStart({ isImplicit, segments }: ContentModelParagraph): void {
   const [first] = segments;
-  if (isImplicit && first?.isSelected && first.segmentType !== 'SelectionMarker') {
+  if (isImplicit && first?.isSelected && !isMarker(first)) {
     segments.unshift(createSelectionMarker(first.format));
   }
 }

@@ -191,10 +191,15 @@ function findLastCell(editor: IEditor): HTMLTableCellElement | undefined {
 }
 
 /** The core counts no merged cell as the last one, and leaves an empty line in the new row. */
-function addRow(editor: IEditor, cell: HTMLTableCellElement): void {
-  const table = cell.closest('table');
+function addRow(editor: IEditor): void {
   editTable(editor, 'insertBelow');
-  const newCell = [...(table?.rows ?? [])].at(-1)?.cells[0];
+  // The table may be another element by now.
+  const selection = editor.getDOMSelection();
+  const table =
+    selection?.type === 'range'
+      ? findCell(selection.range.startContainer)?.closest('table')
+      : selection?.type === 'table' && selection.table;
+  const newCell = table && [...table.rows].at(-1)?.cells[0];
   if (newCell) setCaret(editor, newCell.querySelector('div') ?? newCell, 0);
 }
 
@@ -256,7 +261,7 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
       if (event.eventType !== 'keyDown' || event.rawEvent.defaultPrevented || !editor) return;
       const { rawEvent } = event;
       const lastCell = rawEvent.key === 'Tab' && !rawEvent.shiftKey && findLastCell(editor);
-      if (lastCell) addRow(editor, lastCell);
+      if (lastCell) addRow(editor);
       if (lastCell || handleKey(editor, rawEvent)) rawEvent.preventDefault();
     },
   };

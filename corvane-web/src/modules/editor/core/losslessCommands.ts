@@ -41,9 +41,8 @@ const keepRules: Preparation = (model) => {
     rules.set(line, block);
     return line;
   });
-  return () => {
-    if (rules.size > 0) replaceBlocks(model, (block) => rules.get(block));
-  };
+  if (rules.size === 0) return undefined;
+  return () => replaceBlocks(model, (block) => rules.get(block));
 };
 
 const startsWithTab = ({ segments: [first] }: ReadonlyContentModelParagraph) =>

@@ -7,6 +7,7 @@ import type {
   SnapshotSelection,
   Snapshots,
 } from 'roosterjs-content-model-types';
+import { isText } from './nodeTypes.ts';
 
 /** How many characters of HTML all undo steps may have. */
 const maxSize = 10_000_000;
@@ -22,6 +23,14 @@ const readCaret = (selection: DOMSelection | null): Caret | undefined =>
   selection?.type === 'range'
     ? { node: selection.range.startContainer, offset: selection.range.startOffset }
     : undefined;
+
+/** Between removing selected text and typing the first letter, the core selects a character of its own. */
+function isReplacing(selection: DOMSelection | null): boolean {
+  if (selection?.type !== 'range') return false;
+  const { endContainer, endOffset } = selection.range;
+  const isMarked = isText(endContainer) && endContainer.data[endOffset - 1] === '\u200b';
+  return isMarked && selection.range.toString() === '\u200b';
+}
 
 /**
  * Undo returns the caret to where the undone edit began, and redo to where it ended. The core keeps
@@ -47,6 +56,7 @@ export function createUndoSteps() {
 
   const coreApiOverride: Partial<CoreApiMap> = {
     addUndoSnapshot(core, ...options) {
+      if (isReplacing(core.api.getDOMSelection(core))) return null;
       const taken = core.originalApi.addUndoSnapshot(core, ...options);
       caretOfStep = readCaret(core.api.getDOMSelection(core));
       const current = getCurrent();

@@ -2,6 +2,7 @@ import { clearPartialLayoutText } from 'editor-content';
 import {
   clearFormat,
   formatParagraphWithContentModel,
+  insertTable,
   setListType,
   setModelListStyle,
 } from 'roosterjs-content-model-api';
@@ -34,12 +35,34 @@ export function applyListStyle(editor: IEditor, listType: 'OL' | 'UL', style: nu
     (model, context) => {
       context.newPendingFormat = 'preserve';
       const current = getFirstSelectedListItem(model)?.levels.at(-1)?.listType;
-      if (current !== listType) setListType(model, listType);
-      return setModelListStyle(model, {
+      const isNewList = current !== listType && setListType(model, listType);
+      const isStyled = setModelListStyle(model, {
         [listType === 'OL' ? 'orderedStyleType' : 'unorderedStyleType']: style,
         applyListStyleFromLevel: false,
       });
+      // What has changed must show, also where only the list around a table can change.
+      return isNewList || isStyled;
     },
     { apiName: 'applyListStyle' },
   );
+}
+
+/**
+ * Inserts a table with the selected lines in it. The core would lose cells of a selected table that has
+ * more columns: behind that, the new one begins empty.
+ */
+export function insertTableWithSelection(editor: IEditor, columns: number, rows: number): void {
+  const selection = editor.getDOMSelection();
+  const range = editor.getDocument().createRange();
+  if (selection?.type === 'table') {
+    range.setStartAfter(selection.table.closest('.corvane-table-scroll') ?? selection.table);
+    editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  } else if (
+    selection?.type === 'range' &&
+    selection.range.cloneContents().querySelector('td, th')
+  ) {
+    range.setStart(selection.range.endContainer, selection.range.endOffset);
+    editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  }
+  insertTable(editor, columns, rows);
 }

@@ -1,5 +1,4 @@
 import { EmojiLOutlinedIcon, LinkLOutlinedIcon, SheetLOutlinedIcon } from 'corvane-component';
-import { insertTable } from 'roosterjs-content-model-api';
 import {
   addSegment,
   createContentModelDocument,
@@ -15,6 +14,7 @@ import { insertLinkWithInputUrl } from '../links/linkEditing.ts';
 import { PopoverShell } from '../popovers/PopoverShell.tsx';
 import { PanelButton, PanelGrid } from '../popovers/panelStyles.ts';
 import { TablePopover } from '../popovers/TablePopover.tsx';
+import { insertTableWithSelection } from './editingCommands.ts';
 import { ItemAnchor, iconSize, useItemPopover } from './itemParts.tsx';
 import { ToolbarButton } from './ToolbarButton.tsx';
 
@@ -79,7 +79,9 @@ export function TableItem() {
       {...popover.shell}
       promptText={t('editor.rooster.table.chooseSize')}
       sizeText={t('editor.rooster.table.size', { skipInterpolation: true })}
-      onInsert={(columns, rows) => popover.choose((editor) => insertTable(editor, columns, rows))}
+      onInsert={(columns, rows) =>
+        popover.choose((editor) => insertTableWithSelection(editor, columns, rows))
+      }
     >
       <ItemAnchor>
         <ToolbarButton title={t('editor.rooster.toolbar.tableButton')} {...popover.trigger}>
