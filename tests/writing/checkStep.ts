@@ -231,7 +231,9 @@ const countLines = ({ text }: Writing) => text.split('\n').length;
 function checkDragged(before: Writing, after: Writing): string | undefined {
   if (sortLetters(before) !== sortLetters(after)) return 'drag: text came or went';
   const isWords = !/[\n―]/.test(readSelected(before));
-  return isWords && countLines(before) !== countLines(after) ? 'drag: a line is broken' : undefined;
+  // Beside a horizontal line, they get a line of their own.
+  const isBroken = isWords && countLines(after) > countLines(before) + 1;
+  return isBroken ? 'drag: a line is broken' : undefined;
 }
 
 function checkKeys(

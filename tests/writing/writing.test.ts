@@ -36,7 +36,11 @@ it('loses, doubles and moves nothing while somebody writes', async () => {
 const mention =
   '<input type="button" class="__tervix_at_block_" title="ida@example.test" value="@Ida">';
 const press = (keys: string): Step => ({ kind: 'press', keys });
-const choose = (button: string): Step => ({ kind: 'choose', button });
+const choose = (button: string, option?: string): Step => ({
+  kind: 'choose',
+  button,
+  ...(option && { option }),
+});
 
 it.each<[string, string[], Step[]]>([
   [
@@ -74,6 +78,26 @@ it.each<[string, string[], Step[]]>([
     'the selected words at Tab',
     ['<div>one two</div>'],
     [press('Shift+Control+ArrowRight'), press('Tab'), press('Shift+Tab')],
+  ],
+  [
+    'the cells behind one that ends with a horizontal line',
+    [
+      '<table border="1"><tbody><tr><td>one</td><td>two<hr></td><td>three</td></tr></tbody></table>',
+    ],
+    [press('Tab'), { kind: 'type', text: 'x' }],
+  ],
+  [
+    'what is typed into the table of a list item with another style',
+    ['<ul><li>one</li></ul>'],
+    [
+      ...[choose('Table', '2 × 2 table'), choose('Numbering style', 'Uppercase Roman numerals')],
+      ...[{ kind: 'type', text: 'x' } as const, { kind: 'click', at: 1 } as const, choose('Quote')],
+    ],
+  ],
+  [
+    'the letters of a partly bold word that becomes a link',
+    ['<div>un<b>believ</b>able</div>'],
+    [...Array.from({ length: 4 }, () => press('ArrowRight')), { kind: 'link' }],
   ],
   [
     'a line typed between another and a horizontal line',

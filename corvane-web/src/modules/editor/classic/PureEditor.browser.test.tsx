@@ -235,6 +235,29 @@ it('counts a dragged table border as an edit', async () => {
   expect(onChange).toHaveBeenCalled();
 });
 
+it('enters a table beside the caret, and drops words into the line under the pointer', async () => {
+  const { root } = await renderClassicEditor(
+    '<div>one two</div><table><tbody><tr><td>a</td></tr></tbody></table><blockquote><div>three</div></blockquote>',
+  );
+  const doc = root.ownerDocument;
+  const [line, quoted] = ['div', 'blockquote div'].map((selector) => root.querySelector(selector));
+  const text = line?.firstChild as Text;
+  const selection = doc.getSelection();
+  selection?.collapse(text, text.length);
+  await userEvent.keyboard('{Delete}x');
+  expect(root.textContent).toBe('one twoxathree');
+
+  selection?.setBaseAndExtent(text, 0, text, 3);
+  const { left, top, height } = (quoted as HTMLElement).getBoundingClientRect();
+  const place = { bubbles: true, cancelable: true, clientX: left, clientY: top + height / 2 };
+  text.dispatchEvent(new DragEvent('dragstart', place));
+  quoted?.dispatchEvent(new DragEvent('drop', place));
+  expect(quoted?.textContent).toBe('onethree');
+  expect(root.querySelector('blockquote')?.children).toHaveLength(1);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(root.textContent).toBe('one twoxathree');
+});
+
 it('folds the quote of a reply, which is never lost', async () => {
   const quote = '<blockquote class="corvane-quote"><p>Earlier</p></blockquote>';
   const { html, root, handle } = await renderClassicEditor(`<div><br></div>${quote}`, {

@@ -3,10 +3,12 @@ import { findCaret, firstLineOffset } from '../core/caretOffset.ts';
 import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
+import { findPlaceInTableBeside } from '../core/tableEdge.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
 import { createClassicAccess } from './createClassicAccess.ts';
 import { type ClassicEditorOptions, createClassicEditor } from './createClassicEditor.ts';
 import { createProofreadingConfig } from './createProofreadingConfig.ts';
+import { moveDroppedWords } from './dropWords.ts';
 import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
 import { readFontStyle } from './readFontStyle.ts';
 import { takeOverImageCopies } from './takeOverImageCopies.ts';
@@ -80,6 +82,14 @@ export function createClassicSession(options: ClassicEditorOptions) {
   editor.on('keydown', (event) => {
     // It sends the mail, which must not get another line by that.
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) event.preventDefault();
+    // The browser would select a table beside the caret, and the next key replace it.
+    const isForward = event.key === 'Delete';
+    if (event.defaultPrevented || !(isForward || event.key === 'Backspace')) return;
+    const caret = editor.selection.getRange().toNative();
+    const place = caret.collapsed && findPlaceInTableBeside(body, caret, isForward);
+    if (!place) return;
+    event.preventDefault();
+    editor.selection.getNative()?.collapse(...place);
   });
   editor.on('ChangeContent', (change) => {
     if (change) notifyChange();
@@ -137,6 +147,8 @@ export function createClassicSession(options: ClassicEditorOptions) {
     editor.execCommand('addundo', {});
     notifyChange();
   }
+
+  moveDroppedWords(body, edit);
 
   return {
     editor,

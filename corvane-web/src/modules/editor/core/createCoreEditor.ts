@@ -26,6 +26,7 @@ import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
 import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { createEditingKeysPlugin } from './editingKeysPlugin.ts';
+import { keepSelectionEnds } from './keepSelectionEnds.ts';
 import { losslessCommands } from './losslessCommands.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
 import { toDisplayHtml } from './sourceMode.ts';
@@ -73,7 +74,7 @@ export function createCoreEditor(options: {
   const undoSteps = createUndoSteps();
   const editor = new BodyEditor(root, {
     snapshots: undoSteps.snapshots,
-    coreApiOverride: { ...undoSteps.coreApiOverride, ...losslessCommands },
+    coreApiOverride: { ...undoSteps.coreApiOverride, ...losslessCommands, ...keepSelectionEnds },
     initialModel,
     defaultSegmentFormat,
     defaultDomToModelOptions: createDomToModelOptions(classNames, true),

@@ -7,53 +7,7 @@ import {
 } from 'roosterjs-content-model-dom';
 import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { isElement, isText } from './nodeTypes.ts';
-
-const cellSelector = 'td, th';
-
-const findCell = (node: Node) =>
-  (isElement(node) ? node : node.parentElement)?.closest<HTMLTableCellElement>(cellSelector);
-
-const isBlank = (node: Node): boolean =>
-  isText(node)
-    ? node.data.trim() === '' && !node.data.includes('\u00a0')
-    : isElement(node) && !node.matches('br, img, hr, input') && [...node.childNodes].every(isBlank);
-
-/** The table right before or after the caret, with nothing in between but the edge of its line. */
-function findTableBeside(root: HTMLElement, caret: Range, isForward: boolean) {
-  const { startContainer, startOffset } = caret;
-  if (isText(startContainer)) {
-    const { data } = startContainer;
-    const between = isForward ? data.slice(startOffset) : data.slice(0, startOffset);
-    if (between !== '') return undefined;
-  }
-  const next = (node: Node) => (isForward ? node.nextSibling : node.previousSibling);
-  let parent: Node = startContainer;
-  let node: Node | null = isText(startContainer)
-    ? next(startContainer)
-    : (startContainer.childNodes[isForward ? startOffset : startOffset - 1] ?? null);
-  let hasLineBreak = false;
-  for (;;) {
-    while (node && (isBlank(node) || (isForward && !hasLineBreak && node.nodeName === 'BR'))) {
-      // The last line break of a line doesn't show, or makes an empty one.
-      hasLineBreak ||= node.nodeName === 'BR';
-      node = next(node);
-    }
-    if (node) break;
-    // At the start of a list item, Backspace first takes its marker away.
-    const edges = isForward ? cellSelector : `${cellSelector}, li`;
-    const isEdge = parent === root || (isElement(parent) && parent.matches(edges));
-    if (isEdge || !parent.parentNode) return undefined;
-    node = next(parent);
-    parent = parent.parentNode;
-  }
-  while (isElement(node) && node.tagName !== 'TABLE') {
-    const children: Node[] = [...node.childNodes].filter((child) => !isBlank(child));
-    const child = children.at(isForward ? 0 : -1);
-    if (!child) return undefined;
-    node = child;
-  }
-  return node instanceof HTMLTableElement ? node : undefined;
-}
+import { findCell, findPlaceInTableBeside, isBlank } from './tableEdge.ts';
 
 function setCaret(editor: IEditor, node: Node, offset: number): void {
   const range = editor.getDocument().createRange();
@@ -61,23 +15,11 @@ function setCaret(editor: IEditor, node: Node, offset: number): void {
   editor.setDOMSelection({ type: 'range', range, isReverted: false });
 }
 
-function setCaretAtEnd(editor: IEditor, container: Node): void {
-  const last = container.lastChild;
-  if (isText(last)) setCaret(editor, last, last.length);
-  else if (last?.nodeName === 'BR') setCaret(editor, container, container.childNodes.length - 1);
-  else if (last?.hasChildNodes()) setCaretAtEnd(editor, last);
-  else setCaret(editor, container, container.childNodes.length);
-}
-
-const listCells = (table: HTMLTableElement) => [...table.rows].flatMap((row) => [...row.cells]);
-
 /** Backspace and Delete enter a table beside the caret, which the core would delete whole. */
 function enterTable(editor: IEditor, root: HTMLElement, caret: Range, isForward: boolean): boolean {
-  const table = findTableBeside(root, caret, isForward);
-  const cell = table && listCells(table).at(isForward ? 0 : -1);
-  if (cell && isForward) setCaret(editor, cell, 0);
-  else if (cell) setCaretAtEnd(editor, cell);
-  return cell !== undefined;
+  const place = findPlaceInTableBeside(root, caret, isForward);
+  if (place) setCaret(editor, ...place);
+  return place !== undefined;
 }
 
 const inlineSelector = 'a, b, code, em, font, i, s, span, strike, strong, sub, sup, u';

@@ -38,8 +38,10 @@ export function readLinkFormValues(editor: IEditor): LinkFormValues {
     const { image } = selection;
     return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', image };
   }
-  const [text, url] = adjustLinkSelection(editor);
-  return { url: url ?? '', text };
+  const [, url] = adjustLinkSelection(editor);
+  // The core mixes up the letters of a word that is partly bold.
+  const linked = editor.getDOMSelection();
+  return { url: url ?? '', text: linked?.type === 'range' ? linked.range.toString() : '' };
 }
 
 /** Like the core's `insertLink`, but keeps the URL as typed instead of guessing a protocol. */

@@ -65,4 +65,10 @@ export function insertTableWithSelection(editor: IEditor, columns: number, rows:
     editor.setDOMSelection({ type: 'range', range, isReverted: false });
   }
   insertTable(editor, columns, rows);
+  // Lines that begin with a horizontal one would stay selected, and the next key replace them.
+  const inserted = editor.getDOMSelection();
+  if (inserted?.type !== 'range' || inserted.range.collapsed) return;
+  const caret = inserted.range.cloneRange();
+  caret.collapse(true);
+  editor.setDOMSelection({ type: 'range', range: caret, isReverted: false });
 }
