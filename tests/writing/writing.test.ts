@@ -100,6 +100,21 @@ it.each<[string, string[], Step[]]>([
     [...Array.from({ length: 4 }, () => press('ArrowRight')), { kind: 'link' }],
   ],
   [
+    'a list item that is joined to the one above',
+    ['<ul><li>one</li><li>two</li></ul>'],
+    [...['ArrowDown', 'Home', 'Backspace', 'ArrowRight'].map(press), choose('Quote')],
+  ],
+  [
+    'a clicked picture, when an input method writes',
+    [
+      '<div>one <img alt="" width="24" height="24" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>',
+    ],
+    [
+      { kind: 'click', at: 0.8 },
+      { kind: 'type', text: 'é' },
+    ],
+  ],
+  [
     'a line typed between another and a horizontal line',
     ['<div>one</div><hr>'],
     [

@@ -64,6 +64,7 @@ import {
   processInlineBox,
 } from './mailElements.ts';
 import { renderBlock } from './movedContent.ts';
+import { joinBareParagraphs } from './paragraphText.ts';
 import {
   createPreservedBlockClassFormatOptions,
   processAsFormatContainer,
@@ -160,6 +161,7 @@ export function createModelToDomOptions(
   const { modelToDomOptions } = createPreservedBlockClassFormatOptions(preservedBlockClassNames);
   const preserved = modelToDomOptions.additionalFormatAppliers;
   const inLayout = <T>(applier: T) => (preserveMailLayout ? [applier] : []);
+  const renderGroup = separateLists(preserveMailLayout ? renderBlocks : renderGroupByCore);
 
   return {
     defaultContentModelFormatOverride: {
@@ -198,7 +200,10 @@ export function createModelToDomOptions(
       block: renderBlock,
       listItem: renderListItemWithModelElement,
       table: renderTableWithScrollContainer,
-      blockGroupChildren: separateLists(preserveMailLayout ? renderBlocks : renderGroupByCore),
+      blockGroupChildren(doc, parent, group, context) {
+        joinBareParagraphs(group);
+        renderGroup(doc, parent, group, context);
+      },
       ...(preserveMailLayout && {
         paragraph: renderLayoutParagraph,
         formatContainer: renderLayoutContainer,

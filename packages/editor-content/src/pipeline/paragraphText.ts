@@ -3,7 +3,12 @@ import {
   createSelectionMarker,
   isWhiteSpacePreserved,
 } from 'roosterjs-content-model-dom';
-import type { ContentModelParagraph, ContentModelSegment } from 'roosterjs-content-model-types';
+import type {
+  ContentModelBlock,
+  ContentModelBlockGroup,
+  ContentModelParagraph,
+  ContentModelSegment,
+} from 'roosterjs-content-model-types';
 
 const isMarker = ({ segmentType }: ContentModelSegment) => segmentType === 'SelectionMarker';
 
@@ -60,4 +65,23 @@ export function keepTypedText(paragraph: ContentModelParagraph): void {
   keepLineOfCaret(paragraph);
   keepSpacesBetweenRuns(paragraph);
   keepSelectionStart(paragraph);
+}
+
+const isBare = (block: ContentModelBlock | undefined): block is ContentModelParagraph =>
+  block?.blockType === 'Paragraph' &&
+  Boolean(block.isImplicit) &&
+  !block.decorator &&
+  Object.keys(block.format).length === 0;
+
+/**
+ * Neighbouring paragraphs without an element, as after two list items were joined, are one line. The core
+ * would keep their text apart, and double it with a later edit.
+ */
+export function joinBareParagraphs({ blocks }: ContentModelBlockGroup): void {
+  for (let index = blocks.length - 1; index > 0; index--) {
+    const [previous, block] = [blocks[index - 1], blocks[index]];
+    if (!isBare(previous) || !isBare(block)) continue;
+    previous.segments.push(...block.segments);
+    blocks.splice(index, 1);
+  }
 }

@@ -96,6 +96,13 @@ function isBesideSolid({ startContainer, startOffset }: Range): boolean {
   return isSolid(before) || isSolid(after);
 }
 
+/** What is typed goes in front of a selected picture, also where no key says so, as with input methods. */
+function leavePicture(editor: IEditor): void {
+  const selection = editor.getDOMSelection();
+  const parent = selection?.type === 'image' && selection.image.parentNode;
+  if (parent) setCaret(editor, parent, [...parent.childNodes].indexOf(selection.image));
+}
+
 /**
  * Begins a line with text at a caret that is right before or behind a table or rule. The browser would
  * type into the box around that, and the core would take it for text of the line or cell above.
@@ -184,10 +191,16 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
         beforeinput: {
           beforeDispatch(event) {
             if (!(event instanceof InputEvent) || event.inputType !== 'insertText') return;
+            leavePicture(instance);
             if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
           },
         },
-        compositionstart: { beforeDispatch: () => startLineBesideSolid(instance, '') },
+        compositionstart: {
+          beforeDispatch() {
+            leavePicture(instance);
+            startLineBesideSolid(instance, '');
+          },
+        },
       });
     },
     dispose() {
