@@ -23,7 +23,10 @@ export function AccountGate() {
       ) : (
         <ReauthRequiredAccountsGate accounts={accounts} />
       )}
-      <LockedDraftsSection />
+      {/* As wide as the accounts above it. */}
+      <div style={{ contain: 'inline-size' }}>
+        <LockedDraftsSection />
+      </div>
     </div>
   );
 }
