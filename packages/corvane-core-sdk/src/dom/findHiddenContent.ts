@@ -5,6 +5,13 @@ const ignoredElements =
 const mayCover =
   /(?<![\w-])(?:position\s*:\s*[afrs]|(?:transform|translate|clip-path)\s*:|margin[\w-]*:[^;}"]*-\d|grid)/i;
 const maxFrameHeight = 100_000;
+/** What belongs to another mail, or is added to all mails of a person. */
+const notWritten = [
+  ...['blockquote', '.gmail_quote', '#appendonsend', '#mail-editor-reference-message-container'],
+  ...['#divRplyFwdMsg', '#divRplyFwdMsg ~ *', '[id*="signature" i]', '[class*="signature" i]'],
+].join();
+/** A picture this large, in pixels, says as much as a text of so many letters. */
+const contentPicture = { area: 40_000, letters: 1000 };
 
 export interface HiddenContent {
   /** Has no box at all. */
@@ -13,6 +20,8 @@ export interface HiddenContent {
   texts: Text[];
   /** The final look of what appears by an animation. */
   animated: { element: HTMLElement; opacity: string; visibility: string }[];
+  /** Holds white text that was written in a dark theme, and isn't meant to be hidden. */
+  unlit: HTMLElement[];
 }
 
 const isText = (node: Node): node is Text =>
@@ -24,7 +33,7 @@ const getOwnTexts = (element: Element) => [...element.childNodes].filter(isText)
  * light. Lays a copy of the document out in `frame`, where nothing loads or runs.
  */
 export function findHiddenContent(source: Document, frame: HTMLIFrameElement): HiddenContent {
-  const hidden: HiddenContent = { elements: [], texts: [], animated: [] };
+  const hidden: HiddenContent = { elements: [], texts: [], animated: [], unlit: [] };
   const { contentDocument: target, contentWindow: view } = frame;
   if (!target || !view) return hidden;
   const elements = [...source.body.querySelectorAll<HTMLElement>('*')];
@@ -41,7 +50,9 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
     const { opacity, visibility } = view.getComputedStyle(element);
     if (original) hidden.animated.push({ element: original, opacity, visibility });
   }
-  const isCovered = createCoverCheck(frame, target, view);
+  const findCover = createCoverCheck(frame, target, view);
+  const unlit: HTMLElement[] = [];
+  const letters = { unlit: 0, shown: 0 };
   const clipped = new Map<Element, boolean>();
   const boxless = new Set<Element>();
   for (const [index, element] of copies.entries()) {
@@ -53,15 +64,36 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
     } else if (!element.checkVisibility() && view.getComputedStyle(element).display === 'none') {
       boxless.add(element);
       hidden.elements.push(original);
-    } else if (
-      getOwnTexts(element).length > 0 &&
-      (!isShown(element, view, clipped) || isCovered(element))
-    ) {
-      hidden.texts.push(...getOwnTexts(original));
+    } else if (getOwnTexts(element).length > 0) {
+      const cover = isShown(element, view, clipped) ? findCover(element) : 'other';
+      const length = element.matches(`:is(${notWritten}), :is(${notWritten}) *`)
+        ? 0
+        : countLetters(element);
+      if (cover === 'page') {
+        unlit.push(original);
+        letters.unlit += length;
+      } else if (cover) {
+        hidden.texts.push(...getOwnTexts(original));
+      } else {
+        letters.shown += length;
+      }
+    } else if (element.localName === 'img' && !element.closest(notWritten)) {
+      const { width, height } = element.getBoundingClientRect();
+      if (width * height >= contentPicture.area) letters.shown += contentPicture.letters;
     }
   }
+  // A hidden preview line is short beside what the mail shows.
+  if (letters.unlit > 0 && letters.unlit >= letters.shown) hidden.unlit = unlit;
+  else hidden.texts.push(...unlit.flatMap(getOwnTexts));
   return hidden;
 }
+
+/** Spam hides long codes, which nobody would write. */
+const countLetters = (element: Element) =>
+  getOwnTexts(element).reduce(
+    (sum, { data }) => sum + data.replace(/[!-~]{40,}|\s/g, '').length,
+    0,
+  );
 
 function finishAnimations(target: Document): HTMLElement[] {
   return target.getAnimations().flatMap((animation) => {
@@ -118,6 +150,9 @@ function readColor(color: string): Color {
 const isSimilar = (a: Color, b: Color) =>
   [0, 1, 2].every((part) => Math.abs((a[part] ?? 0) - (b[part] ?? 0)) < 8);
 
+/** What makes text unreadable: it has the colour of the page itself, or anything else. */
+type Cover = 'page' | 'other';
+
 /** Returns a check whether text has the colour of what is behind it, or lies under something. */
 function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Window) {
   const { documentElement: root } = target;
@@ -156,6 +191,13 @@ function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Wind
   const hasClipPath = (element: Element) =>
     listAncestors(element).some((layer) => view.getComputedStyle(layer).clipPath !== 'none');
 
+  /** Whether nothing but the page itself is behind an element. */
+  const isOnPage = (element: Element) =>
+    listAncestors(element).every((layer) => {
+      const { backgroundColor, backgroundImage } = view.getComputedStyle(layer);
+      return backgroundImage === 'none' && readColor(backgroundColor)[3] === 0;
+    });
+
   function isCoveredAt(element: Element, color: Color, { left, top, width, height }: DOMRect) {
     const layers = target.elementsFromPoint(left + width / 2, top + height / 2);
     const own = layers.findIndex((layer) => layer.contains(element));
@@ -182,19 +224,24 @@ function createCoverCheck(frame: HTMLIFrameElement, target: Document, view: Wind
   const isCutOut = (element: Element) =>
     listAncestors(element).some((layer) => view.getComputedStyle(layer).backgroundClip === 'text');
 
-  return (element: HTMLElement): boolean => {
-    const color = readColor(view.getComputedStyle(element).webkitTextFillColor);
+  return (element: HTMLElement): Cover | undefined => {
+    const { color: usualColor, webkitTextFillColor } = view.getComputedStyle(element);
+    const color = readColor(webkitTextFillColor);
     // Text that is cut out of its background is transparent, too.
-    if (color[3] === 0) return !isCutOut(element);
+    if (color[3] === 0) return isCutOut(element) ? undefined : 'other';
     const behind = readBackground(listAncestors(element));
     const hasColorOfBackground = behind !== undefined && isSimilar(color, behind);
-    if (!hasLayers) return hasColorOfBackground;
+    const isOfPage =
+      hasColorOfBackground && webkitTextFillColor === usualColor && isOnPage(element);
+    const cover = isOfPage ? 'page' : 'other';
+    if (!hasLayers) return hasColorOfBackground ? cover : undefined;
     prepare();
     const range = target.createRange();
     const boxes = getOwnTexts(element).flatMap((text) => {
       range.selectNodeContents(text);
       return [...range.getClientRects()].filter(({ width, height }) => width > 0 && height > 0);
     });
-    return boxes.length > 0 && boxes.every((box) => isCoveredAt(element, color, box));
+    const isCovered = boxes.length > 0 && boxes.every((box) => isCoveredAt(element, color, box));
+    return isCovered ? cover : undefined;
   };
 }

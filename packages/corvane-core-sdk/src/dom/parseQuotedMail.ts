@@ -75,7 +75,8 @@ function openFrame(): HTMLIFrameElement {
   return frame;
 }
 
-function removeHiddenContent({ elements, texts, animated }: HiddenContent): void {
+function removeHiddenContent({ elements, texts, animated, unlit }: HiddenContent): void {
+  for (const { style } of unlit) style.setProperty('color', '#000000', 'important');
   for (const { element, opacity, visibility } of animated) {
     Object.assign(element.style, { opacity, visibility });
   }

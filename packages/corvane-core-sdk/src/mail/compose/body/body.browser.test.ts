@@ -83,6 +83,34 @@ describe('quoting', () => {
     expect(quoted).toMatch(/opacity: 1[^<]*>faded in/);
   });
 
+  it.each([
+    { name: 'a mail from a phone with a dark theme', mail: '<div class="w">Yes, on Monday</div>' },
+    {
+      name: 'an answer above a longer mail',
+      mail: `<div class="w">Yes</div><div id="Signature">Northmere Ltd</div><div id="divRplyFwdMsg">From: Ida</div><div>Can you come on Monday?</div>`,
+    },
+    {
+      name: 'a preview line of a newsletter',
+      mail: `<div class="w">Our offers</div><p>Twenty new cranes for your berth</p>`,
+      isHidden: true,
+    },
+    {
+      name: 'a preview line above a picture',
+      mail: '<div class="w">Our offers</div><img src="a.png" width="600" height="400">',
+      isHidden: true,
+    },
+    {
+      name: 'white text in a white box',
+      mail: '<div style="background:#fff"><div class="w">Our offers</div></div>',
+      isHidden: true,
+    },
+  ])('tells white text that is meant to be read from hidden text: $name', ({ mail, isHidden }) => {
+    const quoted = transformQuotedHtml(`<style>.w{color:#fff}</style>${mail}`, htmlParser);
+    const text = parse(quoted).querySelector<HTMLElement>('.w');
+    expect(text?.textContent.trim() === '').toBe(isHidden ?? false);
+    if (!isHidden) expect(text?.style.color).toBe('rgb(0, 0, 0)');
+  });
+
   it('opens a stored mail with all that its author wrote', () => {
     const own = '<p style="color:#fff">Written in the dark</p>';
     expect(toEditableHtml(`<html><body>${own}</body></html>`, htmlParser)).toContain('dark');
