@@ -27,6 +27,7 @@ import { ImageUpload } from './image/ImageUpload.ts';
 import { QuickImage } from './image/QuickImage.ts';
 import { InsertHtml } from './insert/InsertHtml.ts';
 import { InsertParagraph } from './insert/InsertParagraph.ts';
+import { TabSpaces } from './insert/TabSpaces.ts';
 import { AutoAt } from './mention/AutoAt.ts';
 import { Paste } from './paste/Paste.ts';
 import { RemoveFormat } from './removeFormat/RemoveFormat.ts';
@@ -92,6 +93,8 @@ const plugins = {
   textIndent: TextIndent,
   virtualToolbar: VirtualToolbar,
   smartCorrect: SmartCorrect,
+  // All others may take the key before.
+  tabSpaces: TabSpaces,
 } satisfies Record<string, EditorPluginClass>;
 
 export const pluginRegistry = {

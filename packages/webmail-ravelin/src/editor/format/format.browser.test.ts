@@ -177,6 +177,13 @@ describe('lists', () => {
     );
   });
 
+  test.each([
+    ['<div>one|</div>', '<div>one    two|</div>'],
+    ['<div>one</div><table><tbody><tr><td>a|</td><td>b</td></tr></tbody></table>', 'two'],
+  ])('Tab stays in the text of %s', async (html, expected) => {
+    expect((await type(html, '{Tab}two')).replaceAll(/&nbsp;|\u00a0/g, ' ')).toContain(expected);
+  });
+
   test('Tab nests an item, and Enter in an empty one leaves its list', async () => {
     const keys = '{Enter}two{Enter}{Tab}sub{Enter}{Enter}{Enter}out';
     expect(await type(list('<li>one|</li>'), keys)).toBe(
