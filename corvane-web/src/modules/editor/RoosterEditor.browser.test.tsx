@@ -275,6 +275,14 @@ describe('a key at the edge of something', () => {
     ],
     ['Enter behind a line break', '<div>one<br>two</div>', 'two', 'start', '{Enter}x', 'one|xtwo'],
     [
+      'Enter at a hidden line break',
+      '<div>one\n</div><div>two</div>',
+      'one',
+      'end',
+      '{Enter}x',
+      'one|x|two',
+    ],
+    [
       'Tab in a merged last cell',
       '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td colspan="2">c</td></tr></tbody></table>',
       'c',

@@ -61,6 +61,10 @@ it.each([
     'relative sizes',
     '<div style="font-size:20px">a <small>b</small> <font size="+2">c</font></div>',
   ],
+  [
+    'coloured links',
+    '<p style="background:#07c"><a href="https://a.example"><b><font color="#ffffff">a</font></b> <small style="color:red">b</small></a></p>',
+  ],
   ['capitals', '<p style="text-transform:uppercase">upper <b>case</b></p>'],
 ])('keeps %s in their place, however often a draft is opened', (_name, html) => {
   const original = readWords(html);

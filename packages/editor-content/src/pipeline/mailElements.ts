@@ -38,6 +38,21 @@ const relativeSizes: Record<string, number> = { big: 1.2, small: 1 / 1.2 };
 
 const usualFontSize = '16px';
 
+/** The colour of text in a link is the link's own: it would otherwise get the usual one of links. */
+function processInLink(element: HTMLElement, context: DomToModelContext, process: () => void) {
+  const { link } = context;
+  if (link.format.href) {
+    const format = { ...link.format };
+    parseFormat(element, context.formatParsers.segmentUnderLink, format, context);
+    context.link = { ...link, format };
+  }
+  try {
+    process();
+  } finally {
+    context.link = link;
+  }
+}
+
 function processInline(
   element: HTMLElement,
   context: DomToModelContext,
@@ -48,7 +63,7 @@ function processInline(
   context.segmentFormat = { ...segmentFormat, ...format };
   try {
     parseFormat(element, context.formatParsers.segment, context.segmentFormat, context);
-    processChildren();
+    processInLink(element, context, processChildren);
   } finally {
     context.segmentFormat = segmentFormat;
   }
@@ -78,7 +93,9 @@ const processBlockElement: ElementProcessor<HTMLElement> = (group, element, cont
 const processFont: ElementProcessor<HTMLFontElement> = (group, element, context) => {
   const { size } = element;
   if (/^[+-]\d/.test(size)) element.size = String(Math.min(Math.max(3 + Number(size), 1), 7));
-  context.defaultElementProcessors.font?.(group, element, context);
+  processInLink(element, context, () =>
+    context.defaultElementProcessors.font?.(group, element, context),
+  );
 };
 
 export const mailElementProcessors = {

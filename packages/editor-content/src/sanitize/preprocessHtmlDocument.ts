@@ -1,7 +1,12 @@
 import { dangerousHrefSanitizer } from './dangerousHrefSanitizer.ts';
 import { legacyTableCellPaddingPreprocessor } from './legacyTableCellPadding.ts';
+import { lineBreakPreprocessor } from './lineBreaks.ts';
 
-const preprocessors = [dangerousHrefSanitizer, legacyTableCellPaddingPreprocessor];
+const preprocessors = [
+  dangerousHrefSanitizer,
+  legacyTableCellPaddingPreprocessor,
+  lineBreakPreprocessor,
+];
 
 /** Prepares a document for its conversion into the content model. */
 export function preprocessHtmlDocumentForRooster(doc: Document): void {

@@ -75,7 +75,8 @@ export const ContentRoot = styled.div`
 
   .${TABLE_SCROLL_CLASS_NAME} {
     max-width: 100%;
-    overflow-x: auto;
+    /* Text that is higher than its line would otherwise bring up a scroll bar, which covers it. */
+    overflow: auto hidden;
   }
 
   /* A scroll box would clip a floating table, and clear the text beside it. */

@@ -1,0 +1,21 @@
+import type { HtmlPreprocessor } from './htmlPreprocessor.ts';
+
+const edges = /^[ \t\r\n\f]*[\t\r\n\f][ \t\r\n\f]*|[ \t\r\n\f]*[\t\r\n\f][ \t\r\n\f]*$/g;
+
+/**
+ * Makes spaces of the line breaks around texts. The core trims only spaces: after a line break, Enter at
+ * the end of a line would begin one without height, and the caret stay where it was.
+ */
+export const lineBreakPreprocessor: HtmlPreprocessor = {
+  preprocess(doc) {
+    const texts = doc.createTreeWalker(doc.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text;
+      if (!/\S/.test(text.data)) continue;
+      const spaced = text.data.replace(edges, ' ');
+      const isPreserved = () =>
+        text.parentElement?.closest('pre, textarea, [style*="white-space"]');
+      if (spaced !== text.data && !isPreserved()) text.data = spaced;
+    }
+  },
+};
