@@ -4,6 +4,8 @@ import { findLateEffects } from './findLateEffects.ts';
 it.each<[string, string, number[]]>([
   ['after a wait', 'async () => {\n await save();\n field.focus();\n}', [3]],
   ['in the wait itself', 'async () => {\n openDraftTab(await load());\n}', [2]],
+  ['once a promise has settled', '() => {\n load().then(() => field.focus());\n}', [2]],
+  ['after a question', 'async () => {\n if (await confirm()) openDraftTab();\n}', []],
   ['before the wait', 'async () => {\n openDraftTab();\n await load();\n}', []],
   ['in another function', 'async () => {\n await load();\n return () => field.focus();\n}', []],
   [

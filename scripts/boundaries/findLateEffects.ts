@@ -1,16 +1,24 @@
 import { parseAst } from 'rolldown/parseAst';
 
 /** What takes the user away from what they are doing. */
-const intrusiveCall = /^(?:focus|select|open\w*(?:Tab|Window|Popup)\w*|navigate\w*)$/;
+const intrusiveCall =
+  /^(?:focus|select|selectPeople|open\w*(?:Tab|Window|Popup|Link|Page|Compose)\w*|navigate\w*|print\w*|showMailList)$/;
 /** What a function asks before it does that. */
-const guards = new Set(['watchUser', 'isFocusFree', 'isTextField']);
+const guards = new Set([
+  'watchUser',
+  'isAwaited',
+  'startOpening',
+  'isFocusFree',
+  'isTextField',
+  'hasFocus',
+]);
+/** Waits for the user, who is there when it ends. */
+const question = /^(?:confirm\w*|ask\w*|selectPeople)$/;
 
 /** Files that may do it, and why. */
 const exceptions: Readonly<Record<string, string>> = {
   'modules/compose/tabs/mailMergeTab.ts': 'opens in the background',
   'modules/shell/appInterface/createComposeOperations.ts': 'waits for a single task at most',
-  'modules/shell/popups/openComposeEventInPopupWindow.tsx': 'a window becomes a tab',
-  'modules/shell/popups/openComposeInPopupWindow.tsx': 'a window becomes a tab',
   'modules/shell/tabs/initTabControllerV2.ts': 'a link in another program was clicked',
 };
 const pageCode = /^(?:corvane-web\/src|src\/renderer)\/(?!.*(?:\.test\.|\/testing\/))/;
@@ -38,15 +46,27 @@ function getCalledName({ type, callee }: Node): string | undefined {
   return isNode(name) && typeof name.name === 'string' ? name.name : undefined;
 }
 
+function isWait({ type, argument }: Node): boolean {
+  if (type !== 'AwaitExpression') return false;
+  return !(isNode(argument) && question.test(getCalledName(argument) ?? ''));
+}
+
 /** The calls of a function's own body, in their order, and where it waits. */
 function listSteps(node: Node): { name: string; start: number }[] {
   const inner = listChildren(node).flatMap((child) => (isFunction(child) ? [] : listSteps(child)));
-  const name = node.type === 'AwaitExpression' ? 'await' : getCalledName(node);
+  const name = isWait(node) ? 'await' : getCalledName(node);
   return name ? [...inner, { name, start: node.start }] : inner;
 }
 
 function listFunctions(node: Node): Node[] {
   return [...(isFunction(node) ? [node] : []), ...listChildren(node).flatMap(listFunctions)];
+}
+
+/** The callbacks of promises, which have waited before they begin. */
+function listCallbacks(node: Node): Node[] {
+  const { arguments: values } = node;
+  const own = getCalledName(node) === 'then' && Array.isArray(values) ? values.filter(isNode) : [];
+  return [...own.filter(isFunction), ...listChildren(node).flatMap(listCallbacks)];
 }
 
 /**
@@ -57,9 +77,10 @@ export function findLateEffects(file: string, source: string): { line: number; n
   if (!pageCode.test(file) || file.replace(/^corvane-web\/src\//, '') in exceptions) return [];
   const program = parseAst(source, { lang: file.endsWith('x') ? 'tsx' : 'ts' });
   if (!isNode(program)) return [];
+  const callbacks = new Set(listCallbacks(program));
   return listFunctions(program).flatMap((owner) => {
     const steps = listSteps(owner);
-    const wait = steps.findIndex(({ name }) => name === 'await');
+    const wait = callbacks.has(owner) ? 0 : steps.findIndex(({ name }) => name === 'await');
     if (wait < 0 || steps.some(({ name }) => guards.has(name))) return [];
     return steps
       .slice(wait)

@@ -1,4 +1,5 @@
 import { getI18n } from 'react-i18next';
+import { focusFrame } from './focusFrame.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
 
@@ -87,7 +88,7 @@ export function startTypeAhead(model: Written, keepText: (text: string) => void)
       clearTimeout(timer);
       const hadFocus = document.activeElement === inputMethodField;
       listeners.abort();
-      if (hadFocus) findPage(model)?.closest<HTMLElement>(placeholders)?.focus();
+      if (hadFocus) focusFrame(findPage(model));
     },
     leave,
   };

@@ -1,5 +1,5 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { isFocusFree } from '#web/utils/isFocusFree.ts';
+import { useLayoutEffect } from 'react';
+import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { useRefusesAccidents } from './useRefusesAccidents.ts';
 
@@ -31,36 +31,11 @@ function useKeepFirstFocus() {
   }, []);
 }
 
-/**
- * Locks the dialog's content while it is being saved: what would be typed or removed then would miss
- * the request, and get lost when the dialog closes. After a failure, the focus returns to its field.
- */
-function useLockWhile(isSaving: boolean, content: RefObject<HTMLElement | null>) {
-  const field = useRef<HTMLElement>(null);
-  useLayoutEffect(() => {
-    const body = content.current?.closest<HTMLElement>('.ant-modal-body');
-    const dialog = body?.closest<HTMLElement>('[role="dialog"]');
-    if (!body || !dialog || body.inert === isSaving) return;
-    const { activeElement } = document;
-    if (isSaving) {
-      const isInside = activeElement instanceof HTMLElement && body.contains(activeElement);
-      field.current = isInside ? activeElement : null;
-      // Escape still reaches the dialog, and Tab its buttons.
-      if (isInside) dialog.focus({ preventScroll: true });
-    }
-    body.inert = isSaving;
-    if (!isSaving && (activeElement === dialog || isFocusFree())) {
-      field.current?.focus({ preventScroll: true });
-    }
-  }, [isSaving, content]);
-}
-
-/** Stands before the content of every dialog. */
+/** Stands before the content of every dialog, which it locks while that is being saved. */
 export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
-  const ref = useRef<HTMLSpanElement>(null);
+  const ref = useSaveLock<HTMLSpanElement>(isSaving, '.ant-modal-body');
   useFocusReturn();
   useKeepFirstFocus();
   useRefusesAccidents(ref);
-  useLockWhile(isSaving, ref);
   return <span ref={ref} hidden />;
 }

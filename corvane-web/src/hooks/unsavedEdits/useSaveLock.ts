@@ -1,22 +1,41 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { focusFrame } from '#web/utils/focusFrame.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
+
+/** Returns how to unlock the fields, which gives the focus back. */
+function lock(fields: HTMLElement): () => void {
+  const { activeElement } = document;
+  // Escape still reaches the dialog, and Tab its buttons.
+  const frame = fields.contains(activeElement) ? focusFrame(fields) : undefined;
+  fields.inert = true;
+  return () => {
+    fields.inert = false;
+    const isFree = isFocusFree() || document.activeElement === frame;
+    if (isFree && activeElement instanceof HTMLElement)
+      activeElement.focus({ preventScroll: true });
+  };
+}
 
 /**
- * Locks the element that takes the ref while its form is being saved: what is typed then would be
- * lost when the form closes. After a failure, the focus returns to where it was.
+ * Locks the element that takes the ref, or the one around it that fits the selector, while its form is
+ * being saved: what would be typed or removed then would miss the request, and get lost when the form
+ * closes. After a failure, the focus returns to its field.
  */
-export function useSaveLock(isSaving: boolean): RefObject<HTMLDivElement | null> {
-  const fields = useRef<HTMLDivElement>(null);
+export function useSaveLock<Marker extends HTMLElement = HTMLDivElement>(
+  isSaving: boolean,
+  selector = '*',
+): RefObject<Marker | null> {
+  const marker = useRef<Marker>(null);
+  const unlock = useRef<() => void>(undefined);
   useLayoutEffect(() => {
-    const { current: element } = fields;
-    if (!isSaving || !element) return;
-    const { activeElement } = document;
-    element.inert = true;
-    return () => {
-      element.inert = false;
-      const isFocusFree =
-        document.activeElement === null || document.activeElement === document.body;
-      if (isFocusFree && activeElement instanceof HTMLElement) activeElement.focus();
-    };
-  }, [isSaving]);
-  return fields;
+    const fields = marker.current?.closest<HTMLElement>(selector);
+    if (isSaving && fields) {
+      unlock.current ??= lock(fields);
+    } else {
+      // Not as the effect's clean-up, after which React restores the focus that it found.
+      unlock.current?.();
+      unlock.current = undefined;
+    }
+  }, [isSaving, selector]);
+  return marker;
 }

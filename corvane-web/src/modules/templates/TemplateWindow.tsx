@@ -1,6 +1,6 @@
 import type { TemplateScope, TemplateType } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneFreeFormModal } from '#web/components/index.ts';
 import {
@@ -83,6 +83,11 @@ export function TemplateWindow({
   });
   /** Survives going back to the editor. */
   const [newScope, setNewScope] = useState<ScopeChoice>();
+  // A save can end after the user has gone on to another page.
+  const latestPage = useRef(page);
+  useLayoutEffect(() => {
+    latestPage.current = page;
+  }, [page]);
   const edits = useUnsavedEdits();
   const backups = useFormBackups();
   const contentReader = useRef<() => KeptTemplate>(null);
@@ -124,6 +129,7 @@ export function TemplateWindow({
     const saved = await saveTemplate(edited);
     if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
     void message.success(t('template.saved'));
+    if (latestPage.current !== page) return;
     edits.clear();
     if (!hasView) return onFinish();
     setActive({ type, id: saved.value });
@@ -134,7 +140,7 @@ export function TemplateWindow({
     const saved = await templateSDK.updateTemplatePermission({ id, scope });
     if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
     void message.success(t('misctext.set.success'));
-    showView();
+    if (latestPage.current === page) showView();
   }
 
   function renderEditor({ type, isNew, prepare, backupId }: EditorPage) {

@@ -1,6 +1,6 @@
 import { FeedbackIcon } from 'corvane-component';
 import { useRef } from 'react';
-import { useGlobalEnv, useUserAgent } from '#web/hooks/index.ts';
+import { useGlobalEnv, useLateOpening, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { toFileAttachments } from '#web/modules/compose/index.ts';
 import { type FunctionalItem, useOpenFeedbackPage } from '#web/modules/shell/index.ts';
@@ -13,6 +13,7 @@ export function useFeedbackEntrance(): FunctionalItem | undefined {
   const { openFeedbackPage } = useOpenFeedbackPage();
   const limits = useGlobalEnv('longConfig');
   const isCollecting = useRef(false);
+  const startOpening = useLateOpening();
   if (!openFeedbackPage) return undefined;
 
   async function collectAttachments() {
@@ -46,7 +47,12 @@ export function useFeedbackEntrance(): FunctionalItem | undefined {
         cancelText: t('feedback.diagnostics.skip'),
       });
       if (isDismissed) return;
-      openFeedbackPage({ attachments: isConfirmed ? await collectAttachments() : undefined });
+      const openWhenAwaited = startOpening();
+      const attachments = isConfirmed ? await collectAttachments() : undefined;
+      openWhenAwaited({
+        name: t('misctext.feedback'),
+        open: () => openFeedbackPage({ attachments }),
+      });
     },
   };
 }

@@ -102,7 +102,10 @@ export function PrintPage({ request }: { request: PrintMailPageParams }) {
       if (unmounted.signal.aborted) return;
       setIsReady(true);
       // The dialog blocks rendering, so let the page paint first.
-      requestAnimationFrame(() => setTimeout(() => window.print()));
+      const print = () => requestAnimationFrame(() => setTimeout(() => window.print()));
+      // It takes keys, also from a user who writes in another window by now.
+      if (document.hasFocus()) print();
+      else window.addEventListener('focus', print, { once: true, signal: unmounted.signal });
     });
     return () => unmounted.abort();
   }, [result]);

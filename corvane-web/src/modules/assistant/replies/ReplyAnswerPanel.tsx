@@ -11,6 +11,7 @@ import {
   useFeatureSet,
   useUserSetting,
 } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
@@ -100,11 +101,13 @@ export function ReplyAnswerPanel({
     onClose();
   }
 
+  const finishPick = useStableCallback((pick: PanelSource, typed: string | undefined) => {
+    if (panel.current && source === pick && typedPrompts.get(mailId) === typed) finish();
+  });
   async function sendDirectly(answer: AiAnswer) {
     const typed = typedPrompts.get(mailId);
-    const isSent = await sendReply(answer);
     // Meanwhile the user may have begun another reply.
-    if (isSent && typedPrompts.get(mailId) === typed) finish();
+    if (await sendReply(answer)) finishPick(source, typed);
   }
 
   function openComposer(answer: AiAnswer) {

@@ -2,6 +2,7 @@ import { CorVaneButton, SendLOutlinedIcon } from 'corvane-component';
 import { useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
+import { useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeIdAttribute, endTypeAhead, isFocusExpected } from '#web/utils/index.ts';
 import {
@@ -114,6 +115,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
   const { t } = useTranslation();
   const { value, isCompact, isLocked, drop } = editor;
   const label = t(value.isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
+  const fieldsRef = useSaveLock(editor.isSending);
 
   if (value.error) {
     return (
@@ -139,7 +141,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
     >
       <Column>
         {!isCompact && <Actions editor={editor} />}
-        <Sheet inert={editor.isSending}>
+        <Sheet ref={fieldsRef}>
           {value.isDefaultContentReady ? <Form editor={editor} /> : <ListLoading rowHeight={44} />}
         </Sheet>
         {isCompact && <Actions editor={editor} />}

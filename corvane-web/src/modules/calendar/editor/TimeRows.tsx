@@ -4,6 +4,7 @@ import { dayjs } from 'corvane-utils';
 import { useEffect, useRef } from 'react';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
 import { getRecurrenceDescription } from '../recurrence/description.ts';
@@ -63,7 +64,9 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
   }
 
   async function findTime() {
+    const isAwaited = watchUser();
     await editor.commitParticipants();
+    if (!isAwaited()) return;
     const { requiredParticipants, optionalParticipants, meetingRooms } = model.value.eventData;
     const { freeBusyEventConfig: result } = await showModal({
       defaultValue: {

@@ -16,6 +16,7 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 import { deduplicateMailBoxList } from '#web/utils/deduplicate.ts';
+import { watchUser } from '#web/utils/index.ts';
 
 export type ParticipantList = 'requiredParticipants' | 'optionalParticipants';
 
@@ -45,7 +46,9 @@ export function usePeoplePickers(
     modalPlaceholder,
 
     async pickParticipants(defaultActiveResultBoxId: ParticipantList): Promise<void> {
+      const isAwaited = watchUser();
       await commitParticipants();
+      if (!isAwaited()) return;
       const { requiredParticipants, optionalParticipants } = model.value.eventData;
       const picked = await selectPeople({
         resultBoxList: [

@@ -1,6 +1,6 @@
 import { useRunningFn } from 'corvane-component';
 import type { OnlineMeetingMeta } from 'corvane-request-routes';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useLateOpening, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getOnlineMeeting } from '../onlineMeeting/getOnlineMeeting.ts';
 import { EventField } from './EventField.tsx';
@@ -12,12 +12,18 @@ export function JoinMeetingField({ meta }: { meta: OnlineMeetingMeta }) {
   const { requestClient } = useCoreSDK();
   const { openLinkExternal } = useUserAgent();
   const showError = useShowError();
+  const startOpening = useLateOpening();
   const [isJoining, join] = useRunningFn(async () => {
+    const openWhenAwaited = startOpening();
     const { provider, meetingId, operatorEmail } = meta;
     const input = { provider, meetingId, operatorEmail };
     const meeting = await getOnlineMeeting({ requestClient, input });
     if (meeting.isErr()) showError(meeting.value, 'calendar.onlineMeeting.join.failed');
-    else openLinkExternal({ url: meeting.value.joinUrl });
+    else {
+      const { joinUrl: url } = meeting.value;
+      const name = t('calendar.onlineMeeting.join');
+      openWhenAwaited({ name, open: () => openLinkExternal({ url }) });
+    }
   });
   return (
     <EventField

@@ -10,7 +10,7 @@ import { CalendarFolderPermission } from 'corvane-interface';
 import { type MailBox, mailBoxToPerson } from 'corvane-spec';
 import { useState } from 'react';
 import { styled } from 'styled-components';
-import { useIsOrgDirectoryEnable } from '#web/hooks/index.ts';
+import { useIsOrgDirectoryEnable, useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ContactSelectInput,
@@ -96,6 +96,7 @@ export function CalendarFolderSharePanelV2({
     await saveSharing({ defaultSharePermission: newDefaultSharePermission, shareACLList });
     onClose?.();
   });
+  const fieldsRef = useSaveLock(isSaving);
 
   function add() {
     setMembers(withRecipients());
@@ -129,8 +130,7 @@ export function CalendarFolderSharePanelV2({
   const hasSelection = selectedList.length > 0;
   return (
     <Panel>
-      {/* Who is added or removed during a save would miss it. */}
-      <Fields inert={isSaving}>
+      <Fields ref={fieldsRef}>
         <Note>{t('calendar.share.description', { name: folder.name })}</Note>
         <RoleSettingItem
           ariaLabel={t('calendar.share.everyone')}

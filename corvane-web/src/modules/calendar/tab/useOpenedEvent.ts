@@ -2,6 +2,7 @@ import { useReactiveValue } from 'corvane-component';
 import { useEffect, useMemo, useRef } from 'react';
 import type { CalendarViewerHandle } from 'vespora-viewer';
 import { useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { CalendarTabState } from '../calendarTabConfig.ts';
 import { getShownSpan } from './gridTime.ts';
 
@@ -25,11 +26,19 @@ export function useOpenedEvent(
   const detail = model && value?.detail;
   const start = detail && getShownSpan(detail, timeZone).start;
   const isInView = useRef(false);
+  const isAwaited = useRef((): boolean => true);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening makes a new state.
+  useEffect(() => {
+    isAwaited.current = watchUser();
+  }, [tabState]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same event again makes a new state.
   useEffect(() => {
     if (!eventId || start === undefined) return;
-    if (!isInView.current) showEvent({ id: eventId, start: new Date(start) });
+    // Its card would come up over what the user does by now.
+    if (!isInView.current && isAwaited.current())
+      showEvent({ id: eventId, start: new Date(start) });
     isInView.current = false;
   }, [tabState, start]);
 

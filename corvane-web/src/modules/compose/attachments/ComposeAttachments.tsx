@@ -13,6 +13,7 @@ import {
   useAppLanguage,
   useCoreSDK,
   useFeatureSet,
+  useLateOpening,
   useOpenForeignLink,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -36,6 +37,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   const { externalAttachmentApi } = useFeatureSet();
   const { downloadFile } = useUserAgent();
   const openForeignLink = useOpenForeignLink();
+  const startOpening = useLateOpening();
   const policy = useAccessPolicyPermissions();
   const mayDownload = policy.mailAndAttachmentDownloadAndShare === 'allowed';
   const { show, previewNode } = useFilePreview({
@@ -58,10 +60,13 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   }
 
   async function download({ filename, getDownloadUrl }: ComposeAttachment) {
+    const openWhenAwaited = startOpening();
     const link = await getDownloadUrl?.(sdk.accountEndpoint);
     if (link?.type === 'file') await downloadFile(sdk.accountId, link.url, filename);
     // The link of a forwarded file was written by the mail's sender.
-    else if (link && /^https?:/i.test(link.url)) openForeignLink({ url: link.url });
+    else if (link && /^https?:/i.test(link.url)) {
+      openWhenAwaited({ name: filename, open: () => openForeignLink({ url: link.url }) });
+    }
   }
 
   function getOperations(attachment: ComposeAttachment): AttachmentOperations {

@@ -35,11 +35,16 @@ export function registerBodyWriter(composer: Composer, write: () => Promise<unkn
 
 /**
  * Await this before moving a tab's composer to another window: it writes the editor's body into
- * the composer, and keeps the composer alive when the tab is removed.
+ * the composer, and keeps the composer alive when the tab is removed. Resolves to false if the move
+ * isn't awaited any more, since pictures that upload can take long.
  */
-export async function detachComposerFromTab(composer: Composer): Promise<void> {
+export async function detachComposerFromTab(
+  composer: Composer,
+  isAwaited: () => boolean,
+): Promise<boolean> {
   await bodyWriters.get(composer)?.();
-  detachedComposers.add(composer);
+  if (isAwaited()) detachedComposers.add(composer);
+  return isAwaited();
 }
 
 export function releaseComposerOfClosedTab(composer: Composer): void {

@@ -1,5 +1,5 @@
 import { MessageContentWithAction } from 'corvane-component';
-import type { RefObject } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import { type UserAgent, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isTextField } from '#web/utils/index.ts';
@@ -7,8 +7,6 @@ import type { Composer } from '../tabs/composeWindows.ts';
 import { focusComposeWindow } from '../tabs/mailMergeTab.ts';
 
 export type SendDialogs = Pick<UserAgent, 'confirm' | 'alert'>;
-
-const checkIntervalMs = 200;
 
 /** A dialog that was answered a moment ago may still hold the focus while it fades out. */
 const toastDelayMs = 600;
@@ -34,8 +32,18 @@ export function useSendDialogs(
 ): SendDialogs {
   const { t } = useTranslation();
   const { confirm, alert, message } = useUserAgent();
+  const [checks] = useState(() => new Set<() => void>());
+  const runChecks = () => {
+    for (const check of checks) check();
+  };
+  // The page renders when its tab comes to the front. At its end, nothing can wait for it.
+  useEffect(() => {
+    runChecks();
+    return runChecks;
+  });
 
   async function whenInUse(): Promise<void> {
+    if (isInUse(pageRef.current)) return;
     const key = `unsent-${composer.composeId}`;
     const showToast = () => {
       const subject = composer.value.mailData.subject.trim() || t('misctext.subject.none');
@@ -49,9 +57,21 @@ export function useSendDialogs(
       void message.warning({ key, duration: 0, content });
     };
     const timer = setTimeout(showToast, toastDelayMs);
-    while (!isInUse(pageRef.current)) {
-      await new Promise((resolve) => setTimeout(resolve, checkIntervalMs));
-    }
+    await new Promise<void>((resolve) => {
+      const listening = new AbortController();
+      function check() {
+        if (!isInUse(pageRef.current)) return;
+        listening.abort();
+        checks.delete(check);
+        resolve();
+      }
+      checks.add(check);
+      // While the focus moves on, nothing has it.
+      const checkSoon = () => setTimeout(check);
+      for (const type of ['focusin', 'focusout', 'focus']) {
+        window.addEventListener(type, checkSoon, { signal: listening.signal });
+      }
+    });
     clearTimeout(timer);
     message.destroy(key);
   }

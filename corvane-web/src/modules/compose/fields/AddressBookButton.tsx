@@ -8,6 +8,7 @@ import {
   toUserItem,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -38,7 +39,9 @@ export function AddressBookButton({
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
 
   async function open() {
+    const isAwaited = watchUser();
     await commit();
+    if (!isAwaited()) return;
     const { mailData } = composer.value;
     const { separatedSend } = mailData;
     const fields: RecipientFieldName[] = separatedSend ? ['bcc'] : ['to', 'cc', 'bcc'];

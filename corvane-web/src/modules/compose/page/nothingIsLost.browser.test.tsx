@@ -255,7 +255,7 @@ describe('closing the tab', () => {
 
   it('leaves a detached composer alive, with its text', async () => {
     const { backend, composer, tabController, composeTabs } = await startWriting(text);
-    await detachComposerFromTab(composer);
+    await detachComposerFromTab(composer, () => true);
     expect(composer.value.mailData.body.content).toContain(text);
     tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
     await poll(() => isOnServer(backend)).toBe(true);

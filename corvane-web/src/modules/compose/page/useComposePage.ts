@@ -1,10 +1,9 @@
 import { useReactiveValue } from 'corvane-component';
 import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
 import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
-import { useConfirmEncryptedPrint } from '#web/modules/mail/index.ts';
 import { endTypeAhead, isFocusExpected, writeTypedAhead } from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
@@ -29,6 +28,7 @@ import type { MergeChecks } from './mergeOptions.ts';
 import { useCloseGuard } from './useCloseGuard.ts';
 import { useOnlineDocuments } from './useOnlineDocuments.ts';
 import { useOriginAttachments } from './useOriginAttachments.tsx';
+import { usePrintDraft } from './usePrintDraft.ts';
 import { useSendAction } from './useSendAction.ts';
 import { useSendShortcut } from './useSendShortcut.ts';
 
@@ -54,8 +54,6 @@ export function useComposePage({
 }: ComposePageOptions) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { printMail } = useApp().mail;
-  const confirmEncryptedPrint = useConfirmEncryptedPrint();
   const { showMailTracking } = useFeatureSet();
   const rootRef = useRef<HTMLDivElement>(null);
   const fieldsRef = useRef<ComposeFieldsHandle>(null);
@@ -128,13 +126,6 @@ export function useComposePage({
     await mail.saveDraft();
   }
 
-  async function print() {
-    if (mailData.endToEndEncrypted && !(await confirmEncryptedPrint())) return;
-    await writeFieldsAndBody();
-    const { draftMailId } = await mail.saveDraftForPrint();
-    if (draftMailId) printMail?.({ mailId: draftMailId });
-  }
-
   const needsRecipients = !merge && getAllRecipients(mailData).length === 0;
   const focusRecipients = useEffectEvent(() => {
     if (!needsRecipients || !isFocusExpected(composer)) return;
@@ -201,7 +192,7 @@ export function useComposePage({
       if (merge && !(await merge.confirmSave())) return;
       whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft);
     },
-    print: printMail && print,
+    print: usePrintDraft(composer, mail, writeFieldsAndBody),
     setPlainText(isPlainText: boolean) {
       if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
     },

@@ -4,8 +4,11 @@ import type { MailPerson } from 'corvane-request-routes';
 export interface HyperLinkThreatPolicy {
   /** Resolves to true when the URL is unsafe. */
   shouldIntercept: (url: string) => Promise<boolean>;
-  /** Has the service check the URL, then opens it or warns. Reports its own failures. */
-  openUrlWithValidation: (url: string) => Promise<unknown>;
+  /**
+   * Has the service check the URL, then opens it or warns. Reports its own failures. `isAwaited` is
+   * that of the click.
+   */
+  openUrlWithValidation: (url: string, isAwaited: () => boolean) => Promise<unknown>;
 }
 
 export type DecodeMailByPassword = (request: {

@@ -7,6 +7,7 @@ import {
   useCoreSDK,
   useDownloadShareMenuAction,
   useFeatureSet,
+  useLateOpening,
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -66,6 +67,7 @@ export function useMailPrintAction({
   const { mailPrint } = useAccessPolicyPermissions();
   const { getMailBodyWatermark, watermarkConfig } = useFeatureSet();
   const confirmEncryptedPrint = useConfirmEncryptedPrint();
+  const startOpening = useLateOpening();
   const title = t('misctext.mail.print');
 
   const isForbidden = trait.confidentialMailForbidOperation;
@@ -77,12 +79,14 @@ export function useMailPrintAction({
       if (trait.isE2eEncryptedMail && !(await confirmEncryptedPrint())) return failed;
       // The policy may have changed meanwhile.
       if (globalConfigSDK.getAccessPolicyRM().value.mailPrint !== 'allowed') return failed;
+      const openWhenAwaited = startOpening();
       const mark = await getMailBodyWatermark?.();
       const { density, rotation } = watermarkConfig ?? {};
       const { text, imageUrl } = mark ?? {};
       const hasMark = mark && mark.type !== 'none';
       const watermark = hasMark ? { text, imageUrl, density, rotation } : undefined;
-      printMail({ mailId, charset, watermark, openedText });
+      const open = () => void printMail({ mailId, charset, watermark, openedText });
+      openWhenAwaited({ name: title, open });
       return succeeded;
     },
   };

@@ -2,7 +2,7 @@ import type { PstMailDetail } from 'corvane-core-sdk/pst';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { getReactiveValueUntil } from 'corvane-utils';
 import type { MailActionMessage } from '#common/bridge/app.ts';
-import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, useLateOpening, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { PstMailReference } from './usePSTMailDetail.ts';
@@ -37,20 +37,25 @@ function useComposeAction(
   const { logSDK } = useCoreSDK();
   const openCompose = useApp().mail[opener];
   const showError = useShowError();
+  const startOpening = useLateOpening();
+  const title = t(titleKey);
 
   async function action() {
     logSDK.record({ logKey: UserTrackingId[event].Click, logType: LogType.Click, c1: mailId });
+    const openWhenAwaited = startOpening();
     const model = pstMailSDK.getMailDetailRM({ mailId });
     const loaded = await getReactiveValueUntil(model, ({ isLoading }) => !isLoading);
     const detail = loaded.isOk() ? loaded.value.detail : undefined;
-    if (detail) openCompose?.(convertPSTMailMessageToMailActionMessage(detail));
-    else {
+    if (detail) {
+      const mail = convertPSTMailMessageToMailActionMessage(detail);
+      openWhenAwaited({ name: title, open: () => void openCompose?.(mail) });
+    } else {
       const code = GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR;
       showError({ code, reason: 'The imported mail did not load' }, 'pst.mail.detail.fetch.failed');
     }
     return { isSuccess: Boolean(detail) };
   }
-  return { title: t(titleKey), action: openCompose && action };
+  return { title, action: openCompose && action };
 }
 
 export const usePSTMailReplyAction = (mail: PstMailReference) => useComposeAction('reply', mail);

@@ -140,6 +140,7 @@ function AddFolderRow({ peopleSDK }: { peopleSDK: PeopleSDK }) {
         autoFocus
         aria-label={t('misctext.name')}
         placeholder={t('misctext.input.placeholder')}
+        readOnly={isCreating}
         value={folderName}
         onChange={(event) => setFolderName(event.target.value)}
         onPressEnter={(event) => {

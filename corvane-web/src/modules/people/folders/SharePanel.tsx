@@ -66,7 +66,9 @@ export function SharePanel({
   const [isSharing, share] = useRunningFn(async () => {
     const emails = recipientsToAdd.map(({ email }) => email);
     const { isSuccess } = await onChangeItems({ emails, permission: newPermission });
-    if (isSuccess) setRecipientsToAdd([]);
+    // Others may have been chosen meanwhile.
+    if (isSuccess)
+      setRecipientsToAdd((current) => current.filter(({ email }) => !emails.includes(email)));
   });
 
   return (

@@ -16,6 +16,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { encodeNavDataToPath } from '#web/modules/mail/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
 
 /** What the page's buttons do. Each command shows its own failure. */
@@ -67,9 +68,10 @@ export function useMailboxCommands(management: PstMailboxManagement) {
 
     /** Shows the mailbox's fullest folder. */
     async open({ id: accountId }: PstMailboxEntry) {
+      const isAwaited = watchUser();
       const model = imported?.getPstMailSDK(accountId)?.getNavigationRM();
       const loaded = model && (await getReactiveValueUntil(model, ({ isLoading }) => !isLoading));
-      if (!loaded?.isOk()) return;
+      if (!loaded?.isOk() || !isAwaited()) return;
       const { folders, error } = loaded.value;
       if (error) return showError(error, 'pst.mailbox.folders.failed');
       const [folder] = folders.toSorted((a, b) => (b.totalCount ?? 0) - (a.totalCount ?? 0));

@@ -6,6 +6,7 @@ import {
   type MailWithCharset,
   useAccessPolicyPermissions,
   useCoreSDK,
+  useLateOpening,
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -49,12 +50,14 @@ export function useServerViewMailSource() {
   const { t } = useTranslation();
   const { openLinkInApp } = useUserAgent();
   const showError = useShowError();
+  const startOpening = useLateOpening();
 
   return useCallback(
     async (
       getMailDownloadUrl: MailSDK['getMailDownloadUrl'],
       { mailId, charset }: MailWithCharset,
     ) => {
+      const openWhenAwaited = startOpening();
       const link = await getMailDownloadUrl({
         mailId,
         charset,
@@ -65,12 +68,13 @@ export function useServerViewMailSource() {
         const { code, reason } = link.value;
         return showError({ code, reason }, 'mail.get.viewsource.url.failed');
       }
-      openLinkInApp({
-        initialUrl: link.value.url,
-        initialTitle: t('misctext.mail.source'),
-        singletonKey: `mail-view-source-${mailId}`,
+      const name = t('misctext.mail.source');
+      const page = { initialUrl: link.value.url, initialTitle: name };
+      openWhenAwaited({
+        name,
+        open: () => openLinkInApp({ ...page, singletonKey: `mail-view-source-${mailId}` }),
       });
     },
-    [openLinkInApp, showError, t],
+    [openLinkInApp, showError, startOpening, t],
   );
 }

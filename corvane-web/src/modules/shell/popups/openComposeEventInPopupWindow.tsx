@@ -10,7 +10,7 @@ import {
   openComposeEventTabUsingRM,
   startEventTypeAhead,
 } from '#web/modules/calendar/index.ts';
-import { stopTypeAhead } from '#web/utils/index.ts';
+import { stopTypeAhead, watchUser } from '#web/utils/index.ts';
 import type { Offset, Placement, PopupWindowApi } from './createPopupWindowController.ts';
 import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
 
@@ -46,7 +46,10 @@ export function openComposeEventInPopupWindow(
   }
 
   async function expand() {
+    const isAwaited = watchUser();
     await flushEventBody(model);
+    // Pictures that upload can take long. Whoever has gone on writing keeps the window.
+    if (!isAwaited()) return;
     isExpanded = true;
     openComposeEventTabUsingRM(model, accountId);
     popup.close();

@@ -11,6 +11,7 @@ import {
   registerComposePopup,
   startMailTypeAhead,
 } from '#web/modules/compose/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { PopupWindowApi } from './createPopupWindowController.ts';
 import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
 
@@ -40,7 +41,10 @@ export function openComposeInPopupWindow(
   }
 
   async function expand() {
+    const isAwaited = watchUser();
     await page.current?.syncEditorContent();
+    // Pictures that upload can take long. Whoever has gone on writing keeps the window.
+    if (!isAwaited()) return;
     isExpanded = true;
     popup.close();
     openComposeTabV2(props);

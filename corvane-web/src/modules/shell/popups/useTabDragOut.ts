@@ -4,6 +4,7 @@ import { composeCalendarEventTabConfig, flushEventBody } from '#web/modules/cale
 import { composeTabConfig, detachComposerFromTab } from '#web/modules/compose/index.ts';
 import { standaloneMailTabConfig } from '#web/modules/mail/index.ts';
 import type { TabConfig, TabController, TabInfo } from '#web/service/tabs/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { TabDraggable } from '../tabs/dragOut/DraggableTabItems.tsx';
 import {
   CalendarEventTabDragIndicator,
@@ -30,7 +31,7 @@ export function useTabDragOut(tabController: TabController) {
           async onDragOut() {
             const open = getMail(accountId)?.composeInPopupWindow;
             if (!open) return;
-            await detachComposerFromTab(composer);
+            if (!(await detachComposerFromTab(composer, watchUser()))) return;
             tabController.remove(tab.key, { force: true });
             open(composer, options);
           },
@@ -44,7 +45,9 @@ export function useTabDragOut(tabController: TabController) {
           async onDragOut() {
             const open = getApi?.(event.accountId).calendar.composeEventInPopupWindow;
             if (!open) return;
+            const isAwaited = watchUser();
             await flushEventBody(event.composeEventRM);
+            if (!isAwaited()) return;
             open(event.composeEventRM);
             tabController.remove(tab.key, { force: true });
           },

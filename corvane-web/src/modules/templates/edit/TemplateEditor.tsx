@@ -5,7 +5,7 @@ import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type Ref, Suspense, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, SpinLoading } from '#web/components/index.ts';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
@@ -94,6 +94,8 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
     });
   });
 
+  const bodyRef = useSaveLock(isSubmitting);
+
   function renderRecipients(list: keyof RecipientLists, label = t(labelKeys[list])) {
     const input = (
       <ContactSelectInput
@@ -115,7 +117,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
 
   return (
     <>
-      <PageBody inert={isSubmitting}>
+      <PageBody ref={bodyRef}>
         <Fields>
           <Secondary as="label" htmlFor={`${id}name`}>
             {t('misctext.name')}

@@ -4,6 +4,7 @@ import {
   useFeatureSet,
   useOpenForeignLink,
 } from '#web/hooks/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
 
 /** Returns the function that decides what a click on a link in a mail body does. */
@@ -19,11 +20,12 @@ export function useBodyLinkClickHandler({
   return async (url: string): Promise<void> => {
     if (url.startsWith('#')) return;
     if (isMailtoUri(url)) return openForeignLink({ url });
+    const isAwaited = watchUser();
     if (interceptMailBodyHyperLinkClick) {
       const unSafe = await (policy ?? warning).shouldIntercept(url);
       if (interceptMailBodyHyperLinkClick({ url, unSafe })) return;
     }
-    if (policy) void policy.openUrlWithValidation(url);
+    if (policy) void policy.openUrlWithValidation(url, isAwaited);
     else openForeignLink({ url });
   };
 }

@@ -6,7 +6,6 @@ import {
   useUserAgent,
   useUserSetting,
 } from '#web/hooks/index.ts';
-import { watchUser } from '#web/utils/index.ts';
 import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
 
 /** Undefined unless the organisation has the service check the links in mail. */
@@ -29,8 +28,7 @@ export function useHyperLinkThreatPolicy(mailId: string): HyperLinkThreatPolicy 
 
     return {
       shouldIntercept: async (url) => (await validate(url)) !== 'safe',
-      async openUrlWithValidation(url) {
-        const isAwaited = watchUser();
+      async openUrlWithValidation(url, isAwaited) {
         const verdict = await validate(url);
         if (verdict === 'safe') {
           // The browser's window would take what the user is typing by now.

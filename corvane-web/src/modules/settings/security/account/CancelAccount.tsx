@@ -1,5 +1,5 @@
 import { CorVaneButton } from 'corvane-component';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useLateOpening, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useConfirmDialog } from '../../frame/index.ts';
 import { StatusRow } from './StatusRow.tsx';
@@ -9,6 +9,7 @@ export function CancelAccount() {
   const { settingsSDK } = useCoreSDK();
   const { openLinkInApp } = useUserAgent();
   const showError = useShowError();
+  const startOpening = useLateOpening();
   const confirm = useConfirmDialog();
   const title = t('setting.security.cancelAccount');
 
@@ -18,9 +19,13 @@ export function CancelAccount() {
       content: t('setting.accountAndSecurity.securityInfo.cancelAccount.prompt'),
       okText: t('common.continue'),
       async onOk() {
+        const openWhenAwaited = startOpening();
         const page = await settingsSDK.getCancelAccountUrl();
         if (page.isErr()) showError(page.value, 'misctext.sendRequestFailed');
-        else openLinkInApp({ url: page.value.url, title });
+        else {
+          const { url } = page.value;
+          openWhenAwaited({ name: title, open: () => openLinkInApp({ url, title }) });
+        }
       },
     });
 

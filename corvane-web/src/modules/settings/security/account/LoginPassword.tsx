@@ -1,6 +1,12 @@
 import { CorVaneButton } from 'corvane-component';
 import { getReactiveValueUntil } from 'corvane-utils';
-import { useApp, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useApp,
+  useCoreSDK,
+  useFeatureSet,
+  useLateOpening,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useSensitiveOperation } from '../verification/index.ts';
 import { StatusRow } from './StatusRow.tsx';
@@ -14,14 +20,16 @@ export function LoginPassword() {
   const { settings } = useApp();
   const { showModal, updatePasswordModal } = useUpdatePasswordModal();
   const { sensitiveOperate, modalPlaceholder } = useSensitiveOperation();
+  const startOpening = useLateOpening();
   const title = t('setting.accountAndSecurity.securityInfo.button.changePwd');
 
   async function changePassword() {
     if (!enableSensitiveOperationAPI) return showModal();
+    const openWhenAwaited = startOpening();
     const domain = globalConfigSDK.getDomainConfigRM();
     await getReactiveValueUntil(domain, ({ inited }) => inited);
     const url = domain.value.domainConfig.accountPasswordUpdateExternalLink;
-    if (url) return openLinkExternal({ url });
+    if (url) return openWhenAwaited({ name: title, open: () => openLinkExternal({ url }) });
 
     const logout = logoutAfterChangePassword ? settings.logout : undefined;
     if (logout) {

@@ -12,6 +12,7 @@ import {
   useShowError,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { useValidateMobile } from './useValidateMobile.tsx';
 import { useValidateSecurityQuestions } from './useValidateSecurityQuestions.tsx';
 
@@ -68,8 +69,9 @@ export function useMobileOrQuestionsCheck() {
     submitCode,
     submitAnswers,
   }: MobileOrQuestionsCheck): Promise<CommandResult> {
+    const isAwaited = watchUser();
     const mobileToDisplay = await loadSecurityMobile();
-    if (!mobileToDisplay) return failed;
+    if (!mobileToDisplay || !isAwaited()) return failed;
     const modalTitle = t(validateIdentityModalTitleI18nKeyMap[operationType]);
     return mobileDialog.showModal({
       modalTitle,
@@ -115,8 +117,10 @@ export function useValidateIdentity() {
     const submitCode = (proof: { checkCode: string }) =>
       settingsSDK.validateCheckCode({ ...proof, operationType });
     if (mustValidateSecurityMobile) return run({ operationType, submitCode });
+    const isAwaited = watchUser();
     const need = await settingsSDK.checkValidateIdentifyByMobileRequired({ operationType });
     if (need.isOk() && !need.value.required) return succeeded;
+    if (!isAwaited()) return failed;
     return run({
       operationType,
       submitCode,

@@ -4,6 +4,7 @@ import {
   useCoreSDK,
   useFeatureSet,
   useGlobalEnv,
+  useLateOpening,
   useShowError,
   useUserAgent,
   useUserSetting,
@@ -40,15 +41,18 @@ export function useVipServiceEntrance(): FunctionalItem | undefined {
   const sdk = useCoreSDK();
   const { openLinkExternal } = useUserAgent();
   const showError = useShowError();
+  const startOpening = useLateOpening();
   if (!baseUrl) return undefined;
+  const title = t('header.vipService');
   return {
     key: 'vip',
     icon: <ServiceIcon size={16} />,
-    title: t('header.vipService'),
+    title,
     async onClick() {
+      const openWhenAwaited = startOpening();
       const url = await getVipCustomerServiceUrl(sdk, { baseUrl });
       if (url.isErr()) showError(url.value, 'misctext.loadFailed');
-      else openLinkExternal({ url: url.value });
+      else openWhenAwaited({ name: title, open: () => openLinkExternal({ url: url.value }) });
     },
   };
 }

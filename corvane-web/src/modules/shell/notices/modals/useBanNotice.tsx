@@ -1,10 +1,11 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { TFunction } from 'i18next';
 import { useCallback } from 'react';
-import { CorVaneButton, CorVaneModal } from '#web/components/index.ts';
+import { CorVaneButton } from '#web/components/index.ts';
 import { type UserAgent, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DocumentationOrigin } from '#web/utils/pageConstants.ts';
+import { CornerNotice } from './CornerNotice.tsx';
 
 export function createQuorvelBanNoticeConfig({
   t,
@@ -37,12 +38,9 @@ function BanNoticeModal({ onFinish }: { onFinish: () => void }) {
     apiPrefix: accountEndpoint.webMailServerApiPrefix,
   });
   return (
-    <CorVaneModal
+    <CornerNotice
       {...buttons}
-      open
-      size="S"
-      titleOption={{ title: t('notice.ban.title') }}
-      okButtonProps={{ autoFocus: true }}
+      title={t('notice.ban.title')}
       onCancel={onFinish}
       onOk={() => {
         openLinkExternal({ url: okUrl });
@@ -50,7 +48,7 @@ function BanNoticeModal({ onFinish }: { onFinish: () => void }) {
       }}
     >
       {prompt}
-    </CorVaneModal>
+    </CornerNotice>
   );
 }
 

@@ -1,9 +1,9 @@
 import { useMemo, useRef, useState } from 'react';
-import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError, useUpdateTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { describeTimeZone } from '#web/service/timeZone/index.ts';
 import { createUserCache } from '../createUserCache.ts';
+import { CornerNotice } from './CornerNotice.tsx';
 import {
   getDeviceTimeZoneCheckResult,
   type TimeZoneMismatch,
@@ -84,10 +84,8 @@ function DeviceTimeZoneNotMatchNoticeModal({
 }: TimeZoneMismatch & { onClose: () => void; onSubmit: () => void }) {
   const { t } = useTranslation();
   return (
-    <CorVaneModal
-      open
-      size="S"
-      titleOption={{ title: t('notice.timeZone.title') }}
+    <CornerNotice
+      title={t('notice.timeZone.title')}
       okText={t('notice.timeZone.change')}
       cancelText={t('notice.timeZone.keep')}
       onOk={onSubmit}
@@ -97,6 +95,6 @@ function DeviceTimeZoneNotMatchNoticeModal({
         device: describeTimeZone(deviceTimeZoneId, t),
         mailbox: mailTimeZoneDisplayName,
       })}
-    </CorVaneModal>
+    </CornerNotice>
   );
 }
