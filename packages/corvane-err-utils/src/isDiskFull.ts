@@ -3,6 +3,8 @@ import { GlobalErrCode } from './globalErrCode.ts';
 const diskFullCodes: ReadonlySet<unknown> = new Set([
   'ENOSPC',
   'SQLITE_FULL',
+  // The file beside a database that its connections share can't grow.
+  'SQLITE_IOERR_SHMSIZE',
   GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE,
 ]);
 

@@ -27,6 +27,12 @@ it.each([
     GlobalErrCode.LOGIN_OLYM_SERVER_URL_IS_EMPTY,
     'the key server',
   ],
+  [
+    'a full disk',
+    failure(GlobalErrCode.LOGIN_INIT_USER_DB_FAILED, { cause: { code: 'SQLITE_IOERR_SHMSIZE' } }),
+    GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE,
+    "disk isn't full",
+  ],
   ['anything else', failure('X'), 'X', "didn't work"],
 ])('tells a user of %s', (_name, error, code, sentence) => {
   expect(describeLoginError(error, t)).toEqual({

@@ -1,4 +1,10 @@
-import { type BasicError, isBasicErrorType, isServiceUnreachable } from 'corvane-err-utils';
+import {
+  type BasicError,
+  GlobalErrCode,
+  isBasicErrorType,
+  isDiskFull,
+  isServiceUnreachable,
+} from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
 import { getOlymInitErrorI18nKey, LoginErrorI18nKeys } from '#common/pageParams/index.ts';
 
@@ -9,6 +15,12 @@ export function describeLoginError(
   error: BasicError,
   t: TFunction,
 ): { code: string; message: string } {
+  if (isDiskFull(error)) {
+    return {
+      code: GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE,
+      message: t('desktop.init.user.db.failed'),
+    };
+  }
   const telling = findTellingError(error);
   const { code } = telling;
   const key = isServiceUnreachable(telling)

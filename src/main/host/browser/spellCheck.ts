@@ -10,6 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { basename, join } from 'node:path';
+import { isDiskFull } from 'corvane-err-utils';
 import type { SpellCheckSettings } from '../hostTypes.ts';
 
 /** Kept beside the profile's preferences, which the browser overwrites for as long as it runs. */
@@ -60,7 +61,16 @@ export function prepareSpellCheck({
   const profileFolder = join(dataFolder, profile);
   if (existsSync(profileFolder)) return;
   mkdirSync(profileFolder, { mode: 0o700 });
-  writeSpellCheck(profileFolder, { enabled: true, languages });
+  unlessDiskFull(() => writeSpellCheck(profileFolder, { enabled: true, languages }));
+}
+
+/** Spelling can wait for space on the disk; the application has to start. */
+function unlessDiskFull(write: () => void): void {
+  try {
+    write();
+  } catch (error) {
+    if (!isDiskFull(error)) throw error;
+  }
 }
 
 /** For "en-AU", say, that of "en-GB" is much better than none. */
@@ -90,8 +100,16 @@ function provide(paths: readonly string[], source: string): void {
   const [first, ...others] = outdated;
   if (!first) return;
   for (const path of outdated) rmSync(path, { force: true });
-  copyFileSync(source, first);
-  for (const path of others) linkSync(first, path);
+  unlessDiskFull(() => {
+    try {
+      copyFileSync(source, first);
+    } catch (error) {
+      // Half a dictionary would pass for one that the browser has downloaded.
+      rmSync(first, { force: true });
+      throw error;
+    }
+    for (const path of others) linkSync(first, path);
+  });
 }
 
 /** The languages whose dictionaries are installed, such as "en-US" for "en-US-10-1.bdic". */

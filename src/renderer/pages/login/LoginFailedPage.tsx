@@ -1,4 +1,5 @@
 import { CorVaneButton } from 'corvane-component';
+import { GlobalErrCode } from 'corvane-err-utils';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { norvo } from '../../norvo.ts';
 import { FieldError } from '../shared/FieldError.tsx';
@@ -7,9 +8,10 @@ import { Actions, LoginFrame } from '../shared/LoginFrame.tsx';
 /** Says why a login has failed, and leads back to the beginning. */
 export function LoginFailedPage({ code, message }: { code: string; message: string }) {
   const { t } = useTranslation();
+  const isDiskFull = code === GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE;
   return (
-    <LoginFrame title={t('desktop.login.failed.title')}>
-      <FieldError message={message} code={code} />
+    <LoginFrame title={t(isDiskFull ? 'desktop.updater.diskFull' : 'desktop.login.failed.title')}>
+      <FieldError message={isDiskFull ? t('desktop.updater.diskFull.hint') : message} code={code} />
       <Actions>
         <CorVaneButton
           type="primary"

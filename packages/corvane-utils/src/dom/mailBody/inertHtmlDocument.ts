@@ -7,17 +7,21 @@ import { withoutNestedStyles } from '../../mailText/index.ts';
 const namedElements =
   ':is(img, form, embed, iframe, object, input, button, select, textarea, fieldset, output):is([name], [id])';
 
-/** Parses HTML into a document of its own, in which nothing loads and no script runs. */
-export function parseInertHtml(html: string): Document {
-  const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
+function removeHidingNames(elements: Iterable<Element>): void {
   const form = document.createElement('form');
   const { getAttribute, removeAttribute } = Element.prototype;
-  for (const element of Document.prototype.querySelectorAll.call(parsed, namedElements)) {
+  for (const element of elements) {
     for (const attribute of ['name', 'id']) {
       const name = getAttribute.call(element, attribute);
       if (name && (name in document || name in form)) removeAttribute.call(element, attribute);
     }
   }
+}
+
+/** Parses HTML into a document of its own, in which nothing loads and no script runs. */
+export function parseInertHtml(html: string): Document {
+  const parsed = new DOMParser().parseFromString(withoutNestedStyles(html), 'text/html');
+  removeHidingNames(Document.prototype.querySelectorAll.call(parsed, namedElements));
   return parsed;
 }
 
@@ -40,5 +44,6 @@ export function parseMailHtml(html: string): { root: ParentNode; serialize: () =
   }
   const template = document.createElement('template');
   template.innerHTML = withoutNestedStyles(html);
+  removeHidingNames(template.content.querySelectorAll(namedElements));
   return { root: template.content, serialize: () => template.innerHTML };
 }

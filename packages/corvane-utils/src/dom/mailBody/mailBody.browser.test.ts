@@ -7,6 +7,7 @@ import {
   parseInertHtml,
   preProcessMailBodyHtml,
   preProcessMailRelativeImage,
+  removeExternalResources,
   removeWordSectionStyle,
   replaceCidWithUrlInHtml,
 } from './index.ts';
@@ -166,4 +167,8 @@ it('parses a mail with elements that are named like properties of its document',
   expect([...(mail.querySelector('form')?.attributes ?? [])].map(({ name }) => name)).toEqual([
     'title',
   ]);
+  const fields = '<input name="getAttributeNames"><input name="a">';
+  expect(removeExternalResources(`<form action="https://a.example">${fields}</form>`)).toBe(
+    '<form><input><input name="a"></form>',
+  );
 });
