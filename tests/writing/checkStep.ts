@@ -128,7 +128,7 @@ function checkRemoved(before: Writing, after: Writing, keys: string): string | u
   const end = isBackwards ? lettersOf(text.slice(caret)) : lettersOf(side).slice(gone);
   if (lettersOf(after.text) !== start + end) return `${keys}: removed other letters`;
   const spaces = countSpaces(text) - countSpaces(after.text);
-  if (spaces > 2 || spaces < -1) return `${keys}: spaces are lost`;
+  if (spaces > countSpaces(most) + 2 || spaces < -1) return `${keys}: spaces are lost`;
   const newCaret = after.selected[0]?.[0] ?? 0;
   return lettersOf(after.text.slice(0, newCaret)) === start
     ? undefined

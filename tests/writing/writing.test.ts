@@ -115,6 +115,13 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'the cells beside a deleted column',
+    [
+      '<table border="1"><tbody><tr><td>one</td><td>two</td></tr><tr><td>three</td><td>four</td></tr></tbody></table>',
+    ],
+    [{ kind: 'select', from: 0.05, to: 0.5 }, press('Backspace')],
+  ],
+  [
     'a line typed between another and a horizontal line',
     ['<div>one</div><hr>'],
     [

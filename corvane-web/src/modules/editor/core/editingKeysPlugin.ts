@@ -45,7 +45,13 @@ function findNeighbours({ startContainer, startOffset }: Range) {
     };
   }
   const { childNodes } = startContainer;
-  return { before: childNodes[startOffset - 1], after: childNodes[startOffset] };
+  const isInline = isElement(startContainer) && startContainer.matches(inlineSelector);
+  const findOutside = (isForward: boolean) =>
+    isInline ? findInLine(startContainer, isForward) : undefined;
+  return {
+    before: childNodes[startOffset - 1] ?? findOutside(false),
+    after: childNodes[startOffset] ?? findOutside(true),
+  };
 }
 
 /**
@@ -156,9 +162,11 @@ function addRow(editor: IEditor): void {
 export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
   let editor: IEditor | undefined;
   let detach: (() => void) | undefined;
+  let isDeletingCells = false;
 
   function handleKey(instance: IEditor, event: KeyboardEvent): boolean {
     const selection = instance.getDOMSelection();
+    isDeletingCells = selection?.type === 'table' && ['Backspace', 'Delete'].includes(event.key);
     if (selection?.type !== 'range') return false;
     const { range } = selection;
     // AltGr, which types characters, counts as both on Windows.
@@ -190,7 +198,10 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
       detach = instance.attachDomEvent({
         beforeinput: {
           beforeDispatch(event) {
-            if (!(event instanceof InputEvent) || event.inputType !== 'insertText') return;
+            if (!(event instanceof InputEvent)) return;
+            // The core has deleted the selected row or column, and the browser would go on next to it.
+            if (isDeletingCells && event.inputType.startsWith('deleteContent')) event.preventDefault();
+            if (event.inputType !== 'insertText') return;
             leavePicture(instance);
             if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
           },
