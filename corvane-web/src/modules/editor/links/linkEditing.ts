@@ -38,10 +38,11 @@ export function readLinkFormValues(editor: IEditor): LinkFormValues {
     const { image } = selection;
     return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', image };
   }
-  const [, url] = adjustLinkSelection(editor);
-  // The core mixes up the letters of a word that is partly bold.
-  const linked = editor.getDOMSelection();
-  return { url: url ?? '', text: linked?.type === 'range' ? linked.range.toString() : '' };
+  const isCaret = selection?.type === 'range' && selection.range.collapsed;
+  const [text, url] = adjustLinkSelection(editor);
+  // Of a word around the caret that is partly bold, the core mixes up the letters.
+  const word = isCaret && editor.getDOMSelection();
+  return { url: url ?? '', text: word && word.type === 'range' ? word.range.toString() : text };
 }
 
 /** Like the core's `insertLink`, but keeps the URL as typed instead of guessing a protocol. */
