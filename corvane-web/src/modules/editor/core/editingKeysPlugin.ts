@@ -200,7 +200,8 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
           beforeDispatch(event) {
             if (!(event instanceof InputEvent)) return;
             // The core has deleted the selected row or column, and the browser would go on next to it.
-            if (isDeletingCells && event.inputType.startsWith('deleteContent')) event.preventDefault();
+            if (isDeletingCells && event.inputType.startsWith('deleteContent'))
+              event.preventDefault();
             if (event.inputType !== 'insertText') return;
             leavePicture(instance);
             if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
