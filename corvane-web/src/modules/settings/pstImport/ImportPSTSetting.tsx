@@ -107,7 +107,10 @@ function ImportPSTSettingInner({
       {renamed && (
         <RenameDialog
           initialName={renamed.name}
-          onSubmit={async (name) => (await commands.rename(renamed, name)) && setRenamed(undefined)}
+          onSubmit={async (name) => {
+            if (!(await commands.rename(renamed, name))) return;
+            setRenamed((current) => (current === renamed ? undefined : current));
+          }}
           onCancel={() => setRenamed(undefined)}
         />
       )}

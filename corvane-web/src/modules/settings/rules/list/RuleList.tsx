@@ -58,7 +58,8 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
   const labelOf = ({ name }: Row) => name || t('misctext.unknown');
 
   const [isRunning, runSelected] = useRunningFn(async () => {
-    if (await run(selectedIds)) setTickedIds([]);
+    if (!(await run(selectedIds))) return;
+    setTickedIds((ticked) => ticked.filter((id) => !selectedIds.includes(id)));
   });
 
   async function remove(ids: string[]) {
