@@ -79,7 +79,9 @@ it('has all that was being written when its processes end at once', async () => 
   await openSignature(page);
   await field(page, 'Signature').click();
   await page.keyboard.type('Fair winds');
-  await whenBackedUp(page, 'Fair winds');
+  for (const text of ['has moved.', 'Tide review', 'the harbour', 'Fair winds']) {
+    await whenBackedUp(page, text);
+  }
   await application.killAll();
 
   const second = desktop.start({ launcher: ownGroup });

@@ -143,7 +143,7 @@ it('brings back a template whose window ended without warning, until it is disca
   await nameInput.fill('Month end');
   await templateText.click();
   await userEvent.keyboard('The figures are attached.');
-  const content = expect.stringContaining('The figures');
+  const content = expect.stringContaining('attached.');
   await whenFormsKept(sdk, [{ templateName: 'Month end', content }]);
   close();
 
