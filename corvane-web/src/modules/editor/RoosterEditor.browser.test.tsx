@@ -312,17 +312,18 @@ describe('a key at the edge of something', () => {
 });
 
 it('takes what is dragged into the text after words were moved within it', async () => {
-  const { select, element, text } = await renderEditor('<div><b>one</b> two <i>three</i></div>');
+  const line = '<div><b>one</b> two <i>three</i> and <u>four</u></div>';
+  const { select, element, text } = await renderEditor(line);
   const subject = document.createElement('input');
   subject.value = 'subject';
   document.body.append(subject);
   onTestFinished(() => subject.remove());
   select('one');
   await userEvent.dragAndDrop(element('b'), element('i'));
-  expect(text()).toMatch(/^ ?two th?r?e?onee?r?e?e$/);
+  expect(text()).toMatch(/^ ?two t.*one.* and four$/);
   subject.select();
-  await userEvent.dragAndDrop(page.elementLocator(subject), element('i'));
-  expect(text()).toContain('subject');
+  await userEvent.dragAndDrop(page.elementLocator(subject), element('u'));
+  expect(text()).toMatch(/^ ?two t.*one.* and f.*subject/);
 });
 
 it('leaves the text alone when Ctrl+Enter sends it', async () => {

@@ -80,7 +80,16 @@ export function createTextDropPlugin(): EditorPlugin {
       editor = undefined;
     },
     onPluginEvent(event) {
-      if (event.eventType !== 'beforeDrop' || !editor || !isDragging) return;
+      if (event.eventType !== 'beforeDrop' || !editor) return;
+      if (!isDragging) {
+        // With the focus, the core would return to the selected text, which the drop would replace.
+        const place = getDropInsertPoint(editor, event.rawEvent);
+        if (!place) return;
+        const range = editor.getDocument().createRange();
+        range.setStart(place.node, place.offset);
+        editor.setDOMSelection({ type: 'range', range, isReverted: false });
+        return;
+      }
       const selection = editor.getDOMSelection();
       if (selection?.type !== 'range' || selection.range.collapsed) return;
       const { startContainer, endContainer } = selection.range;
