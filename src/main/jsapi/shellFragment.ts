@@ -7,7 +7,8 @@ import { getLogger } from '../monitor/logger.ts';
 import { messageOf } from '../utils/exceptions.ts';
 
 const logger = getLogger('main.utils.shell');
-const protocols: ReadonlySet<string> = new Set(['http:', 'https:', 'pallwick:']);
+/** The kinds of link that leave the application, from mails and everywhere else. */
+const openedProtocols: ReadonlySet<string> = new Set(['http:', 'https:', 'pallwick:']);
 
 /** Opens a link of a page with the system's program for it, if it is of a kind that is safe to open. */
 export async function openInBrowser(
@@ -20,7 +21,7 @@ export async function openInBrowser(
   const protocol = parsed?.protocol;
   const fail = (reason: string) =>
     err({ code: GlobalErrCode.WINDOW_MANAGER_OPEN_EXTERNAL_URL_ERROR, reason });
-  if (!parsed || !protocol || !protocols.has(protocol)) {
+  if (!parsed || !protocol || !openedProtocols.has(protocol)) {
     if (protocol) logger.warn(`unexpect protocol in ${address}`);
     else logger.error(`parse protocol failed. url: ${address}`);
     return fail(`${address} is no web URL`);

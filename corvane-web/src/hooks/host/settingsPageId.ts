@@ -1,6 +1,6 @@
 /**
  * The pages of the settings. Stored tabs and the mail service's links rely on these ids, misspellings
- * included.
+ * included. A new page also needs an entry in `createSettingMenus`, or nobody can open it.
  */
 export type SettingsPageId =
   | 'account-configration-setting'

@@ -43,7 +43,7 @@ export type UserAgent = {
     title: ReactNode;
     content?: ReactNode;
   }) => Promise<void>;
-  /** Opens a URL in the system's browser. */
+  /** Opens a link in the system's browser, or in the program for its kind. */
   openLinkExternal: (link: { url: string }) => void;
   /** Opens a page in a window of the application; one window serves all calls of a `singletonKey`. */
   openLinkInApp: (

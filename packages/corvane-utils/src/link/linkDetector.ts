@@ -2,7 +2,7 @@ import { LinkifyIt } from 'linkify-it';
 import { ADDITIONAL_EMAIL_TLDS } from './additionalEmailTlds.ts';
 import { followingWords, LinkPatterns } from './linkPatterns.ts';
 
-/** The schemes of the links that a text may gain. */
+/** The schemes of the links that plain text may gain; which links open is up to the application. */
 export const ALLOWED_SCHEMES: readonly string[] = ['http:', 'https:', 'mailto:'];
 
 /** Whether a URL has one of the allowed schemes. */

@@ -5,7 +5,7 @@ export function desktopOpenLinkExternal({ url }: { url: string }): void {
   void norvo.shell.openInBrowser(url.startsWith('//') ? `https:${url}` : url);
 }
 
-/** Opens links through the main process, which refuses schemes other than those of the web. */
+/** Opens links through the main process, whose `openInBrowser` refuses kinds that it doesn't know. */
 export function desktopOpenLinkApi(
   baseUrl: string,
 ): Pick<UserAgent, 'openLinkInApp' | 'openLinkExternal'> {

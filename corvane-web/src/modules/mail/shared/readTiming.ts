@@ -1,5 +1,6 @@
 import { createContext } from 'react';
 
+/** For measuring how long a mail takes to open; `useMarkReadWhenSeen` decides when it counts as read. */
 export interface ReadTiming {
   /** False for a pane that is rendered ahead, for a mail that the user will probably open next. */
   isOpen: boolean;

@@ -8,14 +8,17 @@ import { isSentByMe } from '../mailFacts.ts';
 import { useIsVisible } from '../useIsVisible.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
 
-/** Mail that flashes by under a held arrow key hasn't been read. */
-const dwellMs = 250;
+/**
+ * How long a mail is on screen before it counts as read. Mail that flashes by under a held arrow key
+ * doesn't.
+ */
+const readAfterMs = 250;
 
 /** Calls back once per mail, when the anchor given to the returned setter has been seen. */
 function useOnceSeen(mailId: string | undefined, isEnabled: boolean, onSeen: () => void) {
   // A hidden tab keeps its layout, so its anchors count as visible by themselves.
   const canBeSeen = useIsTabShown() && isEnabled;
-  const [isVisible, setAnchor] = useIsVisible({ isEnabled: canBeSeen, dwellMs });
+  const [isVisible, setAnchor] = useIsVisible({ isEnabled: canBeSeen, dwellMs: readAfterMs });
   const handled = useRef<string>(undefined);
   const notify = useEffectEvent(onSeen);
   useEffect(() => {
