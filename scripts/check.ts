@@ -12,6 +12,9 @@ const checks = [
   ),
 ];
 
+/** The type checks share many files, and would repeat their errors. */
+const shown = new Set<string>();
+
 const results = await Promise.all(checks.map(run));
 process.exitCode = results.every(Boolean) ? 0 : 1;
 
@@ -24,6 +27,16 @@ async function run(command: string): Promise<boolean> {
     text(child.stderr),
     exit,
   ]);
-  if (exitCode !== 0) console.error(`${output}${errors}Failed: ${command}\n`);
+  if (exitCode !== 0) console.error(`${withoutShown(output + errors)}\nFailed: ${command}\n`);
   return exitCode === 0;
+}
+
+/** An error is a line with the indented ones below it. */
+function withoutShown(output: string): string {
+  const fresh = output
+    .trimEnd()
+    .split(/\n(?=\S)/)
+    .filter((error) => !shown.has(error));
+  for (const error of fresh) shown.add(error);
+  return fresh.join('\n') || 'The errors above.';
 }
