@@ -37,6 +37,9 @@ const dialogButtons = [
   'ai.mcp.token.create',
 ];
 
+/** On the settings pages, these ask before anything happens. */
+const questionButtons = ['misctext.delete', 'misctext.remove', 'misctext.remove.data'];
+
 /** Goes through the views of a language; names of controls come from its catalogue. */
 export async function walkThroughViews(page: Page, language: string, visit: Visit): Promise<void> {
   const texts: Record<string, string> = {};
@@ -44,18 +47,18 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
     Object.assign(texts, language === 'en' ? english : translated);
   const t = (key: string) => texts[key] ?? key;
 
-  async function openDialogs(view: Locator, name: string) {
-    for (const key of dialogButtons) {
+  async function openDialogs(view: Locator, name: string, keys = dialogButtons) {
+    for (const label of new Set(keys.map(t))) {
       const opener = view
-        .getByRole('button', { name: t(key), exact: true })
+        .getByRole('button', { name: label, exact: true })
         .and(page.locator(':enabled:visible'));
       if ((await opener.count()) === 0) continue;
       const dialogs = page.locator('[role="dialog"]:visible');
       await opener.first().click();
       // Larger forms take the place of the page.
-      await until(t(key), async () => (await dialogs.count()) > 0 || (await opener.count()) === 0);
+      await until(label, async () => (await dialogs.count()) > 0 || (await opener.count()) === 0);
       await whenIdle(page);
-      await visit(`${name}, ${t(key)}`);
+      await visit(`${name}, ${label}`);
       await page.keyboard.press('Escape');
       await until('the end of the dialog', async () => (await dialogs.count()) === 0);
     }
@@ -86,7 +89,7 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
         await whenIdle(page);
         const pageName = `settings, ${await entry.innerText()}`;
         await visit(pageName);
-        await openDialogs(content, pageName);
+        await openDialogs(content, pageName, [...dialogButtons, ...questionButtons]);
       }
     }
   }
