@@ -5,6 +5,8 @@ import { linkUrl, type Step } from './steps.ts';
 export interface History {
   /** All texts since the body was opened, which undo and redo may return to. */
   texts: Set<string>;
+  /** Some text was typed over cells, of which it isn't known what stays. */
+  isIncomplete?: boolean;
   clipboard?: string;
 }
 
@@ -136,8 +138,10 @@ function checkRemoved(before: Writing, after: Writing, keys: string): string | u
 }
 
 /** The caret belongs to where the two texts differ. */
-function checkReturned(before: Writing, after: Writing, { texts }: History): string | undefined {
-  if (!texts.has(lettersOf(after.text))) return 'undo or redo: the text was never like that';
+function checkReturned(before: Writing, after: Writing, history: History): string | undefined {
+  if (!history.texts.has(lettersOf(after.text))) {
+    return history.isIncomplete ? undefined : 'undo or redo: the text was never like that';
+  }
   const [old, now] = [lettersOf(before.text), lettersOf(after.text)];
   if (old === now) return undefined;
   let start = 0;
@@ -271,6 +275,7 @@ export function remember(step: Step, before: Writing, after: Writing, history: H
   if (isCopy && !isCaret(before)) history.clipboard = readSelected(before);
   history.texts.add(lettersOf(after.text));
   if (step.kind !== 'type') return;
+  if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;
   const { text, caret } = withoutSelected(before);
   for (let length = isCaret(before) ? 0 : 1; length < step.text.length; length++) {
     const typed = text.slice(0, caret) + step.text.slice(0, length) + text.slice(caret);

@@ -42,7 +42,7 @@ function readPart(root: Node, element: Element | null): string {
     const name = node.classList.contains('corvane-signature')
       ? 'signature'
       : partNames.get(
-          node.tagName === 'LI' && !node.parentElement?.matches('ul, ol') ? 'UL' : node.tagName,
+          node.tagName === 'LI' && !node.parentElement?.closest('ul, ol') ? 'UL' : node.tagName,
         );
     if (name) names.unshift(name);
   }
