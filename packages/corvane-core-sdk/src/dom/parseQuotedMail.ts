@@ -1,6 +1,7 @@
 import { editorProfile, type SanitizerProfile, sanitizeNodes } from 'corvane-html-sanitizer';
 import { parseInertHtml, removeExternalResources } from 'corvane-utils/dom';
 import { inlineStyleTags } from 'editor-content/sanitize';
+import { resolveEditorAttachmentUrl } from '../attachment/resolveEditorAttachmentUrl.ts';
 import type { QuotedMailOptions } from '../mail/compose/body/htmlParser.ts';
 import { findHiddenContent, type HiddenContent } from './findHiddenContent.ts';
 
@@ -25,7 +26,7 @@ const quotedProfile = { ...editorProfile, unknownSchemes: true };
  */
 export function parseQuotedMail(
   html: string,
-  { keepInvisibleText, keepLook, blocksRemoteContent }: QuotedMailOptions = {},
+  { keepInvisibleText, keepLook, blocksRemoteContent, pictureOrigin }: QuotedMailOptions = {},
 ): Document {
   const mail = parseInertHtml(html.replace(formTag, '<$1div'));
   if (keepLook) {
@@ -45,9 +46,20 @@ export function parseQuotedMail(
   const { body } = mail;
   cleanBody(mail, quotedProfile);
   wrapStyledBody(body);
+  if (pictureOrigin) nameOrigin(body, pictureOrigin);
   if (blocksRemoteContent) body.innerHTML = removeExternalResources(body.innerHTML);
   mail.head.replaceChildren();
   return mail;
+}
+
+/** Attachments keep their path, by which the service knows them. */
+function nameOrigin(body: HTMLElement, serviceUrl: string): void {
+  const { origin } = new URL(serviceUrl);
+  for (const image of body.querySelectorAll('img[src^="/"]:not([src^="//"])')) {
+    const source = image.getAttribute('src') ?? '';
+    const url = resolveEditorAttachmentUrl(source, origin) ? null : URL.parse(source, origin);
+    if (url) image.setAttribute('src', url.href);
+  }
 }
 
 function cleanBody(mail: Document, profile: SanitizerProfile): void {

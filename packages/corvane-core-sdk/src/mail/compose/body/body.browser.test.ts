@@ -111,6 +111,16 @@ describe('quoting', () => {
     if (!isHidden) expect(text?.style.color).toBe('rgb(0, 0, 0)');
   });
 
+  it('names the host of pictures that only the service has, but not that of attachments', () => {
+    const attachment = '/attachment/downloadex?m=1&amp;f=2';
+    const other = '<img src="//a.example/b.png"><img src="cid:c">';
+    const html = `<img src="/a.png"><img src="${attachment}">${other}`;
+    const options = { pictureOrigin: 'https://mail.example/api' };
+    expect(transformQuotedHtml(html, htmlParser, options)).toBe(
+      `<img src="https://mail.example/a.png"><img src="${attachment}">${other}`,
+    );
+  });
+
   it('opens a stored mail with all that its author wrote', () => {
     const own = '<p style="color:#fff">Written in the dark</p>';
     expect(toEditableHtml(`<html><body>${own}</body></html>`, htmlParser)).toContain('dark');

@@ -21,7 +21,8 @@ export interface BodyText {
   html: boolean;
 }
 
-export type QuotedBody = BodyText & Pick<QuotedMailOptions, 'blocksRemoteContent'>;
+export type QuotedBody = BodyText &
+  Pick<QuotedMailOptions, 'blocksRemoteContent' | 'pictureOrigin'>;
 
 export type MailBodyQuote =
   | { type: 'mail'; body: QuotedBody; header: QuoteHeaderInfo; text: QuoteHeaderText }

@@ -3,6 +3,8 @@ export interface QuotedMailOptions {
   keepInvisibleText?: boolean;
   /** Leaves out what would load from the web, as the reading pane does for spam. */
   blocksRemoteContent?: boolean;
+  /** Where the mail service is: only its own reading pane finds pictures by their path alone. */
+  pictureOrigin?: string;
   /** Removes only what could act, and changes nothing else. */
   keepLook?: boolean;
 }
