@@ -55,32 +55,32 @@ export class ImpatientUser {
   runningRequests = 0;
   lastRequestAt = 0;
 
-  private readonly startedAt = performance.now();
-  private readonly listeners = new AbortController();
-  private intent: Intent = 'other';
-  private lastHit?: Element;
-  private whenHit?: () => void;
-  private question?: { element: Element; shownAt: number };
-  private wordCount = 0;
-  private typingField?: HTMLElement;
-  private landed = '';
+  readonly #startedAt = performance.now();
+  readonly #listeners = new AbortController();
+  #intent: Intent = 'other';
+  #lastHit?: Element;
+  #whenHit?: () => void;
+  #question?: { element: Element; shownAt: number };
+  #wordCount = 0;
+  #typingField?: HTMLElement;
+  #landed = '';
 
   constructor(backend: Backend, window: MainWindow, folders: readonly Folder[]) {
     this.backend = backend;
     this.folders = folders;
     this.window = window;
-    const options = { capture: true, signal: this.listeners.signal };
-    globalThis.addEventListener('keydown', (event) => this.watchKey(event), options);
-    globalThis.addEventListener('mousedown', (event) => this.watchMouse(event), options);
-    globalThis.addEventListener('click', (event) => this.watchClick(event), options);
+    const options = { capture: true, signal: this.#listeners.signal };
+    globalThis.addEventListener('keydown', (event) => this.#watchKey(event), options);
+    globalThis.addEventListener('mousedown', (event) => this.#watchMouse(event), options);
+    globalThis.addEventListener('click', (event) => this.#watchClick(event), options);
   }
 
   dispose(): void {
-    this.listeners.abort();
+    this.#listeners.abort();
   }
 
   note(text: string): void {
-    const seconds = ((performance.now() - this.startedAt) / 1000).toFixed(2);
+    const seconds = ((performance.now() - this.#startedAt) / 1000).toFixed(2);
     this.report.push(`${seconds.padStart(6)} ${text}`);
   }
 
@@ -90,17 +90,17 @@ export class ImpatientUser {
   }
 
   /** Remembers which mail an id belongs to; a moved mail has another. */
-  private readRows(): void {
+  #readRows(): void {
     for (const row of findRows()) {
       this.subjects.set(row.dataset.mailId ?? '', subjectOf(row));
       if (row.ariaCurrent === 'true') this.mails.see([subjectOf(row)]);
     }
   }
 
-  private watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
-    this.readRows();
-    if (key.length === 1 && this.typingField?.contains(target as Node)) this.landed += key;
-    if (this.intent !== 'list') return;
+  #watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
+    this.#readRows();
+    if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
+    if (this.#intent !== 'list') return;
     if (key === 'Delete' && isListFocused()) {
       const meant = this.mails.pressDelete(readMarked(), findRows().map(subjectOf));
       this.note(`  meant for ${meant.join(', ') || 'nothing'}`);
@@ -109,29 +109,29 @@ export class ImpatientUser {
     }
   }
 
-  private watchMouse({ target }: MouseEvent): void {
-    this.readRows();
-    this.lastHit = target instanceof Element ? target : undefined;
-    this.whenHit?.();
-    const row = this.lastHit?.closest<HTMLElement>('[data-mail-id]');
+  #watchMouse({ target }: MouseEvent): void {
+    this.#readRows();
+    this.#lastHit = target instanceof Element ? target : undefined;
+    this.#whenHit?.();
+    const row = this.#lastHit?.closest<HTMLElement>('[data-mail-id]');
     if (!row) return;
     this.mails.moveOn();
   }
 
   /** A key that presses a button clicks it, too. */
-  private watchClick({ target, detail, isTrusted }: MouseEvent): void {
+  #watchClick({ target, detail, isTrusted }: MouseEvent): void {
     const button = target instanceof Element ? target.closest('button') : undefined;
-    if (!button || !isTrusted || this.intent === 'question' || this.intent === 'form') return;
+    if (!button || !isTrusted || this.#intent === 'question' || this.#intent === 'form') return;
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
     if (dialog) this.complain(`“${textOf(dialog)}” was answered by accident: ${textOf(button)}`);
-    else if (this.intent === 'text' && detail === 0) {
+    else if (this.#intent === 'text' && detail === 0) {
       this.complain(`typing has pressed “${button.ariaLabel ?? textOf(button)}”`);
     }
   }
 
   /** Called with each request of the page that changes mails. */
   watchRequest(change: MailChange, mailIds: readonly string[], details: string): string[] {
-    this.readRows();
+    this.#readRows();
     const subjects = mailIds.map((id) => this.subjects.get(id) ?? id);
     this.note(`  request: ${details} ${subjects.join(', ')}`);
     for (const subject of this.mails.checkRequest(change, subjects)) {
@@ -160,19 +160,19 @@ export class ImpatientUser {
     if (!element) return false;
     const point = pointIn(element, ...at);
     await wait(reactionMs);
-    this.intent = intent;
-    this.lastHit = undefined;
-    this.whenHit = () => {
-      if (this.lastHit && element.contains(this.lastHit)) whenHit?.();
+    this.#intent = intent;
+    this.#lastHit = undefined;
+    this.#whenHit = () => {
+      if (this.#lastHit && element.contains(this.#lastHit)) whenHit?.();
     };
     await mouse.click(point, options);
-    this.whenHit = undefined;
-    const hit = this.lastHit as Element | undefined;
+    this.#whenHit = undefined;
+    const hit = this.#lastHit as Element | undefined;
     return hit !== undefined && (element.contains(hit) || hit.contains(element));
   }
 
   async press(keys: string, intent: Intent = 'list', count = 1): Promise<void> {
-    this.intent = intent;
+    this.#intent = intent;
     await Promise.all(Array.from({ length: count }, () => press(keys)));
   }
 
@@ -186,14 +186,14 @@ export class ImpatientUser {
     const letters = () => String.fromCharCode(97 + random.upTo(26));
     return Array.from(
       { length: 1 + random.upTo(4) },
-      () => `q${++this.wordCount}${letters()}${letters()}`,
+      () => `q${++this.#wordCount}${letters()}${letters()}`,
     ).join(' ');
   }
 
   /** Types with pauses, as people do. */
   async type(text: string, random: Random): Promise<void> {
     for (const word of text.match(/\S+\s*/g) ?? []) {
-      this.intent = 'text';
+      this.#intent = 'text';
       await type(word);
       await wait(random.upTo(250));
     }
@@ -201,7 +201,7 @@ export class ImpatientUser {
 
   async write(writing: Writing, field: Field, random: Random): Promise<void> {
     const text =
-      field === 'to' ? `q${++this.wordCount}to@harbour.example` : this.createWords(random);
+      field === 'to' ? `q${++this.#wordCount}to@harbour.example` : this.createWords(random);
     writing.typed.push({ field, text });
     this.note(`  types “${text}” into the ${field} of ${writing.name}`);
     await this.type(
@@ -259,10 +259,16 @@ export class ImpatientUser {
     const findKey = () =>
       tabController.tabInfos.find(({ key }) => key.startsWith('compose:') && !keys.has(key))?.key;
     for (let round = 0; round < 400 && !findKey(); round++) await wait(15);
-    const key = findKey();
-    if (!key) return;
-    writing.composeId = key.slice('compose:'.length);
-    writing.wasRecalled = true;
+    writing.composeId = findKey()?.slice('compose:'.length) ?? writing.composeId;
+    const findPage = () => findCompose(writing.composeId ?? '');
+    for (let round = 0; round < 400 && !findPage()?.textContent.includes('Send'); round++) {
+      await wait(15);
+    }
+    const hasFailed = () => textOf(findPage()).includes("Sending couldn't be undone");
+    const isOpen = () => findPage()?.querySelector('[aria-label="Message body"]');
+    for (let round = 0; round < 400 && !hasFailed() && !isOpen(); round++) await wait(15);
+    this.note(`  ${hasFailed() ? 'too late' : 'it is open again'}`);
+    if (!hasFailed()) writing.sends.length = 0;
   }
 
   noteSend(writing: Writing): void {
@@ -272,22 +278,22 @@ export class ImpatientUser {
 
   /** Returns what has reached the field: a form that is being saved takes no input. */
   async typeInto(field: HTMLElement, text: string, random: Random): Promise<string> {
-    this.landed = '';
-    this.typingField = field;
+    this.#landed = '';
+    this.#typingField = field;
     await this.type(text, random);
-    this.typingField = undefined;
-    return this.landed;
+    this.#typingField = undefined;
+    return this.#landed;
   }
 
   /** The question in front, once the user has had the time to read it. */
   findReadQuestion(): HTMLElement | undefined {
     const element = findQuestion();
-    if (!element) this.question = undefined;
-    else if (this.question?.element !== element) {
-      this.question = { element, shownAt: performance.now() };
+    if (!element) this.#question = undefined;
+    else if (this.#question?.element !== element) {
+      this.#question = { element, shownAt: performance.now() };
       this.note(`  (sees “${textOf(element).slice(0, 100)}”)`);
     }
-    const isRead = this.question && performance.now() - this.question.shownAt > readingMs;
+    const isRead = this.#question && performance.now() - this.#question.shownAt > readingMs;
     return isRead ? element : undefined;
   }
 

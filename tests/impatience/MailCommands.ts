@@ -12,46 +12,46 @@ const slackMs = 150;
 
 /** Which mails the user's presses were meant for, and whether the client's requests agree. */
 export class MailCommands {
-  private readonly chosen: { change: MailChange; subjects: ReadonlySet<string> }[] = [];
-  private readonly deletions = new Map<string, Deletion>();
+  readonly #chosen: { change: MailChange; subjects: ReadonlySet<string> }[] = [];
+  readonly #deletions = new Map<string, Deletion>();
   /** The service may have acted all the same. */
-  private readonly failed = new Set<string>();
+  readonly #failed = new Set<string>();
   /** Mails that were open once, which marks them as read. */
-  private readonly seen = new Set<string>();
+  readonly #seen = new Set<string>();
 
   /** The Delete key: `listed` has the rows in their order. Returns what it is meant for. */
   pressDelete(marked: readonly string[], listed: readonly string[]): readonly string[] {
     const [row = ''] = marked;
-    if (marked.length !== 1 || !this.isLeaving(row)) {
-      for (const subject of marked) this.deletions.set(subject, { isQueued: false });
+    if (marked.length !== 1 || !this.#isLeaving(row)) {
+      for (const subject of marked) this.#deletions.set(subject, { isQueued: false });
       return marked;
     }
-    const next = listed.slice(listed.indexOf(row) + 1).find((subject) => !this.isLeaving(subject));
+    const next = listed.slice(listed.indexOf(row) + 1).find((subject) => !this.#isLeaving(subject));
     if (next === undefined) return [];
-    this.deletions.set(next, { isQueued: true });
+    this.#deletions.set(next, { isQueued: true });
     return [next];
   }
 
-  private isLeaving(subject: string): boolean {
-    const deletion = this.deletions.get(subject);
+  #isLeaving(subject: string): boolean {
+    const deletion = this.#deletions.get(subject);
     return deletion !== undefined && deletion.voidAt === undefined;
   }
 
   /** A button or menu item that acts on these mails. */
   choose(change: MailChange, subjects: readonly string[]): void {
-    this.chosen.push({ change, subjects: new Set(subjects) });
+    this.#chosen.push({ change, subjects: new Set(subjects) });
   }
 
   /** The user marks another row. */
   moveOn(): void {
     const now = performance.now();
-    for (const deletion of this.deletions.values()) {
+    for (const deletion of this.#deletions.values()) {
       if (deletion.isQueued && !deletion.isRequested) deletion.voidAt ??= now;
     }
   }
 
   see(subjects: readonly string[]): void {
-    for (const subject of subjects) this.seen.add(subject);
+    for (const subject of subjects) this.#seen.add(subject);
   }
 
   /** Returns the mails that a request changes although no press was meant for them. */
@@ -59,22 +59,22 @@ export class MailCommands {
     const now = performance.now();
     return subjects.filter((subject) => {
       // An open mail that has moved meanwhile has an id that no row had.
-      if (change === 'read' && (this.seen.has(subject) || !subject.includes(' '))) return false;
-      const deletion = change === 'relocate' ? this.deletions.get(subject) : undefined;
+      if (change === 'read' && (this.#seen.has(subject) || !subject.includes(' '))) return false;
+      const deletion = change === 'relocate' ? this.#deletions.get(subject) : undefined;
       if (deletion) deletion.isRequested = true;
       const isVoid = deletion?.voidAt !== undefined && now - deletion.voidAt > slackMs;
       if (deletion && !isVoid) return false;
-      return !this.chosen.some((one) => one.change === change && one.subjects.has(subject));
+      return !this.#chosen.some((one) => one.change === change && one.subjects.has(subject));
     });
   }
 
   /** The mails may stay where they are: the next press is meant for them again. */
   fail(subjects: readonly string[]): void {
     for (const subject of subjects) {
-      this.deletions.delete(subject);
-      this.failed.add(subject);
+      this.#deletions.delete(subject);
+      this.#failed.add(subject);
     }
-    for (const command of this.chosen) {
+    for (const command of this.#chosen) {
       if (command.change !== 'relocate') continue;
       command.subjects = new Set([...command.subjects].filter((one) => !subjects.includes(one)));
     }
@@ -83,11 +83,11 @@ export class MailCommands {
 
   /** Whether a press was meant to remove the mail from its folder, or may have been. */
   getFate(subject: string): 'goes' | 'may go' | 'stays' {
-    const isChosen = this.chosen.some(
+    const isChosen = this.#chosen.some(
       ({ change, subjects }) => change === 'relocate' && subjects.has(subject),
     );
-    const deletion = this.deletions.get(subject);
+    const deletion = this.#deletions.get(subject);
     if (isChosen || deletion?.isQueued === false) return 'goes';
-    return deletion || this.failed.has(subject) ? 'may go' : 'stays';
+    return deletion || this.#failed.has(subject) ? 'may go' : 'stays';
   }
 }

@@ -5,7 +5,6 @@ export type Field = 'to' | 'subject' | 'body';
 /** A mail that the user writes: what was typed for it, and what stood in it at each Send. */
 export class Writing {
   readonly name: string;
-  wasRecalled = false;
   /** Known once its page shows. */
   composeId?: string;
   /** Each run of words that was typed without leaving the field. */

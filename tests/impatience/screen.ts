@@ -26,12 +26,12 @@ export const subjectOf = (row: Element): string =>
 
 export const findRows = () => findAll('[role="listitem"][data-mail-id]');
 
-/** Whether the Delete key is meant for the list: the focus is there, or in the open mail. */
+/** Whether the Delete key is meant for the list: the focus is there, in its toolbar or the open mail. */
 export function isListFocused(): boolean {
   const { activeElement } = document;
   if (!activeElement || activeElement.closest('input, [contenteditable="true"]')) return false;
   return (
-    activeElement.closest('[data-open-item-id]') !== null ||
+    activeElement.closest('[data-open-item-id], [role="toolbar"]') !== null ||
     activeElement.querySelector('[data-mail-id]') !== null ||
     activeElement.closest('[data-mail-id]') !== null
   );

@@ -10,6 +10,7 @@ import {
   findQuestion,
   findRows,
   findTab,
+  isListFocused,
   isShown,
   readMarked,
   subjectOf,
@@ -43,6 +44,7 @@ const clickRow: Step = async (user, random) => {
 };
 
 const pressInList: Step = async (user, random) => {
+  if (!isListFocused()) await clickRow(user, random);
   const keys = random.pick([
     ...['Delete', 'Delete', 'Delete', 'ArrowDown', 'ArrowDown', 'ArrowUp'],
     ...['Shift+ArrowDown', 'Control+a', 'Escape', ' '],
@@ -186,8 +188,8 @@ const search: Step = async (user, random) => {
 };
 
 const steps: readonly (readonly [number, Step])[] = [
-  [4, inList(clickRow)],
-  [6, inList(pressInList)],
+  [6, inList(clickRow)],
+  [10, inList(pressInList)],
   [2, inList(chooseFromMenu)],
   [1, inList(useToolbar)],
   [1, inList(openFolder)],

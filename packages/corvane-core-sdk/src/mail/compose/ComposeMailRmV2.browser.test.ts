@@ -79,7 +79,7 @@ describe('writing and sending', () => {
 
     const unknown = 'nobody@northmere.example';
     compose.setCc([{ email: unknown, name: '' }]);
-    expect(unwrap(await compose.send())).toEqual({ failedRecipients: [unknown] });
+    expect(unwrap(await compose.send())).toMatchObject({ failedRecipients: [unknown] });
     const mails = await received();
     expect(await Promise.all(mails.map(readAttachments))).toEqual([[['plan.txt', 'the plan']]]);
     expect(await findMails(drafts, subject)).toEqual([]);

@@ -307,10 +307,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const sent = await this.send({ ...options, delaySend });
     // What the service may hold already can only be recalled under the key of the first try.
     if (sent.isErr() && !mayHaveArrived(sent.value)) this.#recallKey = undefined;
-    return sent.applyOnOk(({ failedRecipients }) => ({
-      failedRecipients,
+    return sent.applyOnOk((result) => ({
+      ...result,
       recall: () => recallDelayedMail(deps, uuid),
-      recallDeadlineTimestamp: Date.now() + delayMs,
+      recallDeadlineTimestamp: result.requestedAt + delayMs,
       isMailMerge: this.#mailMergeFileId !== undefined,
     }));
   }

@@ -145,6 +145,21 @@ it('can still recall a delayed mail whose first response was lost', async () => 
   expect(await findMails(SystemFolderIds.inbox, subject, colleagueEmail)).toEqual([]);
 });
 
+it('offers to recall a mail no longer than the service holds it, however late its response', async () => {
+  const { mailSDK, backend } = await setUpCompose();
+  const to = [{ email: colleagueEmail, name: '' }];
+  const composer = await initialized(mailSDK.createComposeNewMailRM({ to, subject: 'Slow' }));
+  await backend.control.hold({ request: 'MailSendMail' });
+  const sending = composer.sendWithRecall({ delayMs: 30_000 });
+  await expect
+    .poll(async () => (await backend.control.countRequests({})).MailSendMail)
+    .toBeGreaterThan(0);
+  const arrivedAt = Date.now();
+  await backend.control.release({ request: 'MailSendMail' });
+  const { recallDeadlineTimestamp } = unwrap(await sending);
+  expect(recallDeadlineTimestamp).toBeLessThanOrEqual(arrivedAt + 30_000);
+});
+
 it('sends a draft that is open on two devices once, and keeps what both have written', async () => {
   const { mailSDK, findMails } = await setUpCompose();
   const to = [{ email: colleagueEmail, name: '' }];

@@ -46,8 +46,11 @@ export class ComposeWriter {
   #hasNewerBackup = false;
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
   #hasFailed = false;
-  /** What was sent under the current key without a response that tells whether it has left. */
-  readonly #unconfirmedContents = new Set<string>();
+  /**
+   * What was sent under the current key without a response that tells whether it has left, and since
+   * when it may have.
+   */
+  readonly #unconfirmedContents = new Map<string, number>();
   /** Replaces the compose's key once the service has sent a mail under that. */
   #renewedKey: string | undefined;
   /** The user knows of another device's version, so the next send is meant. */
@@ -105,11 +108,12 @@ export class ComposeWriter {
       const { finishSave } = unsavedChanges.beforeSave();
       const { draftMailId: _, ...content } = mail.value.sendMailData;
       const sentContent = JSON.stringify([content, mail.value.mailMergeFileId]);
+      const requestedAt = Date.now();
       let sent = await sendMail(deps, { ...mail.value, ...extras });
       if (sent.isErr() && sent.value.code === alreadySentCode) {
         const { size } = this.#unconfirmedContents;
-        const hasLeft = size === 1 && this.#unconfirmedContents.has(sentContent);
-        if (hasLeft) sent = ok({ failedRecipients: [] });
+        const leftAt = size === 1 ? this.#unconfirmedContents.get(sentContent) : undefined;
+        if (leftAt !== undefined) sent = ok({ failedRecipients: [], requestedAt: leftAt });
         else {
           // Another version has left. The user learns of it, and can send this one as a further mail.
           this.#renewedKey = crypto.randomUUID();
@@ -117,7 +121,8 @@ export class ComposeWriter {
           this.#unconfirmedContents.clear();
         }
       } else if (sent.isErr() && mayHaveArrived(sent.value)) {
-        this.#unconfirmedContents.add(sentContent);
+        const firstAt = this.#unconfirmedContents.get(sentContent) ?? requestedAt;
+        this.#unconfirmedContents.set(sentContent, firstAt);
       } else if (sent.isErr() && sent.value.code === draftChangedCode) {
         this.#isResend = true;
       }

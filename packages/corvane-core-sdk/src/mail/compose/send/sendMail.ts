@@ -6,6 +6,8 @@ import { type SendMailArgs, toMailRequest } from './sendMailPayload.ts';
 export interface SendMailResult {
   /** The email addresses that the service refused. */
   failedRecipients: string[];
+  /** When the request left: the service has acted since then, however long its response took. */
+  requestedAt: number;
 }
 
 export async function sendMail(
@@ -14,6 +16,7 @@ export async function sendMail(
 ): Promise<EitherResult<SendMailResult>> {
   const request = toMailRequest(args);
   if (request.isErr()) return request;
+  const requestedAt = Date.now();
   const response = await requestClient.request('MailSendMail', request.value);
   if (response.isErr()) return response;
 
@@ -22,7 +25,7 @@ export async function sendMail(
   if (args.sendMailOption.type === SendMailType.ReplyEvent && calendar?.id) {
     globalEventBus.emit('CalendarEventUpdate', { updateEventIds: [calendar.id] });
   }
-  return ok({ failedRecipients: response.value.fail ?? [] });
+  return ok({ failedRecipients: response.value.fail ?? [], requestedAt });
 }
 
 /** Turns a delayed mail back into a draft, as long as it has not left. */
