@@ -1,6 +1,7 @@
 import type { HtmlPreprocessor } from './htmlPreprocessor.ts';
 
-const edges = /^[ \t\r\n\f]*[\t\r\n\f][ \t\r\n\f]*|[ \t\r\n\f]*[\t\r\n\f][ \t\r\n\f]*$/g;
+/** Each run of white space is tried once: mails can have thousands of spaces between two words. */
+const edges = /^ *[\t\r\n\f][ \t\r\n\f]*|(?<![ \t\r\n\f]) *[\t\r\n\f][ \t\r\n\f]*$/g;
 
 /**
  * Makes spaces of the line breaks around texts. The core trims only spaces: after a line break, Enter at
