@@ -184,6 +184,19 @@ describe('lists', () => {
     expect((await type(html, '{Tab}two')).replaceAll(/&nbsp;|\u00a0/g, ' ')).toContain(expected);
   });
 
+  test.each([
+    '<div>one|</div>',
+    list('<li>one</li><li>two|</li>'),
+    '<table><tbody><tr><td>one|</td><td>two</td></tr></tbody></table>',
+  ])('an input method gets the Tab that chooses what it suggests in %s', (html) => {
+    const { editor, getMarked } = createTestEditor(html);
+    const before = getMarked();
+    const init = { keyCode: 229, code: 'Tab', isComposing: true, bubbles: true, cancelable: true };
+    const key = new KeyboardEvent('keydown', init);
+    editor.getBody().dispatchEvent(key);
+    expect([key.defaultPrevented, getMarked()]).toEqual([false, before]);
+  });
+
   test('Tab nests an item, and Enter in an empty one leaves its list', async () => {
     const keys = '{Enter}two{Enter}{Tab}sub{Enter}{Enter}{Enter}out';
     expect(await type(list('<li>one|</li>'), keys)).toBe(

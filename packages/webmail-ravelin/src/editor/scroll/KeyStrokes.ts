@@ -37,7 +37,10 @@ export class KeyStrokes extends BaseObject implements EditorPlugin {
     keyNav.addShortcut('backspace', 'backspaceUp', 'keyup');
     keyNav.addShortcut('delete', 'deleteUp', 'keyup');
     for (const [key, command] of Object.entries(keyDownCommands)) keyNav.addShortcut(key, command);
-    keyNav.on('KeyCommand', ({ command, evt }: KeyCommand) => {
+    const downCommands = new Set(Object.values(keyDownCommands));
+    keyNav.on('KeyCommand', ({ command, evt }: KeyCommand, event) => {
+      // An input method takes these keys to choose from what it suggests.
+      if (evt.isComposing && downCommands.has(command)) event.stopImmediatePropagation();
       if (command !== 'backspaceUp' && command !== 'deleteUp') return;
       const name = command === 'backspaceUp' ? 'BackspaceKeyup' : 'DeleteKeyup';
       if (editor.fire(name, evt).isImmediatePropagationStopped()) evt.preventDefault();
