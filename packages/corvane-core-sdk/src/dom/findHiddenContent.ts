@@ -6,10 +6,8 @@ const mayCover =
   /(?<![\w-])(?:position\s*:\s*[afrs]|(?:transform|translate|clip-path)\s*:|margin[\w-]*:[^;}"]*-\d|grid)/i;
 const maxFrameHeight = 100_000;
 /** What belongs to another mail, or is added to all mails of a person. */
-const notWritten = [
-  ...['blockquote', '.gmail_quote', '#appendonsend', '#mail-editor-reference-message-container'],
-  ...['#divRplyFwdMsg', '#divRplyFwdMsg ~ *', '[id*="signature" i]', '[class*="signature" i]'],
-].join();
+const notWrittenSelector =
+  'blockquote, .gmail_quote, #appendonsend, #mail-editor-reference-message-container, [id*="signature" i], [class*="signature" i]';
 /** A picture this large, in pixels, says as much as a text of so many letters. */
 const contentPicture = { area: 40_000, letters: 1000 };
 
@@ -51,6 +49,7 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
     if (original) hidden.animated.push({ element: original, opacity, visibility });
   }
   const findCover = createCoverCheck(frame, target, view);
+  const notWritten = findNotWritten(copies);
   const unlit: HTMLElement[] = [];
   const letters = { unlit: 0, shown: 0 };
   const clipped = new Map<Element, boolean>();
@@ -66,9 +65,7 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
       hidden.elements.push(original);
     } else if (getOwnTexts(element).length > 0) {
       const cover = isShown(element, view, clipped) ? findCover(element) : 'other';
-      const length = element.matches(`:is(${notWritten}), :is(${notWritten}) *`)
-        ? 0
-        : countLetters(element);
+      const length = notWritten.has(element) ? 0 : countLetters(element);
       if (cover === 'page') {
         unlit.push(original);
         letters.unlit += length;
@@ -77,7 +74,7 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
       } else {
         letters.shown += length;
       }
-    } else if (element.localName === 'img' && !element.closest(notWritten)) {
+    } else if (element.localName === 'img' && !notWritten.has(element)) {
       const { width, height } = element.getBoundingClientRect();
       if (width * height >= contentPicture.area) letters.shown += contentPicture.letters;
     }
@@ -86,6 +83,20 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
   if (letters.unlit > 0 && letters.unlit >= letters.shown) hidden.unlit = unlit;
   else hidden.texts.push(...unlit.flatMap(getOwnTexts));
   return hidden;
+}
+
+/** Takes the elements in their order. */
+function findNotWritten(elements: readonly Element[]): ReadonlySet<Element | null> {
+  const found = new Set<Element | null>();
+  // Outlook's header and all that follows it: for a selector, each line would look through those before.
+  const quoted = new Set<Element | null>();
+  for (const element of elements) {
+    const { id, parentElement, previousElementSibling } = element;
+    if (id === 'divRplyFwdMsg' || quoted.has(previousElementSibling)) quoted.add(element);
+    const isFound = quoted.has(element) || found.has(parentElement);
+    if (isFound || element.matches(notWrittenSelector)) found.add(element);
+  }
+  return found;
 }
 
 /** Spam hides long codes, which nobody would write. */
