@@ -16,7 +16,7 @@ export const formKinds: readonly FormKind[] = [
   { name: 'event', path: ['Calendar'], opener: 'New event', fields: ['Title', 'Description'] },
   {
     name: 'signature',
-    path: ['Settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
+    path: ['Settings', 'All settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
     opener: 'Create a signature',
     fields: ['Name', 'Signature'],
   },
@@ -25,6 +25,8 @@ export const formKinds: readonly FormKind[] = [
 export interface Form {
   kind: FormKind;
   name: string;
+  /** Its first field, which tells it from another form of its kind. */
+  field: HTMLElement;
   words: string[];
   isDiscarded: boolean;
 }

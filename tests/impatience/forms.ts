@@ -17,29 +17,26 @@ function findControl(path: string): HTMLElement | undefined {
   );
 }
 
-function findField(name: string): HTMLElement | undefined {
-  const candidates = document.querySelectorAll<HTMLElement>(
-    'input, textarea, [contenteditable="true"]',
-  );
-  return [...candidates].findLast((field) => {
-    const label =
-      field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
-        ? field.labels?.[0]?.textContent
-        : undefined;
-    const isNamed = (field.getAttribute('aria-label') ?? label?.trim()) === name;
-    return isNamed && isShown(field) && !field.closest('[inert]');
-  });
+function labelOf(field: HTMLElement): string | undefined {
+  const labelledBy = document.getElementById(field.getAttribute('aria-labelledby') ?? '');
+  const hasLabels = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+  const label = labelledBy ?? (hasLabels ? field.labels?.[0] : undefined);
+  return field.ariaLabel ?? label?.textContent.trim();
 }
 
+const findField = (name: string) =>
+  findAll('input, textarea, [contenteditable="true"]').findLast(
+    (field) => labelOf(field) === name && !field.closest('[inert]'),
+  );
+
 /** The form that the user has in front, if any. */
-const findOpenForm = (user: ImpatientUser) =>
-  user.forms.findLast(({ kind }) => kind.fields.every((name) => findField(name)));
+const findOpenForm = (user: ImpatientUser) => user.forms.findLast(({ field }) => isShown(field));
 
 async function openForm(user: ImpatientUser, random: Random): Promise<Form | undefined> {
   const kind = random.pick(formKinds);
   if (findQuestion()) return undefined;
   for (const name of kind.path) {
-    if (findControl(kind.opener) || findField(kind.fields[0] ?? '')) break;
+    if (findControl(kind.opener)) break;
     await user.waitFor(() => findControl(name), random);
     user.note(`goes to ${name}`);
     await user.click(findControl(name));
@@ -49,23 +46,22 @@ async function openForm(user: ImpatientUser, random: Random): Promise<Form | und
   if (open) return open;
   const opener = findControl(kind.opener);
   if (!opener) return undefined;
-  const form = {
-    kind,
-    name: `${kind.name} ${user.forms.length + 1}`,
-    words: [],
-    isDiscarded: false,
-  };
-  user.note(`opens ${form.name}`);
+  const name = `${kind.name} ${user.forms.length + 1}`;
+  user.note(`opens ${name}`);
   if (!(await user.click(opener))) return undefined;
   await user.waitFor(() => findField(kind.fields[0] ?? ''), random);
-  if (!findField(kind.fields[0] ?? '')) return undefined;
+  const field = findField(kind.fields[0] ?? '');
+  if (!field) return undefined;
+  const form = { kind, name, field, words: [], isDiscarded: false };
   user.forms.push(form);
   return form;
 }
 
 async function writeInto(user: ImpatientUser, form: Form, fieldName: string, random: Random) {
   const field = findField(fieldName);
-  if (!field || !(await user.click(field, { intent: 'text' }))) return;
+  // After a save, another form may be in front.
+  if (!field || !isShown(form.field)) return;
+  if (!(await user.click(field, { intent: 'text' }))) return;
   await user.press('End', 'text');
   const text = ` ${user.createWords(random)}`;
   const landed = await user.typeInto(field, text, random);
@@ -82,7 +78,8 @@ export async function fillForm(user: ImpatientUser, random: Random): Promise<voi
   if (random.chance(0.6)) await writeInto(user, form, random.pick(fields), random);
   const isDialog = findField(fields[0] ?? '')?.closest('[aria-modal="true"]');
   if (!isDialog && random.chance(0.3)) return;
-  for (let round = 0; round < 1 + random.upTo(2); round++) {
+  const saveCount = 1 + random.upTo(2);
+  for (let round = 0; round < saveCount; round++) {
     const button = findControl('Save');
     if (!button) return;
     user.note(`saves ${form.name}`);
