@@ -311,6 +311,21 @@ describe('a key at the edge of something', () => {
   });
 });
 
+it.each(['{Backspace}', '{Control>}{Backspace}{/Control}'])(
+  '%s on a selected column leaves the cells beside it alone',
+  async (keys) => {
+    const row = '<tr><td>one two</td><td>x</td><td>three four</td></tr>';
+    const { editor, root, text } = await renderEditor(`<table>${row}${row}</table>`);
+    const table = root.querySelector('table');
+    if (!table) throw new Error('There is no table');
+    editor.focus();
+    const column = { firstColumn: 1, lastColumn: 1, firstRow: 0, lastRow: 1 };
+    editor.setDOMSelection({ type: 'table', table, ...column });
+    await userEvent.keyboard(keys);
+    expect(text()).toBe('one twothree four'.repeat(2));
+  },
+);
+
 it('takes what is dragged into the text after words were moved within it', async () => {
   const line = '<div><b>one</b> two <i>three</i> and <u>four</u></div>';
   const { select, element, text } = await renderEditor(line);

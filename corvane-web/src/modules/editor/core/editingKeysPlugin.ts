@@ -200,8 +200,8 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
           beforeDispatch(event) {
             if (!(event instanceof InputEvent)) return;
             // The core has deleted the selected row or column, and the browser would go on next to it.
-            if (isDeletingCells && event.inputType.startsWith('deleteContent'))
-              event.preventDefault();
+            // Whole words, with Ctrl, have a type of their own, but cutting and dragging are other edits.
+            if (isDeletingCells && /^delete(?!By)/.test(event.inputType)) event.preventDefault();
             if (event.inputType !== 'insertText') return;
             leavePicture(instance);
             if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
