@@ -43,7 +43,8 @@ const questionButtons = ['misctext.delete', 'misctext.remove', 'misctext.remove.
 /** Goes through the views of a language; names of controls come from its catalogue. */
 export async function walkThroughViews(page: Page, language: string, visit: Visit): Promise<void> {
   const texts: Record<string, string> = {};
-  for (const { english, translated } of readCatalogues(language))
+  // The pages' own catalogue comes first, and decides.
+  for (const { english, translated } of readCatalogues(language).toReversed())
     Object.assign(texts, language === 'en' ? english : translated);
   const t = (key: string) => texts[key] ?? key;
 
