@@ -52,7 +52,10 @@ export function RoosterEditor(props: RoosterEditorProps) {
   const handle = useRef<RichEditorHandle>(null);
   const [session, setSession] = useState<EditorSession>();
   const [view, setView] = useState<EditorView>({ format: {} });
-  const [linkForm, setLinkForm] = useState<LinkFormValues>({ url: '', text: '' });
+  const [linkForm, setLinkForm] = useState<LinkFormValues & { openedAt?: number }>({
+    url: '',
+    text: '',
+  });
   const popovers = usePopoverManager();
 
   const latest = useRef({ props, t, messageApi, isDarkMode });
@@ -103,7 +106,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
         popovers,
         linkForm,
         openLinkForm() {
-          setLinkForm(readLinkFormValues(session.editor));
+          setLinkForm({ ...readLinkFormValues(session.editor), openedAt: performance.now() });
           popovers.open('link');
         },
       },

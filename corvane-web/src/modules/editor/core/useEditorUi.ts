@@ -8,7 +8,7 @@ export interface EditorUi {
   session: EditorSession;
   view: EditorView;
   popovers: PopoverManager;
-  linkForm: LinkFormValues;
+  linkForm: LinkFormValues & { openedAt?: number };
   openLinkForm(): void;
 }
 

@@ -36,6 +36,8 @@ export function usePopoverManager(
         update({ active: key, closing: key });
         startTimer(() => {
           const { active, closing } = latest.current;
+          // The user has opened it again.
+          if (active === key && closing !== key) return;
           update({
             active: active === key ? undefined : active,
             closing: closing === key ? undefined : closing,

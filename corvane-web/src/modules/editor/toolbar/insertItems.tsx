@@ -110,6 +110,8 @@ export function LinkItem() {
       {...popover.shell}
       content={
         <LinkForm
+          // One that is still closing shows what it was opened for before.
+          key={linkForm.openedAt}
           initial={linkForm}
           onSave={save}
           onCancel={() => popover.choose(() => undefined)}

@@ -67,7 +67,8 @@ export function useItemPopover(key: string) {
   const { popovers } = useEditorUi();
   const runCommand = useRunCommand();
   const close = () => popovers.close(key);
-  const isOpen = popovers.isOpen(key);
+  const isClosing = popovers.isClosing(key);
+  const isOpen = popovers.isOpen(key) && !isClosing;
 
   // Opened by keyboard, the panel takes the focus; opened by mouse, the body keeps it.
   const contentRef = useCallback((panel: HTMLElement | null) => {
@@ -81,7 +82,7 @@ export function useItemPopover(key: string) {
 
   return {
     close,
-    shell: { open: isOpen, closing: popovers.isClosing(key), onClickOutside: close, contentRef },
+    shell: { open: isOpen, closing: isClosing, onClickOutside: close, contentRef },
     trigger: {
       'aria-haspopup': true,
       'aria-expanded': isOpen,

@@ -124,6 +124,21 @@ it('saves a link exactly as typed, and edits and removes it from its bubble', as
   expect(link()).toBeNull();
 });
 
+it('opens a panel again that is still closing', async () => {
+  const { select, body } = await renderEditor('<div>see here</div>');
+  select('here');
+  await button('Link').click();
+  await expect.element(page.getByLabelText('Text to show')).toHaveValue('here');
+  const [cancel, link] = [button('Cancel').element(), button('Link').element()];
+  if (!(cancel instanceof HTMLElement && link instanceof HTMLElement)) throw new Error('No button');
+  cancel.click();
+  await new Promise(requestAnimationFrame);
+  link.click();
+  await userEvent.keyboard('intranet{Enter}');
+  expect(body().innerHTML).toContain('see <a href="intranet"');
+  await expect.element(page.getByLabelText('Text to show')).not.toBeInTheDocument();
+});
+
 it('inserts a picture from a web address', async () => {
   const { body } = await renderEditor('<div>text</div>');
   await button('Picture').click();
