@@ -10,8 +10,9 @@ const element = (selector: string) => document.querySelector(selector) ?? docume
 
 it('tells a command that the user still waits for from one left behind', async () => {
   let isAwaited = () => false;
-  element('button').addEventListener('click', () => {
-    isAwaited = watchUser();
+  element('button').addEventListener('click', ({ currentTarget }) => {
+    const isBusy = (currentTarget as Element).classList.contains('ant-btn-loading');
+    if (!isBusy) isAwaited = watchUser();
   });
   const moveOn = {
     'a click elsewhere': () => userEvent.click(element('p')),
@@ -19,6 +20,12 @@ it('tells a command that the user still waits for from one left behind', async (
   };
   const stay = {
     'a double click': () => userEvent.dblClick(element('button')),
+    'a second click on the button while it is busy': async () => {
+      element('button').classList.add('ant-btn-loading');
+      await userEvent.click(element('button'));
+      await userEvent.keyboard('{Enter}');
+      element('button').classList.remove('ant-btn-loading');
+    },
     'the pointer and a modifier key': async () => {
       await userEvent.hover(element('p'));
       await userEvent.keyboard('{Shift}');

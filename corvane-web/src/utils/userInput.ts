@@ -32,6 +32,10 @@ function classifyKey({ key, target, ctrlKey, metaKey }: KeyboardEvent): Press {
   return /^(Arrow|Page|Home|End|Tab)/.test(key) ? 'other' : 'command';
 }
 
+/** A button whose command is running ignores what an impatient user presses on it. */
+const isBusy = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('.ant-btn-loading') !== null;
+
 function note(press: Press): void {
   pressCount++;
   lastPress = press;
@@ -42,9 +46,9 @@ function listen(): void {
   window.addEventListener(
     'keydown',
     (event) => {
-      if (event.repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(event.key))
-        return;
-      note(classifyKey(event));
+      const { key, repeat, target } = event;
+      if (repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(key)) return;
+      if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));
     },
     true,
   );
@@ -52,15 +56,15 @@ function listen(): void {
     'mousedown',
     ({ detail, target }) => {
       // The second press of a double click belongs to the first.
-      if (detail <= 1) note(isTextField(target) ? 'other' : 'command');
+      if (detail <= 1 && !isBusy(target)) note(isTextField(target) ? 'other' : 'command');
     },
     true,
   );
   // A screen reader clicks without pressing anything.
   window.addEventListener(
     'click',
-    ({ isTrusted, detail }) => {
-      if (isTrusted && detail === 0 && !isJustAskedFor()) note('command');
+    ({ isTrusted, detail, target }) => {
+      if (isTrusted && detail === 0 && !isBusy(target) && !isJustAskedFor()) note('command');
     },
     true,
   );
