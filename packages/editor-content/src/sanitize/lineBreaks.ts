@@ -9,6 +9,9 @@ const edges = /^ *[\t\r\n\f][ \t\r\n\f]*|(?<![ \t\r\n\f]) *[\t\r\n\f][ \t\r\n\f]
  */
 export const lineBreakPreprocessor: HtmlPreprocessor = {
   preprocess(doc) {
+    // A style sheet can give any text lines of its own, which must not be joined.
+    const styles = [...doc.querySelectorAll('style')];
+    if (styles.some(({ textContent }) => textContent.includes('white-space'))) return;
     const texts = doc.createTreeWalker(doc.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode()) {
       const text = texts.currentNode as Text;

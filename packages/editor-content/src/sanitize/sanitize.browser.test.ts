@@ -28,6 +28,15 @@ it('makes spaces of the line breaks around texts, also of mails with much white 
 });
 
 it.each([
+  '<p style="white-space:pre-wrap">See <a>this</a>\nBye</p>',
+  '<style>.plain{white-space:pre-wrap}</style><p class="plain">See <a>this</a>\nBye</p>',
+])('keeps the line breaks that show in %s', (html) => {
+  const doc = parseInertHtml(html);
+  preprocessHtmlDocumentForRooster(doc);
+  expect(doc.body.textContent).toBe('See this\nBye');
+});
+
+it.each([
   ['@import "a.css"; p{top:0}', ' p{top:0}'],
   ['@import url(https://f.test/css?w=400;700); p{top:0}', ' p{top:0}'],
   ['p{top:0} @IMPORT "a.css" b{top:0}', 'p{top:0} '],
