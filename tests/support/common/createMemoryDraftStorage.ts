@@ -1,8 +1,8 @@
-import type { BackupStorage, LocalBackupItem } from 'corvane-core-sdk';
+import type { Backup, BackupStorage } from 'corvane-core-sdk';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 /** Takes the place of IndexedDB where there is none. */
-export function createMemoryDraftStorage<Item extends LocalBackupItem>(): BackupStorage<Item> {
+export function createMemoryDraftStorage<Item extends Backup>(): BackupStorage<Item> {
   const items = new Map<string, Item>();
   const listeners = new Set<(written?: Item) => void>();
 

@@ -28,7 +28,7 @@ export function useCorVaneModal() {
   const [modal, contextHolder] = Modal.useModal();
 
   const functions = useMemo(() => {
-    const dress =
+    const withKitDialog =
       <Opened,>(
         open: (options: ModalFuncProps) => Opened,
         type: Exclude<keyof typeof typeIcons, 'loading'>,
@@ -65,11 +65,11 @@ export function useCorVaneModal() {
         });
       };
     return {
-      info: dress(modal.info, 'info'),
-      success: dress(modal.success, 'success'),
-      error: dress(modal.error, 'error'),
-      warning: dress(modal.warning, 'warning'),
-      confirm: dress(modal.confirm, 'confirm'),
+      info: withKitDialog(modal.info, 'info'),
+      success: withKitDialog(modal.success, 'success'),
+      error: withKitDialog(modal.error, 'error'),
+      warning: withKitDialog(modal.warning, 'warning'),
+      confirm: withKitDialog(modal.confirm, 'confirm'),
     };
   }, [modal]);
 

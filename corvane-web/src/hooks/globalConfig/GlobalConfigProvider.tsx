@@ -3,7 +3,7 @@ import type { DomainConfig, SwitchValues, SystemEnv, UserSetting } from 'corvane
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import { resolveAccountDomainConfigResources } from '#web/service/accountResources/resolveAccountDomainConfigResources.ts';
 import { useCoreSDK } from '../host/coreSDK.tsx';
-import { createSeam } from '../host/createSeam.ts';
+import { createRequiredContext } from '../host/createRequiredContext.ts';
 import {
   type AttachmentUploadPermissions,
   type LocalAttachmentPicker,
@@ -25,13 +25,13 @@ export const GlobalConfigContext = createContext<GlobalConfig>({
   userSetting: {},
 });
 
-const uploadsSeam = createSeam<AttachmentUploadPermissions>(
+const uploadsSeam = createRequiredContext<AttachmentUploadPermissions>(
   'Attachment upload permissions require GlobalConfigProvider',
 );
 export const AttachmentUploadPermissionsContext = uploadsSeam.Provider;
 export const useAttachmentUploadPermissions = uploadsSeam.useValue;
 
-const pickerSeam = createSeam<LocalAttachmentPicker>(
+const pickerSeam = createRequiredContext<LocalAttachmentPicker>(
   'Local attachment picker requires GlobalConfigProvider',
 );
 export const LocalAttachmentPickerContext = pickerSeam.Provider;

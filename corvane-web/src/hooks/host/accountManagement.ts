@@ -1,11 +1,11 @@
 import type {
-  DraftStorage,
+  EventBackup,
   EventBackupStorage,
-  LocalDraftItem,
-  LocalEventItem,
+  MailBackup,
+  MailBackupStorage,
 } from 'corvane-core-sdk';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
-import { createSeam } from './createSeam.ts';
+import { createRequiredContext } from './createRequiredContext.ts';
 
 export type DesktopAccountInfo = AccountInfo;
 
@@ -22,9 +22,9 @@ export type AccountActions = {
 /** What an account that can't be used at the moment has only on this computer. */
 export interface LockedDrafts {
   account: DesktopAccountInfo;
-  mails: readonly LocalDraftItem[];
-  events: readonly LocalEventItem[];
-  mailStorage: DraftStorage;
+  mails: readonly MailBackup[];
+  events: readonly EventBackup[];
+  mailStorage: MailBackupStorage;
   eventStorage: EventBackupStorage;
 }
 
@@ -38,7 +38,7 @@ export type AccountManagement = {
   reloadLockedDrafts: () => Promise<void>;
 };
 
-const seam = createSeam<AccountManagement>(
+const seam = createRequiredContext<AccountManagement>(
   'useAccountManagement requires an AccountManagementProvider',
 );
 

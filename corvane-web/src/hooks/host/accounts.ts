@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { ReadonlyObservable } from 'corvane-utils';
 import type { CoreSDK } from './coreSDK.tsx';
-import { createSeam } from './createSeam.ts';
+import { createRequiredContext } from './createRequiredContext.ts';
 
 export type SignedInAccount = { accountId: string; email: string; displayName?: string };
 
@@ -14,7 +14,7 @@ export type AccountDirectory = {
   getAccountCoreSdk: GetAccountCoreSdk;
 };
 
-const seam = createSeam<AccountDirectory>('useAccounts requires an AccountsProvider');
+const seam = createRequiredContext<AccountDirectory>('useAccounts requires an AccountsProvider');
 
 export const AccountsProvider = seam.Provider;
 export const useAccounts = seam.useValue;

@@ -2,8 +2,8 @@ import type {
   BodyText,
   CalendarEventTarget,
   ComposeEventReactiveModel,
+  EventBackup,
   ForwardedNormalAttachment,
-  LocalEventItem,
   MailListQueryParams,
   MailSDK,
   NetDriveAttachment,
@@ -108,7 +108,7 @@ export type CalendarInterface = {
   openEditEvent?: (event: CalendarEventTarget) => void;
   /** Goes on with an event that is only on this computer. */
   /** Of this account, unless another one is named. */
-  openLocalEvent?: (event: LocalEventItem, ownerId?: string) => void;
+  openLocalEvent?: (event: EventBackup, ownerId?: string) => void;
   /** Opens a mail to the organizer that carries the response. */
   replyToEventWithMessage?: (request: EventResponseRequest) => void;
   composeEventInPopupWindow?: (model: ComposeEventReactiveModel) => void;

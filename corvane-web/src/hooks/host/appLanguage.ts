@@ -1,13 +1,15 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { LanguageEntry } from 'corvane-utils';
-import { createSeam } from './createSeam.ts';
+import { createRequiredContext } from './createRequiredContext.ts';
 
 export type AppLanguage = {
   current: { language: LanguageEntry };
   changeAppLanguage: (preference: string) => Promise<EitherResult<unknown>>;
 };
 
-const seam = createSeam<AppLanguage>('useAppLanguage must be used within a AppLanguageProvider');
+const seam = createRequiredContext<AppLanguage>(
+  'useAppLanguage must be used within a AppLanguageProvider',
+);
 
 export const AppLanguageContext = seam.Provider;
 export const useAppLanguage = seam.useValue;

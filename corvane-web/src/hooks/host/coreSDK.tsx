@@ -3,7 +3,7 @@ import type { ReadonlyObservable } from 'corvane-utils';
 import type { ReactNode } from 'react';
 import type { AccountUiFeatures } from '#common/bridge/globalData.ts';
 import type { AttachmentResourceAccessor } from '#web/service/attachmentAccess/index.ts';
-import { createSeam } from './createSeam.ts';
+import { createRequiredContext } from './createRequiredContext.ts';
 
 export type AccountEndpoint = {
   /** Origin of the account's service, against which every service-relative path is resolved. */
@@ -28,7 +28,7 @@ export interface CoreSDK extends Omit<CoreSdkInstance, 'init'> {
   isSyncFailed: ReadonlyObservable<boolean>;
 }
 
-const { Provider, useValue, useOptionalValue } = createSeam<CoreSDK>(
+const { Provider, useValue, useOptionalValue } = createRequiredContext<CoreSDK>(
   'useCoreSDK must be used within a CoreSDKProvider',
 );
 

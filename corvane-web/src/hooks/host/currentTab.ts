@@ -1,6 +1,6 @@
 import type { TabDefinition, TabStateUpdate } from '#web/service/tabs/defineTab.ts';
 import type { TabRemoveListener, TabTitle } from '#web/service/tabs/tabTypes.ts';
-import { createSeam } from './createSeam.ts';
+import { createRequiredContext } from './createRequiredContext.ts';
 
 /**
  * The tab that a feature is rendered in. Its functions keep their identity for the tab's life. The
@@ -21,7 +21,7 @@ export type CurrentTab = {
   addRemoveListener: (listener: TabRemoveListener) => () => void;
 };
 
-const seam = createSeam<CurrentTab>('Current tab context not found.');
+const seam = createRequiredContext<CurrentTab>('Current tab context not found.');
 
 export const CurrentTabContextProvider = seam.Provider;
 export const useCurrentTab = seam.useValue;

@@ -1,12 +1,12 @@
 import type { ModalFuncProps } from 'antd';
-import { createSeam } from './createSeam.ts';
+import { createRequiredContext } from './createRequiredContext.ts';
 
 /** Opens dialogs that outlive the component that opens them. */
 export type GlobalModal = {
   confirm: (options: ModalFuncProps) => { destroy: () => void };
 };
 
-const seam = createSeam<GlobalModal>(
+const seam = createRequiredContext<GlobalModal>(
   'useGlobalModal must be used within a GlobalModalContextProvider',
 );
 

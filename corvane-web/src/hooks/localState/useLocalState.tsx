@@ -1,8 +1,10 @@
 import { type ReactNode, useCallback, useSyncExternalStore } from 'react';
-import { createSeam } from '../host/createSeam.ts';
+import { createRequiredContext } from '../host/createRequiredContext.ts';
 import type { LocalStateApi } from './localStateApi.ts';
 
-const seam = createSeam<LocalStateApi>('useLocalState must be used within a LocalStateProvider');
+const seam = createRequiredContext<LocalStateApi>(
+  'useLocalState must be used within a LocalStateProvider',
+);
 
 export function LocalStateProvider({ api, children }: { api: LocalStateApi; children: ReactNode }) {
   return <seam.Provider value={api}>{children}</seam.Provider>;

@@ -3,7 +3,7 @@ import type {
   CalendarSDK,
   ComposeEventReactiveModel,
   ComposeEventTime,
-  LocalEventItem,
+  EventBackup,
 } from 'corvane-core-sdk';
 import {
   readAccountPath,
@@ -88,13 +88,13 @@ export function openCreateCalendarEventTab(
   openComposeEventTabUsingRM(composeEventRM, accountId);
 }
 
-const findLocalEventTab = ({ id: backupId }: LocalEventItem) =>
+const findLocalEventTab = ({ id: backupId }: EventBackup) =>
   composeCalendarEventTabConfig.findTabByProps(
     ({ composeEventRM }) => composeEventRM.composeId === backupId,
   );
 
 /** Goes on with an event whose editor ended without warning. */
-export function openLocalEventTab(account: EventAccount, item: LocalEventItem): void {
+export function openLocalEventTab(account: EventAccount, item: EventBackup): void {
   restoreLocalEventTab(account, item);
   const tab = findLocalEventTab(item);
   if (tab) openComposeEventTabUsingRM(tab.props.composeEventRM, account.accountId);
@@ -103,7 +103,7 @@ export function openLocalEventTab(account: EventAccount, item: LocalEventItem): 
 /** Does the same behind the tab that is shown, unless the event has a tab already. */
 export function restoreLocalEventTab(
   { calendarSDK, accountId }: EventAccount,
-  item: LocalEventItem,
+  item: EventBackup,
 ): void {
   if (findLocalEventTab(item)) return;
   const { id: backupId, event } = item;

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
-import { createSeam } from '#web/hooks/host/createSeam.ts';
+import { createRequiredContext } from '#web/hooks/host/createRequiredContext.ts';
 import { LogType, pageTracker } from '../tracking/index.ts';
 import type { AppCommand, CommandHandler } from './appCommands.ts';
 import {
@@ -37,9 +37,9 @@ export function createShortcutContext(
   };
 }
 
-const seam = createSeam<ShortcutsController & Omit<ShortcutContext, 'shortcutsController'>>(
-  'useShortcutsController must be used within a ShortcutsProvider',
-);
+const seam = createRequiredContext<
+  ShortcutsController & Omit<ShortcutContext, 'shortcutsController'>
+>('useShortcutsController must be used within a ShortcutsProvider');
 
 export const useShortcutsController = seam.useValue;
 

@@ -2,7 +2,7 @@ import { KitThemeProvider, useObservable } from 'corvane-component';
 import { observable } from 'corvane-utils';
 import { observeMatchMedia } from 'corvane-utils/dom';
 import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
-import { createSeam } from '#web/hooks/host/createSeam.ts';
+import { createRequiredContext } from '#web/hooks/host/createRequiredContext.ts';
 import { GlobalConfigContext } from '#web/hooks/index.ts';
 import { useI18nThemeTokens } from '../i18n/useI18nThemeTokens.ts';
 import { resolveTheme, type Theme, type ThemeId, toThemeId } from './themes.ts';
@@ -12,7 +12,7 @@ const LastThemeKey = 'webmail-last-theme';
 const darkScheme =
   observeMatchMedia(window, '(prefers-color-scheme: dark)')?.observable ?? observable(false);
 
-const seam = createSeam<{
+const seam = createRequiredContext<{
   theme: Theme;
   previewThemeId: ThemeId | undefined;
   updatePreviewThemeId: (themeId: ThemeId | undefined) => void;

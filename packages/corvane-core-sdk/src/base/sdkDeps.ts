@@ -3,7 +3,7 @@ import type { EventBackupStorage } from '../calendar/compose/eventBackup.ts';
 import type { GlobalConfigSDK } from '../globalConfig/createGlobalConfigSDK.ts';
 import type { GrayConfigApi } from '../globalConfig/grayConfig.ts';
 import type { UserSetting } from '../globalConfig/records.ts';
-import type { DraftStorage, FormBackupStorage } from '../mail/compose/drafts/draftStorage.ts';
+import type { FormBackupStorage, MailBackupStorage } from '../mail/compose/drafts/backupStorage.ts';
 import type { WebmailDraftSessionService } from '../mail/compose/drafts/WebmailDraftSessionService.ts';
 import type { MarkQueue } from '../mail/mailActions/createMarkQueue.ts';
 import type { RecountQueue } from '../mail/mailActions/recountQueue.ts';
@@ -26,7 +26,7 @@ export interface SdkDeps extends BaseDeps {
   /** Waits for the start-up data. */
   getUserSettingField<Key extends keyof UserSetting>(key: Key): Promise<UserSetting[Key]>;
   /** The local draft store of the account's current email address. */
-  getDraftStorage(): Promise<DraftStorage>;
+  getDraftStorage(): Promise<MailBackupStorage>;
   getEventBackupStorage(): Promise<EventBackupStorage>;
   getFormBackupStorage(): Promise<FormBackupStorage>;
   getMailDetailAsync(params: MailDetailParams): Promise<EitherResult<MailDetail>>;

@@ -1,4 +1,4 @@
-import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from 'corvane-core-sdk';
+import type { Backup, BackupStorage, LocalFileSnapshot } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 
 const itemStoreName = 'drafts';
@@ -40,7 +40,7 @@ async function readStoredFile(
  * The local backups of one kind and email address. The database opens on first use. Only `get` loads
  * the files, since a list doesn't need them.
  */
-export function createIndexedDbBackupStorage<Item extends LocalBackupItem>(
+export function createIndexedDbBackupStorage<Item extends Backup>(
   kind: BackupKind,
   email: string,
 ): BackupStorage<Item> {

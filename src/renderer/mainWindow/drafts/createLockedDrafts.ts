@@ -1,4 +1,4 @@
-import type { BackupStorage, LocalBackupItem } from 'corvane-core-sdk';
+import type { Backup, BackupStorage } from 'corvane-core-sdk';
 import { observable, VersionMutex } from 'corvane-utils';
 import type { DesktopAccountInfo, LockedDrafts } from '#web/hooks/index.ts';
 import { openDraftStorage, openEventStorage } from './openBackupStorages.ts';
@@ -22,7 +22,7 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
     return storages;
   }
 
-  async function list<Item extends LocalBackupItem>(
+  async function list<Item extends Backup>(
     accountId: string,
     storage: BackupStorage<Item>,
   ): Promise<Item[]> {

@@ -1,4 +1,4 @@
-import type { DraftStorage, LocalDraftItem } from 'corvane-core-sdk';
+import type { MailBackup, MailBackupStorage } from 'corvane-core-sdk';
 import { mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 
 const attachmentUriPattern = new RegExp(`${mailAttachmentDownloadProtocol}//[^\\s"'<>)]+`, 'g');
@@ -12,7 +12,7 @@ export function resolveLegacyBodyAttachmentUris(accountId: string, html: string)
   );
 }
 
-export function repairLegacyDraftItem(accountId: string, item: LocalDraftItem): LocalDraftItem {
+export function repairLegacyDraftItem(accountId: string, item: MailBackup): MailBackup {
   const { body } = item.sendMailData;
   if (body?.contentType !== 'html') return item;
   const content = resolveLegacyBodyAttachmentUris(accountId, body.content);
@@ -21,9 +21,9 @@ export function repairLegacyDraftItem(accountId: string, item: LocalDraftItem): 
 
 /** Repairs drafts as they are read. */
 export function withLegacyAttachmentUriRepair(
-  storage: DraftStorage,
-  repair: (item: LocalDraftItem) => LocalDraftItem,
-): DraftStorage {
+  storage: MailBackupStorage,
+  repair: (item: MailBackup) => MailBackup,
+): MailBackupStorage {
   return {
     ...storage,
     list: async () => (await storage.list()).applyOnOk((items) => items.map(repair)),

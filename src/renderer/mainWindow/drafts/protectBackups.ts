@@ -1,10 +1,10 @@
 import type {
   AttachmentPayload,
+  Backup,
   BackupStorage,
-  LocalBackupItem,
-  LocalDraftItem,
-  LocalEventItem,
-  LocalFormItem,
+  EventBackup,
+  FormBackup,
+  MailBackup,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { jsonParse } from 'corvane-spec';
@@ -20,7 +20,7 @@ interface Protection<Item, Text> {
   redact(text: Text): Text;
 }
 
-const draftProtection: Protection<LocalDraftItem, LocalDraftItem['sendMailData']> = {
+const draftProtection: Protection<MailBackup, MailBackup['sendMailData']> = {
   isNeeded: ({ sendMailData }) => Boolean(sendMailData.endToEndEncrypted),
   getText: ({ sendMailData }) => sendMailData,
   withText: (item, sendMailData) => ({ ...item, sendMailData }),
@@ -28,7 +28,7 @@ const draftProtection: Protection<LocalDraftItem, LocalDraftItem['sendMailData']
 };
 
 /** An event can hold the text of an encrypted mail, whether it was created from it or pasted. */
-const eventProtection: Protection<LocalEventItem, LocalEventItem['event']> = {
+const eventProtection: Protection<EventBackup, EventBackup['event']> = {
   isNeeded: () => true,
   getText: ({ event }) => event,
   withText: (item, event) => ({ ...item, event }),
@@ -39,7 +39,7 @@ const eventProtection: Protection<LocalEventItem, LocalEventItem['event']> = {
   }),
 };
 
-const formProtection: Protection<LocalFormItem, { form: string; attachments?: undefined }> = {
+const formProtection: Protection<FormBackup, { form: string; attachments?: undefined }> = {
   isNeeded: () => true,
   getText: ({ form }) => ({ form }),
   withText: (item, { form }) => ({ ...item, form }),
@@ -54,18 +54,18 @@ const unreadableError = {
 };
 
 /** Keeps the text and the files of encrypted mails from lying on the disk in the clear. */
-export const protectEncryptedDrafts = (accountId: string, storage: BackupStorage<LocalDraftItem>) =>
+export const protectEncryptedDrafts = (accountId: string, storage: BackupStorage<MailBackup>) =>
   protectBackups(accountId, storage, draftProtection);
 
 /** For accounts that can read encrypted mail. */
-export const protectEvents = (accountId: string, storage: BackupStorage<LocalEventItem>) =>
+export const protectEvents = (accountId: string, storage: BackupStorage<EventBackup>) =>
   protectBackups(accountId, storage, eventProtection);
 
-export const protectForms = (accountId: string, storage: BackupStorage<LocalFormItem>) =>
+export const protectForms = (accountId: string, storage: BackupStorage<FormBackup>) =>
   protectBackups(accountId, storage, formProtection);
 
 function protectBackups<
-  Item extends LocalBackupItem,
+  Item extends Backup,
   Text extends { attachments?: readonly AttachmentPayload[] },
 >(
   accountId: string,

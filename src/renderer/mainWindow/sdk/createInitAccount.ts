@@ -1,4 +1,4 @@
-import type { CoreSdkInstance, LocalFormItem } from 'corvane-core-sdk';
+import type { CoreSdkInstance, FormBackup } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
@@ -52,7 +52,7 @@ export function createInitAccount(deps: AccountStartupDeps) {
       getDraftStorage: (email) => openDraftStorage(accountId, email),
       getEventBackupStorage: (email) => openEventStorage(accountId, email, canEncryptMail),
       getFormBackupStorage(email) {
-        const storage = createIndexedDbBackupStorage<LocalFormItem>('forms', email);
+        const storage = createIndexedDbBackupStorage<FormBackup>('forms', email);
         return canEncryptMail ? protectForms(accountId, storage) : storage;
       },
     });

@@ -6,7 +6,7 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
-import type { LocalDraftItem, LocalEventItem } from 'corvane-core-sdk';
+import type { EventBackup, MailBackup } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { css, styled } from 'styled-components';
 import { DateTimeDisplay } from '#web/components/index.ts';
@@ -77,14 +77,14 @@ export interface DraftSummary {
   people: readonly string[];
 }
 
-export const summarizeMail = ({ id, savedTime, sendMailData }: LocalDraftItem): DraftSummary => ({
+export const summarizeMail = ({ id, savedTime, sendMailData }: MailBackup): DraftSummary => ({
   id,
   savedTime,
   subject: sendMailData.subject,
   people: getAllRecipients(sendMailData).map(({ name, email }) => name || email),
 });
 
-export function summarizeEvent({ id, savedTime, event }: LocalEventItem): DraftSummary {
+export function summarizeEvent({ id, savedTime, event }: EventBackup): DraftSummary {
   const { subject, requiredParticipants, optionalParticipants } = event.eventData;
   const participants = [...requiredParticipants, ...optionalParticipants];
   const people = participants.map(({ displayName, email }) => displayName || email);

@@ -1,4 +1,4 @@
-import type { LocalDraftItem, MailSDK } from 'corvane-core-sdk';
+import type { MailBackup, MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { readAccountPath, TabConfig } from '#web/service/tabs/index.ts';
 import {
@@ -113,7 +113,7 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
 export function restoreLocalDraftTab(
   sdk: CoreSDK,
-  { id: localDraftId, isMailMerge, sendMailData }: LocalDraftItem,
+  { id: localDraftId, isMailMerge, sendMailData }: MailBackup,
 ): void {
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
@@ -133,7 +133,7 @@ export function restoreLocalDraftTab(
 /** Opens a local backup in the kind of tab that wrote it. */
 export function openLocalDraftInItsTab(
   sdk: CoreSDK,
-  { id: localDraftId, isMailMerge }: Pick<LocalDraftItem, 'id' | 'isMailMerge'>,
+  { id: localDraftId, isMailMerge }: Pick<MailBackup, 'id' | 'isMailMerge'>,
 ): void {
   if (!isMailMerge) {
     openLocalDraftComposeTab(sdk, localDraftId);

@@ -15,8 +15,8 @@ import { useTabTitle } from '#web/layout/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { AccountSelector } from '../contactSelect/AccountSelector.tsx';
 import type { PeopleTabState } from '../peopleTabConfig.ts';
-import { PeopleColumns } from './PeopleColumns.tsx';
 import { PeopleNavigation } from './PeopleNavigation.tsx';
+import { PeoplePanes } from './PeoplePanes.tsx';
 import { type Navigate, toModuleRouterState } from './peopleRoute.ts';
 import { useMailgroupManagedListEnable, useValidTabState } from './useValidTabState.ts';
 
@@ -95,7 +95,7 @@ function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
   );
   const page = { route: moduleRouterState, navigate };
   return (
-    <PeopleColumns
+    <PeoplePanes
       {...page}
       navigation={<PeopleNavigation {...page} accountSelector={accountSelector} />}
     />

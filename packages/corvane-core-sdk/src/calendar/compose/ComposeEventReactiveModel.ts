@@ -20,7 +20,7 @@ import {
 } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { getUploaderConfigFromSystemEnv } from '../../mail/compose/attachments/uploaderPolicy.ts';
-import { LocalBackup } from '../../mail/compose/drafts/LocalBackup.ts';
+import { BackupWriter } from '../../mail/compose/drafts/BackupWriter.ts';
 import {
   restoreLocalFiles,
   splitAttachments,
@@ -36,9 +36,9 @@ import { beforeCanEdit, isMeeting, type PreparedEvent, toEditedFields } from './
 import type { ComposeEventData, ComposeEventOptions, InitialEvent } from './composeEventData.ts';
 import { type ComposeEventValue, EventFieldsModel } from './EventFieldsModel.ts';
 import {
+  type EventBackup,
+  type EventBackupContent,
   fromStoredEventData,
-  type LocalEventContent,
-  type LocalEventItem,
   type OpenedEvent,
   toStoredEventData,
 } from './eventBackup.ts';
@@ -63,59 +63,57 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   /** Also names the local backup. A reopened backup keeps the id of the editor that wrote it. */
   readonly composeId: string;
 
-  private readonly deps: EventDetailDeps;
-  private readonly options: ComposeEventOptions;
-  private readonly uploader: MailAttachmentUploader;
-  private readonly subscriptions: (() => void)[];
+  readonly #deps: EventDetailDeps;
+  readonly #options: ComposeEventOptions;
+  readonly #uploader: MailAttachmentUploader;
+  readonly #subscriptions: (() => void)[];
   /** What `send` updates: the edited event, or a new one after its first save. */
-  private target: CalendarEventTarget | undefined;
+  #target: CalendarEventTarget | undefined;
   /** The saved event as it was when the editor opened, until it is saved again. */
-  private opened: OpenedEvent | undefined;
-  private readonly localBackup: LocalBackup<LocalEventContent>;
-  private lastBackup:
-    | { eventData: ComposeEventData; files: string; writing: Promise<void> }
-    | undefined;
-  private initialization: Promise<EitherResult<undefined>> | undefined;
-  private sending: Promise<SendEventResult> | undefined;
-  private isDiscarded = false;
-  private isDisposed = false;
+  #opened: OpenedEvent | undefined;
+  readonly #localBackup: BackupWriter<EventBackupContent>;
+  #lastBackup: { eventData: ComposeEventData; files: string; writing: Promise<void> } | undefined;
+  #initialization: Promise<EitherResult<undefined>> | undefined;
+  #sending: Promise<SendEventResult> | undefined;
+  #isDiscarded = false;
+  #isDisposed = false;
 
   constructor(deps: EventDetailDeps, options: ComposeEventOptions = {}) {
     super(options);
-    this.deps = deps;
-    this.options = options;
+    this.#deps = deps;
+    this.#options = options;
     this.composeId = options.backupId ?? crypto.randomUUID();
-    this.target = options.editEvent;
-    this.uploader = new MailAttachmentUploader(deps, () =>
+    this.#target = options.editEvent;
+    this.#uploader = new MailAttachmentUploader(deps, () =>
       getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
     );
-    this.subscriptions = [this.uploader.subscribe(() => this.publishAttachments())];
-    this.localBackup = new LocalBackup<LocalEventContent>(deps.getEventBackupStorage, {
+    this.#subscriptions = [this.#uploader.subscribe(() => this.#publishAttachments())];
+    this.#localBackup = new BackupWriter<EventBackupContent>(deps.getEventBackupStorage, {
       id: this.composeId,
       exists: options.backupId !== undefined,
       holdsFiles: true,
-      onResult: (error) => this.reportBackup(error),
+      onResult: (error) => this.#reportBackup(error),
     });
   }
 
   get isInitialized(): boolean {
-    return this.initialization !== undefined;
+    return this.#initialization !== undefined;
   }
 
   get editEvent(): CalendarEventTarget | undefined {
-    return this.options.editEvent;
+    return this.#options.editEvent;
   }
 
   /** The edited event as it was when the editor opened, until it is saved again. */
   get savedEvent(): ComposeEventData | undefined {
-    return this.opened?.eventData;
+    return this.#opened?.eventData;
   }
 
   /** Whether saving moves a whole series, which resets its changed and cancelled occurrences. */
   get isSeriesMoved(): boolean {
     const describeTimes = (data: ComposeEventData) =>
       JSON.stringify([data.startTimestamp, data.endTimestamp, data.allDay, data.recurrenceRule]);
-    const before = this.opened?.eventData;
+    const before = this.#opened?.eventData;
     return (
       before?.recurrenceRule !== undefined &&
       describeTimes(before) !== describeTimes(this.value.eventData)
@@ -124,63 +122,63 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
   /** Loads the starting content, once. `timeZone` is the user's, if not the account's setting. */
   init({ timeZone }: { timeZone?: SafeTimeZoneInfo } = {}): Promise<EitherResult<undefined>> {
-    if (this.initialization) {
+    if (this.#initialization) {
       console.warn('ComposeEventReactiveModel has been initialized. Do not call `init()` again.');
       console.warn('Calling `init()` more than once will not have any effect.');
     }
-    this.initialization ??= this.start(timeZone);
-    return this.initialization;
+    this.#initialization ??= this.#start(timeZone);
+    return this.#initialization;
   }
 
   /** Starts over after a failed `init`. */
   retryInit(options?: { timeZone?: SafeTimeZoneInfo }): void {
     if (!this.value.error) return;
-    this.initialization = undefined;
+    this.#initialization = undefined;
     this.update({ error: undefined });
     void this.init(options);
   }
 
   /** Resolves once the file is listed; the upload's progress is in `attachments`. */
   async appendAttachment(file: File, options?: AppendAttachmentOptions): Promise<void> {
-    await getSystemEnv(this.deps);
-    this.uploader.appendAttachment(file, options);
+    await getSystemEnv(this.#deps);
+    this.#uploader.appendAttachment(file, options);
     this.update(this.markChanged());
   }
 
   appendUploadedAttachments(attachments: readonly InternalAttachment[]): void {
-    this.uploader.appendForwardAttachments(attachments);
+    this.#uploader.appendForwardAttachments(attachments);
     this.update(this.markChanged());
   }
 
   retryAttachment(id: string): void {
-    this.uploader.retryAttachment(id);
+    this.#uploader.retryAttachment(id);
     this.update(this.markChanged());
   }
 
   removeAttachment(id: string): void {
-    this.uploader.removeAttachment(id);
+    this.#uploader.removeAttachment(id);
     this.update(this.markChanged());
   }
 
   /** Saves the event and invites a meeting's participants. A second call joins the running one. */
   send(): Promise<SendEventResult> {
-    this.sending ??= this.save().finally(() => {
-      this.sending = undefined;
+    this.#sending ??= this.#save().finally(() => {
+      this.#sending = undefined;
     });
-    return this.sending;
+    return this.#sending;
   }
 
   /** Writes unsaved changes to this computer. Resolves to whether there are any. */
   async backUp(): Promise<boolean> {
     const { eventData, attachments, hasUnsavedChanges } = this.value;
-    if (!hasUnsavedChanges || this.isDiscarded || this.isDisposed) return false;
+    if (!hasUnsavedChanges || this.#isDiscarded || this.#isDisposed) return false;
     const files = attachments.map(({ id, status }) => id + status).join();
-    let backup = this.lastBackup;
+    let backup = this.#lastBackup;
     if (backup?.eventData !== eventData || backup.files !== files) {
-      const content = { ...this.readBackupContent(), awaitsSave: true };
-      const writing = this.localBackup.save(content, this.uploader);
+      const content = { ...this.#readBackupContent(), awaitsSave: true };
+      const writing = this.#localBackup.save(content, this.#uploader);
       backup = { eventData, files, writing };
-      this.lastBackup = backup;
+      this.#lastBackup = backup;
     }
     await backup.writing;
     return true;
@@ -188,61 +186,62 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
   /** For a user who doesn't want to keep the changes. */
   async discardChanges(): Promise<void> {
-    this.isDiscarded = true;
-    await this.removeBackup();
+    this.#isDiscarded = true;
+    await this.#removeBackup();
   }
 
   /** Ends the editor. Changes that were neither saved nor discarded stay on this computer. */
   dispose(): void {
     void this.backUp();
-    this.isDisposed = true;
-    this.uploader.cancelPendingUploads();
-    for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
+    this.#isDisposed = true;
+    this.#uploader.cancelPendingUploads();
+    for (const unsubscribe of this.#subscriptions.splice(0)) unsubscribe();
   }
 
   override deactivate(): void {
     this.dispose();
   }
 
-  private async start(timeZone: SafeTimeZoneInfo | undefined): Promise<EitherResult<undefined>> {
-    const { deps, options } = this;
+  async #start(timeZone: SafeTimeZoneInfo | undefined): Promise<EitherResult<undefined>> {
+    const deps = this.#deps;
+    const options = this.#options;
     await getSystemEnv(deps);
     const userZone = timeZone ?? (await loadUserTimeZone(deps));
-    const backup = await this.loadBackup();
-    if (backup.isErr()) return this.failToStart(backup);
+    const backup = await this.#loadBackup();
+    if (backup.isErr()) return this.#failToStart(backup);
     // A backup has the whole event, which may be out of reach by now.
-    const initial = backup.value ? ok<InitialEvent>({ body: '' }) : await this.loadInitialValue();
-    if (initial.isErr()) return this.failToStart(initial);
+    const initial = backup.value ? ok<InitialEvent>({ body: '' }) : await this.#loadInitialValue();
+    if (initial.isErr()) return this.#failToStart(initial);
     const { editEvent } = backup.value ? {} : options;
     const source = { editEvent, initialValue: initial.value };
     const prepared = await beforeCanEdit(deps, source, userZone);
-    if (prepared.isErr()) return this.failToStart(prepared);
-    if (this.isDisposed) return ok();
+    if (prepared.isErr()) return this.#failToStart(prepared);
+    if (this.#isDisposed) return ok();
     const { attachments, saved } = prepared.value;
     const { attachments: _, ...initialData } = initial.value ?? {};
     const eventData = { ...initialData, ...prepared.value.eventData };
-    this.applyPrepared(
+    this.#applyPrepared(
       { ...prepared.value, eventData },
-      backup.value && this.restoreBackup(backup.value),
+      backup.value && this.#restoreBackup(backup.value),
     );
-    if (saved) this.opened = { eventData: this.value.eventData, attachments, userZone };
+    if (saved) this.#opened = { eventData: this.value.eventData, attachments, userZone };
     return ok();
   }
 
-  private async loadInitialValue(): Promise<EitherResult<InitialEvent | undefined>> {
-    const { initialValue, loadInitialValue } = this.options;
+  async #loadInitialValue(): Promise<EitherResult<InitialEvent | undefined>> {
+    const { initialValue, loadInitialValue } = this.#options;
     return loadInitialValue ? loadInitialValue() : ok(initialValue);
   }
 
-  private failToStart(failure: Err): Err {
+  #failToStart(failure: Err): Err {
     this.update({ error: failure.value });
     return failure;
   }
 
-  private async loadBackup(): Promise<EitherResult<LocalEventItem | undefined>> {
-    const { backupId } = this.options;
+  async #loadBackup(): Promise<EitherResult<EventBackup | undefined>> {
+    const { backupId } = this.#options;
     if (!backupId) return ok(undefined);
-    const backup = await (await this.deps.getEventBackupStorage()).get(backupId);
+    const backup = await (await this.#deps.getEventBackupStorage()).get(backupId);
     if (backup.isErr() && backup.value.code === GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND) {
       this.update({ hasLocalBackup: false });
       return ok(undefined);
@@ -250,26 +249,27 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return backup;
   }
 
-  private restoreBackup({ event, localFiles: stored }: LocalEventItem): Partial<ComposeEventValue> {
+  #restoreBackup({ event, localFiles: stored }: EventBackup): Partial<ComposeEventValue> {
     const { opened, target, status } = event;
-    this.target = target;
-    this.opened = opened && { ...opened, eventData: fromStoredEventData(opened.eventData) };
+    this.#target = target;
+    this.#opened = opened && { ...opened, eventData: fromStoredEventData(opened.eventData) };
     const { attachments, localFiles } = splitAttachments(event.attachments, stored);
-    this.appendStoredAttachments(attachments);
-    restoreLocalFiles(localFiles, this.uploader, (file, options) =>
-      this.uploader.appendAttachment(file, options),
+    this.#appendStoredAttachments(attachments);
+    restoreLocalFiles(localFiles, this.#uploader, (file, options) =>
+      this.#uploader.appendAttachment(file, options),
     );
     return { ...status, eventData: fromStoredEventData(event.eventData), hasUnsavedChanges: true };
   }
 
-  private readBackupContent(): LocalEventContent {
-    const { opened, target } = this;
+  #readBackupContent(): EventBackupContent {
+    const opened = this.#opened;
+    const target = this.#target;
     const { eventData, isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } =
       this.value;
     return {
       event: {
         eventData: toStoredEventData(eventData),
-        attachments: this.uploader.getAttachmentsPayload(),
+        attachments: this.#uploader.getAttachmentsPayload(),
         target,
         opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
         status: { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent },
@@ -277,27 +277,27 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     };
   }
 
-  private reportBackup(error: BasicError | undefined): void {
+  #reportBackup(error: BasicError | undefined): void {
     if (error) {
       console.error('Failed to write a local backup of an event.', error);
-      this.lastBackup = undefined;
+      this.#lastBackup = undefined;
     }
-    const hasLocalBackup = this.localBackup.exists && !error;
+    const hasLocalBackup = this.#localBackup.exists && !error;
     if (hasLocalBackup !== this.value.hasLocalBackup) this.update({ hasLocalBackup });
   }
 
-  private async removeBackup(): Promise<void> {
-    this.lastBackup = undefined;
-    await this.localBackup.remove();
-    this.update({ hasLocalBackup: this.localBackup.exists });
+  async #removeBackup(): Promise<void> {
+    this.#lastBackup = undefined;
+    await this.#localBackup.remove();
+    this.update({ hasLocalBackup: this.#localBackup.exists });
   }
 
-  private applyPrepared(
+  #applyPrepared(
     { eventData, attachments, organizers, saved }: PreparedEvent,
     restored?: Partial<ComposeEventValue>,
   ): void {
-    this.appendStoredAttachments(attachments);
-    this.subscriptions.push(
+    this.#appendStoredAttachments(attachments);
+    this.#subscriptions.push(
       organizers.subscribe(() => this.update({ organizerOptions: organizers.get() })),
     );
     this.update({
@@ -319,19 +319,20 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
    * after a lost connection, it is the user's version. The fields stay as they are, since the user
    * goes on with them if the event can't be saved.
    */
-  private async mergeWithLatestEvent(): Promise<{ eventData: ComposeEventData; invites: boolean }> {
-    const { opened, target } = this;
+  async #mergeWithLatestEvent(): Promise<{ eventData: ComposeEventData; invites: boolean }> {
+    const opened = this.#opened;
+    const target = this.#target;
     const { eventData: edited, eventType } = this.value;
     const invites =
       eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
     if (!opened || !target) return { eventData: edited, invites };
     const id = target.eventId ?? target.primaryId;
-    const detail = await fetchCalendarEventDetailByEventId(this.deps, id);
+    const detail = await fetchCalendarEventDetailByEventId(this.#deps, id);
     if (detail.isErr()) return { eventData: edited, invites };
     const latest = { ...opened.eventData, ...toEditedFields(detail.value, opened.userZone) };
     const attachments = getComposeAttachmentsOfMail(detail.value);
-    this.followAttachments(opened.attachments, attachments);
-    this.opened = { ...opened, attachments };
+    this.#followAttachments(opened.attachments, attachments);
+    this.#opened = { ...opened, attachments };
     return {
       eventData: mergeEventChanges({ edited, opened: opened.eventData, latest }),
       invites: invites || isMeeting(detail.value),
@@ -339,7 +340,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   /** A file that is gone from the event could not be saved with it again. */
-  private followAttachments(
+  #followAttachments(
     opened: readonly AttachmentPayload[],
     latest: readonly AttachmentPayload[],
   ): void {
@@ -348,19 +349,21 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       return list.filter((file) => !known.has(describeFile(file)));
     };
     const removed = new Set(without(opened, latest).map(describeFile));
-    for (const { id, payload } of this.uploader.getAttachments()) {
-      if (payload && removed.has(describeFile(payload))) this.uploader.removeAttachment(id);
+    for (const { id, payload } of this.#uploader.getAttachments()) {
+      if (payload && removed.has(describeFile(payload))) this.#uploader.removeAttachment(id);
     }
-    this.appendStoredAttachments(without(latest, opened));
+    this.#appendStoredAttachments(without(latest, opened));
   }
 
-  private appendStoredAttachments(attachments: readonly AttachmentPayload[]): void {
-    this.uploader.appendForwardAttachments(attachments.filter(isInternalAttachment));
-    this.uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
+  #appendStoredAttachments(attachments: readonly AttachmentPayload[]): void {
+    this.#uploader.appendForwardAttachments(attachments.filter(isInternalAttachment));
+    this.#uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
   }
 
-  private async save(): Promise<SendEventResult> {
-    const { deps, target, uploader } = this;
+  async #save(): Promise<SendEventResult> {
+    const deps = this.#deps;
+    const target = this.#target;
+    const uploader = this.#uploader;
     const { eventData: edited, sendEventStatus } = this.value;
     if (
       !edited.timeZone ||
@@ -377,7 +380,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     if (uploads.isErr()) return uploads;
 
     this.update({ isSending: true });
-    const { eventData, invites } = await this.mergeWithLatestEvent();
+    const { eventData, invites } = await this.#mergeWithLatestEvent();
     const { timeZone = edited.timeZone, folderId } = eventData;
     const { attachments: listed } = this.value;
     const saved = await saveEvent(deps, {
@@ -391,9 +394,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       return saved;
     }
 
-    this.opened = undefined;
+    this.#opened = undefined;
     // Without an id, the next save repeats the `uid`, by which the service finds the event.
-    if (saved.value.id) this.target ??= { primaryId: saved.value.id };
+    if (saved.value.id) this.#target ??= { primaryId: saved.value.id };
     const { eventData: current, attachments } = this.value;
     this.update({
       eventData: mergeEventChanges({ edited: current, opened: edited, latest: eventData }),
@@ -404,17 +407,17 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       canUpdateEventType: !invites,
       hasUnsavedChanges: current !== edited || attachments !== listed,
     });
-    if (!this.value.hasUnsavedChanges) await this.removeBackup();
+    if (!this.value.hasUnsavedChanges) await this.#removeBackup();
     // Naming the calendar as well reaches the lists into whose range an edit has moved the event.
     if (target) announceEventUpdate(deps, target, [folderId]);
     else deps.globalEventBus.emit('CalendarEventUpdate', { affectedFolderIds: [folderId] });
     return ok({ isSuccess: true, failRecipients: saved.value.failRecipients });
   }
 
-  private publishAttachments(): void {
-    const attachments = this.uploader
+  #publishAttachments(): void {
+    const attachments = this.#uploader
       .getAttachments()
-      .map((attachment) => transformUploaderAttachment(this.deps, attachment));
+      .map((attachment) => transformUploaderAttachment(this.#deps, attachment));
     this.update({ attachments });
   }
 }

@@ -2,7 +2,7 @@ import { deserializeResult, type SerializedResult, serializeResult } from 'corva
 import type { OnlineMeetingMeta } from 'corvane-request-routes';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
-import type { BackupStorage, LocalBackupItem } from '../../mail/compose/drafts/draftStorage.ts';
+import type { Backup, BackupStorage } from '../../mail/compose/drafts/backupStorage.ts';
 import type { CalendarEventTarget } from '../records.ts';
 import type { ComposeEventData, ComposeEventStatus } from './composeEventData.ts';
 
@@ -18,7 +18,7 @@ type StoredEventData = Omit<ComposeEventData, 'onlineMeeting'> & {
   onlineMeeting?: SerializedResult<OnlineMeetingMeta> | null;
 };
 
-export interface LocalEventContent {
+export interface EventBackupContent {
   event: {
     eventData: StoredEventData;
     attachments: readonly AttachmentPayload[];
@@ -30,9 +30,9 @@ export interface LocalEventContent {
 }
 
 /** The local backup of an event that is being written. */
-export interface LocalEventItem extends LocalBackupItem, LocalEventContent {}
+export interface EventBackup extends Backup, EventBackupContent {}
 
-export type EventBackupStorage = BackupStorage<LocalEventItem>;
+export type EventBackupStorage = BackupStorage<EventBackup>;
 
 export function toStoredEventData({ onlineMeeting, ...data }: ComposeEventData): StoredEventData {
   return { ...data, onlineMeeting: onlineMeeting && serializeResult(onlineMeeting) };

@@ -33,29 +33,29 @@ const emptyName = () =>
 
 /** The user's own calendars, and those of others that the user has added. */
 export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
-  private readonly deps: Deps;
-  private readonly runForFolder = createKeyedQueue();
+  readonly #deps: Deps;
+  readonly #runForFolder = createKeyedQueue();
   /** With the ids of the calendars before the first attempt. */
-  private readonly creations = new CreationGuard<{
+  readonly #creations = new CreationGuard<{
     name: string;
     existingIds: ReadonlySet<string>;
   }>();
 
   constructor(deps: Deps) {
     super({ initValue: { isLoading: true } });
-    this.deps = deps;
+    this.#deps = deps;
     void this.load();
   }
 
   override async reload(options?: { isSilence?: boolean }): Done {
-    return this.deps.isDisposed() ? ok() : super.reload(options);
+    return this.#deps.isDisposed() ? ok() : super.reload(options);
   }
 
   async updateCalendarFolder(update: CalendarFolderUpdate): Done {
     const name = update.name?.trim();
     if (name === '') return emptyName();
     // Every request carries the whole folder, so it must start from the previous one's result.
-    return this.runForFolder(update.id, () => this.writeFolder({ ...update, name }));
+    return this.#runForFolder(update.id, () => this.#writeFolder({ ...update, name }));
   }
 
   async createCalendarFolder(
@@ -65,7 +65,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     const name = folder.name.trim();
     if (name === '') return emptyName();
     const { color, selected } = folder;
-    return this.creations.create(this, {
+    return this.#creations.create(this, {
       name,
       formId,
       sent: { name, existingIds: new Set(this.value.folders?.map(({ id }) => id)) },
@@ -101,8 +101,8 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   }
 
   async addFolder(parameters: string): Done {
-    const response = await this.deps.requestClient.request('CalendarAddFolder', {
-      ...(await getCalendarStore(this.deps)),
+    const response = await this.#deps.requestClient.request('CalendarAddFolder', {
+      ...(await getCalendarStore(this.#deps)),
       funcName: CommonMethodFuncName.CalendarCreateFolder,
       parameters,
     });
@@ -114,23 +114,23 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
       return ok();
     }
     const added = convertRpcFolderDataToFolder(data);
-    this.changeFolders((folders) => [...folders.filter(({ id }) => id !== added.id), added]);
+    this.#changeFolders((folders) => [...folders.filter(({ id }) => id !== added.id), added]);
     return ok();
   }
 
   async removeCalendarFolder(folderId: string): Done {
-    const response = await this.deps.requestClient.request('CalendarRemoveFolder', {
-      ...(await getCalendarStore(this.deps)),
+    const response = await this.#deps.requestClient.request('CalendarRemoveFolder', {
+      ...(await getCalendarStore(this.#deps)),
       funcName: CommonMethodFuncName.CalendarRemoveFolder,
       parameters: folderId,
     });
-    if (response.isOk()) this.changeFolders((all) => all.filter(({ id }) => id !== folderId));
+    if (response.isOk()) this.#changeFolders((all) => all.filter(({ id }) => id !== folderId));
     return withoutValue(response);
   }
 
-  private async writeFolder(update: CalendarFolderUpdate): Done {
+  async #writeFolder(update: CalendarFolderUpdate): Done {
     const { id, defaultSharePermission: defaultPerm } = update;
-    const store = await getCalendarStore(this.deps);
+    const store = await getCalendarStore(this.#deps);
     // The request replaces the whole folder, which another device may have changed.
     const loaded = await this.fetch();
     if (loaded.isErr()) return loaded;
@@ -144,7 +144,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     const fields = { color, name, selected, defaultSharePermission };
     const keys = ['color', 'name', 'selected', 'defaultSharePermission'] as const;
     const showFields = () =>
-      this.changeFolders((all) =>
+      this.#changeFolders((all) =>
         all.map((each) => (each.id === id ? { ...each, ...fields } : each)),
       );
     if (keys.every((key) => fields[key] === current[key])) {
@@ -153,7 +153,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     }
 
     const shareInfo = defaultPerm && { defaultPerm };
-    const response = await this.deps.requestClient.request('CalendarUpdateFolder', {
+    const response = await this.#deps.requestClient.request('CalendarUpdateFolder', {
       ...store,
       funcName: CommonMethodFuncName.CalendarUpdateFolder,
       parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
@@ -163,13 +163,13 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     return ok();
   }
 
-  private changeFolders(change: (folders: readonly CalendarFolder[]) => CalendarFolder[]): void {
+  #changeFolders(change: (folders: readonly CalendarFolder[]) => CalendarFolder[]): void {
     this.commit({ folders: change(this.value.folders ?? []) });
   }
 
   protected override async fetch() {
-    const userEmail = await this.deps.getUserSettingField('email');
-    const result = await queryFolderData(this.deps, { userEmail });
+    const userEmail = await this.#deps.getUserSettingField('email');
+    const result = await queryFolderData(this.#deps, { userEmail });
     // Every start shows the default calendar, but refetching must not undo what the user has chosen.
     const isDefault = ({ id }: CalendarFolder) => id === DefaultCalendarFolderId;
     const selected = this.value.folders?.find(isDefault)?.selected ?? true;

@@ -12,7 +12,7 @@ import { getReactiveValueUntil } from 'corvane-utils';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { SystemFolderIds } from '../constants/index.ts';
 import { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
-import type { LocalDraftItem } from './drafts/draftStorage.ts';
+import type { MailBackup } from './drafts/backupStorage.ts';
 
 const { draft: drafts, inbox, sentitems: sent } = SystemFolderIds;
 const subject = 'Berth plan 2041';
@@ -392,7 +392,7 @@ describe('local backups', () => {
     const { compose, backend, sdk, listBackups } = await startWriting();
     const storage = await sdk.deps.getDraftStorage();
     const { set } = storage;
-    const hasBytes = ({ localFiles }: LocalDraftItem) => localFiles.some(({ content }) => content);
+    const hasBytes = ({ localFiles }: MailBackup) => localFiles.some(({ content }) => content);
     vi.spyOn(storage, 'set').mockImplementation(async (item) =>
       hasBytes(item) ? err({ code: 'full', reason: 'The disk is full.' }) : set(item),
     );

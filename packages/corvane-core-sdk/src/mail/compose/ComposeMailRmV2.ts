@@ -30,8 +30,8 @@ import type {
   ComposePreparation,
   PrepareCompose,
 } from './composePreparation.ts';
-import type { LocalDraftContent } from './drafts/draftStorage.ts';
-import { LocalBackup } from './drafts/LocalBackup.ts';
+import { BackupWriter } from './drafts/BackupWriter.ts';
+import type { MailBackupContent } from './drafts/backupStorage.ts';
 import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
 import { restoreLocalFiles } from './drafts/restoreAttachments.ts';
 import type { SavedDraft } from './drafts/saveRemoteDraft.ts';
@@ -70,7 +70,7 @@ interface Session {
   deps: SdkDeps;
   uploader: MailAttachmentUploader;
   writer: ComposeWriter;
-  backup: LocalBackup<LocalDraftContent>;
+  backup: BackupWriter<MailBackupContent>;
 }
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
@@ -376,7 +376,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const uploader = new MailAttachmentUploader(deps, () =>
       getUploaderConfigFromSystemEnv(deps.getSystemEnvRM().value.env),
     );
-    const backup = new LocalBackup<LocalDraftContent>(deps.getDraftStorage, {
+    const backup = new BackupWriter<MailBackupContent>(deps.getDraftStorage, {
       id: this.#key,
       exists: this.#key !== this.composeId,
       onResult: (localDraftError) => {

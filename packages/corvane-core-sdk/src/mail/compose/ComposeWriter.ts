@@ -1,9 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
+import type { BackupWriter } from './drafts/BackupWriter.ts';
+import type { MailBackupContent } from './drafts/backupStorage.ts';
 import { writeMissingFiles } from './drafts/draftHeaders.ts';
-import type { LocalDraftContent } from './drafts/draftStorage.ts';
-import type { LocalBackup } from './drafts/LocalBackup.ts';
 import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
 import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
 import { withoutPassword } from './send/getSendMailData.ts';
@@ -15,7 +15,7 @@ export type SendExtras = Pick<SendMailArgs, 'customExtendHeaders' | 'smimeConfig
 export interface ComposeWriterOptions {
   deps: SdkDeps;
   uploader: MailAttachmentUploader;
-  backup: LocalBackup<LocalDraftContent>;
+  backup: BackupWriter<MailBackupContent>;
   unsavedChanges: UnsavedChangesHelper;
   /** Reads the mail as it is right now. */
   readMail(): EitherResult<SendMailArgs>;
@@ -211,7 +211,7 @@ export class ComposeWriter {
   }
 }
 
-function toLocalDraft(mail: SendMailArgs): LocalDraftContent {
+function toLocalDraft(mail: SendMailArgs): MailBackupContent {
   return {
     sendMailData: withoutPassword(mail.sendMailData),
     sendMailOption: mail.sendMailOption,

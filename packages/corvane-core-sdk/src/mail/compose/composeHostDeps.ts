@@ -1,7 +1,7 @@
 import type { CreateUploadFileToTemporaryStorageFn } from '../../attachment/temporaryUpload.ts';
 import type { EventBackupStorage } from '../../calendar/compose/eventBackup.ts';
 import type { HtmlParser } from './body/htmlParser.ts';
-import type { DraftStorage, FormBackupStorage } from './drafts/draftStorage.ts';
+import type { FormBackupStorage, MailBackupStorage } from './drafts/backupStorage.ts';
 import type {
   EmbedExternalAttachmentsInMailBody,
   ExtractExternalAttachmentsFromMailBody,
@@ -10,7 +10,7 @@ import type {
 /** What the page supplies for writing and sending mail. */
 export interface ComposeHostDeps {
   /** Opens the local backups of an email address. */
-  getDraftStorage: (email: string) => DraftStorage;
+  getDraftStorage: (email: string) => MailBackupStorage;
   /** The same for the events and the forms that are being written. */
   getEventBackupStorage: (email: string) => EventBackupStorage;
   getFormBackupStorage: (email: string) => FormBackupStorage;

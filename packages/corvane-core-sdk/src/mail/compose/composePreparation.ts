@@ -2,8 +2,8 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailTrackingConfig } from '../../globalConfig/mailTracking.ts';
 import type { MailDetail } from '../mailDetail/index.ts';
+import type { LocalFileSnapshot } from './drafts/backupStorage.ts';
 import type { MissingFile } from './drafts/draftHeaders.ts';
-import type { LocalFileSnapshot } from './drafts/draftStorage.ts';
 import type { SenderSubscription } from './recipients/senders.ts';
 import type { ComposeMailData, SendMailOption } from './sendMailData.ts';
 

@@ -18,7 +18,7 @@ export type { ComposeMailValue, SetFieldResult } from './ComposeFieldsModel.ts';
 export * from './ComposeMailRmV2.ts';
 export type * from './composeHostDeps.ts';
 export type * from './composePreparation.ts';
-export type * from './drafts/draftStorage.ts';
+export type * from './drafts/backupStorage.ts';
 export type * from './drafts/LocalDraftListReactiveModel.ts';
 export type { SavedDraft } from './drafts/saveRemoteDraft.ts';
 export * from './external/extensionTransformers.ts';

@@ -9,7 +9,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { loadingDelayMs } from '../paneLayout.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
-import { useMarkReadWhenSeen, useRequestReceiptAfterRead } from './useReadAnchors.ts';
+import { useMarkReadWhenSeen, useRequestReceiptAfterRead } from './useMailSeen.ts';
 
 const Loading = styled.div`
   margin: 32px;

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Banner } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
-import { useReceiptRequest, useResolveReadReceiptChoice } from './useReadAnchors.ts';
+import { useReceiptRequest, useResolveReadReceiptChoice } from './useMailSeen.ts';
 
 /**
  * Asks whether the sender may know that the mail was read. It stands in the mail, since a dialog that

@@ -3,8 +3,8 @@ import { AsyncTaskStatus } from 'corvane-interface';
 import type { AttachmentEntry, EncryptAttachmentBeforeUpload } from 'corvane-request-routes';
 import { UploadScheduler } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import type { LocalFileSnapshot } from '../drafts/backupStorage.ts';
 import type { MissingFile } from '../drafts/draftHeaders.ts';
-import type { LocalFileSnapshot } from '../drafts/draftStorage.ts';
 import { type OriginalFile, takeFileSnapshot, unavailableFileError } from './fileSnapshots.ts';
 import {
   type AttachmentPayload,

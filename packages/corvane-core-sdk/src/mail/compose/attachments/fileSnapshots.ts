@@ -1,5 +1,5 @@
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
-import type { LocalFileSnapshot } from '../drafts/draftStorage.ts';
+import type { LocalFileSnapshot } from '../drafts/backupStorage.ts';
 
 /** A backup is rewritten on every failed auto-save, which rules out copying files of any size. */
 const maxSnapshotSize = 256 * 1024 * 1024;

@@ -1,13 +1,13 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { QueryReactiveModel } from '../../../base/QueryReactiveModel.ts';
-import type { BackupStorage, LocalBackupItem, LocalDraftItem } from './draftStorage.ts';
+import type { Backup, BackupStorage, MailBackup } from './backupStorage.ts';
 
 /**
  * The local backups of one kind that only the user can bring further: those that an earlier run of
  * the application has left, and those that the service did not take.
  */
 export class LocalDraftListReactiveModel<
-  Item extends LocalBackupItem = LocalDraftItem,
+  Item extends Backup = MailBackup,
 > extends QueryReactiveModel<{ drafts: Item[] }> {
   override isDropFromCache = false;
 

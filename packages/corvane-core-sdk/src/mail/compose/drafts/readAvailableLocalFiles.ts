@@ -1,9 +1,9 @@
 import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from './draftStorage.ts';
+import type { Backup, BackupStorage, LocalFileSnapshot } from './backupStorage.ts';
 
 /** The files of a backup whose bytes are stored, by id. A missing backup has none. */
 export async function readAvailableLocalFiles(
-  storage: Pick<BackupStorage<LocalBackupItem>, 'get'>,
+  storage: Pick<BackupStorage<Backup>, 'get'>,
   localDraftId: string,
 ): Promise<EitherResult<Map<string, LocalFileSnapshot>>> {
   const files = new Map<string, LocalFileSnapshot>();

@@ -4,7 +4,7 @@ import type {
   MailAttachmentUploader,
 } from '../attachments/MailAttachmentUploader.ts';
 import { type AttachmentPayload, MailAttachmentType } from '../attachments/mailAttachment.ts';
-import type { LocalFileSnapshot } from './draftStorage.ts';
+import type { LocalFileSnapshot } from './backupStorage.ts';
 
 /**
  * Stored bytes are uploaded again, since temporary uploads expire. A file without stored bytes is

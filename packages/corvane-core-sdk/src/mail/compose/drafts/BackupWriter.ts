@@ -2,7 +2,7 @@ import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
 import { unavailableFileError } from '../attachments/fileSnapshots.ts';
 import type { MailAttachmentUploader } from '../attachments/MailAttachmentUploader.ts';
-import type { BackupStorage, LocalBackupItem, LocalFileSnapshot } from './draftStorage.ts';
+import type { Backup, BackupStorage, LocalFileSnapshot } from './backupStorage.ts';
 import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
 
 /** The second attempt leaves out the files that can't be read any more, and the last one all. */
@@ -17,16 +17,16 @@ const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalF
 });
 
 /**
- * The local backup of one mail or event that is being written. Of overlapping writes and removals,
+ * Writes and removes the local backup of one mail or event that is being written. Of overlapping writes and removals,
  * only the latest counts.
  */
-export class LocalBackup<Content extends object> {
+export class BackupWriter<Content extends object> {
   /** Whether the store may hold a backup under this id. */
   exists: boolean;
   /** Whether the backup may have the only copy of a file. */
   #holdsFiles: boolean;
 
-  readonly #getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>;
+  readonly #getStorage: () => Promise<BackupStorage<Backup & Content>>;
   #id: string;
   readonly #onResult: (error: BasicError | undefined) => void;
   readonly #mutex = new VersionMutex();
@@ -34,7 +34,7 @@ export class LocalBackup<Content extends object> {
   readonly #earlierCopies = new Map<string, LocalFileSnapshot['content']>();
 
   constructor(
-    getStorage: () => Promise<BackupStorage<LocalBackupItem & Content>>,
+    getStorage: () => Promise<BackupStorage<Backup & Content>>,
     options: {
       id: string;
       exists: boolean;
@@ -58,7 +58,7 @@ export class LocalBackup<Content extends object> {
   }
 
   async save(
-    content: Content & Pick<LocalBackupItem, 'awaitsSave'>,
+    content: Content & Pick<Backup, 'awaitsSave'>,
     uploader: MailAttachmentUploader,
     attempt = 1,
   ): Promise<void> {

@@ -19,7 +19,7 @@ export interface LocalFileSnapshot {
 }
 
 /** What every local backup has, whatever the user is writing. */
-export interface LocalBackupItem {
+export interface Backup {
   id: string;
   /** Milliseconds since the epoch. */
   savedTime: number;
@@ -30,7 +30,7 @@ export interface LocalBackupItem {
   isClosed?: boolean;
 }
 
-export interface LocalDraftContent {
+export interface MailBackupContent {
   sendMailData: SendMailData;
   sendMailOption: SendMailOption;
   mailTrackingConfig?: MailTrackingConfig;
@@ -38,10 +38,10 @@ export interface LocalDraftContent {
 }
 
 /** The local backup of a compose whose draft the service could not take. */
-export interface LocalDraftItem extends LocalBackupItem, LocalDraftContent {}
+export interface MailBackup extends Backup, MailBackupContent {}
 
 /** The local backups of one kind that belong to one email address. */
-export interface BackupStorage<Item extends LocalBackupItem> {
+export interface BackupStorage<Item extends Backup> {
   /** Fails with `INDEXEDDB_DRAFT_STORAGE_NOT_FOUND` for an unknown id. */
   get(id: string): Promise<EitherResult<Item>>;
   list(): Promise<EitherResult<Item[]>>;
@@ -51,15 +51,15 @@ export interface BackupStorage<Item extends LocalBackupItem> {
   delete(id: string): Promise<EitherResult<undefined>>;
   clear(): Promise<EitherResult<undefined>>;
   /** Calls the listener after every change, with the item if one was set. Returns an unsubscribe function. */
-  subscribe(listener: (written?: LocalBackupItem) => void): () => void;
+  subscribe(listener: (written?: Backup) => void): () => void;
 }
 
-export type DraftStorage = BackupStorage<LocalDraftItem>;
+export type MailBackupStorage = BackupStorage<MailBackup>;
 
 /** The local backup of a form, such as a contact's. */
-export interface LocalFormItem extends LocalBackupItem {
+export interface FormBackup extends Backup {
   /** What the user has typed, as JSON. */
   form: string;
 }
 
-export type FormBackupStorage = BackupStorage<LocalFormItem>;
+export type FormBackupStorage = BackupStorage<FormBackup>;

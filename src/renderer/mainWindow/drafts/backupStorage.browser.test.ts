@@ -1,4 +1,4 @@
-import type { LocalDraftItem } from 'corvane-core-sdk';
+import type { MailBackup } from 'corvane-core-sdk';
 import { ok, serializeResult } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -15,11 +15,11 @@ const createDraft = (content: string, contentType = 'html') =>
     id: 'draft',
     sendMailData: { body: { content, contentType } },
     localFiles: [{ id: 'file', content: new Blob([new Uint8Array([0, 200])]) }],
-  }) as LocalDraftItem;
+  }) as MailBackup;
 
 it('keeps drafts per email address, with their files, and reports what it cannot store', async () => {
   const email = `${crypto.randomUUID()}@x.example`;
-  const storage = createIndexedDbBackupStorage<LocalDraftItem>('drafts', email);
+  const storage = createIndexedDbBackupStorage<MailBackup>('drafts', email);
   const onChange = vi.fn();
   storage.subscribe(onChange);
   unwrap(await storage.set(createDraft('Hello')));
@@ -28,7 +28,7 @@ it('keeps drafts per email address, with their files, and reports what it cannot
   expect(onChange).toHaveBeenCalledOnce();
 
   const reopened = withLegacyAttachmentUriRepair(
-    createIndexedDbBackupStorage<LocalDraftItem>('drafts', email),
+    createIndexedDbBackupStorage<MailBackup>('drafts', email),
     (item) => item,
   );
   expect(unwrap(await reopened.get('draft'))).toMatchObject({
@@ -36,7 +36,7 @@ it('keeps drafts per email address, with their files, and reports what it cannot
     localFiles: [{ content: new Uint8Array([0, 200]) }],
   });
   expect(
-    unwrap(await createIndexedDbBackupStorage<LocalDraftItem>('drafts', `other-${email}`).list()),
+    unwrap(await createIndexedDbBackupStorage<MailBackup>('drafts', `other-${email}`).list()),
   ).toEqual([]);
 
   unwrap(await storage.delete('draft'));
@@ -47,7 +47,7 @@ it('keeps drafts per email address, with their files, and reports what it cannot
 
 it('copies a file once, however often the text is written, and forgets it with its item', async () => {
   const email = `${crypto.randomUUID()}@x.example`;
-  const storage = createIndexedDbBackupStorage<LocalDraftItem>('drafts', email);
+  const storage = createIndexedDbBackupStorage<MailBackup>('drafts', email);
   const draft = createDraft('One');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put');
   onTestFinished(() => put.mockRestore());
@@ -66,7 +66,7 @@ it('copies a file once, however often the text is written, and forgets it with i
     await storage.set({
       ...draft,
       localFiles: [{ ...draft.localFiles[0], content: undefined }],
-    } as LocalDraftItem),
+    } as MailBackup),
   );
   expect(unwrap(await storage.get('draft')).localFiles[0]?.content).toBeUndefined();
 });
@@ -84,7 +84,7 @@ it('keeps no text or file of an encrypted mail in the clear, and none at all onc
   Reflect.set(globalThis, 'NorVo', bridge);
   onTestFinished(() => void Reflect.set(globalThis, 'NorVo', original));
 
-  const stored = createIndexedDbBackupStorage<LocalDraftItem>(
+  const stored = createIndexedDbBackupStorage<MailBackup>(
     'drafts',
     `${crypto.randomUUID()}@x.example`,
   );

@@ -1,7 +1,7 @@
 import { createContext, type Provider, useContext } from 'react';
 
 /** Creates a context that a host provides; reading it without a provider throws the message. */
-export function createSeam<T extends object>(
+export function createRequiredContext<T extends object>(
   missingMessage: string,
 ): {
   Provider: Provider<T | undefined>;

@@ -42,7 +42,7 @@ function Detail({ pageKey, children }: { pageKey: string; children: ReactNode })
 }
 
 /** Chooses the list and the detail that a route names. */
-export function PeopleColumns({
+export function PeoplePanes({
   route,
   navigate,
   navigation,
