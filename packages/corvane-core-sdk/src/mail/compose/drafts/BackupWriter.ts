@@ -17,8 +17,8 @@ const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalF
 });
 
 /**
- * Writes and removes the local backup of one mail or event that is being written. Of overlapping writes and removals,
- * only the latest counts.
+ * Writes and removes the local backup of one mail or event that is being written. Of overlapping
+ * calls, only the latest counts.
  */
 export class BackupWriter<Content extends object> {
   /** Whether the store may hold a backup under this id. */
