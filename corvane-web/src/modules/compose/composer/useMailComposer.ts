@@ -129,16 +129,21 @@ export function useMailComposer(
     });
   }
 
+  function confirmSent({ failedRecipients }: { failedRecipients: readonly string[] }) {
+    if (failedRecipients.length === 0) void message.success(t('compose.send.success'));
+  }
+
   async function sendNowOrDelayed(options: SendOptions, sendDelaySeconds: number) {
     if (sendDelaySeconds > 0) {
       const held = await composer.sendWithRecall({ ...options, delayMs: sendDelaySeconds * 1000 });
-      if (held.isOk()) offerRecall(held.value);
+      if (held.isErr()) return held;
+      // On a slow connection, the mail has left before the response comes.
+      if (held.value.recallDeadlineTimestamp > Date.now()) offerRecall(held.value);
+      else confirmSent(held.value);
       return held;
     }
     const sent = await composer.send(options);
-    if (sent.isOk() && sent.value.failedRecipients.length === 0) {
-      void message.success(t('compose.send.success'));
-    }
+    if (sent.isOk()) confirmSent(sent.value);
     return sent;
   }
 

@@ -280,7 +280,7 @@ it('shows Bcc recipients to nobody else', async () => {
 });
 
 describe('a delayed send', () => {
-  async function sendDelayed(sendDelaySeconds: number) {
+  async function sendDelayed(sendDelaySeconds: number, responseMs = 0) {
     const window = await renderWindow({ accounts: [sampleEmail, colleagueEmail] });
     const loaded = await window.runtime.accounts.getAccountCoreSdk(colleagueEmail);
     if (loaded.isErr()) throw new Error(loaded.value.reason);
@@ -296,6 +296,7 @@ describe('a delayed send', () => {
     });
     await whenBodyFocused();
     await userEvent.keyboard('Too hasty');
+    await window.backend.control.delay({ request: 'MailSendMail', milliseconds: responseMs });
     await sendButton().click();
     await window.whenClosed();
     return window;
@@ -320,5 +321,11 @@ describe('a delayed send', () => {
     await expect.element(button('Undo')).toBeVisible();
     await expect.element(button('Undo')).not.toBeInTheDocument();
     await poll(() => findMails(backend, { email: mei.email })).toHaveLength(1);
+  });
+
+  it('is confirmed when the response comes too late to undo it', async () => {
+    await sendDelayed(1, 1500);
+    await expect.element(page.getByText('Mail sent')).toBeVisible();
+    await expect.element(button('Undo')).not.toBeInTheDocument();
   });
 });
