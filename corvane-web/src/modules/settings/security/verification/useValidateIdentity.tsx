@@ -12,7 +12,7 @@ import {
   useShowError,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { watchUser } from '#web/utils/index.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 import { useValidateMobile } from './useValidateMobile.tsx';
 import { useValidateSecurityQuestions } from './useValidateSecurityQuestions.tsx';
 
@@ -69,9 +69,10 @@ export function useMobileOrQuestionsCheck() {
     submitCode,
     submitAnswers,
   }: MobileOrQuestionsCheck): Promise<CommandResult> {
-    const isAwaited = watchUser();
     const mobileToDisplay = await loadSecurityMobile();
-    if (!mobileToDisplay || !isAwaited()) return failed;
+    if (!mobileToDisplay) return failed;
+    // The command can't go on without this dialog, so it also opens for a user who types elsewhere.
+    await waitForTypingPause();
     const modalTitle = t(validateIdentityModalTitleI18nKeyMap[operationType]);
     return mobileDialog.showModal({
       modalTitle,
@@ -117,10 +118,8 @@ export function useValidateIdentity() {
     const submitCode = (proof: { checkCode: string }) =>
       settingsSDK.validateCheckCode({ ...proof, operationType });
     if (mustValidateSecurityMobile) return run({ operationType, submitCode });
-    const isAwaited = watchUser();
     const need = await settingsSDK.checkValidateIdentifyByMobileRequired({ operationType });
     if (need.isOk() && !need.value.required) return succeeded;
-    if (!isAwaited()) return failed;
     return run({
       operationType,
       submitCode,
