@@ -154,7 +154,7 @@ it('adds an app password after the service’s verification page has reported ba
   await page.getByText(/error code/).waitFor();
   const appPassword = await dialog.getByLabel('Password', { exact: true }).inputValue();
   await button(page, 'OK').click();
-  await page.getByRole('cell', { name: 'Tablet' }).waitFor();
+  await page.getByRole('rowheader', { name: 'Tablet' }).waitFor();
 
   expect(findFilesWith('[SettingsV2AddClientPassword] failed')).toEqual(['main.log']);
   for (const secret of [appPassword, 'Harbour-light-7']) expect(findFilesWith(secret)).toEqual([]);

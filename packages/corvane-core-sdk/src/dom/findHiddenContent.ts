@@ -9,7 +9,7 @@ const maxFrameHeight = 100_000;
 const notWrittenSelector =
   'blockquote, .gmail_quote, #appendonsend, #mail-editor-reference-message-container, [id*="signature" i], [class*="signature" i]';
 /** A picture this large, in pixels, says as much as a text of so many letters. */
-const contentPicture = { area: 40_000, letters: 1000 };
+const contentPicture = { area: 40_000, width: 200, letters: 1000 };
 
 export interface HiddenContent {
   /** Has no box at all. */
@@ -75,8 +75,7 @@ export function findHiddenContent(source: Document, frame: HTMLIFrameElement): H
         letters.shown += length;
       }
     } else if (element.localName === 'img' && !notWritten.has(element)) {
-      const { width, height } = element.getBoundingClientRect();
-      if (width * height >= contentPicture.area) letters.shown += contentPicture.letters;
+      if (isContentPicture(element)) letters.shown += contentPicture.letters;
     }
   }
   // A hidden preview line is short beside what the mail shows.
@@ -97,6 +96,17 @@ function findNotWritten(elements: readonly Element[]): ReadonlySet<Element | nul
     if (isFound || element.matches(notWrittenSelector)) found.add(element);
   }
   return found;
+}
+
+/** Newsletters often give only the width, and without the picture that leaves no height. */
+function isContentPicture(image: HTMLElement): boolean {
+  const { width, height } = image.getBoundingClientRect();
+  const [givenWidth = '', givenHeight] = (['width', 'height'] as const).map(
+    (name) => image.style[name] || (image.getAttribute(name) ?? undefined),
+  );
+  const isWide =
+    Number.parseFloat(givenWidth) >= (givenWidth.endsWith('%') ? 50 : contentPicture.width);
+  return width * height >= contentPicture.area || (isWide && !Number.parseFloat(givenHeight ?? ''));
 }
 
 /** Spam hides long codes, which nobody would write. */

@@ -100,6 +100,11 @@ describe('quoting', () => {
       isHidden: true,
     },
     {
+      name: 'a preview line above a picture without a height',
+      mail: '<div class="w">Our offers</div><img src="a.png" width="600" style="height: auto">',
+      isHidden: true,
+    },
+    {
       name: 'white text in a white box',
       mail: '<div style="background:#fff"><div class="w">Our offers</div></div>',
       isHidden: true,
