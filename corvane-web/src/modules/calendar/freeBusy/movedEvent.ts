@@ -1,5 +1,6 @@
 import type { ComposeEventData } from 'corvane-core-sdk';
 import type { ScheduleItem } from 'corvane-request-routes';
+import { emailKey } from 'corvane-spec';
 import { dayjs, guessCurrentTimeZone } from 'corvane-utils';
 import { getRRule } from '../recurrence/occurrences.ts';
 import { fromWallClock, toWallClock } from '../recurrence/wallClock.ts';
@@ -16,7 +17,7 @@ export function toMovedEvent(saved: ComposeEventData, ownerEmail: string | undef
   const { requiredParticipants, optionalParticipants, meetingRooms, organizer } = saved;
   const people = [...requiredParticipants, ...optionalParticipants, ...meetingRooms];
   const emails = [ownerEmail, organizer?.email, ...people.map(({ email }) => email)];
-  return { saved, emails: new Set(emails.flatMap((email) => email?.toLowerCase() ?? [])) };
+  return { saved, emails: new Set(emails.flatMap((email) => (email ? emailKey(email) : []))) };
 }
 
 type SavedTime = Pick<

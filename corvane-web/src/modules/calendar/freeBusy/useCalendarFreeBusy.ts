@@ -1,5 +1,6 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { CalendarFreeBusyPeriodType } from 'corvane-interface';
+import { emailKey } from 'corvane-spec';
 import { useCallback } from 'react';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { type MovedEvent, withoutMovedEvent } from './movedEvent.ts';
@@ -23,7 +24,7 @@ export function useCalendarFreeBusy({
       endTimestamp: end,
     });
     return schedule.applyOnOk(({ scheduleItems }) => {
-      const items = movedEvent?.emails.has(participantEmail.toLowerCase())
+      const items = movedEvent?.emails.has(emailKey(participantEmail))
         ? withoutMovedEvent(scheduleItems, movedEvent.saved, { start, end })
         : scheduleItems;
       return convertScheduleItemsToPeriods(items, start, intervalMS, intervalCount);
