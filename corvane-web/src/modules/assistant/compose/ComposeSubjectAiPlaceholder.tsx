@@ -12,7 +12,8 @@ import { ToolLabel } from './ToolLabel.tsx';
 /** The toolbar's button does the same for the keyboard. */
 const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`
   ${resetNativeButtonCss}
-  /* Beside its text, a click belongs to the body. */
+  /* Who clicks into the first line to write must not hit it. */
+  float: inline-end;
   max-width: calc(100% - 12px);
   margin: 0 6px;
   vertical-align: top;
