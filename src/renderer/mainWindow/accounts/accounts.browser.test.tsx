@@ -132,13 +132,17 @@ it('lists what an expired account has only on this computer, and copies its text
   expect(await findAccessibilityFaults()).toEqual([]);
 });
 
-it('replaces a primary account that is offline, and stores the replacement', async () => {
+it('replaces a primary account that is offline, until its service is back', async () => {
+  let preferred: string = sampleEmail;
   const { backend, sdk, runtime } = await renderMainWindow({
     accounts,
     bridge: {
       'accountManager.getAccountList': listAccounts('offline', 'ready'),
-      'accountManager.getPrimaryAccount': () => serializeResult(ok(sampleEmail)),
-      'accountManager.setPrimaryAccount': () => serializeResult(ok()),
+      'accountManager.getPrimaryAccount': () => serializeResult(ok(preferred)),
+      'accountManager.setPrimaryAccount': (email) => {
+        preferred = email as string;
+        return serializeResult(ok());
+      },
     },
   });
   expect(sdk.accountId).toBe(colleagueEmail);
@@ -147,6 +151,11 @@ it('replaces a primary account that is offline, and stores the replacement', asy
   await expect
     .element(page.getByRole('banner').getByRole('button', { name: 'Offline' }))
     .toBeVisible();
+
+  backend.handle('accountManager.getAccountList', listAccounts('ready', 'ready'));
+  backend.emit('accountManager', 'accountListChanged');
+  const { snapshot } = runtime.desktopAccountDirectory;
+  await expect.poll(() => snapshot.getValue().primaryAccountId).toBe(sampleEmail);
 });
 
 it('protects unsaved work from a primary switch and from an expired login', async () => {

@@ -6,7 +6,7 @@ import { resolvePrimaryAccountId } from './accountRules.ts';
  * for it, it waits while there is unsaved work.
  */
 export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
-  /** Was primary until its login expired, and is again after a new sign-in. */
+  /** Was primary until it could no longer be used, and is again as soon as it can. */
   let replacedId: string | undefined;
   let isWaiting = false;
 
@@ -36,7 +36,8 @@ export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
       isWaiting = isUnasked && statusOf(currentId) !== undefined && isInUse();
       if (isWaiting) return currentId;
       const lastId = currentId ?? preferredId;
-      if (isUnasked && statusOf(lastId) === 'reauth_required') replacedId = lastId;
+      const isLastUnusable = (statusOf(lastId) ?? 'ready') !== 'ready';
+      if (isUnasked && isLastUnusable) replacedId = lastId;
       return chosenId;
     },
   };
