@@ -10,7 +10,10 @@ export interface ComposeEditorHandle {
    * body. An editor that opens it returns what this one would.
    */
   peekContent?(): string | undefined;
+  /** The caret stays where it is, as long as the text around it does. */
   setContent?(html: string): void;
+  /** Await it before `setContent`, which would end the composition of a character. */
+  waitForComposition?(): Promise<void>;
   /** Inserts at the caret, or at the start without one. Ignored in source mode. */
   insertHtml?(html: string): void;
   /** Call after writing into the root directly, so that the placeholder is checked again. */

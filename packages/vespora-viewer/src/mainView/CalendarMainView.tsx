@@ -59,7 +59,7 @@ function ZonedMainView(props: CalendarMainViewProps) {
   const { closeCard, discardDraft } = viewMethod;
 
   function renderCard(eventInstance: EventInstance) {
-    const cardProps = { eventInstance, onClose: closeCard };
+    const cardProps = { eventInstance, onClose: () => closeCard(eventInstance) };
     if (props.eventCardRender) return props.eventCardRender(cardProps);
     return <EventCard {...props} {...cardProps} myOpenId={myOpenId} />;
   }

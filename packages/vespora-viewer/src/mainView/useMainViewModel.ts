@@ -1,6 +1,13 @@
 import { focusContainer } from 'corvane-component';
 import { EVENT_CLASS, type EventHandler, type SlotInfo } from 'pall-calendar';
-import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import type { EventCardActions } from '../card/useEventCardModel.ts';
 import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
 import { findOccurrence } from '../model/findOccurrence.ts';
@@ -106,10 +113,17 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
     props.onEventCardOpen?.({ event });
   };
 
-  function closeCard() {
+  const shownEvent = useRef(selectedEvent);
+  useLayoutEffect(() => {
+    shownEvent.current = selectedEvent;
+  });
+
+  /** The end of a card's command leaves the card of another event open. */
+  function closeCard(event = selectedEvent) {
+    if (shownEvent.current && shownEvent.current.id !== event?.id) return;
     const focused = document.activeElement;
     const hasFocus = focused === document.body || focused?.closest('[role="dialog"]');
-    if (hasFocus) returnFocusTo(selectedEvent);
+    if (hasFocus) returnFocusTo(event);
     changeSelectedEvent(undefined);
   }
 

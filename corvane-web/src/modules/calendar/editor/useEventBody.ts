@@ -44,7 +44,8 @@ function createEventBody(model: ComposeEventReactiveModel) {
       sync();
     },
 
-    rewrite(change: (texts: EventTexts) => EventTexts): void {
+    async rewrite(change: (texts: EventTexts) => EventTexts): Promise<void> {
+      await editorRef.current?.waitForComposition?.();
       sync();
       const current = model.value.eventData;
       const { body, location } = change(current);

@@ -84,7 +84,7 @@ export function useEventEditor(options: EventEditorOptions) {
   /** Resolves to whether the editor may close. A running save keeps it open. */
   async function requestClose(): Promise<boolean> {
     if (!hasUnsavedChanges()) return true;
-    if (isAsking.current || model.value.isSending) return false;
+    if (isAsking.current || sending.isSending || model.value.isSending) return false;
     isAsking.current = true;
     const canClose = await confirmDiscard();
     isAsking.current = false;

@@ -17,7 +17,7 @@ export type OnlineMeeting = ReturnType<typeof useOnlineMeeting>;
 /** Creates and removes an event's online meeting. `rewrite` changes its body and location. */
 export function useOnlineMeeting(
   model: ComposeEventReactiveModel,
-  rewrite: (change: (texts: EventTexts) => EventTexts) => void,
+  rewrite: (change: (texts: EventTexts) => EventTexts) => Promise<void>,
 ) {
   const { requestClient } = useCoreSDK().deps;
   const providers = useMeetingProviders();
@@ -47,13 +47,13 @@ export function useOnlineMeeting(
       return;
     }
     const meeting = model.value.onlineMeetingContent;
-    rewrite((texts) => buildOnlineMeetingContent({ ...texts, meeting }));
+    await rewrite((texts) => buildOnlineMeetingContent({ ...texts, meeting }));
   }
 
   async function unlink(): Promise<void> {
     const joinUrl = model.value.onlineMeetingContent?.joinUrl;
     model.removeOnlineMeeting();
-    rewrite((texts) => removeOnlineMeetingContent({ ...texts, joinUrl }));
+    await rewrite((texts) => removeOnlineMeetingContent({ ...texts, joinUrl }));
     if (joinUrl || !meta) return;
     // The link of a saved meeting may be in the location even though its block is gone.
     const found = await getOnlineMeeting({ requestClient, input: meta });

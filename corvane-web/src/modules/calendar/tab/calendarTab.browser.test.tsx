@@ -127,6 +127,21 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   expect(boxesOf('Baltic feeder')).toEqual([]);
 });
 
+it('leaves the card of another event open when a deletion ends', async () => {
+  const { backend } = await renderCalendar();
+  await openCard('Baltic feeder');
+  await backend.control.hold({ request: 'CalendarDeleteEvents' });
+  await button('Delete event').click();
+  await button('Delete').click();
+  await expect.element(page.getByText('Delete event: in progress')).toBeVisible();
+  await openCard('Expenses tool');
+  await backend.control.release({ request: 'CalendarDeleteEvents' });
+  await count('Baltic feeder').toBe(1);
+  await expect.element(page.getByText('Delete event: in progress')).not.toBeInTheDocument();
+  await button('Accept').click();
+  await expect.element(button('Accepted')).toHaveAttribute('aria-pressed', 'true');
+});
+
 it('keeps the card open when the user decides not to delete its event', async () => {
   await renderCalendar();
   await openCard('Expenses tool');

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
-import { findCaret, readCaretOffset } from './caretOffset.ts';
+import { findCaret, noteCaret, readCaretOffset } from './caretOffset.ts';
 
 afterEach(() => document.body.replaceChildren());
 
@@ -11,6 +11,15 @@ function createBody(html: string) {
   return root;
 }
 
+/** Returns the caret that a marker stands for. */
+function takeMarker(root: HTMLElement): Range {
+  const marker = root.querySelector('a') ?? expect.unreachable();
+  const caret = new Range();
+  caret.setStartBefore(marker);
+  marker.remove();
+  return caret;
+}
+
 it.each([
   '<div>|<br></div><div>Ada</div>',
   '<div>Hi|</div><div>Ada</div>',
@@ -20,12 +29,21 @@ it.each([
   '<div>Hi</div><div><img>|</div>',
 ])('finds the caret of another editor with the same body: %s', (marked) => {
   const source = createBody(marked.replace('|', '<a></a>'));
-  const marker = source.querySelector('a') ?? expect.unreachable();
-  const caret = new Range();
-  caret.setStartBefore(marker);
-  marker.remove();
+  const caret = takeMarker(source);
   const target = createBody(marked.replace('|', ''));
   const found = findCaret(target, readCaretOffset(source, caret)) ?? expect.unreachable();
   found.insertNode(new Text('|'));
   expect(target.innerHTML).toBe(marked);
+});
+
+it.each([
+  ['<div>Dear Mei, |</div><div>Ada</div>', '<div>Dear Mei, |</div><p>Link</p><div>Ada</div>'],
+  ['<div>Dear Mei</div><div>A|da</div>', '<div>Dear Mei</div><p>Link</p><div>A|da</div>'],
+  ['<div>Dear| Mei</div>', '<div>Offer</div>'],
+])('finds the caret of %s in %s', (before, after) => {
+  const root = createBody(before.replace('|', '<a></a>'));
+  const find = noteCaret(root, takeMarker(root));
+  root.innerHTML = after.replace('|', '');
+  find()?.insertNode(new Text('|'));
+  expect(root.innerHTML).toBe(after);
 });

@@ -13,12 +13,12 @@ const walk = (root: HTMLElement) =>
   document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
 
 /** How many steps stand before the caret. The number holds for the same body in another editor. */
-export function readCaretOffset(root: HTMLElement, caret: Range): number {
+export function readCaretOffset(root: HTMLElement, caret?: Range): number {
   const walker = walk(root);
   let steps = 0;
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (caret.comparePoint(node, 0) > 0) break;
-    if (node === caret.startContainer && isText(node)) return steps + caret.startOffset;
+    if (caret && caret.comparePoint(node, 0) > 0) break;
+    if (node === caret?.startContainer && isText(node)) return steps + caret.startOffset;
     if (isText(node)) steps += node.length;
     else if (isElement(node) && node.matches(stepSelector)) steps += 1;
   }
@@ -51,4 +51,30 @@ export function findCaret(root: HTMLElement, offset: number): Range | undefined 
     }
   }
   return undefined;
+}
+
+/**
+ * Call it before a body is written anew around the caret. The returned function finds the caret again,
+ * unless the text on both sides of it has changed.
+ */
+export function noteCaret(root: HTMLElement, caret: Range): () => Range | undefined {
+  /** Another editor or conversion may write white space differently. */
+  function readAround(place: Range) {
+    const [before, behind] = [place.cloneRange(), place.cloneRange()];
+    before.setStart(root, 0);
+    behind.setEnd(root, root.childNodes.length);
+    return [before, behind].map((part) => part.toString().replace(/[\s\u200b]+/g, ''));
+  }
+  const collapsed = caret.cloneRange();
+  collapsed.collapse(false);
+  const [before, behind] = readAround(collapsed);
+  const offset = readCaretOffset(root, collapsed);
+  const offsetFromEnd = readCaretOffset(root) - offset;
+
+  return () => {
+    const fromStart = findCaret(root, offset);
+    if (fromStart && readAround(fromStart)[0] === before) return fromStart;
+    const fromEnd = findCaret(root, readCaretOffset(root) - offsetFromEnd);
+    return fromEnd && readAround(fromEnd)[1] === behind ? fromEnd : undefined;
+  };
 }

@@ -4,7 +4,7 @@ import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
 import type { createImageInsertController } from '../images/imageInsertController.ts';
 import type { EditorInstance, RichEditorHandle } from '../types.ts';
-import { readCaretOffset } from './caretOffset.ts';
+import { noteCaret, readCaretOffset } from './caretOffset.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import type { EditorContext } from './editorContext.ts';
 import type { createExportCache } from './exportCache.ts';
@@ -43,6 +43,15 @@ export function createEditorAccess(parts: EditorParts) {
     return [toDisplayHtml(html, props), format, props.preservedBlockClassNames] as const;
   };
 
+  /** A user who is typing goes on where they were. */
+  function keepCaret(write: () => void): void {
+    const selection = editor.hasFocus() ? editor.getDOMSelection() : undefined;
+    const findCaret = selection?.type === 'range' ? noteCaret(root, selection.range) : undefined;
+    write();
+    const range = findCaret?.();
+    if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  }
+
   const handle: RichEditorHandle = {
     getContent: () =>
       editor.isDisposed() ? '' : (source.getText() ?? exportCache.read(getProps())),
@@ -52,7 +61,7 @@ export function createEditorAccess(parts: EditorParts) {
       if (editor.isDisposed()) return;
       source.dropRawSourceHtml();
       if (getView().source) source.setText(html);
-      else writeForHost(() => setEditorContent(editor, ...conversionOf(html)));
+      else writeForHost(() => keepCaret(() => setEditorContent(editor, ...conversionOf(html))));
     },
     insertHtml(html) {
       if (editor.isDisposed() || getView().source) return;
@@ -61,6 +70,7 @@ export function createEditorAccess(parts: EditorParts) {
     markDirty: () => context.markContentChanged({ refreshPlaceholder: true }),
     waitForPendingUploads: uploads.wait,
     waitForPendingImageUpload: uploads.wait,
+    waitForComposition: () => context.composition.whenIdle(() => undefined),
     waitForPendingCut: async () => (await imageCopy.waitForPendingCut()).isOk(),
     getRoot: () => root,
     getCaretOffset() {

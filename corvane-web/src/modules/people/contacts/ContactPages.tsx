@@ -93,7 +93,12 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
 }
 
 /** The detail column of the personal contacts. */
-export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { id: string }) {
+export function ContactPages({
+  id,
+  route,
+  navigate,
+  onDeleted,
+}: PageProps<'contacts'> & { id: string; onDeleted: () => void }) {
   const { navType, listId, detailExtraInfo } = route;
   const open = (detailId?: string) => navigate({ navType, listId, detailId });
   const { clear: clearEdits } = use(UnsavedEditsContext);
@@ -120,5 +125,5 @@ export function ContactPages({ id, route, navigate }: PageProps<'contacts'> & { 
     return <EditContact id={id} onOk={openSaved} onCancel={() => open(id)} />;
   }
   const edit = () => navigate({ navType, listId, detailId: id, extraInfo });
-  return <ContactsDetail id={id} onEdit={edit} onDeleted={() => open()} />;
+  return <ContactsDetail id={id} onEdit={edit} onDeleted={onDeleted} />;
 }

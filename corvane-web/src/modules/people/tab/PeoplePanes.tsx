@@ -2,6 +2,7 @@ import { ContactsLOutlinedIcon, EmailGroupLOutlinedIcon, focusRingCss } from 'co
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { NothingSelected } from '#web/components/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import { ContactPages, contactPageIds } from '../contacts/ContactPages.tsx';
@@ -57,6 +58,9 @@ export function PeoplePanes({
   });
   if (search.navId !== navId) setSearch({ navId, keyword: '' });
   const open = (id?: string) => navigate({ navType, listId, detailId: id });
+  const closeDetail = useStableCallback((deletedId: string) => {
+    if (deletedId === detailId) open();
+  });
 
   function renderList() {
     const byAddress = {
@@ -99,14 +103,15 @@ export function PeoplePanes({
     if (route.navType === 'mail-group') {
       return <MailGroupPages key={id} route={route} navigate={navigate} />;
     }
+    const onDeleted = () => closeDetail(id);
     const isForm =
       route.navType === 'contacts' && (route.detailExtraInfo || contactPageIds.includes(id));
     // A detail that was open before a search stays as it is.
     if (id === search.openedId && !isForm) {
-      return <PeopleSearchDetail key={id} id={id} searchType={navType} onDeleted={() => open()} />;
+      return <PeopleSearchDetail key={id} id={id} searchType={navType} onDeleted={onDeleted} />;
     }
     if (route.navType === 'contacts') {
-      return <ContactPages key={id} id={id} route={route} navigate={navigate} />;
+      return <ContactPages key={id} {...{ id, route, navigate, onDeleted }} />;
     }
     if (navType === 'directory') return <UserTypePeopleDetail key={id} email={id} />;
     if (navType === 'shared-contacts') return <SharedContactDetail key={id} id={id} />;

@@ -184,6 +184,21 @@ it('keeps the focus in the detail column when a form closes or a contact is dele
   await expect.poll(() => document.activeElement).not.toBe(document.body);
 });
 
+it('leaves the next contact open when the deletion of another ends', async () => {
+  const { backend } = await openPeople('navType=contacts');
+  await row('Omar Benali').click();
+  await backend.control.hold({ request: 'ContactRemoveContact' });
+  await button('Delete').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await row('Greta Halvorsen').click();
+  await button('Edit').click();
+  await field('Job title').fill('Admiral');
+  await backend.control.release({ request: 'ContactRemoveContact' });
+  await see('Deleted');
+  await button('Save').click();
+  await see('Admiral');
+});
+
 it('asks before a click elsewhere or a closed tab loses a half-filled form', async () => {
   const { getState, tabController } = await openPeople('navType=contacts');
   // The dialog before may still be fading out.
