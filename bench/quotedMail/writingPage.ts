@@ -11,7 +11,7 @@ declare global {
 
 export const quotingSource = `
   import { getMailBodyWithQuotes, toEditableHtml } from 'corvane-core-sdk';
-  import { htmlParser } from 'corvane-core-sdk/dom';
+  import { createMailParser } from 'corvane-core-sdk/dom';
 
   const header = {
     from: { name: 'Jonas Adeyemi', email: 'jonas@example.test' },
@@ -21,6 +21,7 @@ export const quotingSource = `
     subject: 'Offer',
   };
   const text = { from: 'From: ', to: 'To: ', cc: 'Cc: ', sendTime: 'Sent: ', subject: 'Subject: ' };
+  const htmlParser = createMailParser(location.origin);
   globalThis.openDraft = (html) => toEditableHtml(html, htmlParser);
   globalThis.quoteAndCopy = (html) => {
     const data = { quotedMailBody: { content: html, html: true }, quotedHeaderInfo: header };

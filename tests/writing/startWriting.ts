@@ -4,8 +4,8 @@ import { startEditorBrowser } from '../../bench/editor/editorPage.ts';
 export const startWriting = () =>
   startEditorBrowser(`
     import { toEditableHtml } from 'corvane-core-sdk';
-    import { htmlParser } from 'corvane-core-sdk/dom';
+    import { createMailParser } from 'corvane-core-sdk/dom';
     import { exposeWriting } from '/tests/writing/writingPage.ts';
     exposeWriting();
-    globalThis.makeEditable = (html) => toEditableHtml(html, htmlParser);
+    globalThis.makeEditable = (html) => toEditableHtml(html, createMailParser(location.origin));
   `);

@@ -6,6 +6,5 @@ export { CONTENT_SIZED_TABLE_ATTRIBUTE } from './frame/tableSizing.ts';
 export * from './frame/warmUpRenderer.ts';
 export * from './HtmlRendererV2.tsx';
 export { MAIL_CONTENT_ID_SOURCE_ATTRIBUTE } from './prepare/contentIdReferences.ts';
-export * from './prepare/htmlToFallbackText.ts';
 export * from './prepare/prepareBody.ts';
 export { removeViewportHeightDeclarations } from './prepare/viewportHeight.ts';

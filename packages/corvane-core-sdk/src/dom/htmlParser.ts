@@ -1,5 +1,9 @@
 import { parseInertHtml } from 'corvane-utils/dom';
-import type { HtmlParser, ParsedHtmlDocument } from '../mail/compose/body/htmlParser.ts';
+import type {
+  HtmlParser,
+  MailParser,
+  ParsedHtmlDocument,
+} from '../mail/compose/body/htmlParser.ts';
 import { parseQuotedMail } from './parseQuotedMail.ts';
 
 const wrap = (parsed: Document): ParsedHtmlDocument => ({
@@ -16,5 +20,10 @@ const wrap = (parsed: Document): ParsedHtmlDocument => ({
 /** The browser's own HTML parser. */
 export const htmlParser: HtmlParser = {
   parse: (html) => wrap(parseInertHtml(html)),
-  parseQuotedMail: (html, options) => wrap(parseQuotedMail(html, options)),
 };
+
+/** The same for an account whose mail service is at this URL. */
+export const createMailParser = (serviceUrl: string): MailParser => ({
+  ...htmlParser,
+  parseQuotedMail: (html, options) => wrap(parseQuotedMail(html, serviceUrl, options)),
+});

@@ -1,5 +1,6 @@
 import { editorProfile, type SanitizerProfile, sanitizeNodes } from 'corvane-html-sanitizer';
-import { parseInertHtml, removeExternalResources } from 'corvane-utils/dom';
+import { convertPlainTextToHtml, isTooComplexToRender } from 'corvane-utils';
+import { htmlToFallbackText, parseInertHtml, removeExternalResources } from 'corvane-utils/dom';
 import { inlineStyleTags } from 'editor-content/sanitize';
 import { resolveEditorAttachmentUrl } from '../attachment/resolveEditorAttachmentUrl.ts';
 import type { QuotedMailOptions } from '../mail/compose/body/htmlParser.ts';
@@ -26,11 +27,17 @@ const quotedProfile = { ...editorProfile, unknownSchemes: true };
  */
 export function parseQuotedMail(
   html: string,
-  { keepInvisibleText, keepLook, blocksRemoteContent, pictureOrigin }: QuotedMailOptions = {},
+  serviceUrl: string,
+  { keepInvisibleText, keepLook, blocksRemoteContent }: QuotedMailOptions = {},
 ): Document {
+  // The reading pane shows such a mail as text, too.
+  if (isTooComplexToRender(html)) {
+    return parseInertHtml(convertPlainTextToHtml(htmlToFallbackText(html)));
+  }
   const mail = parseInertHtml(html.replace(formTag, '<$1div'));
   if (keepLook) {
     cleanBody(mail, { ...quotedProfile, styleElements: true });
+    nameOrigin(mail.body, serviceUrl);
     mail.head.replaceChildren(...mail.head.querySelectorAll('style'));
     return mail;
   }
@@ -46,13 +53,16 @@ export function parseQuotedMail(
   const { body } = mail;
   cleanBody(mail, quotedProfile);
   wrapStyledBody(body);
-  if (pictureOrigin) nameOrigin(body, pictureOrigin);
+  nameOrigin(body, serviceUrl);
   if (blocksRemoteContent) body.innerHTML = removeExternalResources(body.innerHTML);
   mail.head.replaceChildren();
   return mail;
 }
 
-/** Attachments keep their path, by which the service knows them. */
+/**
+ * Only the service's own reading pane finds pictures by their path alone. Attachments keep theirs, by
+ * which the service knows them.
+ */
 function nameOrigin(body: HTMLElement, serviceUrl: string): void {
   const { origin } = new URL(serviceUrl);
   for (const image of body.querySelectorAll('img[src^="/"]:not([src^="//"])')) {

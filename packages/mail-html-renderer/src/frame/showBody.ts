@@ -1,7 +1,6 @@
 import { escapeHtmlEntities, isTooComplexToRender } from 'corvane-utils';
-import { runInShortTasks } from 'corvane-utils/dom';
+import { htmlToFallbackText, runInShortTasks } from 'corvane-utils/dom';
 import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode.ts';
-import { htmlToFallbackText } from '../prepare/htmlToFallbackText.ts';
 import { type BodySourceOptions, prepareBody, prepareBodyInSteps } from '../prepare/prepareBody.ts';
 import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
 import type { BodyLayout } from './bodyLayout.ts';

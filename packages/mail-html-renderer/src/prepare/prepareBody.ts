@@ -5,9 +5,8 @@ import {
   sanitizeHtmlToDocument,
 } from 'corvane-html-sanitizer';
 import { isTooComplexToRender } from 'corvane-utils';
-import { resolveRelativeImagesIn } from 'corvane-utils/dom';
+import { htmlToFallbackText, resolveRelativeImagesIn } from 'corvane-utils/dom';
 import { removeContentIdReferences } from './contentIdReferences.ts';
-import { htmlToFallbackText } from './htmlToFallbackText.ts';
 import { removeInlineViewportHeight } from './viewportHeight.ts';
 
 export interface BodySourceOptions {

@@ -6,7 +6,7 @@ import {
   getExternalAttachmentWithHtmlTransformer,
   resolveWebMailServerReferenceMailIdsInBody,
 } from 'corvane-core-sdk';
-import { createUploadFileToTemporaryStorageFn, htmlParser } from 'corvane-core-sdk/dom';
+import { createMailParser, createUploadFileToTemporaryStorageFn } from 'corvane-core-sdk/dom';
 import { getI18n } from 'react-i18next';
 
 /** Creates an account's SDK with the page's own parser, uploader and body transformers. */
@@ -26,6 +26,7 @@ export function createCoreSDKs({
     allExtensions,
     () => getI18n().language,
   );
+  const htmlParser = createMailParser(account.apiOrigin);
   const deps: CoreSdkHostDeps = {
     ...account,
     ...getExternalAttachmentWithHtmlTransformer({ transformerOfApps, htmlParser }),

@@ -1,17 +1,9 @@
-import {
-  getMailBodyWithQuotes,
-  getUserSettingFieldWithDeps,
-  htmlToPlain,
-  resolveEditorAttachmentUrl,
-} from 'corvane-core-sdk';
-import { htmlParser } from 'corvane-core-sdk/dom';
+import { getMailBodyWithQuotes, getUserSettingFieldWithDeps } from 'corvane-core-sdk';
 import { SignatureDefaultType } from 'corvane-interface';
 import { toPeople, toPerson } from 'corvane-spec';
-import { isTooComplexToRender } from 'corvane-utils';
-import { removeExternalResources, replaceCidWithUrlInHtml } from 'corvane-utils/dom';
+import { replaceCidWithUrlInHtml } from 'corvane-utils/dom';
 import type { InlineResource, MailActionMessage } from '#common/bridge/app.ts';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
-import { transformImageSrcInHtml } from '#web/modules/editor/index.ts';
 import type { QuoteLabels } from './quoteLabels.ts';
 
 /** Small enough to pass as arguments. */
@@ -42,42 +34,20 @@ export function replaceCidToDataUrl({
   return replaceCidWithUrlInHtml({ html, cidToUrlMap });
 }
 
-/**
- * Makes images absolute that the mail names by a path on the service, since neither the editor nor
- * a recipient would find them. Attachments keep their paths: the service embeds those by itself.
- */
-function resolveServiceImages(html: string, apiOrigin: string): string {
-  return transformImageSrcInHtml(html, (src) => {
-    const isOnService = /^\/(?!\/)/.test(src) && !resolveEditorAttachmentUrl(src, apiOrigin);
-    return isOnService ? apiOrigin + src : src;
-  });
-}
-
 /** Builds the body of a reply to, or a forward of, a mail that the service doesn't hold. */
 export async function createQuotedMailContent(
-  {
-    settingsSDK,
-    globalConfigSDK,
-    accountEndpoint,
-  }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK' | 'accountEndpoint'>,
+  { settingsSDK, globalConfigSDK, deps }: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK' | 'deps'>,
   mail: MailActionMessage,
   labels: QuoteLabels,
 ): Promise<{ content: string; contentType: 'html' }> {
-  const html = mail.body?.bodyHtml;
-  const isShownAsText = html !== undefined && isTooComplexToRender(html);
-  const bodyHtml = isShownAsText ? undefined : html;
-  const bodyText = isShownAsText ? htmlToPlain(html, htmlParser) : (mail.body?.bodyText ?? '');
-  const embeddedHtml =
-    bodyHtml &&
-    replaceCidToDataUrl({
-      html: resolveServiceImages(
-        htmlParser.parseQuotedMail(bodyHtml).body.html(),
-        accountEndpoint.apiOrigin,
-      ),
-      inlineResources: mail.inlineResources,
-    });
-  const quotedHtml =
-    embeddedHtml && mail.blocksRemoteContent ? removeExternalResources(embeddedHtml) : embeddedHtml;
+  const { bodyHtml: html, bodyText = '' } = mail.body ?? {};
+  const quotedMailBody = html
+    ? {
+        content: replaceCidToDataUrl({ html, inlineResources: mail.inlineResources }),
+        html: true,
+        blocksRemoteContent: mail.blocksRemoteContent,
+      }
+    : { content: bodyText, html: false };
   const [signature, editorFont] = await Promise.all([
     settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward),
     getUserSettingFieldWithDeps(globalConfigSDK, 'editorFont'),
@@ -87,9 +57,7 @@ export async function createQuotedMailContent(
   const content = getMailBodyWithQuotes(
     {
       signature: signature.isOk() ? signature.value : undefined,
-      quotedMailBody: bodyHtml
-        ? { content: quotedHtml ?? '', html: true }
-        : { content: bodyText, html: false },
+      quotedMailBody,
       quotedHeaderInfo: {
         from: mail.from && toPerson(mail.from),
         to: toPeople(mail.toRecipients),
@@ -100,7 +68,7 @@ export async function createQuotedMailContent(
     },
     labels,
     editorFont,
-    htmlParser,
+    deps.htmlParser,
   );
   return { content, contentType: 'html' };
 }

@@ -1,5 +1,5 @@
 import { isTooComplexToRender } from 'corvane-utils';
-import { htmlToFallbackText } from 'mail-html-renderer';
+import { htmlToFallbackText } from 'corvane-utils/dom';
 import { useContext, useInsertionEffect, useMemo } from 'react';
 import { PaneBodiesContext } from '../shared/paneBodies.ts';
 

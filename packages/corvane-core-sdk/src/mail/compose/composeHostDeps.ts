@@ -1,6 +1,6 @@
 import type { CreateUploadFileToTemporaryStorageFn } from '../../attachment/temporaryUpload.ts';
 import type { EventBackupStorage } from '../../calendar/compose/eventBackup.ts';
-import type { HtmlParser } from './body/htmlParser.ts';
+import type { MailParser } from './body/htmlParser.ts';
 import type { FormBackupStorage, MailBackupStorage } from './drafts/backupStorage.ts';
 import type {
   EmbedExternalAttachmentsInMailBody,
@@ -15,7 +15,7 @@ export interface ComposeHostDeps {
   getEventBackupStorage: (email: string) => EventBackupStorage;
   getFormBackupStorage: (email: string) => FormBackupStorage;
   createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn;
-  htmlParser: HtmlParser;
+  htmlParser: MailParser;
   embedExternalAttachmentsInMailBody: EmbedExternalAttachmentsInMailBody;
   extractExternalAttachmentsFromMailBody: ExtractExternalAttachmentsFromMailBody;
   resolveWebMailServerReferenceMailIdsInBody: (html: string) => string[];

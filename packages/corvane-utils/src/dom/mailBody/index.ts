@@ -7,6 +7,7 @@ export * from './highlightRequest.ts';
 export * from './htmlLanguageSampler.ts';
 export * from './htmlMailContentPurgeStyle.ts';
 export * from './htmlTextResolver.ts';
+export * from './htmlToFallbackText.ts';
 export { document2HtmlMailBody, parseInertHtml, parseMailHtml } from './inertHtmlDocument.ts';
 export * from './mailTranslateHtmlResolver.ts';
 export * from './markKeywords.ts';

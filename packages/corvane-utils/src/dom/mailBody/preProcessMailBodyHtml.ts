@@ -1,3 +1,4 @@
+import { isTooComplexToRender } from '../../mailText/index.ts';
 import { parseMailHtml } from './inertHtmlDocument.ts';
 
 /** The class by which the mail service marks the elements that have a background image. */
@@ -60,6 +61,8 @@ export function replaceCidWithUrlInHtml(request: {
   html: string;
   cidToUrlMap: ReadonlyMap<string, string>;
 }): string {
+  // Such a mail is shown and quoted as text.
+  if (isTooComplexToRender(request.html)) return request.html;
   const findUrl = (source: string | null) =>
     request.cidToUrlMap.get(/^cid:(.+)/.exec(source ?? '')?.[1] ?? '');
   const resolveStyles = (css: string) =>

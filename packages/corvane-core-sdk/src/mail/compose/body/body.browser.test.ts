@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { htmlParser } from '../../../dom/htmlParser.ts';
+import { createMailParser } from '../../../dom/htmlParser.ts';
 import { getMailBodyWithQuotes, getQuotedEventMailData } from './defaultBody.ts';
 import { resolveMailBodyMentionedEmails } from './mentions.ts';
 import { htmlToPlain, plainToHtml } from './plainText.ts';
 import { toEditableHtml, transformQuotedHtml } from './transformQuotedHtml.ts';
 
+const htmlParser = createMailParser('https://mail.example/api');
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
 const mention = (email: string) => `<a class="__tervix_at_block_" title=" ${email} ">@</a>`;
 
@@ -116,13 +117,16 @@ describe('quoting', () => {
     if (!isHidden) expect(text?.style.color).toBe('rgb(0, 0, 0)');
   });
 
-  it('names the host of pictures that only the service has, but not that of attachments', () => {
-    const attachment = '/attachment/downloadex?m=1&amp;f=2';
-    const other = '<img src="//a.example/b.png"><img src="cid:c">';
-    const html = `<img src="/a.png"><img src="${attachment}">${other}`;
-    const options = { pictureOrigin: 'https://mail.example/api' };
-    expect(transformQuotedHtml(html, htmlParser, options)).toBe(
-      `<img src="https://mail.example/a.png"><img src="${attachment}">${other}`,
+  it.each([
+    ['quoted', transformQuotedHtml],
+    ['opened', toEditableHtml],
+  ])('names the host of pictures that only the service has in a mail that is %s', (_, prepare) => {
+    const others = [
+      '<img src="/attachment/downloadex?m=1&amp;f=2">',
+      '<img src="//a.example/b.png"><img src="cid:c">',
+    ].join('');
+    expect(prepare(`<img src="/a.png">${others}`, htmlParser)).toBe(
+      `<img src="https://mail.example/a.png">${others}`,
     );
   });
 
@@ -142,6 +146,13 @@ describe('quoting', () => {
       expect(opened).toBe(`${html}<img></div>`);
     },
   );
+
+  it('opens a stored mail that would freeze the page as its text', () => {
+    const attack = '<script>attack()</script><form><img onerror="attack()">';
+    const cells = '<tr><td>Berth</td><td>12</td></tr>';
+    const html = `<blockquote class="corvane-quote">${attack}${cells}${'<div>'.repeat(4000)}&lt;b&gt;`;
+    expect(toEditableHtml(html, htmlParser)).toBe('Berth 12<br>&lt;b&gt;');
+  });
 
   it('leaves out what the reading pane does not show', () => {
     const shown = [

@@ -11,7 +11,7 @@ import {
   type QuotedEventHeaderInfo,
   type QuotedEventLabels,
 } from './eventQuoteHeader.ts';
-import { type HtmlParser, type QuotedMailOptions, toMailBodyHtml } from './htmlParser.ts';
+import { type MailParser, type QuotedMailOptions, toMailBodyHtml } from './htmlParser.ts';
 import { transformQuotedHtml } from './transformQuotedHtml.ts';
 import { type UserFontSetting, userFontSettingToStyle } from './userFontSettingToStyle.ts';
 
@@ -21,8 +21,7 @@ export interface BodyText {
   html: boolean;
 }
 
-export type QuotedBody = BodyText &
-  Pick<QuotedMailOptions, 'blocksRemoteContent' | 'pictureOrigin'>;
+export type QuotedBody = BodyText & Pick<QuotedMailOptions, 'blocksRemoteContent'>;
 
 export type MailBodyQuote =
   | { type: 'mail'; body: QuotedBody; header: QuoteHeaderInfo; text: QuoteHeaderText }
@@ -34,7 +33,7 @@ export function getMailDefaultBody({
   data: { signature, quote, initialBody },
   defaultFontStyle = {},
 }: {
-  htmlParser: HtmlParser;
+  htmlParser: MailParser;
   data: { signature?: BodyText; quote?: MailBodyQuote; initialBody?: BodyText };
   defaultFontStyle?: UserFontSetting;
 }): string {
@@ -63,7 +62,7 @@ export function getMailBodyWithQuotes(
   },
   text: QuoteHeaderText,
   defaultFontStyle: UserFontSetting | undefined,
-  htmlParser: HtmlParser,
+  htmlParser: MailParser,
 ): string {
   const { signature, initialBody, quotedMailBody: body, quotedHeaderInfo: header } = data;
   const quote = { type: 'mail', body, header, text } as const;
@@ -79,14 +78,14 @@ export function getQuotedEventMailData(
   data: { signature?: BodyText; body: BodyText; headerInfo: QuotedEventHeaderInfo },
   text: QuotedEventLabels,
   defaultFontStyle: UserFontSetting | undefined,
-  htmlParser: HtmlParser,
+  htmlParser: MailParser,
 ): string {
   const { signature, body, headerInfo: header } = data;
   const quote = { type: 'event', body, header, text } as const;
   return getMailDefaultBody({ htmlParser, defaultFontStyle, data: { signature, quote } });
 }
 
-function renderQuote(quote: MailBodyQuote, htmlParser: HtmlParser): string {
+function renderQuote(quote: MailBodyQuote, htmlParser: MailParser): string {
   const header =
     quote.type === 'mail'
       ? getHeaderInfoString(quote.header, quote.text)

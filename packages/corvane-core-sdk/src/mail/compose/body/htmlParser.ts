@@ -3,8 +3,6 @@ export interface QuotedMailOptions {
   keepInvisibleText?: boolean;
   /** Leaves out what would load from the web, as the reading pane does for spam. */
   blocksRemoteContent?: boolean;
-  /** Where the mail service is: only its own reading pane finds pictures by their path alone. */
-  pictureOrigin?: string;
   /** Removes only what could act, and changes nothing else. */
   keepLook?: boolean;
 }
@@ -12,6 +10,10 @@ export interface QuotedMailOptions {
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */
 export interface HtmlParser {
   parse(html: string): ParsedHtmlDocument;
+}
+
+/** Also prepares the mails of one account for being written on. */
+export interface MailParser extends HtmlParser {
   /** A mail as the reading pane shows it: clean, with inline styles and without hidden text. */
   parseQuotedMail(html: string, options?: QuotedMailOptions): ParsedHtmlDocument;
 }

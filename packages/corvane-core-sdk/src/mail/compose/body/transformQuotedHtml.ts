@@ -1,7 +1,6 @@
-import { convertPlainTextToHtml, isTooComplexToRender } from 'corvane-utils';
 import { bodySpecialClassNames, editedCopyClassName } from './bodySpecialClassNames.ts';
 import {
-  type HtmlParser,
+  type MailParser,
   type ParsedHtmlDocument,
   type ParsedHtmlElement,
   type ParsedStyle,
@@ -9,7 +8,6 @@ import {
   toMailBodyHtml,
 } from './htmlParser.ts';
 import { mentionNodeClassName, mentionNodeFromQuoteClassName } from './mentions.ts';
-import { htmlToPlain } from './plainText.ts';
 
 /** With these, quoted content could float out of the compose area. */
 const purgedPositions = ['absolute', 'fixed', 'sticky'];
@@ -18,11 +16,9 @@ const defaultQuoteMargin = '40px';
 /** Prepares the HTML of a mail for being quoted inside another one. */
 export function transformQuotedHtml(
   html: string,
-  htmlParser: HtmlParser,
+  htmlParser: MailParser,
   options?: QuotedMailOptions,
 ): string {
-  // The reading pane shows such a mail as text, too.
-  if (isTooComplexToRender(html)) return convertPlainTextToHtml(htmlToPlain(html, htmlParser));
   const mail = htmlParser.parseQuotedMail(html, options);
   try {
     cleanStyles(mail);
@@ -45,14 +41,15 @@ const documentMarkup = /<(?:html|body|style)\b/i;
  * Prepares the HTML of a stored mail for being written on. It can be the user's own text, of which
  * nothing may get lost: on a phone with a dark theme, white text is written without a background.
  */
-export function toEditableHtml(html: string, htmlParser: HtmlParser): string {
-  if (isTooComplexToRender(html)) return html;
+export function toEditableHtml(html: string, htmlParser: MailParser): string {
   // The editor sends the unedited parts of these as they are. It keeps the style sheets of a quote off
   // the user's text by itself.
-  if ([bodySpecialClassNames.quote, editedCopyClassName].some((name) => html.includes(name))) {
+  const hasOriginal = [bodySpecialClassNames.quote, editedCopyClassName].some((name) =>
+    html.includes(name),
+  );
+  if (hasOriginal || !documentMarkup.test(html)) {
     return toMailBodyHtml(htmlParser.parseQuotedMail(html, { keepLook: true }));
   }
-  if (!documentMarkup.test(html)) return html;
   const mail = htmlParser.parseQuotedMail(html, { keepInvisibleText: true });
   return `<div class="${editedCopyClassName}">${toMailBodyHtml(mail)}</div>`;
 }

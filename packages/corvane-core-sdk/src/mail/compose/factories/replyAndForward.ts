@@ -165,7 +165,6 @@ async function quoteMail(
     content: mail.body ?? '',
     html: mail.html,
     blocksRemoteContent: mail.folderId === SystemFolderIds.spam,
-    pictureOrigin: deps.apiOrigin,
   };
   const quotedHeaderInfo = {
     from: toPerson(mail.from),

@@ -15,7 +15,7 @@ it('lets no received line break into the headers', () => {
       attachments: [],
     },
     sendMailOption: { type: SendMailType.NewMail },
-    htmlParser: { parse: vi.fn(), parseQuotedMail: vi.fn() },
+    htmlParser: { parse: vi.fn() },
     embedExternalAttachmentsInMailBody: vi.fn(),
   });
   expect(payload).toMatchObject({

@@ -1,4 +1,4 @@
-import { decode } from 'html-entities';
+import { parseInertHtml } from './inertHtmlDocument.ts';
 
 /** A comment, an element whose content is no text, or a tag. Whatever is unterminated ends the text. */
 const markup =
@@ -7,7 +7,7 @@ const lineBreakingTag = /^(?:div|p|br|li|tr|h[1-6]|blockquote)$/i;
 
 let latest: { html: string; text: string } | undefined;
 
-/** The text of HTML that is too complex to render, extracted without the browser's parser. */
+/** The text of HTML that is too complex to render. Its markup never reaches the browser's parser. */
 export function htmlToFallbackText(html: string): string {
   // Extracting the text of a 20 MB mail takes a second, and several views show the same mail.
   if (latest?.html !== html) latest = { html, text: extractText(html) };
@@ -25,5 +25,5 @@ function extractText(html: string): string {
   }
   parts.push(html.slice(position).replace(/\s+/g, ' '));
   const text = parts.join('').replace(/\s{2,}/g, (space) => (space.includes('\n') ? '\n' : ' '));
-  return decode(text.trim());
+  return parseInertHtml(text.trim().replaceAll('<', '&lt;')).body.textContent;
 }
