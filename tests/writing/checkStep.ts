@@ -46,8 +46,7 @@ function comparePlaced(
   what: string,
 ): string | undefined {
   if (lettersOf(text) !== lettersOf(start + end)) return `${what}: the text is another`;
-  // A space at the edge of a line isn't shown.
-  if (Math.abs(countSpaces(text) - countSpaces(start + end)) > 2) return `${what}: spaces are lost`;
+  if (countSpaces(text) !== countSpaces(start + end)) return `${what}: spaces are lost`;
   const caret = selected.at(-1)?.[1] ?? 0;
   if (lettersOf(text.slice(0, caret)) !== lettersOf(start))
     return `${what}: the caret is elsewhere`;

@@ -56,6 +56,21 @@ function describeChange(before: Writing, after: Writing): string {
 
 /** Writes as the session says, and returns the first thing that goes wrong. */
 export async function runSession(page: Page, session: Session): Promise<Failure | undefined> {
+  const errors: Error[] = [];
+  const noteError = (error: Error) => errors.push(error);
+  page.on('pageerror', noteError);
+  try {
+    return await write(page, session, errors);
+  } finally {
+    page.off('pageerror', noteError);
+  }
+}
+
+async function write(
+  page: Page,
+  session: Session,
+  errors: readonly Error[],
+): Promise<Failure | undefined> {
   const open = (html: string) => page.evaluate((body) => mountEditor(body, false), html);
   const read = () => page.evaluate(() => readWriting());
   const readSent = () => page.evaluate(() => readMail(editorHandle.getContent()));
@@ -89,7 +104,7 @@ export async function runSession(page: Page, session: Session): Promise<Failure 
     }
     let after = await read();
     report.push(`  ${describeStep(step)}`, describeChange(before, after));
-    const problem = checkStep(step, before, after, history);
+    const problem = errors[0]?.message ?? checkStep(step, before, after, history);
     if (problem) return fail(problem, stepCount);
     remember(step, before, after, history);
     if (step.kind === 'save' || step.kind === 'reopen') {

@@ -105,6 +105,37 @@ it.each<[string, string[], Step[]]>([
     [...['ArrowDown', 'Home', 'Backspace', 'ArrowRight'].map(press), choose('Quote')],
   ],
   [
+    'the first words of a line that were selected before undo and redo',
+    ['<div>one, two three</div>'],
+    [
+      ...[press('Shift+Control+ArrowRight'), choose('Bold'), { kind: 'undoAndRedo' } as const],
+      ...[{ kind: 'click', at: 0.5 } as const, press('Enter')],
+    ],
+  ],
+  [
+    'the space behind a first word that is replaced',
+    ['<div>one two</div>'],
+    [...['Shift+Control+ArrowRight', 'Backspace'].map(press), { kind: 'type', text: 'x' }],
+  ],
+  [
+    'both spaces between bold and other text',
+    ['<div>one&nbsp;<b> two&nbsp;</b> three</div>'],
+    [press('End'), { kind: 'breakAndJoin' }, press('Enter')],
+  ],
+  [
+    'selected lines with links, when all of them become a link',
+    [
+      '<div>one <a href="https://example.test/1">two</a></div>',
+      '<div>three <a href="https://example.test/2">four</a></div>',
+    ],
+    [press('Control+a'), { kind: 'link' }],
+  ],
+  [
+    'a horizontal line behind selected text that an emoji replaces',
+    ['<div>one two</div><hr><div>three</div>'],
+    [...['End', 'Shift+ArrowDown'].map(press), { kind: 'type', text: '🎉' }],
+  ],
+  [
     'a clicked picture, when an input method writes',
     [
       '<div>one <img alt="" width="24" height="24" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>',

@@ -13,6 +13,7 @@ export * from './pallDoc/normalizePallDocFragment.ts';
 export * from './pipeline/conversionOptions.ts';
 export * from './pipeline/editorContent.ts';
 export * from './pipeline/listItemElements.ts';
+export { keepSpacesBetweenRuns } from './pipeline/paragraphText.ts';
 export { readPreservedBlockClassName } from './pipeline/preservedBlocks.ts';
 export * from './pipeline/visitParagraphs.ts';
 export * from './sanitize/index.ts';

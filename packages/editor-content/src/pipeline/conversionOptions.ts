@@ -64,7 +64,7 @@ import {
   processInlineBox,
 } from './mailElements.ts';
 import { renderBlock } from './movedContent.ts';
-import { joinBareParagraphs } from './paragraphText.ts';
+import { joinBareParagraphs, processText } from './paragraphText.ts';
 import {
   createPreservedBlockClassFormatOptions,
   processAsFormatContainer,
@@ -106,6 +106,7 @@ export function createDomToModelOptions(
     processorOverride: {
       ...mailElementProcessors,
       child: processChildren,
+      '#text': processText,
       center: processAsLastingContainer,
       div: processDiv,
       // The core keeps only one with margins of its own, but a quoted mail has none.

@@ -2,15 +2,20 @@ import {
   createBr,
   createSelectionMarker,
   isWhiteSpacePreserved,
+  mutateSegment,
 } from 'roosterjs-content-model-dom';
 import type {
   ContentModelBlock,
   ContentModelBlockGroup,
   ContentModelParagraph,
   ContentModelSegment,
+  ElementProcessor,
+  ReadonlyContentModelParagraph,
+  ReadonlyContentModelSegment,
 } from 'roosterjs-content-model-types';
 
-const isMarker = ({ segmentType }: ContentModelSegment) => segmentType === 'SelectionMarker';
+const isMarker = ({ segmentType }: ReadonlyContentModelSegment) =>
+  segmentType === 'SelectionMarker';
 
 /**
  * A line that lost its spaces would have no height, and the next key would go to the line above or below.
@@ -30,19 +35,21 @@ function keepLineOfCaret({ isImplicit, segments, format }: ContentModelParagraph
 
 /**
  * The core makes ordinary spaces of non-breaking ones at the end of a run, where a browser then shows
- * only one of two.
+ * only one of two. The core leaves non-breaking ones at the start of a run alone.
  */
-function keepSpacesBetweenRuns({ segments }: ContentModelParagraph): void {
-  let previous: (typeof segments)[number] | undefined;
-  for (const segment of segments) {
-    if (isMarker(segment)) continue;
+export function keepSpacesBetweenRuns(paragraph: ReadonlyContentModelParagraph): void {
+  let previous: ReadonlyContentModelSegment | undefined;
+  for (const segment of paragraph.segments) {
+    if (isMarker(segment) || (segment.segmentType === 'Text' && segment.text === '')) continue;
     if (
       previous?.segmentType === 'Text' &&
       segment.segmentType === 'Text' &&
-      previous.text.endsWith(' ') &&
+      /[ \u00a0]$/.test(previous.text) &&
       segment.text.startsWith(' ')
     ) {
-      previous.text = `${previous.text.slice(0, -1)}\u00a0`;
+      mutateSegment(paragraph, segment, (text) => {
+        text.text = `\u00a0${text.text.slice(1)}`;
+      });
     }
     previous = segment;
   }
@@ -85,3 +92,19 @@ export function joinBareParagraphs({ blocks }: ContentModelBlockGroup): void {
     blocks.splice(index, 1);
   }
 }
+
+/**
+ * Reads a text, and tells the core where it is in the model. The core leaves out the first words if a
+ * selection begins right before them, and a later edit would double them.
+ */
+export const processText: ElementProcessor<Text> = (group, node, context) => {
+  const paragraph = group.blocks.at(-1);
+  const last = paragraph?.blockType === 'Paragraph' ? paragraph.segments.length - 1 : -1;
+  const marker = paragraph?.blockType === 'Paragraph' ? paragraph.segments[last] : undefined;
+  context.defaultElementProcessors['#text']?.(group, node, context);
+  if (paragraph?.blockType !== 'Paragraph' || !marker || paragraph.segments[last] === marker)
+    return;
+  // Selected words have replaced the mark where the selection begins.
+  const words = paragraph.segments.slice(last).filter(({ segmentType }) => segmentType === 'Text');
+  context.domIndexer?.onSegment(node, paragraph, words);
+};

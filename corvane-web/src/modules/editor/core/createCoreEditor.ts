@@ -72,6 +72,7 @@ export function createCoreEditor(options: {
   formatBlankFirstLine(initialModel, defaultSegmentFormat);
 
   const undoSteps = createUndoSteps();
+  const editPlugin = new EditPlugin();
   const editor = new BodyEditor(root, {
     snapshots: undoSteps.snapshots,
     coreApiOverride: { ...undoSteps.coreApiOverride, ...losslessCommands, ...keepSelectionEnds },
@@ -87,8 +88,8 @@ export function createCoreEditor(options: {
     plugins: [
       createSelectionSyncPlugin(),
       undoSteps.createPlugin(),
-      createEditingKeysPlugin(root),
-      new EditPlugin(),
+      createEditingKeysPlugin(root, editPlugin),
+      editPlugin,
       createListTabStylePlugin(),
       new ShortcutPlugin(),
       new AutoLinkPlugin(),

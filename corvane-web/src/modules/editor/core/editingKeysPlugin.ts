@@ -110,6 +110,21 @@ function leavePicture(editor: IEditor): void {
 }
 
 /**
+ * Removes the selection before text replaces it that no key types, as that of an input method or an emoji.
+ * The browser would also remove a horizontal line behind it, and mix up lists. Within a text, or where a
+ * key has already removed it, the selection is in a single node.
+ */
+function removeSelected(editor: IEditor, editPlugin: EditorPlugin): void {
+  const selection = editor.getDOMSelection();
+  if (selection?.type === 'range') {
+    const { collapsed, startContainer, endContainer } = selection.range;
+    if (collapsed || (startContainer === endContainer && isText(startContainer))) return;
+  }
+  const rawEvent = new KeyboardEvent('keydown', { key: 'a' });
+  editPlugin.onPluginEvent?.({ eventType: 'keyDown', rawEvent });
+}
+
+/**
  * Begins a line with text at a caret that is right before or behind a table or rule. The browser would
  * type into the box around that, and the core would take it for text of the line or cell above.
  */
@@ -158,8 +173,8 @@ function addRow(editor: IEditor): void {
   if (newCell) setCaret(editor, newCell.querySelector('div') ?? newCell, 0);
 }
 
-/** Corrects what the core's editing plugin makes of some keys. Install it in front of that. */
-export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
+/** Corrects what `editPlugin`, the core's own, makes of some keys. Install it in front of that. */
+export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlugin): EditorPlugin {
   let editor: IEditor | undefined;
   let detach: (() => void) | undefined;
   let isDeletingCells = false;
@@ -204,12 +219,14 @@ export function createEditingKeysPlugin(root: HTMLElement): EditorPlugin {
             if (isDeletingCells && /^delete(?!By)/.test(event.inputType)) event.preventDefault();
             if (event.inputType !== 'insertText') return;
             leavePicture(instance);
+            removeSelected(instance, editPlugin);
             if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
           },
         },
         compositionstart: {
           beforeDispatch() {
             leavePicture(instance);
+            removeSelected(instance, editPlugin);
             startLineBesideSolid(instance, '');
           },
         },

@@ -13,6 +13,7 @@ import type {
   ReadonlyContentModelDocument,
   ReadonlyContentModelParagraph,
 } from 'roosterjs-content-model-types';
+import { keepSpaces } from './keepSpaces.ts';
 
 /** Prepares the body for a command, and returns what to do behind that, if anything. */
 type Preparation = (model: ReadonlyContentModelDocument) => (() => void) | undefined;
@@ -74,14 +75,14 @@ export const losslessCommands: Partial<CoreApiMap> = {
     const prepare = preparations.get(options?.apiName);
     core.originalApi.formatContentModel(
       core,
-      prepare
-        ? (model, context) => {
-            const finish = prepare(model);
-            const isChanged = format(model, context);
-            finish?.();
-            return isChanged;
-          }
-        : format,
+      (model, context) => {
+        const restoreSpaces = keepSpaces(model);
+        const finish = prepare?.(model);
+        const isChanged = format(model, context);
+        finish?.();
+        restoreSpaces();
+        return isChanged;
+      },
       options,
       // What looks for a place in the text reads it with a function of its own.
       readChildren

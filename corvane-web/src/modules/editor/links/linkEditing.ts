@@ -1,5 +1,5 @@
 import { adjustLinkSelection, insertLink } from 'roosterjs-content-model-api';
-import { getSelectedSegments } from 'roosterjs-content-model-dom';
+import { getSelectedParagraphs, getSelectedSegments } from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
 import type { EditorContext } from '../core/editorContext.ts';
 
@@ -30,6 +30,23 @@ export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): bo
   return true;
 }
 
+/** Returns undefined unless several lines are selected. */
+function readSelectedLines(editor: IEditor): LinkFormValues | undefined {
+  let values: LinkFormValues | undefined;
+  editor.formatContentModel((model) => {
+    if (getSelectedParagraphs(model).length < 2) return false;
+    const segments = getSelectedSegments(model, false);
+    values = {
+      url: segments.find(({ link }) => link)?.link?.format.href ?? '',
+      text: segments
+        .map((segment) => (segment.segmentType === 'Text' ? segment.text : ''))
+        .join(''),
+    };
+    return false;
+  });
+  return values;
+}
+
 /** Widens the selection to the link under it, and returns what the link form starts with. */
 export function readLinkFormValues(editor: IEditor): LinkFormValues {
   editor.focus();
@@ -38,6 +55,9 @@ export function readLinkFormValues(editor: IEditor): LinkFormValues {
     const { image } = selection;
     return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', image };
   }
+  // The core would look for one link in all lines, and fail if it doesn't find any in the second.
+  const lines = readSelectedLines(editor);
+  if (lines) return lines;
   const isCaret = selection?.type === 'range' && selection.range.collapsed;
   const [text, url] = adjustLinkSelection(editor);
   // Of a word around the caret that is partly bold, the core mixes up the letters.

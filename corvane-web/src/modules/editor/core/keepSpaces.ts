@@ -1,0 +1,77 @@
+import { keepSpacesBetweenRuns, visitParagraphs } from 'editor-content';
+import {
+  getSelectedParagraphs,
+  isWhiteSpacePreserved,
+  mutateSegment,
+} from 'roosterjs-content-model-dom';
+import type {
+  ReadonlyContentModelDocument,
+  ReadonlyContentModelParagraph,
+  ReadonlyContentModelSegment,
+} from 'roosterjs-content-model-types';
+
+const isShown = (segment: ReadonlyContentModelSegment) =>
+  segment.segmentType !== 'SelectionMarker' &&
+  !(segment.segmentType === 'Text' && segment.text === '');
+
+const isLineEdge = (segment: ReadonlyContentModelSegment | undefined) =>
+  !segment || segment.segmentType === 'Br';
+
+interface Edge {
+  paragraph: ReadonlyContentModelParagraph;
+  segment: ReadonlyContentModelSegment;
+  isStart: boolean;
+}
+
+/** The space right before or behind the selected part of a line. */
+function findSpace(paragraph: ReadonlyContentModelParagraph, isStart: boolean): Edge | undefined {
+  const { segments } = paragraph;
+  const isSelected = (segment: ReadonlyContentModelSegment) => Boolean(segment.isSelected);
+  const segment = isStart
+    ? segments.slice(segments.findLastIndex(isSelected) + 1).find(isShown)
+    : segments.slice(0, segments.findIndex(isSelected)).findLast(isShown);
+  if (segment?.segmentType !== 'Text') return undefined;
+  const hasSpace = isStart ? segment.text.startsWith(' ') : segment.text.endsWith(' ');
+  return hasSpace ? { paragraph, segment, isStart } : undefined;
+}
+
+function replaceSpace({ paragraph, segment, isStart }: Edge, space: string): void {
+  mutateSegment(paragraph, segment, (text) => {
+    if (text.segmentType !== 'Text') return;
+    text.text = isStart ? space + text.text.slice(1) : text.text.slice(0, -1) + space;
+  });
+}
+
+/** Whether an ordinary space would still show there. */
+function isBetweenWords({ paragraph: { segments }, segment, isStart }: Edge): boolean {
+  const index = segments.indexOf(segment);
+  if (index < 0 || segment.segmentType !== 'Text') return false;
+  const isUnchanged = isStart ? segment.text.startsWith('\u00a0') : segment.text.endsWith('\u00a0');
+  const neighbour = isStart
+    ? segments.slice(0, index).findLast(isShown)
+    : segments.slice(index + 1).find(isShown);
+  if (!isUnchanged || isLineEdge(neighbour)) return false;
+  return neighbour?.segmentType !== 'Text' || !(isStart ? /\s$/ : /^ /).test(neighbour.text);
+}
+
+/**
+ * Keeps the spaces around the selection while a command runs. The core drops a space at the edge of a
+ * line, so that of "Dear Ida" only "Ida" would stay without "Dear", and what is typed next join that.
+ * Returns what makes ordinary spaces of those that are still between words.
+ */
+export function keepSpaces(model: ReadonlyContentModelDocument): () => void {
+  const edges: Edge[] = [];
+  visitParagraphs(model, keepSpacesBetweenRuns);
+  for (const paragraph of getSelectedParagraphs(model)) {
+    if (isWhiteSpacePreserved(paragraph.format.whiteSpace)) continue;
+    for (const isStart of [true, false]) {
+      const edge = findSpace(paragraph, isStart);
+      if (!edge) continue;
+      replaceSpace(edge, '\u00a0');
+      edges.push(edge);
+    }
+  }
+  return () => {
+    for (const edge of edges) if (isBetweenWords(edge)) replaceSpace(edge, ' ');
+  };
+}
