@@ -43,7 +43,7 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
 
   await page.getByRole('checkbox', { name: 'Survey.bin' }).click();
   await button('Download').click();
-  await page.getByText('Saved saved.bin').waitFor();
+  await page.getByText('Saved “saved.bin”').waitFor();
   expect(digest(await readFile(join(desktop.home, 'saved.bin')))).toBe(digest(content));
 
   await button('Send by mail').click();
@@ -61,7 +61,7 @@ it('uploads a file to the drive, downloads it unchanged and sends it by mail', a
   await page.getByRole('navigation', { name: 'Drives' }).getByText('My files').click();
   await page.getByRole('checkbox', { name: 'Shift plans' }).click();
   await button('Download').click();
-  await page.getByText('Saved folder.zip').waitFor();
+  await page.getByText('Saved “folder.zip”').waitFor();
   const archive = unzipSync(await readFile(join(desktop.home, 'folder.zip')));
   expect(digest(archive['Shift plans/Survey.bin'])).toBe(digest(content));
 });
@@ -148,7 +148,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await button('Manage contacts').click();
   await page.getByRole('menuitem', { name: 'Export contacts' }).click();
   await button('Export').click();
-  await page.getByText('Saved contacts.csv').waitFor();
+  await page.getByText('Saved “contacts.csv”').waitFor();
   const open = async () => {
     await page.getByRole('treeitem', { name: 'Ungrouped' }).click();
     await button(/^Zoë Quist/).click();

@@ -57,7 +57,7 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
 
   await button(page, 'Open').click();
   await page.getByText('Tide table 149').waitFor();
-  await page.getByRole('textbox', { name: 'Search Harbour 2019' }).fill('lighthouse');
+  await page.getByRole('textbox', { name: 'Search “Harbour 2019”' }).fill('lighthouse');
   await page.getByRole('region', { name: 'Search results' }).getByText('Dredging').click();
   const pane = page.getByRole('region', { name: 'Reading pane' });
   const image = pane.frameLocator('iframe').locator('img');
@@ -134,7 +134,7 @@ it('leaves no file when it is killed during an export, and imports its next expo
   await scriptFileDialogs({ open: join(directory, file), save: '' });
   await importChosenFile(page);
   await button(page, 'Open').click();
-  await page.getByRole('textbox', { name: /^Search Mail archive/ }).fill('quillwort');
+  await page.getByRole('textbox', { name: /^Search “Mail archive/ }).fill('quillwort');
   await page.getByRole('region', { name: 'Search results' }).getByText('Soundings').click();
   const image = page
     .getByRole('region', { name: 'Reading pane' })

@@ -63,7 +63,7 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
   await poll(() => getTabUrl(page)).toBe('/mail/inbox/all');
 
   await page.getByRole('button', { name: 'Apps' }).click();
-  await page.getByRole('button', { name: 'Unpin People' }).click();
+  await page.getByRole('button', { name: 'Unpin “People”' }).click();
   await page.getByRole('menuitem', { name: 'Drive' }).click();
   await poll(() => getTabUrl(page)).toBe('/drive?driveType=NetDisk');
   await tab(page, 'People').click();

@@ -20,6 +20,20 @@ export const listSeparator = (): string => (/^(ja|zh)/.test(i18next.language) ? 
 export const listNames = (named: readonly { name: string; email?: string }[]): string =>
   named.map(({ name, email }) => name || email || '').join(listSeparator());
 
+const maxNames = 3;
+
+/** For a question about a selection: the first names, and "…" for the others. */
+export const listFirstNames = (names: readonly string[]): string =>
+  [...names.slice(0, maxNames), ...(names.length > maxNames ? ['…'] : [])].join(listSeparator());
+
+/** Puts sentences one after the other. No blank follows the full-width marks of Chinese and Japanese. */
+export const joinSentences = (...sentences: readonly (string | false | undefined)[]): string =>
+  sentences
+    .filter((sentence) => typeof sentence === 'string')
+    .map((sentence) => (/[。？！]$/.test(sentence) ? sentence : `${sentence} `))
+    .join('')
+    .trim();
+
 /** Stands between the start and the end of a period, in the page's language. */
 export function rangeSeparator(): string {
   if (i18next.language === 'ja_JP') return '～';

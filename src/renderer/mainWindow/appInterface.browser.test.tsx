@@ -266,7 +266,7 @@ describe('the user agent', () => {
     await download(fail('ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE'));
     await download(fail('IO_DISK_FULL'));
     await expect
-      .element(page.getByText("Couldn't download R&D <1>.pdf (error code: IO_DISK_FULL)"))
+      .element(page.getByText("Couldn't download “R&D <1>.pdf” (error code: IO_DISK_FULL)"))
       .toBeVisible();
     expect(page.getByText(/Couldn't download/).all()).toHaveLength(1);
     await download(fail('DOWNLOAD_FILE_REQUEST_ERROR'));
@@ -276,12 +276,12 @@ describe('the user agent', () => {
     const slow = download(result.promise);
     const [, , , downloadId] = backend.callsOf('downloadFile.downloadAttachment').at(-1) ?? [];
     backend.emit('downloadFile', 'started', { downloadId, filename: 'R&D (2).pdf' });
-    await expect.element(page.getByText(/^Saving R&D \(2\)\.pdf…/)).toBeVisible();
+    await expect.element(page.getByText(/^Saving “R&D \(2\)\.pdf”…/)).toBeVisible();
     await page.getByRole('button', { name: 'Cancel' }).click();
     await expect.poll(() => backend.callsOf('downloadFile.cancel')).toEqual([[downloadId]]);
     result.resolve(serializeResult(ok({ filename: 'R&D (2).pdf', downloadedFilePath: '/saved' })));
     await slow;
-    await expect.element(page.getByText('Saved R&D (2).pdf')).toBeVisible();
+    await expect.element(page.getByText('Saved “R&D (2).pdf”')).toBeVisible();
 
     const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
     onTestFinished(() => click.mockRestore());

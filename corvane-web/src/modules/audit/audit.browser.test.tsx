@@ -19,6 +19,8 @@ it('delivers an approved mail with its file, and lists the decision', async () =
   expect(await findReceived(backend, subject)).toEqual([]);
 
   await row(subject).getByRole('button', { name: 'Approve' }).click();
+  const question = page.getByRole('dialog', { name: `Approve the mail “${subject}”?` });
+  await expect.element(question).toBeVisible();
   await confirm('Approve');
   await expect.element(row(subject)).not.toBeInTheDocument();
   await expect.element(row('Berth fees').getByRole('button', { name: 'Approve' })).toHaveFocus();

@@ -90,7 +90,7 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
   const { backend } = await openDrive();
   await backend.control.delay({ request: 'AttachmentUploadChunk', milliseconds: 30_000 });
   await button('Upload').click();
-  await expect.element(page.getByText(/add them to \/My files/)).toBeVisible();
+  await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
   await dropOnDialog([new File(['slow'], 'Cancelled.txt')]);
   await expect.element(page.getByRole('progressbar', { name: 'Cancelled.txt' })).toBeVisible();
   await expect
@@ -102,7 +102,7 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
     new File([new Uint8Array(100 << 10)], 'Scan.pdf'),
   ]);
   expect(await findAccessibilityFaults()).toEqual([]);
-  await button('Cancel the upload of Cancelled.txt').click();
+  await button('Cancel the upload of “Cancelled.txt”').click();
 
   await expect.element(page.getByText('Uploaded')).toBeVisible();
   await expect.element(page.getByText(/^Upload failed\(.*SIZE_IS_ZERO\)$/)).toBeVisible();
@@ -117,9 +117,9 @@ it('uploads a file again after its upload has failed', async () => {
   const { backend } = await openDrive();
   await backend.control.failNext({ request: 'AttachmentCreateFile', failure: { status: 500 } });
   await button('Upload').click();
-  await expect.element(page.getByText(/add them to \/My files/)).toBeVisible();
+  await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
   await dropOnDialog([new File(['plan'], 'Plan.txt')]);
-  await button('Upload Plan.txt again').click();
+  await button('Upload “Plan.txt” again').click();
   await expect.element(page.getByText('Uploaded')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(row('Plan.txt')).toBeVisible();
@@ -190,6 +190,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await expect.element(dialog('Move to').getByText('Permits', { exact: true })).toBeVisible();
   await expect.poll(() => dialog('Move to').element().contains(document.activeElement)).toBe(true);
   await dialog('Move to').getByRole('button', { name: 'OK' }).click();
+  await expect.element(page.getByText('Move Contracts to “Permits”?')).toBeVisible();
   await confirm('Move');
   await expect.element(row('Contracts')).not.toBeInTheDocument();
   await openEntry('Quay 4 project');
@@ -210,6 +211,7 @@ it('copies a shared file into the own drive from its row menu, and leaves the or
   await page.getByRole('menuitem', { name: 'Copy' }).click();
   await dialog('Copy to').getByText('Shift plans').click();
   await dialog('Copy to').getByRole('button', { name: 'OK' }).click();
+  await expect.element(page.getByText('Copy Rota.csv to “Shift plans”?')).toBeVisible();
   await confirm('Copy');
   await expect.element(page.getByText(/^Copied/)).toBeVisible();
   await expect.element(row('Rota.csv')).toBeVisible();

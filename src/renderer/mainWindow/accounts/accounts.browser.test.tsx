@@ -114,7 +114,7 @@ it('lists what an expired account has only on this computer, and copies its text
   const { backend } = earlier;
   backend.handle('accountManager.getAccountList', listAccounts('ready', 'reauth_required'));
   const { runtime } = await renderMainWindow({ backend, accounts });
-  await page.getByRole('button', { name: 'Local drafts' }).click();
+  await page.getByRole('button', { name: 'Drafts on this computer' }).click();
   const drafts = page.getByRole('dialog').getByRole('region', { name: colleagueEmail });
   await expect.element(drafts.getByRole('button', { name: 'Sign in again' })).toBeVisible();
   await drafts.getByRole('listitem').getByRole('button', { name: 'Copy' }).click();

@@ -26,7 +26,7 @@ it.each([
 it('keeps the answer when it can’t be sent, and sends it on the next click', async () => {
   const backend = await connectTestBackend();
   await openMail('August figures', { backend });
-  await button('Thank').click();
+  await button('Say thanks').click();
   // The first use loads the panel with its editor, module by module in a test.
   await expect.element(send).toBeVisible();
   const suggestions = page.getByRole('group', { name: 'Suggested replies' });
@@ -44,7 +44,7 @@ it('keeps the answer when it can’t be sent, and sends it on the next click', a
   await send.click();
   await expect.element(page.getByText('Reply sent')).toBeVisible();
   await expect.element(panel).not.toBeInTheDocument();
-  await expect.element(button('Thank')).toHaveFocus();
+  await expect.element(button('Say thanks')).toHaveFocus();
 });
 
 it('sends a reply once, also when the first response got lost', async () => {
@@ -53,7 +53,7 @@ it('sends a reply once, also when the first response got lost', async () => {
     (await listOnService(backend, { folderId: SystemFolderIds.sentitems })).length;
   const sentBefore = await countSent();
   await openMail('August figures', { backend });
-  await button('Thank').click();
+  await button('Say thanks').click();
   await expect.element(panel).toMatchTextContent('Mei Tanaka <mei.tanaka@');
   await backend.control.failNext({ request: 'MailSendMail', failure: 'badGateway' });
   await send.click();
@@ -75,7 +75,7 @@ it('names whoever else gets the reply, and asks first', async () => {
     body: 'What is the code?',
   });
   await openMail('Gate code', { backend });
-  await button('Thank').click();
+  await button('Say thanks').click();
   await expect.element(panel).toMatchTextContent('<jonas@elsewhere.example>');
   await button('Send to Jonas Adeyemi').click();
   const question = page.getByRole('dialog', { name: 'Check who gets this reply' });
@@ -140,7 +140,7 @@ it('offers what the assistant can reply in an empty reply', async () => {
   );
   await expect.element(page.getByRole('textbox', { name: 'Message body' })).toBeVisible();
   // Its place is hidden from screen readers, which find the same in the assistant's menu.
-  await page.getByRole('button', { name: 'Thank', includeHidden: true }).click();
+  await page.getByRole('button', { name: 'Say thanks', includeHidden: true }).click();
   await expect.element(button('Insert')).toBeVisible();
   await expect.element(panel.getByText('Dear Mei,', { exact: true })).toBeVisible();
 });

@@ -149,7 +149,8 @@ export function MailAuditList({
   }
 
   const ids = items.map(({ mailId }) => mailId);
-  const selectedIds = ids.filter((id) => selection.list.includes(id));
+  const selectedMails = items.filter(({ mailId }) => selection.list.includes(mailId));
+  const selectedIds = selectedMails.map(({ mailId }) => mailId);
   const isAllSelected = selectedIds.length === ids.length;
   const operations =
     status === 'pending' ? (['approve', 'reject'] as const) : (['delete'] as const);
@@ -187,7 +188,7 @@ export function MailAuditList({
                 isSelected={selectedIds.includes(mail.mailId)}
                 onToggle={() => selection.toggle(mail.mailId)}
                 onOpen={() => openMailAuditDetailTab({ id: mail.mailId, accountId })}
-                onDecide={(decision) => operate(decision, [mail.mailId])}
+                onDecide={(decision) => operate(decision, [mail])}
               />
             ))}
           </tbody>
@@ -207,7 +208,7 @@ export function MailAuditList({
             type="primary"
             danger={operation === 'reject'}
             disabled={selectedIds.length === 0}
-            onClick={() => operate(operation, selectedIds)}
+            onClick={() => operate(operation, selectedMails)}
           >
             {t(operation === 'delete' ? 'misctext.delete' : `mail.audit.operation.${operation}`)}
           </CorVaneButton>

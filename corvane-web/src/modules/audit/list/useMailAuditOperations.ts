@@ -1,6 +1,8 @@
-import type { MailAuditOperationType } from 'corvane-core-sdk';
+import type { MailAuditInfo, MailAuditOperationType } from 'corvane-core-sdk';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+
+type AuditedMail = Pick<MailAuditInfo, 'mailId' | 'subject'>;
 
 /** Approving, rejecting and deleting. None can be undone, so each asks first. */
 export function useMailAuditOperations() {
@@ -17,9 +19,15 @@ export function useMailAuditOperations() {
     showError(result.value, 'mail.audit.result.failed');
   }
 
-  return async (operationType: MailAuditOperationType, mailIds: readonly string[]) => {
+  return async (operationType: MailAuditOperationType, mails: readonly AuditedMail[]) => {
+    const [mail, ...others] = mails;
+    const isOne = mail !== undefined && others.length === 0;
     const { isConfirmed } = await confirm({
-      title: t(`mail.audit.${operationType}.confirm`, { count: mailIds.length }),
+      title: isOne
+        ? t(`mail.audit.${operationType}.confirm.named`, {
+            subject: mail.subject || t('misctext.subject.none'),
+          })
+        : t(`mail.audit.${operationType}.confirm`, { count: mails.length }),
       content: t(`mail.audit.${operationType}.effect`),
       okText: t(
         operationType === 'delete' ? 'misctext.delete' : `mail.audit.operation.${operationType}`,
@@ -27,6 +35,11 @@ export function useMailAuditOperations() {
       isDestructive: operationType !== 'approve',
       isFinal: true,
     });
-    if (isConfirmed) await run(operationType, mailIds);
+    if (isConfirmed) {
+      await run(
+        operationType,
+        mails.map(({ mailId }) => mailId),
+      );
+    }
   };
 }

@@ -84,14 +84,14 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   await button('Find a time').click();
   const jonas = dialog('Find a time').getByRole('group', { name: /jonas/i });
   await expect.element(jonas.getByRole('img', { name: 'Busy at this time' })).toBeVisible();
-  await combobox('Participant').fill('mei.tanaka@northmere.example');
+  await combobox('Attendee').fill('mei.tanaka@northmere.example');
   await button('Add').click();
   await expect.element(page.getByRole('img', { name: 'Free at this time' }).nth(2)).toBeVisible();
   expect(await findAccessibilityFaults(dialog('Find a time').element())).toEqual([]);
   await dialog('Find a time').getByRole('combobox', { name: 'Start time' }).fill('1610');
   await userEvent.keyboard('{Enter}');
   await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
-  await combobox('Participant').fill('o.benali@portline.example');
+  await combobox('Attendee').fill('o.benali@portline.example');
   await button('OK').click();
 
   await backend.control.failNext({ request: 'OnlineMeetingCreate', failure: { status: 503 } });
@@ -119,10 +119,10 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   await button('Find a time').click();
   await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
   await button('o.benali').click();
-  await choose('Kind of participant: o.benali', 'Optional');
+  await choose('Kind of attendee: o.benali', 'Optional');
   await dialog('Find a time').getByRole('button', { name: 'Save', exact: true }).click();
   await button('mei.tanaka').click();
-  await choose('Kind of participant', 'Optional');
+  await choose('Kind of attendee', 'Optional');
   await button('OK').click();
   const { body, location, onlineMeeting, optional } = await save('Update');
   expect([location, onlineMeeting]).toEqual(['', undefined]);
@@ -170,16 +170,16 @@ it('offers an event whose popup window is gone in the list of local drafts', asy
   model.setSubject('Tide review');
   model.setRequiredParticipants([{ email: colleagueEmail, displayName: 'Jonas Adeyemi' }]);
   await model.backUp();
-  expect(button('Local drafts').query()).toBeNull();
+  expect(button('Drafts on this computer').query()).toBeNull();
   close();
 
   await setUp({ backend });
-  await button('Local drafts').click();
+  await button('Drafts on this computer').click();
   await page.getByRole('button', { name: /Tide review.*Jonas/ }).click();
   await expect.element(textbox('Title')).toHaveValue('Tide review');
   await button('Cancel').click();
   await button('Discard').click();
-  await expect.element(button('Local drafts')).not.toBeInTheDocument();
+  await expect.element(button('Drafts on this computer')).not.toBeInTheDocument();
 });
 
 it('makes an event weekly, and changes nothing when the series is confirmed again', async () => {

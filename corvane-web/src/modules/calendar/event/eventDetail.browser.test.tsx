@@ -19,7 +19,7 @@ it('joins an online meeting, downloads an attachment and previews it in a tab', 
   await button('1 attachment').click();
   await page.getByText('Agenda.txt').hover();
   await button('Download').click();
-  await expect.poll(() => document.body.textContent).toContain('Saved Agenda.txt');
+  await expect.poll(() => document.body.textContent).toContain('Saved “Agenda.txt”');
 
   const [attachment] = sdk.calendarSDK.getEventDetailRM(eventId).value.detail?.attachList ?? [];
   const { attachmentId = '' } = attachment ?? {};

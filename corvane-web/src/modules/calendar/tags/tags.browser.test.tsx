@@ -22,7 +22,7 @@ it("changes an event's tags, leaves out a deleted one, and takes a failed change
     return useCalendarEventTagEnabled() && <EventCategoryTags {...{ tagIds, onChangeTagIds }} />;
   }
   const { backend, container } = await renderFeature(<Tags />);
-  const remove = (name: string) => page.getByRole('button', { name: `Remove the tag ${name}` });
+  const remove = (name: string) => page.getByRole('button', { name: `Remove the tag “${name}”` });
   await remove('Safety').click();
   await page.getByRole('button', { name: 'Tags', exact: true }).click();
   await page.getByText('Customer').click();

@@ -287,7 +287,7 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
           Sign out
         </button>
         <button type="button" onClick={show}>
-          Local drafts
+          Drafts on this computer
         </button>
         {ctxHolder}
       </>
@@ -310,7 +310,7 @@ it('asks before a logout, and offers a backup in the list of local drafts', asyn
   await button('Cancel').click();
 
   rerender(<Actions />);
-  await button('Local drafts').click();
+  await button('Drafts on this computer').click();
   await page.getByRole('button', { name: new RegExp(subject) }).click();
   const opened = tabController.tabInfos.at(-1);
   expect(opened).toMatchObject({ props: { composer: { composeKey: composer.composeId } } });
@@ -328,7 +328,7 @@ it('opens what any account was writing in a popup window when the application en
 
   const { composeTabs } = await renderWindow({ backend, accounts });
   await poll(composeTabs).toMatchObject([{ props: { accountId: jonas.email } }]);
-  await button('Local drafts').click();
+  await button('Drafts on this computer').click();
   await dialog()
     .getByRole('button', { name: new RegExp(`${subject}.*${jonas.email}`) })
     .click();

@@ -11,7 +11,7 @@ import {
 import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
-import { listSeparator } from '#web/utils/strings.ts';
+import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { Muted } from '../picker/pickerStyles.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
 
@@ -47,7 +47,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
       return onFinish();
     }
     const failure = t('drive.share.refused', { emails: refused.join(listSeparator()) });
-    void message.error([success, failure, result.value.msg].filter(Boolean).join(' '));
+    void message.error(joinSentences(success, failure, result.value.msg));
     setRecipients(recipients.filter(({ addr }) => !shared.includes(addr)));
     reload();
   });

@@ -13,18 +13,13 @@ import {
   useUserSetting,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { listSeparator } from '#web/utils/strings.ts';
+import { joinSentences, listFirstNames } from '#web/utils/strings.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import { useNetDriveFileSelectModal } from '../picker/useNetDriveFileSelectModal.tsx';
 
 type Files = readonly NetDriveFile[];
 
-const maxNames = 3;
-
-function nameFiles(files: Files): string {
-  const names = files.slice(0, maxNames).map(({ fileName }) => fileName);
-  return [...names, ...(files.length > maxNames ? ['…'] : [])].join(listSeparator());
-}
+const nameFiles = (files: Files) => listFirstNames(files.map(({ fileName }) => fileName));
 
 /** Removing what others share with the user ends the share and keeps the files. */
 const removalTexts = {
@@ -98,9 +93,10 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
       defaultDrive: { type: NetDriveType.NetDisk, owner: drive.owner },
       selectType: 'Folder',
     });
-    if (!picked?.folder || !(await ask(t(`drive.${kind}.files.prompt`), t(`drive.${kind}`))))
-      return;
-    const { id: folderId, ...destinationDrive } = picked.folder;
+    if (!picked?.folder) return;
+    const { id: folderId, name: folderName, ...destinationDrive } = picked.folder;
+    const question = t(`drive.${kind}.files.prompt`, { names: nameFiles(files), folderName });
+    if (!(await ask(question, t(`drive.${kind}`)))) return;
     const result = await whileBusy(
       driveSDK[`${kind}NetDriveFiles`]({
         source: { ...drive, fileIdList: files.map(({ fileId }) => fileId) },
@@ -130,8 +126,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
       total: files.length,
       names: nameFiles(files.filter(({ fileId }) => failedIds.has(fileId))),
     });
-    const text = [summary, error.message].filter(Boolean).join(' ');
-    showError({ ...error, message: text }, texts.failure);
+    showError({ ...error, message: joinSentences(summary, error.message) }, texts.failure);
   }
 
   const canForward = (files: Files) =>

@@ -39,7 +39,7 @@ const Notice = styled(Muted)`
 
 export interface DrivePickerResult {
   files?: NetDriveFile[];
-  folder?: { id: string; owner: string; driveType: NetDriveType };
+  folder?: { id: string; name: string; owner: string; driveType: NetDriveType };
 }
 
 export interface NetDriveFileSelectModalProps {
@@ -100,6 +100,11 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
     setPath([]);
   }
 
+  const driveName =
+    drive.owner === userEmail
+      ? t('drive.personal.files')
+      : (getDriveGroupNameByGroupOwner(drive.owner, groups.groupList) ?? drive.owner);
+
   function toggle(id: string) {
     const others = files.filter(({ fileId }) => fileId !== id);
     const wasTicked = others.length < files.length;
@@ -114,7 +119,11 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
       footerLeading={files.length > 0 && t('drive.select.count', { selected: files.length })}
       okButtonProps={{ disabled: selectType === 'File' && files.length === 0 }}
       onOk={() =>
-        onOk(selectType === 'File' ? { files } : { folder: { ...location, id: folderId } })
+        onOk(
+          selectType === 'File'
+            ? { files }
+            : { folder: { ...location, id: folderId, name: path.at(-1)?.name ?? driveName } },
+        )
       }
       onCancel={onCancel}
     >
@@ -127,9 +136,7 @@ export function NetDriveFileSelectModal(props: NetDriveFileSelectModalProps) {
           />
         ) : (
           <PlainButton type="button" onClick={() => setPath([])}>
-            {drive.owner === userEmail
-              ? t('drive.personal.files')
-              : (getDriveGroupNameByGroupOwner(drive.owner, groups.groupList) ?? drive.owner)}
+            {driveName}
           </PlainButton>
         )}
         <BreadCrumb

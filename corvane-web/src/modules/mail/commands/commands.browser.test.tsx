@@ -197,7 +197,7 @@ it('asks before a conversation takes mail of other folders along, and says how m
   await button('Include').click();
   expect(await deleted).toEqual({ isSuccess: true });
   await expect
-    .element(page.getByText('Moved to Deleted (2 mails came from other folders)'))
+    .element(page.getByText('Moved to “Deleted” (2 mails came from other folders)'))
     .toBeVisible();
 
   await receive('2');

@@ -13,6 +13,7 @@ export interface MailTrait {
 
 /** List rows, conversations and loaded mails all have this shape. */
 export interface MailActionItem {
+  subject?: string;
   from?: IUserProfile | readonly IUserProfile[];
   read?: boolean;
   tagList?: readonly string[];

@@ -8,6 +8,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { joinSentences } from '#web/utils/strings.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';
@@ -76,15 +77,22 @@ export function useDeleteCommands(input: TargetCommandInput): {
       failureKey: 'mail.delete.failed',
     });
 
+  function getPermanentTitle({ type, ids, items = [], queryParams }: MailActionTarget) {
+    if (queryParams) return t('mail.delete.permanently.confirm.all');
+    const isMail = type === MailItemType.mail;
+    const subject = ids.length === 1 && items.length === 1 && items[0]?.subject;
+    if (subject) {
+      return t(`mail.delete.permanently.confirm.named.${isMail ? 'mail' : 'session'}`, { subject });
+    }
+    const kind = isMail ? 'mails' : 'sessions';
+    return t(`mail.delete.permanently.confirm.${kind}`, { count: ids.length });
+  }
+
   function getPermanentQuestion(target: MailActionTarget, otherMailCount: number) {
-    const kind = target.type === MailItemType.mail ? 'mails' : 'sessions';
-    const warning = t('mail.delete.permanently.warning');
     const others = t('mail.session.otherFolders.included', { count: otherMailCount });
     return {
-      title: target.queryParams
-        ? t('mail.delete.permanently.confirm.all')
-        : t(`mail.delete.permanently.confirm.${kind}`, { count: target.ids.length }),
-      content: otherMailCount > 0 ? `${others} ${warning}` : warning,
+      title: getPermanentTitle(target),
+      content: joinSentences(otherMailCount > 0 && others, t('mail.delete.permanently.warning')),
       okText: permanentTitle,
       isDestructive: true,
     };

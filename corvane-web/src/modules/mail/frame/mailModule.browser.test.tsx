@@ -86,7 +86,7 @@ it('stays with an imported mailbox while the list of them cannot be loaded', asy
   const backend = await connectTestBackend();
   backend.handle('pstDataSource.getMailboxList', () => Promise.reject(new Error('gone')));
   const { history } = await renderMainWindow({ backend, url: '/mail/pst-7-folder-1/all' });
-  await expect.element(page.getByText("Couldn't load the imported mailbox 7")).toBeVisible();
+  await expect.element(page.getByText("Couldn't load the imported mailbox “7”")).toBeVisible();
   expect(history.location.pathname).toBe('/mail/pst-7-folder-1/all');
 });
 

@@ -72,7 +72,7 @@ it('filters a folder, and searches all folders', async () => {
   await page.getByRole('menuitemradio', { name: 'Unread' }).click();
   await waitFor(subjects).toEqual(['Unseen']);
 
-  const search = page.getByRole('textbox', { name: 'Search Archive' });
+  const search = page.getByRole('textbox', { name: 'Search “Archive”' });
   await search.fill('lightho');
   await waitFor(subjects).toEqual(['Invoice']);
   await expect.element(viewport().getByText('Deep')).toBeVisible();

@@ -47,7 +47,7 @@ it('exports old mail of one folder of another account', async () => {
   await expect.element(button('Export', dialog())).toBeDisabled();
   await page.getByRole('menuitem', { name: 'Spam' }).click();
   await pickRadio('Older than');
-  await textbox('Age').fill('2');
+  await textbox('Age of the mail').fill('2');
   await shown(text(/^Exports mail dated before/));
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   await button('Export', dialog()).click();

@@ -79,7 +79,7 @@ it('adds a mailbox with its provider’s servers, then edits, pauses and removes
   await button('Edit', row(email)).click();
   await choose('Sending from this address', 'Through another server');
   await textbox('POP port').fill('1995');
-  await gone(text('Leave mail in the other inbox'));
+  await gone(text('Leave the mail in the other mailbox'));
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   await button('Save').click();
   await gone(dialog());

@@ -1,5 +1,6 @@
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listFirstNames } from '#web/utils/strings.ts';
 
 /** Resolves to whether the user has chosen `okText`. */
 export function useRuleConfirmation() {
@@ -27,12 +28,15 @@ export function useConfirmDeletingAllMail() {
 export function useConfirmRemoveRules() {
   const { t } = useTranslation();
   const confirm = useRuleConfirmation();
-  return async ([name, ...others]: readonly string[]) => {
+  return async (names: readonly string[]) => {
+    const [name, ...others] = names;
     if (name === undefined) return { canceled: true };
     const question =
       others.length === 0
         ? t('setting.mailSetting.mailFilterRule.deleteOnePrompt', { name })
-        : t('setting.mailSetting.mailFilterRule.deleteBatchPrompt');
+        : t('setting.mailSetting.mailFilterRule.deleteBatchPrompt', {
+            names: listFirstNames(names),
+          });
     return { canceled: !(await confirm(question, t('misctext.delete'))) };
   };
 }

@@ -158,10 +158,10 @@ it('imports a certificate after a failed upload and a wrong password, and activa
 
   const uploads = () => settings.countRequests('SettingUploadSMIMEIdentityToStagingArea');
   await poll(uploads).toBe(1);
-  await textbox('Password of clara.p12').fill('guess');
+  await textbox('Password of “clara.p12”').fill('guess');
   await button('OK', dialog()).click();
   await shown(text(/The password does not open this file/));
-  await textbox('Password of clara.p12').fill('file-secret');
+  await textbox('Password of “clara.p12”').fill('file-secret');
   await button('OK', dialog()).click();
   await row('Clara (test key)')
     .getByText(/Issued by/)

@@ -13,7 +13,7 @@ import {
 it('gives the next mail the chosen options, and refuses a broken reply-to address', async () => {
   const { sdk, getUserSetting } = await renderSettings('send-receive');
   const storedMode = getUserSetting().sendReceiptMode;
-  await choose('Keep in Sent', 'Only mail sent from other programs');
+  await choose('Keep in “Sent”', 'Only mail sent from other programs');
   await toggle('Always request a receipt').click();
   await textbox('Reply-to address').fill('desk@');
   await button('Save').click();

@@ -21,6 +21,11 @@ import {
 } from '../frame/index.ts';
 import { checkInputValueValid, isListed } from './checkInputValueValid.ts';
 
+const titles = {
+  black: 'setting.mailSetting.blacklist.blacklistHeader',
+  white: 'setting.mailSetting.whitelist.whitelistHeader',
+} as const;
+
 type ListModel = NonNullable<ReturnType<typeof useBlackWhiteListModel>>;
 
 function AddEntryForm({ list }: { list: ListModel }) {
@@ -72,20 +77,21 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
   const { check, confirm } = useSettingsFeedback();
   const [ticked, setTicked] = useState<string[]>([]);
   const selected = ticked.filter((entry) => list.datalist.includes(entry));
+  const listName = t(titles[dataType]);
 
   async function remove(entries: string[]) {
     const [entry = ''] = entries;
     const question =
       entries.length === 1
-        ? t('setting.senderList.remove.sender', { entry })
-        : t('setting.senderList.remove.confirm', { count: entries.length });
+        ? t('setting.senderList.remove.sender', { entry, listName })
+        : t('setting.senderList.remove.confirm', { count: entries.length, listName });
     if (!(await confirm(question, t('misctext.remove')))) return;
     if (!check(await list.delete(entries), 'misctext.deleteFailure')) return;
     setTicked((current) => current.filter((entry) => !entries.includes(entry)));
   }
   async function clear() {
-    if (!(await confirm(t('setting.senderList.clear.confirm'), t('setting.senderList.clear'))))
-      return;
+    const question = t('setting.senderList.clear.confirm', { listName });
+    if (!(await confirm(question, t('setting.senderList.clear')))) return;
     if (check(await list.clear(), 'misctext.deleteFailure')) setTicked([]);
   }
 
@@ -148,12 +154,10 @@ function BlackWhiteList({
   return <SettingsPage {...page} content={renderContent()} />;
 }
 
-export const BlackList = createAccountPage(
-  'setting.mailSetting.blacklist.blacklistHeader',
-  (page) => <BlackWhiteList {...page} dataType="black" />,
-);
+export const BlackList = createAccountPage(titles.black, (page) => (
+  <BlackWhiteList {...page} dataType="black" />
+));
 
-export const WhiteList = createAccountPage(
-  'setting.mailSetting.whitelist.whitelistHeader',
-  (page) => <BlackWhiteList {...page} dataType="white" />,
-);
+export const WhiteList = createAccountPage(titles.white, (page) => (
+  <BlackWhiteList {...page} dataType="white" />
+));

@@ -47,6 +47,7 @@ it('sends the mail of a blocked domain to spam, until it is removed', async () =
   await textbox('Email address or domain').fill('offers.example');
   await userEvent.keyboard('{Enter}');
   await button('Remove', row('offers.example')).click();
+  await shown(text('Remove offers.example from “Blocked senders”?'));
   await button('Remove', dialog()).click();
   await gone(row('offers.example'));
   await expect.element(button('Remove', row('bargains.example'))).toHaveFocus();

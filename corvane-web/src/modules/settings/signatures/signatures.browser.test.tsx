@@ -112,8 +112,8 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
   await button('Save').click();
   await shown(text(/Couldn't create a signature/));
   await button('Save').click();
-  await expect.element(checkbox('Use Nautical for new mail')).toBeChecked();
-  await expect.element(checkbox('Use Full for new mail')).not.toBeChecked();
+  await expect.element(checkbox('Use “Nautical” for new mail')).toBeChecked();
+  await expect.element(checkbox('Use “Full” for new mail')).not.toBeChecked();
   const signature = unwrap(
     await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New),
   );
@@ -138,7 +138,7 @@ it('edits, makes default and deletes a signature; an untouched one is not saved'
   await gone(dialog());
   expect(await readReply()).toContain('Cheers');
 
-  await checkbox('Use Full for replies and forwards').click();
+  await checkbox('Use “Full” for replies and forwards').click();
   await expect.poll(readReply).toContain('Kind regards');
   await button('Delete', row('Full')).click();
   await button('Delete', dialog()).click();
@@ -148,8 +148,8 @@ it('edits, makes default and deletes a signature; an untouched one is not saved'
 
 it('keeps the list in place while it is refreshed', async () => {
   const { sdk, countRequests } = await renderSettings('signature');
-  await shown(checkbox('Use Full for new mail'));
-  const box = checkbox('Use Full for new mail').element();
+  await shown(checkbox('Use “Full” for new mail'));
+  const box = checkbox('Use “Full” for new mail').element();
   const countLoads = () => countRequests('SettingGeneralGetSignatureExtList');
   const loads = await countLoads();
   sdk.eventBus.emit('MailIncrementUpdate', { refreshSignatures: true });

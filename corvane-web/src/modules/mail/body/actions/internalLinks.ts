@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { joinSentences } from '#web/utils/strings.ts';
 import type { WebmailHtmlRendererProps } from '../bodyProps.ts';
 import { getDelegationOwner } from './getDelegationOwner.ts';
 import { useBodyLinkHandlerCollection } from './useBodyLinkHandlerCollection.ts';
@@ -49,7 +50,7 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
       node.getAttribute('_owner') ?? getDelegationOwner(node.getAttribute('href')) ?? '';
     const sender = from?.email ?? t('mail.body.action.unknownSender');
     const effect = t(`mail.body.action.${question}.effect`, { owner });
-    const content = `${effect} ${t('mail.body.action.sender', { sender })}`;
+    const content = joinSentences(effect, t('mail.body.action.sender', { sender }));
     const title = t(`mail.body.action.${question}`);
     const okText = t('common.continue');
     return (await confirm({ title, content, okText, isFinal: true })).isConfirmed;

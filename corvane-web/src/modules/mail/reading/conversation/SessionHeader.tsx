@@ -46,7 +46,11 @@ export function SessionHeader({ session, mode, onModeChange, ...title }: Session
   const folderId = otherFolderIds.length === 0 ? firstFolderId : undefined;
   const type = MailItemType.session;
   const commands = useMailMenuActions({
-    target: { type, ids: [id], items: [{ read, tagList, from: mailList.map(({ from }) => from) }] },
+    target: {
+      type,
+      ids: [id],
+      items: [{ subject, read, tagList, from: mailList.map(({ from }) => from) }],
+    },
     trait: { folderId },
   });
   const { flagButton } = useFlagActions(commands, tagList);

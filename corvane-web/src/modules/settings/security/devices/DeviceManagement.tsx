@@ -92,14 +92,15 @@ function useDeviceActions() {
       },
     });
 
-  const removeTrust = (device: Device) =>
-    confirm({
+  const removeTrust = (device: Device) => {
+    const name = nameOf(device);
+    return confirm({
       okText: t('setting.security.devices.removeTrust'),
       ...(enableLogoutWhenUntrustDevice && {
-        title: t('settings.copy.account.devices.removeTrustAndLogOut.title'),
+        title: t('settings.copy.account.devices.removeTrustAndLogOut.title', { name }),
         okText: t('settings.copy.account.devices.removeTrustAndLogOut.confirm'),
       }),
-      content: t('setting.security.devices.removeTrust.prompt', { name: nameOf(device) }),
+      content: t('setting.security.devices.removeTrust.prompt', { name }),
       async onOk() {
         const result = await settingsSDK.updateDeviceTrust({
           deviceId: device.deviceId,
@@ -110,6 +111,7 @@ function useDeviceActions() {
         if (device.isCurrent && enableLogoutWhenUntrustDevice) logout?.();
       },
     });
+  };
 
   return { logOutAll, removeTrust };
 }
