@@ -1,7 +1,7 @@
 import { type EitherResult, mayHaveArrived } from 'corvane-err-utils';
 
 interface Unconfirmed<Sent> {
-  name: string;
+  content: string;
   formId?: string;
   /** What the attempts have sent: each of them may have arrived. */
   sent: Sent[];
@@ -9,8 +9,8 @@ interface Unconfirmed<Sent> {
 
 /**
  * Keeps a lost response from leading to two of the same: the service may have created what was sent, so
- * the next attempt from the same form, or with the same name, looks for it first, and changes it instead
- * of creating another.
+ * the next attempt from the same form, or with the same content, looks for it first, and changes it
+ * instead of creating another.
  */
 export class CreationGuard<Sent> {
   /** By the owner, which lives as long as the account's SDK. */
@@ -19,14 +19,15 @@ export class CreationGuard<Sent> {
   async create<Created>(
     owner: object,
     {
-      name,
+      content,
       formId,
       sent,
       find,
       save,
     }: {
-      name: string;
-      /** Tells that a form is saved again, in which the user may have changed the name meanwhile. */
+      /** All that a user could have typed, so that something else with the same name isn't replaced. */
+      content: string;
+      /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
       formId?: string;
       sent: Sent;
       /** Resolves to the id of what an earlier attempt has created, if it did. */
@@ -39,7 +40,7 @@ export class CreationGuard<Sent> {
     const isSameForm = (one: Unconfirmed<Sent>) => formId !== undefined && one.formId === formId;
     const earlier =
       unconfirmed.values().find(isSameForm) ??
-      unconfirmed.values().find((one) => one.name === name);
+      unconfirmed.values().find((one) => one.content === content);
 
     let id: string | undefined;
     for (const attempt of earlier?.sent.toReversed() ?? []) {
@@ -53,7 +54,7 @@ export class CreationGuard<Sent> {
       if (earlier) unconfirmed.delete(earlier);
     } else if (mayHaveArrived(saved.value)) {
       if (earlier) unconfirmed.delete(earlier);
-      unconfirmed.add({ name, formId, sent: [...(earlier?.sent ?? []), sent] });
+      unconfirmed.add({ content, formId, sent: [...(earlier?.sent ?? []), sent] });
     }
     return saved;
   }

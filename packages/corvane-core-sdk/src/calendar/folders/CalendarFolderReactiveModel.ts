@@ -66,7 +66,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     if (name === '') return emptyName();
     const { color, selected } = folder;
     return this.#creations.create(this, {
-      name,
+      content: name,
       formId,
       sent: { name, existingIds: new Set(this.value.folders?.map(({ id }) => id)) },
       find: async (earlier) =>

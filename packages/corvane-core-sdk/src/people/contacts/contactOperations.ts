@@ -97,8 +97,7 @@ export function saveContact(
   const item = toContactItem(contact);
   if (item.id) return writeContact(deps, item);
   return creations.create(deps.globalEventBus, {
-    // Colleagues may share an email address, and family members a name.
-    name: JSON.stringify([item.email, item.name]),
+    content: JSON.stringify(item),
     formId,
     sent: item,
     find: (earlier) => findContactLike(deps, earlier),

@@ -52,8 +52,10 @@ it.each([email, ''])(
     unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Another Nils' } }));
     const { control } = test.clara.service;
     control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
-    expect((await test.people.saveContact(contact)).isErr()).toBe(true);
-    unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Two tugs' } }));
+    const form = { formId: email };
+    expect((await test.people.saveContact(contact, form)).isErr()).toBe(true);
+    const changed = { ...contact, extraFields: { note: 'Two tugs' } };
+    unwrap(await test.people.saveContact(changed, form));
     await list.reload();
     expect(list.value.total).toBe(before + 2);
     unwrap(await test.people.saveContact(contact));

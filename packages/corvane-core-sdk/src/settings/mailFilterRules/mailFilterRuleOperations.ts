@@ -35,7 +35,7 @@ export function saveMailFilterRule(
 ): Promise<EitherResult<{ id: string }>> {
   if (rule.id) return writeRule(deps, rule);
   return creations.create(deps.globalEventBus, {
-    name: rule.name,
+    content: JSON.stringify(rule),
     formId,
     sent: rule,
     find: (earlier) => findRuleLike(deps, earlier),

@@ -124,17 +124,18 @@ it('converts the irregular wire forms', () => {
   expect(read({ ...dropped, conditions: undefined }).conditions).toBeUndefined();
 });
 
-it('creates one rule when the response to the first attempt got lost', async () => {
+it.each([
+  ['changes the rule when its form is saved again', 'one', 1],
+  ['keeps the rule when another form has the same name', 'other', 2],
+])('after a lost response, %s', async (_name, formId, newCount) => {
   const { settings, control } = await startSettings();
   const list = await open(settings.getMailFilterRuleListRM());
   const count = list.value.rules.length;
   const draft = rule(subject('berth'));
   control.failNext({ request: 'SettingsSaveMailFilterRule', failure: 'badGateway' });
-  expect((await settings.saveMailFilterRule(draft)).isErr()).toBe(true);
-  unwrap(await settings.saveMailFilterRule(rule(subject('berths'))));
+  expect((await settings.saveMailFilterRule(draft, { formId: 'one' })).isErr()).toBe(true);
+  unwrap(await settings.saveMailFilterRule(rule(subject('berths')), { formId }));
   await list.reload();
-  expect(list.value.rules).toHaveLength(count + 1);
+  expect(list.value.rules).toHaveLength(count + newCount);
   expect(list.value.rules.at(-1)?.conditions).toMatchObject(subject('berths'));
-  unwrap(await settings.saveMailFilterRule(draft));
-  expect(list.value.rules).toHaveLength(count + 2);
 });

@@ -35,7 +35,7 @@ export function saveSignature(
 ): Promise<EitherResult<undefined>> {
   if (signature.id) return writeSignature(deps, signature, signature.id);
   return creations.create(deps.globalEventBus, {
-    name: signature.subject,
+    content: JSON.stringify(signature),
     formId,
     sent: signature,
     find: (earlier) => findSignatureLike(deps, earlier),

@@ -79,10 +79,10 @@ it('does not create a signature twice whose response got lost', async () => {
   const list = settings.getSignatureListRM();
   const request = 'SettingGeneralSaveSignatureExt';
   await control.failNext({ request, failure: 'badGateway' });
-  expect((await settings.savePersonalSignature({ ...fields, content: 'first' })).isErr()).toBe(
-    true,
-  );
-  unwrap(await settings.savePersonalSignature({ ...fields, content: 'second' }));
+  const save = (content: string) =>
+    settings.savePersonalSignature({ ...fields, content }, { formId: '1' });
+  expect((await save('first')).isErr()).toBe(true);
+  unwrap(await save('second'));
   await list.reload();
   const saved = list.value.personalSignatureList?.filter(({ subject }) => subject === 'Mine');
   expect(saved).toHaveLength(1);

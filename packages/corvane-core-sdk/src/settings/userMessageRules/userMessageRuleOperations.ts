@@ -28,7 +28,7 @@ export function saveUserMessageRule(
 ): Promise<EitherResult<UserMessageRule>> {
   if (draft.id) return writeRule(deps, draft);
   return creations.create(deps.globalEventBus, {
-    name: draft.displayName,
+    content: JSON.stringify(draft),
     formId,
     sent: draft,
     find: (earlier) => findRuleLike(deps, earlier),
