@@ -50,20 +50,13 @@ type EditorPage = {
   type: TemplateType;
   isNew: boolean;
   prepare: PrepareTemplateContent;
-  /** Absent for a template that is made from a mail, which is still there. */
-  backupId?: string;
+  backupId: string;
 };
 type Page =
   | { name: 'view' }
   | EditorPage
-  | { name: 'newScope'; edited: TemplateContent; backupId?: string }
+  | { name: 'newScope'; edited: TemplateContent; backupId: string }
   | { name: 'scope'; templateId: string; scope: TemplateScope };
-
-function getFirstPage(content: TemplateDialogContent): Page {
-  if (content.contentType === 'viewAll') return { name: 'view' };
-  const type = content.contentType === 'editPublic' ? 'public' : 'personal';
-  return { name: 'editor', type, isNew: true, prepare: content.prepareTemplateContentForEditing };
-}
 
 /** Browses, edits and shares templates. One that opens on the editor closes after the save. */
 export function TemplateWindow({
@@ -77,7 +70,9 @@ export function TemplateWindow({
   const showError = useShowError();
   const { saveTemplate } = useSaveTemplate();
   const hasView = initialContentInfo.contentType === 'viewAll';
-  const [page, setPage] = useState(() => getFirstPage(initialContentInfo));
+  const edits = useUnsavedEdits();
+  const backups = useFormBackups();
+  const [page, setPage] = useState(getFirstPage);
   const [active, setActive] = useState<{ type?: TemplateType; id?: string }>({
     type: hasView ? initialContentInfo.templateType : undefined,
   });
@@ -88,8 +83,6 @@ export function TemplateWindow({
   useLayoutEffect(() => {
     latestPage.current = page;
   }, [page]);
-  const edits = useUnsavedEdits();
-  const backups = useFormBackups();
   const contentReader = useRef<() => KeptTemplate>(null);
   useFormBackup({
     id: 'backupId' in page ? page.backupId : undefined,
@@ -106,23 +99,35 @@ export function TemplateWindow({
   const close = () => edits.confirmLeave(onFinish);
   const backToView = () => edits.confirmLeave(showView);
 
-  /** Goes on with what was typed before the window ended without warning. */
-  function openEditor(editor: EditorPage & { backupId: string }) {
+  /** An editor that goes on with what was typed before the window ended without warning. */
+  function createEditorPage(editor: Omit<EditorPage, 'name'>): EditorPage {
     async function prepare(type: TemplateType) {
-      const kept = backups.read<KeptTemplate>(editor.backupId);
+      const reading = backups.read<KeptTemplate>(editor.backupId);
       const prepared = await editor.prepare(type);
-      const changes = await kept;
-      if (changes) edits.mark();
-      return prepared.applyOnOk((content) => ({ ...content, ...changes }));
+      const kept = await reading;
+      return prepared.applyOnOk((content) => {
+        // It may be made from another mail by now, or from one that was written on.
+        if (!kept || kept.mailText !== content.mailText) return content;
+        if (latestPage.current === editorPage) edits.mark();
+        return { ...content, ...kept };
+      });
     }
-    setPage({ ...editor, prepare });
+    const editorPage: EditorPage = { name: 'editor', ...editor, prepare };
+    return editorPage;
+  }
+
+  function getFirstPage(): Page {
+    if (initialContentInfo.contentType === 'viewAll') return { name: 'view' };
+    const { contentType, prepareTemplateContentForEditing: prepare } = initialContentInfo;
+    const type = contentType === 'editPublic' ? 'public' : 'personal';
+    return createEditorPage({ type, isNew: true, prepare, backupId: 'template:mail' });
   }
 
   function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
     const source = { templateSDK, apiOrigin: accountEndpoint.apiOrigin, templateId, asCopy };
     const prepare = createPrepareTemplateContentForEditingByTemplateId(source);
     const backupId = `template:${asCopy ? 'copy:' : ''}${templateId}`;
-    openEditor({ name: 'editor', type, isNew: asCopy, prepare, backupId });
+    setPage(createEditorPage({ type, isNew: asCopy, prepare, backupId }));
   }
 
   async function save(type: TemplateType, edited: TemplateContent) {
@@ -204,7 +209,7 @@ export function TemplateWindow({
             onNewTemplate={(type) => {
               const prepare = createPrepareTemplateContentForEditingByEmptyContent(templateSDK);
               const backupId = `template:new:${type}`;
-              openEditor({ name: 'editor', type, isNew: true, prepare, backupId });
+              setPage(createEditorPage({ type, isNew: true, prepare, backupId }));
             }}
             onEdit={(id, type) => editStored(id, type, false)}
             onCopyToPublicTemplate={(id) => editStored(id, 'public', true)}

@@ -14,6 +14,7 @@ import {
   renderWindow,
   sendButton,
   startWriting,
+  subject,
   subjectInput,
 } from '#web/modules/compose/testing/composeWindow.ts';
 
@@ -155,6 +156,22 @@ it('brings back a template whose window ended without warning, until it is disca
   await inWindow('Close').click();
   await dialogWith('Discard your changes?').getByRole('button', { name: 'Discard' }).click();
   await whenFormsKept(next.sdk, []);
+});
+
+it('brings back what was typed into a template made from a mail, while the mail is the same', async () => {
+  const { backend, sdk, close } = await startWriting('The figures are attached.');
+  await choose('Save as template', /personal template/);
+  await nameInput.fill('Month end');
+  await whenFormsKept(sdk, [{ templateName: 'Month end' }]);
+  close();
+
+  const { composeTabs } = await renderWindow({ backend });
+  await poll(() => composeTabs()).toHaveLength(1);
+  await page.getByRole('tab', { name: subject }).click();
+  await choose('Save as template', /personal template/);
+  await expect.element(nameInput).toHaveValue('Month end');
+  await inWindow('Close').click();
+  await dialogWith('Discard your changes?').getByRole('button', { name: 'Keep editing' }).click();
 });
 
 it('creates one template although the response got lost, with what was changed since', async () => {

@@ -59,9 +59,9 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   const isSeparated = form.extensions?.separatedSend === true;
 
   useImperativeHandle(props.contentReader, () => () => {
-    const { templateName, subject, recipientList, extensions } = form;
+    const { templateName, subject, recipientList, extensions, mailText } = form;
     const content = editor.current?.getContent() ?? initialContent;
-    return { templateName, subject, recipientList, extensions, content };
+    return { templateName, subject, recipientList, extensions, mailText, content };
   });
 
   function change(changes: Partial<TemplateContent>) {

@@ -6,6 +6,7 @@ import type {
   TemplateType,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { parseInertHtml } from 'corvane-utils/dom';
 import isEmail from 'validator/lib/isEmail.js';
 import {
   type InlineAttachments,
@@ -29,12 +30,14 @@ export interface TemplateContent {
   /** `separatedSend` is ours; the rest passes through. */
   extensions?: TemplateMessage['extensions'];
   scope?: TemplateScope;
+  /** What the mail says that the template is made from. */
+  mailText?: string;
 }
 
 /** What a template's backup on this computer has of it. */
 export type KeptTemplate = Pick<
   TemplateContent,
-  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content'
+  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content' | 'mailText'
 >;
 
 /** Creates a draft on the service, and resolves to its content. */
@@ -139,6 +142,7 @@ export function createPrepareTemplateContentForEditingByMailId({
       },
       content: onProcessMailContent(loaded.content),
       extensions: { ...loaded.extensions, separatedSend: isSeparatedSend },
+      mailText: `${loaded.subject}\n${parseInertHtml(loaded.content).body.textContent}`,
     }));
   };
 }
