@@ -72,16 +72,16 @@ function createInputMethodField(signal: AbortSignal, onText: (text: string) => v
 /**
  * Call this at the click that opens a mail or event. Until a field of its page has the focus, what is
  * typed is kept for it, and reaches neither another text nor the page behind. `keepText` writes it
- * into the model, for a user who has left before the page was ready.
+ * into the model, for a user who has left before the page was ready. `text` is what was typed already.
  */
-export function startTypeAhead(model: Written, keepText: (text: string) => void): void {
+export function startTypeAhead(model: Written, keepText: (text: string) => void, text = ''): void {
   if (typeAheads.get(model)?.isRunning()) return;
   latest?.leave();
   const listeners = new AbortController();
   const { signal } = listeners;
   const timer = setTimeout(leave, longestWaitMs);
   const typeAhead: TypeAhead = {
-    text: '',
+    text,
     hasLeft: false,
     isRunning: () => !signal.aborted,
     stop() {
@@ -156,6 +156,16 @@ export function startTypeAhead(model: Written, keepText: (text: string) => void)
 
 /** Whether a page that has become ready may take the focus. */
 export const isFocusExpected = (model: Written) => !typeAheads.get(model)?.hasLeft;
+
+/** For a model that another one replaces: returns what was typed ahead, which then belongs there. */
+export function takeTypedAhead(model: Written): string {
+  const typeAhead = typeAheads.get(model);
+  if (!typeAhead) return '';
+  const { text } = typeAhead;
+  typeAhead.text = '';
+  typeAhead.stop();
+  return text;
+}
 
 export const stopTypeAhead = (model: Written) => typeAheads.get(model)?.stop();
 

@@ -253,12 +253,18 @@ it('explains what is wrong with a sheet, and sends nothing', async () => {
 
   drop(sheetOf([jonas.email], ['nobody@northmere.example']));
   await acceptSheet();
+  const request = 'MailMergeCheckSend';
+  await backend.control.hold({ request });
   await sendButton().click();
+  await page.getByRole('tab', { name: 'Mail', exact: true }).click();
+  await backend.control.release({ request });
+  // The rows wait with their mail.
+  await button('Show').click();
   await expect.element(dialog().getByText('nobody@northmere.example')).toBeVisible();
   expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
 });
 
-it('warns once that a draft has no sheet, and reopens it as a mail merge', async () => {
+it('warns once that a draft has no sheet, and reopens it as a mail merge, with what is typed meanwhile', async () => {
   const { backend, tabController, mergeTabs, whenClosed } = await start();
   await addSheet(sheetOf([jonas.email, 'Jonas']));
   await subjectInput().fill('Merge draft');
@@ -273,8 +279,13 @@ it('warns once that a draft has no sheet, and reopens it as a mail merge', async
   await whenClosed();
 
   await page.getByRole('treeitem', { name: 'Drafts' }).last().click();
+  const request = 'MailLoadMail';
+  await backend.control.hold({ request });
   await page.getByRole('group', { name: 'Mail list' }).getByText('Merge draft').click();
+  await userEvent.keyboard('Dear all');
+  await backend.control.release({ request });
   await expect.element(button('Add recipients from a sheet')).toBeVisible();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear all/);
   await poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType)).not.toContain(
     'compose',
   );

@@ -6,7 +6,10 @@ import { isTextField } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { focusComposeWindow } from '../tabs/mailMergeTab.ts';
 
-export type SendDialogs = Pick<UserAgent, 'confirm' | 'alert'>;
+export interface SendDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
+  /** Resolves once a dialog of the mail would find the user there. `isSilent` shows no toast. */
+  whenInUse: (options?: { isSilent?: boolean }) => Promise<void>;
+}
 
 /** A dialog that was answered a moment ago may still hold the focus while it fades out. */
 const toastDelayMs = 600;
@@ -42,7 +45,7 @@ export function useSendDialogs(
     return runChecks;
   });
 
-  async function whenInUse(): Promise<void> {
+  async function whenInUse({ isSilent = false } = {}): Promise<void> {
     if (isInUse(pageRef.current)) return;
     const key = `unsent-${composer.composeId}`;
     const showToast = () => {
@@ -56,7 +59,7 @@ export function useSendDialogs(
       );
       void message.warning({ key, duration: 0, content });
     };
-    const timer = setTimeout(showToast, toastDelayMs);
+    const timer = isSilent ? undefined : setTimeout(showToast, toastDelayMs);
     await new Promise<void>((resolve) => {
       const listening = new AbortController();
       function check() {
@@ -72,11 +75,13 @@ export function useSendDialogs(
         window.addEventListener(type, checkSoon, { signal: listening.signal });
       }
     });
+    if (isSilent) return;
     clearTimeout(timer);
     message.destroy(key);
   }
 
   return {
+    whenInUse,
     async confirm(question) {
       await whenInUse();
       return confirm(question);

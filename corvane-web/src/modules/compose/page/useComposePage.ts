@@ -79,7 +79,7 @@ export function useComposePage({
   const confidential = useComposeConfidentialMail(mail);
   const encryption = useEncryptionSetting(composer, { mailData, isMerge: merge !== undefined });
   const { composeOptions, checkboxes } = useExtensionComposeOptions(composer);
-  const templates = useTemplateContext({ composer, body });
+  const templates = useTemplateContext({ composer, body, dialogs });
   const drop = useComposeDrop({ composer, disabled: !mail.isReady });
   const uploads = useAttachmentReadyTask(attachments);
   const sending = useSendAction({

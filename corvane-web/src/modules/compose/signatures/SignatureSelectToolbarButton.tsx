@@ -1,6 +1,7 @@
 import { CorVaneMenuItemGroup } from 'corvane-component';
 import type { SignatureEntry } from 'corvane-core-sdk';
-import { convertPlainTextToHtml } from 'corvane-utils';
+import { convertPlainTextToHtml, VersionMutex } from 'corvane-utils';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
@@ -30,9 +31,12 @@ export function SignatureSelectToolbarButton({
   const showError = useShowError();
   const list = useSignatureList();
   const { personalSignatureList, businessSignatureList, error } = list;
+  const [choices] = useState(() => new VersionMutex());
 
   async function select(signature: SignatureEntry) {
+    const choice = choices.update();
     const loaded = await settingsSDK.getSignatureContent(signature);
+    if (choice.isExpired()) return;
     if (loaded.isErr()) return showError(loaded.value, 'compose.signature.load.failed');
     const { content, html } = loaded.value;
     onSelectSignature(html ? content : convertPlainTextToHtml(content));

@@ -1,6 +1,8 @@
 import type { MailBackup, MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { readAccountPath, TabConfig } from '#web/service/tabs/index.ts';
+import { takeTypedAhead } from '#web/utils/index.ts';
+import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
 import {
   openComposeTabFromDraft,
   openComposeTabV2,
@@ -50,6 +52,12 @@ export const mailMergeComposeTabConfig = new TabConfig<ComposeWindow, MailMergeT
   },
 );
 
+interface TabOpening {
+  isInBackground?: boolean;
+  /** What the user has typed for the mail already. */
+  typed?: string;
+}
+
 export function openMailMergeComposeTab(
   composer: Composer,
   {
@@ -57,29 +65,32 @@ export function openMailMergeComposeTab(
     accountId,
     initialState = {},
     isInBackground = false,
-  }: Omit<ComposeWindow, 'composer'> & {
-    initialState?: MailMergeTabState;
-    isInBackground?: boolean;
-  } = {},
+    typed = '',
+  }: Omit<ComposeWindow, 'composer'> & { initialState?: MailMergeTabState } & TabOpening = {},
 ): void {
   const props = { composer, identifier, accountId };
   const tab = mailMergeComposeTabConfig.openTab({ props, initialState });
   // Focusing replaces the state with what the URL carries of it.
   if (Object.keys(initialState).length > 0) setTimeout(() => tab.replaceState(initialState));
-  if (!isInBackground) tab.focus();
+  if (isInBackground) {
+    if (typed.trim()) keepTypedText(composer, typed, { isMerge: true });
+    return;
+  }
+  startMailTypeAhead(composer, { typed, isMerge: true });
+  tab.focus();
 }
 
 export function openMailMergeComposeTabFromDraft(
   deps: { mailSDK: MailSDK; accountId?: string },
   draftMailId: string,
-  { isInBackground = false } = {},
+  opening: TabOpening = {},
 ): void {
   const { mailSDK, accountId } = deps;
   const openTab = mailMergeComposeTabConfig.findTabByProps(holdsDraft(deps, draftMailId));
   if (openTab) openTab.focus();
   else {
     openMailMergeComposeTab(mailSDK.createComposeMailMergeDraftRM(draftMailId), {
-      isInBackground,
+      ...opening,
       accountId,
       identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
       initialState: { draftMailId },
@@ -106,7 +117,8 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
   const { tabController } = composeTabConfig;
   // Whoever has gone on to another tab stays there.
   const isInBackground = tabController.focusedTabKey !== key;
-  openMailMergeComposeTabFromDraft(sdk, draftMailId, { isInBackground });
+  const typed = takeTypedAhead(props.composer);
+  openMailMergeComposeTabFromDraft(sdk, draftMailId, { isInBackground, typed });
   tabController.remove(key);
 }
 

@@ -16,6 +16,7 @@ import {
 } from '#web/modules/templates/index.ts';
 import { isTextField } from '#web/utils/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
+import type { SendDialogs } from '../composer/useSendDialogs.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { cleanRecipientsAndVariableStyles } from './cleanRecipientsAndVariableStyles.ts';
 
@@ -35,14 +36,17 @@ export interface TemplateContext {
   drainTemplateCopyMails: () => void;
 }
 
-type Page = { composer: Composer; body: BodyLink };
+type Page = { composer: Composer; body: BodyLink; dialogs: SendDialogs };
 
-function useWriteTemplate({ composer, body }: Page) {
+function useWriteTemplate({ composer, body, dialogs }: Page) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const { applyTemplateToCompose } = useApplyTemplateToCompose();
 
   return async (template: UsableTemplate) => {
+    // It may have to ask, and means this mail.
+    await dialogs.whenInUse({ isSilent: true });
+    if (!body.editorRef.current) return failed;
     // The user may have sent the mail, or switched to plain text, while the template loaded.
     const { mailData, sendMailStatus } = composer.value;
     if (sendMailStatus !== ComposeMailModelSendMailStatus.Ready) return failed;

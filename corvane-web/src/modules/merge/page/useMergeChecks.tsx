@@ -38,13 +38,14 @@ export function useMergeChecks(
     latest.current = { ...data, ...permission };
   });
 
-  async function checkRows(fileId: string): Promise<boolean> {
+  async function checkRows(fileId: string, dialogs: SendDialogs): Promise<boolean> {
     const result = await requestClient.request('MailMergeCheckSend', { fileId });
     if (result.isErr()) {
       showError(result.value, 'mail.merge.send.check.failed');
       return false;
     }
     const { failedRows = [] } = result.value;
+    if (failedRows.length > 0) await dialogs.whenInUse();
     setFailedRows(failedRows);
     return failedRows.length === 0;
   }
@@ -99,7 +100,7 @@ export function useMergeChecks(
       void message.warning(t('mail.merge.send.no.sheet'));
       return void openDialog('sheet');
     }
-    if (!(await checkRows(fileId))) return;
+    if (!(await checkRows(fileId, dialogs))) return;
 
     // A match that is missing, running or for an older sheet attaches nothing.
     const { match } = latest.current;
