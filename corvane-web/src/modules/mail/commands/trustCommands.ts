@@ -1,6 +1,7 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { failed, succeeded, useCoreSDK, useReportOutcome, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { getAddressDomain, getSenderCandidates, isEmptyTarget } from './actionTarget.ts';
 import type { MailActionTarget, MenuAction } from './menuAction.ts';
 import { useConfirmWithOption } from './useConfirmWithOption.tsx';
@@ -30,7 +31,7 @@ export function useTrustMailAction(input: TrustInput) {
   const { target, enableMoveExistingMailsWhenTrustMail, reloadSpamMailList } = input;
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { alert } = useUserAgent();
+  const { alert, message } = useUserAgent();
   const confirmTrust = useConfirmWithOption();
   const report = useReportOutcome();
   const { run, contextHolder } = useMailOperation(target);
@@ -54,6 +55,7 @@ export function useTrustMailAction(input: TrustInput) {
       optionLabel: t(`mail.trust.${kind}.option`),
     });
     if (!isConfirmed) return succeeded;
+    const isAwaited = watchUser();
     const trusted = await addToWhitelist();
     if (trusted.isErr() || !isOptionTicked) return report(trusted, texts);
 
@@ -65,14 +67,13 @@ export function useTrustMailAction(input: TrustInput) {
         folderIds: [SystemFolderIds.spam],
       },
     });
-    await alert({
-      type: moved.isOk() ? 'success' : 'error',
-      title: t('common.operationResult'),
-      content: t(`${keys[kind].moveResult}.${moved.isOk() ? 'success' : 'fail'}`, {
-        sender: name,
-        domain: name,
-      }),
+    const type = moved.isOk() ? 'success' : 'error';
+    const content = t(`${keys[kind].moveResult}.${moved.isOk() ? 'success' : 'fail'}`, {
+      sender: name,
+      domain: name,
     });
+    if (isAwaited()) await alert({ type, title: t('common.operationResult'), content });
+    else void message[type](content);
     if (moved.isErr()) return failed;
     reloadSpamMailList?.();
     return succeeded;

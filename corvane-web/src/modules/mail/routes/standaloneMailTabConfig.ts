@@ -49,7 +49,10 @@ export const standaloneMailTabConfig = new TabConfig<
   canClose: true,
 });
 
-export function openMailDetailTab(item: MailItemReference & { accountId?: string }): void {
+export function openMailDetailTab(
+  item: MailItemReference & { accountId?: string },
+  { isInBackground = false } = {},
+): void {
   const { type, accountId } = item;
   const ids =
     item.type === 'mail'
@@ -59,5 +62,5 @@ export function openMailDetailTab(item: MailItemReference & { accountId?: string
   const tab = standaloneMailTabConfig.openTab({ props });
   // A conversation that was already open still shows the mail that it was opened at.
   standaloneMailTabConfig.tabController.update(tab.key, { props });
-  tab.focus();
+  if (!isInBackground) tab.focus();
 }

@@ -12,6 +12,7 @@ import {
   type TabSnapshot,
   writeQuery,
 } from '#web/service/tabs/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { webmailTabConfigs } from './webmailTabs.ts';
 
 type MailDetailRequest = Extract<MailOpenRequest, { type: 'mailDetail' }>['params'];
@@ -76,9 +77,10 @@ async function openRequestedMail(
   if (mail.type === 'mailId') {
     return openMailDetailTab({ type: 'mail', mailId: mail.mailId, accountId });
   }
+  const isAwaited = watchUser();
   const stableMimeId = mail.mailStableMimeId;
   const found = await requestClient.request('MailGetMailIdByStableMimeId', { stableMimeId });
   // An unknown id opens too: its tab says that there is no such mail.
   const mailId = found.isOk() ? found.value.mailId : stableMimeId;
-  openMailDetailTab({ type: 'mail', mailId, accountId });
+  openMailDetailTab({ type: 'mail', mailId, accountId }, { isInBackground: !isAwaited() });
 }

@@ -1,6 +1,7 @@
 import { AddIcon, CorVaneInputMenuPanel, useInputMenu, useRunningFn } from 'corvane-component';
 import { checkNameLength, RootLevelParentFolderId } from 'corvane-core-sdk';
 import { MailNavType } from 'corvane-interface';
+import { VersionMutex } from 'corvane-utils';
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
@@ -63,6 +64,7 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   const [typed, setTyped] = useState('');
   const searchField = useRef<HTMLInputElement>(null);
   useFocusWhenShown(searchField, menu !== undefined);
+  const [choices] = useState(() => new VersionMutex());
 
   const options = useMemo(
     () =>
@@ -80,10 +82,21 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
     checkNameLength(keyword).isOk() &&
     !options.some(({ name }) => name.toLowerCase() === keyword.toLowerCase());
 
+  function type(text: string) {
+    choices.update();
+    setTyped(text);
+  }
+
   function select(choice: FolderChoice) {
-    setTyped('');
+    type('');
     props.onSelect(choice);
     menu?.close();
+  }
+
+  /** Returns how to select the folder once it exists, unless the user has made another choice. */
+  function startCreating() {
+    const choice = choices.update();
+    return (id: string) => choice.isExpired() || select(id);
   }
 
   function getDetails(id: string): FolderRowDetails {
@@ -103,7 +116,9 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
         ...results.map((result) => (
           <FolderSearchResultRow key={result.id} {...{ result, keyword }} onSelect={select} />
         )),
-        ...(canCreate ? [<CreateFolderRow key="create" name={keyword} onCreated={select} />] : []),
+        ...(canCreate
+          ? [<CreateFolderRow key="create" {...{ name: keyword, startCreating }} />]
+          : []),
       ]}
     />
   );
@@ -134,7 +149,7 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
           placeholder={t(
             props.disableCreateFolder ? 'mail.folder.search' : 'mail.folder.searchOrAdd',
           )}
-          onChange={({ target }) => setTyped(target.value)}
+          onChange={({ target }) => type(target.value)}
         />
         {isEmpty ? (
           <PickerHint role="status">{t('mail.folder.select.empty')}</PickerHint>
@@ -146,11 +161,18 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   );
 }
 
-function CreateFolderRow({ name, onCreated }: { name: string; onCreated: (id: string) => void }) {
+function CreateFolderRow({
+  name,
+  startCreating,
+}: {
+  name: string;
+  startCreating: () => (id: string) => void;
+}) {
   const { t } = useTranslation();
   const navigation = useCoreSDK().mailSDK.getNavigationRM();
   const showError = useShowError();
   const [isCreating, create] = useRunningFn(async () => {
+    const onCreated = startCreating();
     const result = await navigation.createFolder({ name, parentFolderId: RootLevelParentFolderId });
     if (result.isErr()) return showError(result.value, 'mail.folder.select.create.failed');
     const created = navigation.value.folders.find(
