@@ -41,6 +41,7 @@ export function DesktopAccountManagement({
             title: t('misctext.prompt'),
             content: t('mail.account.logout.unsaved'),
             okText: t('mail.account.logout.unsaved.ok'),
+            isFinal: true,
           });
           return isConfirmed;
         },

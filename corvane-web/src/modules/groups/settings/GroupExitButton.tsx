@@ -26,6 +26,7 @@ function useExitGroupWithConfirm() {
       title: t('group.exit.group'),
       content: t('group.exit.group.prompt', { name: group.groupName }),
       okText: t('group.exit.confirm'),
+      isFinal: true,
     });
     if (!isConfirmed) return false;
     const left = await (isAdministrator

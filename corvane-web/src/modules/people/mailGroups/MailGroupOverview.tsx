@@ -32,6 +32,7 @@ export function MailGroupOverview({ group }: { group: MailGroupInfo }) {
         title: t('misctext.prompt'),
         content: t('contact.mailgroup.exit.prompt', { name: displayName }),
         okText: t('group.exit.confirm'),
+        isFinal: true,
       });
       if (!isConfirmed) return;
     }

@@ -31,6 +31,7 @@ export function useRecallCommand(
       title: t('recall.mail.confirm.title'),
       content: t('recall.mail.confirm.content'),
       okText: title,
+      isFinal: true,
     });
     if (!isConfirmed) return failed;
     return report(await mailSDK.recallMail({ mailId }), { failureKey: 'recall.mail.failed' });
