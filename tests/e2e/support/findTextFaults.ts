@@ -7,6 +7,8 @@ type LanguageTexts = { translated: string[]; english: string[] };
 /** `english` has the texts that a translation replaces, and that no other translation equals. */
 function readTexts(language: string): LanguageTexts {
   const catalogues = readCatalogues(language);
+  if (language === 'en')
+    return { translated: catalogues.flatMap((set) => Object.values(set.english)), english: [] };
   const translated = new Set(catalogues.flatMap((set) => Object.values(set.translated)));
   const replaced = catalogues.flatMap((set) =>
     Object.entries(set.english).flatMap(([key, text]) =>
@@ -51,16 +53,23 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
 
   const isShown = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-  /** The part of a box that its scrolling and clipping ancestors leave, and what cuts it off. */
+  /** What cuts off a box, and whether the user can scroll there: down a list, or sideways. */
   const clip = (element: Element, box: DOMRect) => {
-    for (let parent: Element | null = element; parent; parent = parent.parentElement) {
+    // The page itself cuts off nothing but what is outside of the window.
+    for (
+      let parent: Element | null = element;
+      parent && parent !== document.body;
+      parent = parent.parentElement
+    ) {
       const { overflowX, overflowY, position } = getComputedStyle(parent);
       const edge = parent.getBoundingClientRect();
       const isCutX = box.right > edge.right + 1.5 || box.left < edge.left - 1.5;
       const isCutY = box.bottom > edge.bottom + 3 || box.top < edge.top - 3;
       const scrolls = (value: string) => value === 'auto' || value === 'scroll';
-      if ((isCutX && scrolls(overflowX)) || (isCutY && scrolls(overflowY))) return 'scrolled';
-      if ((isCutX && overflowX !== 'visible') || (isCutY && overflowY !== 'visible')) return parent;
+      if (isCutY && scrolls(overflowY)) return { edge, scroll: 'down' };
+      if (isCutX && scrolls(overflowX)) return { edge, scroll: 'sideways' };
+      if ((isCutX && overflowX !== 'visible') || (isCutY && overflowY !== 'visible'))
+        return { edge };
       if (position === 'fixed') break;
     }
     return undefined;
@@ -90,15 +99,14 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
       // Texts for screen readers are a pixel in size.
       if (box.width < 2 || element.clientWidth === 1) continue;
       const clipping = clip(element, box);
-      if (clipping === 'scrolled') continue;
       if (clipping) {
+        const { edge, scroll } = clipping;
         // Such as a hint that opens only now and then.
-        const edge = clipping.getBoundingClientRect();
         const isHidden =
-          box.top >= edge.bottom - 1 || box.left >= edge.right - 1 || edge.width <= 1;
-        if (isHidden) continue;
-        if ((isTranslated(text) || isTranslated(whole)) && !hasFullTitle(element, text))
-          faults.add(`cut off: ${text}`);
+          !scroll && (box.top >= edge.bottom - 1 || box.left >= edge.right - 1 || edge.width <= 1);
+        if (isHidden || scroll === 'down') continue;
+        if (!isTranslated(text) && !isTranslated(whole)) continue;
+        if (scroll || !hasFullTitle(element, text)) faults.add(`cut off: ${text}`);
         continue;
       }
       if (
@@ -156,6 +164,7 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
         const box = element.getBoundingClientRect();
         const clipping = clip(element.parentElement ?? element, box);
         const text = element.getAttribute('aria-label') ?? normalize(element.textContent ?? '');
+        if (clipping?.scroll === 'sideways') faults.add(`cut off: ${text}`);
         if (clipping) return [];
         if (box.right > innerWidth + 1 || box.left < -1)
           faults.add(`outside of the window: ${text}`);

@@ -32,7 +32,11 @@ export function WithoutArrowPopover({
       {...others}
       content={
         content && (
-          <div ref={panel} tabIndex={-1} style={{ outline: 'none' }}>
+          <div
+            ref={panel}
+            tabIndex={-1}
+            style={{ maxHeight: 'calc(100vh - 16px)', overflowY: 'auto', outline: 'none' }}
+          >
             {typeof content === 'function' ? content() : content}
           </div>
         )
@@ -42,7 +46,12 @@ export function WithoutArrowPopover({
         afterOpenChange?.(isOpen);
       }}
       arrow={false}
-      align={{ offset: [0, 0], ...align }}
+      // Where a low window has no room below or above the anchor, the panel covers it.
+      align={{
+        offset: [0, 0],
+        overflow: { adjustX: true, adjustY: true, shiftY: true },
+        ...align,
+      }}
       classNames={(info) => {
         const own = typeof classNames === 'function' ? classNames(info) : classNames;
         const overlayClasses = [own?.root, overlayClassName, OverlayClassName];

@@ -1,4 +1,3 @@
-import { textEllipsisCss } from 'corvane-component';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { css, styled } from 'styled-components';
 
@@ -7,7 +6,7 @@ const column = css`
   box-sizing: border-box;
   width: 100%;
   max-width: 1024px;
-  padding-inline: 32px;
+  padding-inline: clamp(16px, 2.5vw, 32px);
 `;
 
 const Layout = styled.div`
@@ -17,23 +16,26 @@ const Layout = styled.div`
   overflow: auto;
   scroll-padding-bottom: 72px;
   color: ${({ theme }) => theme.colorTextPrimary};
+  container: settings-page / inline-size;
 `;
 
 const Header = styled.div`
   ${column}
   display: flex;
   flex: none;
+  flex-wrap: wrap;
   align-items: center;
   gap: 8px;
-  height: 64px;
+  min-height: 64px;
+  padding-block: 12px;
 
   h2 {
-    ${textEllipsisCss}
     flex: 1 0 auto;
     max-width: 100%;
     margin: 0;
     font-size: ${({ theme }) => theme.fontSizeXL};
     font-weight: 600;
+    overflow-wrap: anywhere;
   }
 `;
 
@@ -80,7 +82,7 @@ export function SettingsPageHeader({
 }) {
   return (
     <Header>
-      <h2 title={typeof title === 'string' ? title : undefined}>{title}</h2>
+      <h2>{title}</h2>
       {children}
     </Header>
   );

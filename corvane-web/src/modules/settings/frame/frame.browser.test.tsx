@@ -169,19 +169,32 @@ it('sticks the footer to the bottom only while the page overflows', async () => 
   await poll(isSticky).toBe('true');
 });
 
-it('keeps room for the names in a table that is narrower than its other columns', async () => {
-  const column = (key: string, width?: number) => ({ key, title: key, width, render: () => key });
+it.each([300, 700])('shows names, titles and buttons in a table of %d pixels', async (width) => {
+  const column = (key: string, cellWidth?: number) => ({
+    key,
+    title: key,
+    width: cellWidth,
+    render: () => `${key} of the row`,
+  });
   await renderFeature(
-    <div style={{ width: 420 }}>
+    <div style={{ width }}>
       <SettingsTable
         rowKey={String}
         dataSource={['row']}
-        columns={[column('Name'), column('Status', 240), column('Actions', 240)]}
+        columns={[
+          column('Name'),
+          column('Status', 300),
+          { ...column('Actions', 300), hasActions: true },
+        ]}
       />
     </div>,
   );
-  const cell = page.getByRole('rowheader', { name: 'Name' });
-  await poll(() => cell.element().clientWidth).toBeGreaterThan(100);
+  const name = page.getByRole('rowheader', { name: 'Name of the row' });
+  await poll(() => name.element().clientWidth).toBeGreaterThan(100);
+  const frame = page.getByRole('table').element().parentElement as HTMLElement;
+  expect(frame.scrollWidth).toBe(frame.clientWidth);
+  await shown(page.getByRole('cell', { name: 'Actions of the row' }));
+  await expect.element(page.getByRole('columnheader', { name: 'Status' })).toBeInTheDocument();
 });
 
 it('renders a window of a long table, and no empty state while it loads', async () => {

@@ -66,6 +66,14 @@ const Row = styled.div<{ $hasDivider: boolean }>`
     padding: 5px 0;
     line-height: 22px;
   }
+
+  /* A field needs the whole width of a narrow page to show its value. */
+  @container settings-page (max-width: 440px) {
+    &:has(> :last-child :is(.ant-select, .ant-input)) {
+      grid-template-columns: minmax(0, 1fr);
+      gap: 0;
+    }
+  }
 `;
 
 const Control = styled.div`

@@ -113,9 +113,6 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
           <SettingsHint>
             <Line text={task.accountEmail} />
           </SettingsHint>
-          {getTaskEndTimeDisplay(task) && (
-            <SettingsHint data-narrow-only>{describeTimeRange(task)}</SettingsHint>
-          )}
         </>
       ),
     },
@@ -123,7 +120,6 @@ export function MailExportTaskList({ state }: { state: MailExportState }) {
       key: 'timeRange',
       title: t('setting.exportImport.export.list.timeRange'),
       width: '21%',
-      isWideOnly: true,
       render(task) {
         const text = describeTimeRange(task);
         return <TwoLines title={text}>{text}</TwoLines>;

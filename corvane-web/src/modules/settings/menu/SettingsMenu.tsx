@@ -1,4 +1,4 @@
-import { focusRingCss, resetNativeButtonCss, textEllipsisCss } from 'corvane-component';
+import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -19,7 +19,7 @@ const List = styled.nav`
 const EntryList = styled(List)`
   width: max-content;
   min-width: 200px;
-  max-width: 260px;
+  max-width: clamp(200px, 24vw, 260px);
   border-right: 1px solid ${({ theme }) => theme.colorBorderFourth};
 `;
 
@@ -30,14 +30,16 @@ const Item = styled.button.attrs({ type: 'button' })`
   flex: none;
   align-items: center;
   gap: 8px;
-  height: 32px;
-  padding: 0 12px;
+  min-height: 32px;
+  padding: 5px 12px;
   border-radius: ${({ theme }) => theme.radiusSecondary};
   color: ${({ theme }) => theme.colorTextPrimary};
+  line-height: 22px;
   text-align: start;
 
   > :last-child {
-    ${textEllipsisCss}
+    min-width: 0;
+    overflow-wrap: anywhere;
   }
 
   &:hover {
@@ -77,7 +79,6 @@ function MenuItem(props: {
   onClick: () => void;
 }) {
   const { t } = useTranslation();
-  const name = t(props.entry.nameI18Key);
   return (
     <Item
       aria-current={props.current || undefined}
@@ -86,7 +87,7 @@ function MenuItem(props: {
       onKeyDown={moveFocus}
     >
       {props.icon}
-      <span title={name}>{name}</span>
+      <span>{t(props.entry.nameI18Key)}</span>
     </Item>
   );
 }

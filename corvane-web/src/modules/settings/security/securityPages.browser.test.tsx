@@ -18,20 +18,26 @@ import {
   toggle,
 } from '../testing/renderSettings.tsx';
 
-it('retries a failed first page of the log, and loads more while scrolling', async () => {
-  await renderSettings('log', { prepare: (backend) => failNext(backend, 'AccountGetUserReports') });
-  await page.getByRole('button', { name: 'Retry' }).click();
-  await shown(text(/Southampton/));
-  expect(await findAccessibilityFaults()).toEqual([]);
-  await poll(() => {
-    document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, 10_000);
-    return page.getByRole('rowheader', { name: '111', exact: true }).query();
-  }).not.toBeNull();
-  await page.getByRole('tab', { name: 'Mail' }).click();
-  await shown(row('jonas.adeyemi@northmere.example>, Mei Tanaka <').first());
-  await page.getByRole('tab', { name: 'Changes' }).click();
-  await shown(row('Save a mail rule'));
-});
+it.each([1280, 853])(
+  'retries a failed first page of the log, and loads more while scrolling, at a width of %d',
+  async (width) => {
+    await renderSettings('log', {
+      prepare: (backend) => failNext(backend, 'AccountGetUserReports'),
+    });
+    await page.viewport(width, 1200);
+    await page.getByRole('button', { name: 'Retry' }).click();
+    await shown(text(/Southampton/));
+    expect(await findAccessibilityFaults()).toEqual([]);
+    await poll(() => {
+      document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, 10_000);
+      return document.querySelector('tr[data-index="110"]');
+    }).not.toBeNull();
+    await page.getByRole('tab', { name: 'Mail' }).click();
+    await shown(row('jonas.adeyemi@northmere.example>, Mei Tanaka <').first());
+    await page.getByRole('tab', { name: 'Changes' }).click();
+    await shown(row('Save a mail rule'));
+  },
+);
 
 it.each(['v2', undefined])(
   'shows received mail in the log of generation %s',
@@ -69,10 +75,9 @@ it('logs out only when trust is removed from this device', async () => {
 it('leaves room for the names of devices in a small window', async () => {
   await renderSettings('device-management');
   await page.viewport(1100, 700);
-  const status = row('Clara’s phone').getByText('Trusted');
-  await poll(() => status.elements().map((each) => each.checkVisibility())).toEqual([true, false]);
   const cell = row('Clara’s phone').getByRole('rowheader').element();
-  expect(cell.clientWidth).toBeGreaterThan(200);
+  await poll(() => cell.clientWidth).toBeGreaterThan(200);
+  await shown(row('Clara’s phone').getByText('Trusted'));
 });
 
 it('logs out here after logging out everywhere, but not after a failure', async () => {

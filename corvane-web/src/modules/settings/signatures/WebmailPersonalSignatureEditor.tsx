@@ -39,7 +39,7 @@ const toolbarConfig = [
 ];
 
 const EditorBox = styled.div`
-  height: 280px;
+  height: clamp(160px, 100vh - 300px, 280px);
   margin: 16px 0;
   overflow: clip;
   border: 1px solid ${({ theme }) => theme.colorBorderPrimary};

@@ -24,6 +24,13 @@ const Tab = styled.div`
 const CloseButton = styled(IconButton)`
   border-radius: ${({ theme }) => theme.radiusTertiary};
   color: ${({ theme }) => theme.colorTextTertiary};
+
+  /* Where tabs are many, their titles need the room. */
+  @container tab (max-width: 130px) {
+    [data-focused='false']:not(:hover) > & {
+      display: none;
+    }
+  }
 `;
 
 export type TabItemProps = {

@@ -49,6 +49,7 @@ const variants = { v1: rounded, v2: joined, vertical };
 export const TabItemContainer = styled.div<{ $variant: TabItemVariant; $itemWidth: number }>`
   --tab-color: ${({ theme }) => theme.colorBackgroundDefault};
 
+  container: tab / inline-size;
   position: relative;
   display: flex;
   flex: 0 1 auto;

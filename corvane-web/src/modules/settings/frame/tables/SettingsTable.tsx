@@ -9,14 +9,15 @@ import { useFocusAfterDeletion } from './useFocusAfterDeletion.ts';
 
 export interface SettingsTableColumn<Row> {
   key: string;
-  title: ReactNode;
+  title: string;
   render: (record: Row, index: number) => ReactNode;
   align?: 'left' | 'center' | 'right';
   width?: number | string;
   /** Truncates to one line; a string or number gets a tooltip. */
   ellipsis?: boolean;
-  /** A narrow table leaves it out. Another column shows its content in a `data-narrow-only` element. */
+  /** A narrow table leaves it out. */
   isWideOnly?: boolean;
+  hasActions?: boolean;
 }
 
 export interface SettingsRowSelection<Row, RowKey> {
@@ -52,7 +53,10 @@ export function renderCells<Row>(
   record: Row,
   index: number,
 ) {
-  return columns.map(({ key, render, align, ellipsis, isWideOnly }, column) => {
+  const nameColumn = columns.findIndex(({ isWideOnly }) => !isWideOnly);
+  return columns.map((column, position) => {
+    const { key, render, align, ellipsis, isWideOnly, hasActions } = column;
+    const isName = position === nameColumn;
     const content = render(record, index);
     const isPlain = typeof content === 'string' || typeof content === 'number';
     const title = ellipsis && isPlain ? String(content) : undefined;
@@ -60,7 +64,9 @@ export function renderCells<Row>(
       <td
         key={key}
         // Screen readers then say whose "Edit" or "Delete" has the focus.
-        role={column === 0 ? 'rowheader' : undefined}
+        role={isName ? 'rowheader' : undefined}
+        data-title={isName || hasActions ? undefined : column.title}
+        data-actions={hasActions}
         data-ellipsis={ellipsis}
         data-wide-only={isWideOnly}
         title={title}

@@ -4,7 +4,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { TableFrame, TableHeaderHeight, TableStatus } from './tableStyles.ts';
 
-type TableContext = { columnCount: number; minWidth: number; emptyContent?: ReactNode };
+type TableContext = { columnCount: number; emptyContent?: ReactNode };
 
 const Frame = styled(TableFrame)`
   flex: 1;
@@ -17,9 +17,6 @@ const Overlay = styled(TableStatus)`
 `;
 
 const components = {
-  Table: ({ context, style, children }) => (
-    <table style={{ ...style, minWidth: context.minWidth }}>{children}</table>
-  ),
   TableFoot: ({ children }) => <tfoot>{children}</tfoot>,
   EmptyPlaceholder: ({ context }) =>
     context.emptyContent && (
@@ -37,7 +34,6 @@ export interface SettingsVirtualTableProps<Row>
   columnCount: number;
   emptyContent?: ReactNode;
   loading?: boolean;
-  minWidth?: number;
 }
 
 /**
@@ -49,7 +45,6 @@ export function SettingsVirtualTable<Row>({
   columnCount,
   emptyContent,
   loading = false,
-  minWidth = 800,
   ...table
 }: SettingsVirtualTableProps<Row>) {
   const { t } = useTranslation();
@@ -66,7 +61,7 @@ export function SettingsVirtualTable<Row>({
         {...table}
         style={{ position: 'absolute', inset: 0 }}
         data={data}
-        context={{ columnCount, minWidth, emptyContent: loading ? undefined : emptyContent }}
+        context={{ columnCount, emptyContent: loading ? undefined : emptyContent }}
         components={components}
         fixedFooterContent={loading && data.length > 0 ? renderLoadingRow : null}
       />

@@ -14,6 +14,7 @@ export function actionsColumn<Row>(
     title: t('setting.table.actions'),
     width,
     align: 'right',
+    hasActions: true,
     render: (record) => <SettingsRowActions>{renderButtons(record)}</SettingsRowActions>,
   };
 }

@@ -1,11 +1,125 @@
 import { textEllipsisCss } from 'corvane-component';
-import { styled } from 'styled-components';
-import { narrowTableCss } from '#web/components/index.ts';
+import { css, styled } from 'styled-components';
 
 export const TableHeaderHeight = 36;
 
+const narrowWidth = 680;
+
+/**
+ * A narrow table shows each row as an entry of a list: first its name, then the other cells with their
+ * columns' titles, as many on a line as fit, and the buttons at the right end.
+ */
+const stackedRowsCss = css`
+  @container (max-width: ${narrowWidth}px) {
+    table,
+    thead,
+    tbody,
+    tfoot {
+      display: block;
+    }
+
+    [data-wide-only='true'] {
+      display: none;
+    }
+
+    /* Screen readers still read the titles. */
+    th:not([data-selection-cell], [data-selection-cell] + th) {
+      position: absolute;
+      overflow: hidden;
+      width: 1px !important;
+      height: 1px;
+      padding: 0;
+      clip-path: inset(50%);
+    }
+
+    tr:has(> [role='rowheader']) {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0 16px;
+      padding: 10px 12px;
+      border-top: 1px solid ${({ theme }) => theme.colorLineLight};
+      line-height: 24px;
+
+      > td {
+        height: auto;
+        padding: 0;
+        border: 0;
+        text-align: start !important;
+        white-space: normal;
+      }
+
+      > [role='rowheader'] {
+        flex: 1 1 100%;
+
+        &:has(+ [data-actions]) {
+          flex-basis: auto;
+        }
+      }
+
+      > [data-actions] {
+        margin-block: -4px;
+        margin-inline-start: auto;
+      }
+
+      > td:has([role='progressbar']) {
+        flex: 1 1 200px;
+      }
+
+      > [data-title]:not(:empty)::before {
+        content: attr(data-title) / '';
+        float: inline-start;
+        margin-inline-end: 8px;
+        color: ${({ theme }) => theme.colorTextTertiary};
+        font-size: ${({ theme }) => theme.fontSizeS};
+      }
+
+      /* Beside controls, titles stand on the middle. */
+      > [data-title]:has(> :is(label, div, [role='switch']):only-child) {
+        display: flex;
+        align-items: center;
+
+        > div {
+          flex: 1;
+        }
+      }
+    }
+
+    tr:has(> [data-selection-cell]) {
+      display: flex;
+      position: relative;
+      padding-inline-start: 40px;
+
+      > [data-selection-cell] {
+        position: absolute;
+        inset: 0 auto auto 12px;
+        display: flex;
+        align-items: center;
+        width: auto;
+        min-width: 0;
+        height: 44px;
+        padding: 0;
+        background: none;
+      }
+    }
+
+    thead > tr:has(> [data-selection-cell]) {
+      background: ${({ theme }) => theme.colorBackgroundSecondary};
+
+      > [data-selection-cell] {
+        height: ${TableHeaderHeight}px;
+
+        + th {
+          padding: 0;
+          line-height: ${TableHeaderHeight}px;
+        }
+      }
+    }
+  }
+`;
+
 export const TableFrame = styled.div`
-  ${narrowTableCss(680)}
+  container-type: inline-size;
   position: relative;
   overflow-x: auto;
   border: 1px solid ${({ theme }) => theme.colorBorderFourth};
@@ -66,14 +180,16 @@ export const TableFrame = styled.div`
   tr[data-selected='true'] {
     background: ${({ theme }) => theme.colorBackgroundHoverTertiary};
   }
+
+  ${stackedRowsCss}
 `;
 
 /**
- * For a table that renders all its rows: where it is too narrow for the widths of its columns, each
+ * For a table that renders all its rows: where it has little room for the widths of its columns, each
  * gets what its content needs, and no name is cut off.
  */
 export const FittingTableFrame = styled(TableFrame)`
-  @container (max-width: 800px) {
+  @container (${narrowWidth}px < width <= 800px) {
     table {
       table-layout: auto;
     }

@@ -89,6 +89,7 @@ export function RuleList<Row extends RuleRow>(props: RuleListProps<Row>) {
       key: 'operation',
       title: t('misctext.actions'),
       width: onDetail ? 240 : 180,
+      hasActions: true,
       render: (row) => (
         <SettingsRowActions style={{ justifyContent: 'start', marginInlineStart: -8 }}>
           {onDetail && renderButton(t('misctext.detail'), () => onDetail(row))}

@@ -123,8 +123,6 @@ function DeviceManagementContent(page: AccountPageProps) {
   const { logOutAll, removeTrust } = useDeviceActions();
   const [renamed, setRenamed] = useState<Device>();
 
-  const describeTrust = ({ trust }: Device) =>
-    t(trust ? 'setting.security.devices.trusted' : 'setting.security.devices.untrusted');
   const columns: SettingsTableColumn<Device>[] = [
     {
       key: 'name',
@@ -134,7 +132,6 @@ function DeviceManagementContent(page: AccountPageProps) {
           {nameOf(device)}
           {device.isCurrent && <SettingsTag>{t('setting.security.devices.current')}</SettingsTag>}
           <SettingsHint>{device.ip}</SettingsHint>
-          <SettingsHint data-narrow-only>{describeTrust(device)}</SettingsHint>
         </>
       ),
     },
@@ -148,8 +145,8 @@ function DeviceManagementContent(page: AccountPageProps) {
       key: 'trust',
       title: t('setting.table.status'),
       width: 120,
-      isWideOnly: true,
-      render: describeTrust,
+      render: ({ trust }) =>
+        t(trust ? 'setting.security.devices.trusted' : 'setting.security.devices.untrusted'),
     },
     actionsColumn(t, 210, (device) => (
       <>

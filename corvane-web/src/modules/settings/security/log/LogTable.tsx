@@ -70,6 +70,7 @@ export function LogTable<Row>({
       key: 'number',
       title: t('setting.log.column.number'),
       width: 56,
+      isWideOnly: true,
       render: (_, index) => index + 1,
     },
     ...columns.map(([key, width, render]) => ({
@@ -85,7 +86,6 @@ export function LogTable<Row>({
       <SettingsVirtualTable
         data={entries}
         columnCount={cells.length}
-        minWidth={680}
         loading={isLoading}
         emptyContent={<SettingsEmpty title={t('setting.log.empty')} />}
         fixedHeaderContent={() => <tr>{renderHeaderCells(cells)}</tr>}
