@@ -85,16 +85,19 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
   expect(await later.evaluate(() => history.length)).toBe(1);
 });
 
-it('starts in spite of damaged stored tabs and a damaged URL', async () => {
+it('starts in spite of damaged or outdated stored tabs and a damaged URL', async () => {
   const { page } = await desktop.startSignedIn();
   await tab(page, 'People').waitFor();
   await waitForMail(page);
   await page.evaluate((key) => {
-    const entry = (moduleType: string, pathname: unknown) => ({
+    const entry = (moduleType: string, pathname: unknown, search = '') => ({
       moduleType,
-      location: { pathname, search: '', hash: '' },
+      location: { pathname, search, hash: '' },
     });
-    const tabInfos = [entry('mail', 7), entry('compose', '@gone@x.example'), entry('drive', '')];
+    const tabInfos = [
+      ...[entry('mail', 7), entry('compose', '@gone@x.example'), entry('drive', '')],
+      entry('compose', key.replace(/.*:/, '@'), '?localDraftId=saved-since'),
+    ];
     localStorage.setItem(key, JSON.stringify({ version: 1, tabInfos: [null, ...tabInfos] }));
     localStorage.setItem('webmail-pinned-tabs', '{"calendar":');
     history.replaceState('damaged', '', '#/%E0%A4%A/%');

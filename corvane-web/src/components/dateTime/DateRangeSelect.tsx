@@ -1,13 +1,13 @@
-import { DatePicker } from 'antd';
 import {
   type ICorvaneDate,
   type MailListQueryDateRange,
   MailListQueryDateStaticRanges,
 } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
+import { useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Select } from '../input/Select.tsx';
-import { usePickerLocale } from './usePickerLocale.ts';
+import { DayRangePicker, toPickerDay } from './DayPicker.tsx';
 
 type Day = ReturnType<typeof dayjs>;
 
@@ -26,12 +26,12 @@ export function DateRangeSelect({
   onChange: (range: MailListQueryDateRange | undefined) => void;
 }) {
   const { t } = useTranslation();
-  const pickerLocale = usePickerLocale();
+  const timeZone = useTimeZone();
   const choices = ['any', ...MailListQueryDateStaticRanges, 'custom'] as const;
 
   function choose(choice: (typeof choices)[number]) {
     if (choice !== 'custom') return onChange(choice === 'any' ? undefined : choice);
-    const today = dayjs();
+    const today = toPickerDay(Date.now(), timeZone);
     onChange({ start: fromDay(today.subtract(1, 'month')), end: fromDay(today) });
   }
 
@@ -46,8 +46,7 @@ export function DateRangeSelect({
         onChange={choose}
       />
       {typeof value === 'object' && (
-        <DatePicker.RangePicker
-          locale={pickerLocale}
+        <DayRangePicker
           aria-label={t('search.date.custom')}
           allowClear={false}
           value={[toDay(value.start), toDay(value.end)]}

@@ -1,11 +1,10 @@
-import { DatePicker } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Select } from '../input/Select.tsx';
+import { DayPicker, toPickerDay } from './DayPicker.tsx';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
-import { usePickerLocale } from './usePickerLocale.ts';
 
 const halfHours = Array.from({ length: 48 }, (_, index) =>
   dayjs.utc(index * 30 * 60_000).format('HH:mm'),
@@ -29,13 +28,11 @@ interface FieldProps {
 /** Changes the date of an instant and keeps its time of day. */
 export function DateField(props: FieldProps & { min?: number }) {
   const { name, value, min, timeZone, disabled, onChange } = props;
-  // The picker works in the device's zone, so it gets only the date, at a time that every day has.
-  const toDeviceDay = (time: number) => dayjs(`${splitDateAndTime(time, timeZone).date}T12:00`);
   const { time } = splitDateAndTime(value, timeZone);
   const { t } = useTranslation();
   return (
-    <DatePicker
-      locale={usePickerLocale()}
+    <DayPicker
+      timeZone={timeZone}
       aria-label={name}
       allowClear={false}
       suffix={null}
@@ -43,10 +40,8 @@ export function DateField(props: FieldProps & { min?: number }) {
       // The first is shown; the second can be typed.
       format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
       style={{ width: 200 }}
-      value={toDeviceDay(value)}
-      minDate={min === undefined ? undefined : toDeviceDay(min)}
-      // The picker's "Today" is the device's, which can be another day than the zone's.
-      showNow={toDeviceDay(Date.now()).isSame(dayjs(), 'day')}
+      value={toPickerDay(value, timeZone)}
+      minDate={min === undefined ? undefined : toPickerDay(min, timeZone)}
       onChange={(day) =>
         day && onChange(concatDateWithTime(day.format('YYYY-MM-DD'), time, timeZone))
       }

@@ -22,20 +22,25 @@ it('begins its weeks on the day that the user has chosen', async () => {
   }
 });
 
-it('offers “Today” only while it is the same day in both time zones', async () => {
+it("marks and offers the zone's today, where the device has another day", async () => {
   await setDeviceClock('Europe/Berlin', '2027-03-10T20:00');
-  const renderIn = (timeZone: string) => (
+  const onChange = vi.fn();
+  await renderFeature(
     <DateField
       name="Day"
-      value={Date.now()}
-      timeZone={{ timeZone, utcOffsetMinutes: 0 }}
-      onChange={vi.fn()}
-    />
+      value={Date.parse('2027-03-20T09:30+09:00')}
+      timeZone={{ timeZone: 'Asia/Tokyo', utcOffsetMinutes: 540 }}
+      onChange={onChange}
+    />,
   );
-  const { rerender } = await renderFeature(renderIn('Europe/Berlin'));
   await page.getByRole('textbox', { name: 'Day' }).click();
-  await expect.element(page.getByText('Today')).toBeVisible();
-  // There it is the 11th already.
-  rerender(renderIn('Asia/Tokyo'));
-  await expect.element(page.getByText('Today')).not.toBeInTheDocument();
+  const isMarked = (day: string) =>
+    page
+      .getByRole('cell', { name: day, exact: true })
+      .first()
+      .element()
+      .className.includes('today');
+  expect(['10', '11'].map(isMarked)).toEqual([false, true]);
+  await page.getByText('Today').click();
+  expect(onChange).toHaveBeenCalledWith(Date.parse('2027-03-11T09:30+09:00'));
 });

@@ -16,7 +16,8 @@ export const mailCryptoFailureTexts: Readonly<Record<string, FailureText | undef
   mail_crypto_expired_password: { key: 'mail.crypto.password.expired', canRetry: true },
   mail_crypto_no_key: { key: 'mail.crypto.key.missing', canRetry: true },
   mail_crypto_expired_key: { key: 'mail.crypto.key.expired', canRetry: true },
-  mail_crypto_other_key: { key: 'mail.crypto.key.other' },
+  // A new key may have been issued for this mail moments ago.
+  mail_crypto_other_key: { key: 'mail.crypto.key.other', canRetry: true },
   mail_crypto_key_server_unreachable: { key: 'mail.crypto.keyServer', canRetry: true },
   mail_crypto_key_failure: engineFailure,
   mail_crypto_unknown_algorithm: { key: 'mail.crypto.algorithm' },

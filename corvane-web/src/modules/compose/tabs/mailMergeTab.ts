@@ -142,6 +142,27 @@ export function restoreLocalDraftTab(
   });
 }
 
+/**
+ * Closes restored tabs whose local backup is gone, because the service has taken the mail. The browser
+ * stores the tabs' new locations some seconds late, so a sudden end can leave the old ones.
+ */
+export async function closeSavedDraftTabs(
+  accountId: string,
+  backups: readonly Pick<MailBackup, 'id'>[],
+): Promise<void> {
+  const { tabController } = composeTabConfig;
+  const types = [composeTabConfig.moduleType, mailMergeComposeTabConfig.moduleType];
+  for (const { key, moduleType, props } of tabController.tabInfos) {
+    if (!types.includes(moduleType)) continue;
+    const { composer, accountId: owner } = props as ComposeWindow;
+    const { composeId, composeKey } = composer;
+    const isBackedUp = composeKey === composeId || backups.some(({ id }) => id === composeKey);
+    if (owner !== accountId || isBackedUp) continue;
+    // The tab that is shown may have saved its mail just now.
+    if (!composer.isInitialized || (await composer.init()).isErr()) tabController.remove(key);
+  }
+}
+
 /** Opens a local backup in the kind of tab that wrote it. */
 export function openLocalDraftInItsTab(
   sdk: CoreSDK,

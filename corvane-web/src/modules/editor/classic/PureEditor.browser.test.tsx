@@ -60,6 +60,14 @@ it('writes into the first line, and reports edits of the user only', async () =>
   expect(root.textContent).toContain('Jonas!');
 });
 
+it('lets Tab pass its toolbar, also the items of the page', async () => {
+  const templateItem = <button type="button">Templates</button>;
+  await renderClassicEditor('<div><br></div>', { autoFocus: false, templateItem });
+  await expect.element(page.getByRole('button', { name: 'Templates' })).toBeVisible();
+  await userEvent.tab();
+  expect(document.activeElement).toBe(page.getByTitle('Message body').element());
+});
+
 it('runs no code of a quoted mail, and keeps the look of its style sheet', async () => {
   const { html } = await renderClassicEditor(
     `<div><br></div><blockquote><style>.a { color: red }</style><p class="a">Sale</p>

@@ -1,9 +1,9 @@
-import { DatePicker, Form, Input } from 'antd';
+import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { type KeyboardEvent, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
-import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
+import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
 import { RetryNotice, Select, useFocusReturn } from '#web/components/index.ts';
 import {
   UnsavedEditsContext,
@@ -72,7 +72,6 @@ export function ContactEditForm({
 }) {
   const { t, i18n } = useTranslation();
   useFocusReturn();
-  const pickerLocale = usePickerLocale();
   const [form] = Form.useForm<ContactFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
@@ -195,8 +194,7 @@ export function ContactEditForm({
         <DateFields onKeyDown={keepFormOpen}>
           {dateFieldNames.map((field) => (
             <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
-              <DatePicker
-                locale={pickerLocale}
+              <DayPicker
                 allowClear={false}
                 format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
                 style={{ width: '100%' }}

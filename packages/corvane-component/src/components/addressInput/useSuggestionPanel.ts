@@ -1,4 +1,4 @@
-import { parseMailBoxList } from 'corvane-spec';
+import { isSameEmail, parseMailBoxList } from 'corvane-spec';
 import { useState } from 'react';
 import { type MailboxSuggestion, type SuggestionSource, toOptions } from './suggestion.ts';
 import { useSuggestions } from './useSuggestions.ts';
@@ -32,7 +32,7 @@ export function useSuggestionPanel(
   const isOtherAddress =
     isShown &&
     parseMailBoxList(text, inputSeparators) !== null &&
-    !options[0]?.mailboxes.some(({ addr }) => addr.toLowerCase() === text.toLowerCase());
+    !options[0]?.mailboxes.some(({ addr }) => isSameEmail(addr, text));
   // With each response, the first option is highlighted again.
   const chosenIndex = highlight?.response === response ? highlight?.index : undefined;
   const highlightedIndex = chosenIndex ?? (isOtherAddress ? -1 : 0);

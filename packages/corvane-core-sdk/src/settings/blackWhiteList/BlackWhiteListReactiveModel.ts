@@ -1,3 +1,4 @@
+import { emailKey } from 'corvane-spec';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import {
   type BlackWhiteListDeps,
@@ -33,7 +34,7 @@ export class BlackWhiteListReactiveModel extends QueryReactiveModel<Senders> {
   }
 
   #except(addresses: readonly string[]): string[] {
-    const excluded = new Set(addresses.map((address) => address.toLowerCase()));
-    return this.value.datalist.filter((address) => !excluded.has(address.toLowerCase()));
+    const excluded = new Set(addresses.map(emailKey));
+    return this.value.datalist.filter((address) => !excluded.has(emailKey(address)));
   }
 }

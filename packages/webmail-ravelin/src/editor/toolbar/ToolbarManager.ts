@@ -38,6 +38,7 @@ export class ToolbarManager extends Component implements EditorToolbar {
   declare private entries: Entry[];
   declare private bar: HTMLElement;
   declare private stopFollowing: () => void;
+  declare private addedControls: MutationObserver | undefined;
 
   constructor(config: ToolbarManagerConfig) {
     super(config);
@@ -118,6 +119,7 @@ export class ToolbarManager extends Component implements EditorToolbar {
 
   override dispose(): void {
     this.stopFollowing();
+    this.addedControls?.disconnect();
     this.entries = [];
     super.dispose();
   }
@@ -140,8 +142,14 @@ export class ToolbarManager extends Component implements EditorToolbar {
 
   /** Tab goes past the toolbar. Alt+F10 leads from the text to it, and Escape leads back. */
   private setUpKeys(): void {
+    const leaveTabOrder = () => {
+      for (const control of domUtils.find(this.bar, controlSelector, true)) control.tabIndex = -1;
+    };
+    leaveTabOrder();
+    // The host renders items of its own later.
+    this.addedControls = new MutationObserver(leaveTabOrder);
+    this.addedControls.observe(this.bar, { childList: true, subtree: true });
     for (const control of domUtils.find(this.bar, controlSelector, true)) {
-      control.tabIndex = -1;
       // A selector is named by the value that it shows, and described by its title.
       const showsValue = control.classList.contains('e_selector');
       if (control.title && !showsValue) control.setAttribute('aria-label', control.title);

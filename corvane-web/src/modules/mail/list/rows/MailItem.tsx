@@ -1,4 +1,5 @@
 import { MailItemNameShowMode, MailItemType } from 'corvane-interface';
+import { isSameEmail } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 import { MailAvatarV2 } from '#web/components/index.ts';
@@ -70,7 +71,7 @@ export function MailItem(props: MailItemProps) {
   const status = getMailStatusRenderInfo({
     ...mail,
     isRead: read,
-    isSystemMail: props.systemAccounts?.includes(mail.from?.email.toLowerCase() ?? ''),
+    isSystemMail: props.systemAccounts?.some((email) => isSameEmail(email, mail.from?.email)),
     isTimingSend: mail.timingSendTime !== undefined,
     hideReadIcon: props.editStatus,
   });

@@ -1,4 +1,5 @@
 import type { MailDetail, RecallDetail } from 'corvane-core-sdk';
+import { isSameEmail } from 'corvane-spec';
 import { useMemo } from 'react';
 import {
   useExternalHyperLinkWarning,
@@ -47,11 +48,11 @@ export function useMailDetailViewModel(mail: MailDetail, recallDetail: RecallDet
 
   // Whoever sends a mail chooses both addresses, so neither can vouch for the other.
   const isFromOutside = [mail.from, mail.sender].some((user) => {
-    const address = user && (user.displayEmail ?? '').toLowerCase();
+    const address = user && (user.displayEmail ?? '');
     return (
       address !== undefined &&
       isOutsideAddress(address) &&
-      !systemAccount.some((account) => account.toLowerCase() === address)
+      !systemAccount.some((account) => isSameEmail(account, address))
     );
   });
   const leadsOutside = useMemo(() => {

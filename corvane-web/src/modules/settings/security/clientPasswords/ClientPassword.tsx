@@ -34,7 +34,7 @@ import {
   type NewClientPassword,
   useEditClientPasswordModal,
 } from './clientPasswordModals.tsx';
-import { formatExpireTime } from './expiry.ts';
+import { neverExpires } from './expiry.ts';
 
 type ClientPasswordProps = { hideSwitch?: boolean; subTitle?: ReactNode };
 
@@ -48,7 +48,7 @@ function PasswordList({
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check, report, confirm } = useSettingsFeedback();
-  const { formatIsoDate } = useFormatTime();
+  const { formatDate, formatIsoDate } = useFormatTime();
   const { verifyOperation, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
   const { editClientPassword, modal } = useEditClientPasswordModal();
   const [isAdding, setIsAdding] = useState(false);
@@ -83,7 +83,10 @@ function PasswordList({
     key: 'expires',
     title: t('setting.security.expires'),
     width: 150,
-    render: ({ expireTime }) => formatExpireTime(expireTime, t),
+    render: ({ expireTime = '' }) =>
+      neverExpires(expireTime)
+        ? t('settings.copy.account.appPasswords.neverExpires')
+        : formatDate(expireTime),
   };
   const columns: SettingsTableColumn<ClientPasswordEntry>[] = [
     {

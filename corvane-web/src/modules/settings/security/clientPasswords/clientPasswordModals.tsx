@@ -1,10 +1,8 @@
-import { DatePicker } from 'antd';
 import { CorVaneButton } from 'corvane-component';
 import type { ClientPasswordEntry } from 'corvane-request-routes';
-import { dayjs } from 'corvane-utils';
 import { useState } from 'react';
-import { usePickerLocale } from '#web/components/dateTime/usePickerLocale.ts';
-import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
+import { DayPicker, toPickerDay } from '#web/components/dateTime/DayPicker.tsx';
+import { useAsyncResult, useCoreSDK, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -45,7 +43,7 @@ function DescriptionField({
 
 function ExpiryField({ value, onChange }: { value: Expiry; onChange: (expiry: Expiry) => void }) {
   const { t } = useTranslation();
-  const pickerLocale = usePickerLocale();
+  const timeZone = useTimeZone();
   return (
     <SettingsField label={t('setting.security.expires')}>
       <SettingsInline>
@@ -63,10 +61,9 @@ function ExpiryField({ value, onChange }: { value: Expiry; onChange: (expiry: Ex
           onChange={(option) => onChange({ option })}
         />
         {value.option === 'custom' && (
-          <DatePicker
-            locale={pickerLocale}
+          <DayPicker
             aria-label={t('setting.security.clientPassword.lastDay')}
-            minDate={dayjs()}
+            minDate={toPickerDay(Date.now(), timeZone)}
             value={value.day}
             onChange={(day) => onChange({ option: 'custom', day: day ?? undefined })}
           />
@@ -87,6 +84,7 @@ export function AddClientPasswordModal({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
+  const timeZone = useTimeZone();
   const { data, error, reload } = useAsyncResult(useCoreSDK().settingsSDK.generateClientPassword);
   const [description, setDescription] = useState('');
   const [expiry, setExpiry] = useState<Expiry>({ option: 'infinite' });
@@ -96,7 +94,7 @@ export function AddClientPasswordModal({
     const password = { description: description.trim(), clientPassword: data.clientPassword };
     return onSubmit(
       enableV2
-        ? { ...password, version: 'v2', expireTime: toExpireTime(expiry) }
+        ? { ...password, version: 'v2', expireTime: toExpireTime(expiry, timeZone) }
         : { ...password, version: 'v1' },
     );
   }
@@ -133,15 +131,16 @@ function EditClientPasswordModal({
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
+  const timeZone = useTimeZone();
   const { settingsSDK } = useCoreSDK();
   const { report } = useSettingsFeedback();
   const [description, setDescription] = useState(initialDescription);
   const [changedExpiry, setExpiry] = useState<Expiry>();
-  const expiry = changedExpiry ?? toExpiry(initialExpireTime);
+  const expiry = changedExpiry ?? toExpiry(initialExpireTime, timeZone);
 
   async function submit() {
     // An expiry set in another time zone must not move when only the description changes.
-    const expireTime = (!changedExpiry && initialExpireTime) || toExpireTime(expiry);
+    const expireTime = (!changedExpiry && initialExpireTime) || toExpireTime(expiry, timeZone);
     if (
       report(
         await settingsSDK.updateClientPasswordV2({

@@ -1,24 +1,22 @@
-import { dayjs } from 'corvane-utils';
-import type { TFunction } from 'i18next';
+import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
+import { toPickerDay } from '#web/components/dateTime/DayPicker.tsx';
 
 export const NEVER_EXPIRE_TIME = new Date(0).toISOString();
 
 export type Expiry = { option: 'infinite' | 'custom'; day?: ReturnType<typeof dayjs> };
 
-const neverExpires = (expireTime: string | undefined) =>
+export const neverExpires = (expireTime: string | undefined) =>
   !expireTime || Date.parse(expireTime) === 0;
 
 export const isIncomplete = ({ option, day }: Expiry) => option === 'custom' && !day;
 
-/** A password lasts until the end of its day in local time. */
-export const toExpireTime = ({ day }: Expiry) =>
-  day?.endOf('day').toISOString() ?? NEVER_EXPIRE_TIME;
+/** A password lasts until the end of its day in the user's time zone. */
+export const toExpireTime = ({ day }: Expiry, timeZone: SafeTimeZoneInfo) =>
+  day
+    ? dayjs.safeTz(day.format('YYYY-MM-DD'), timeZone).endOf('day').toISOString()
+    : NEVER_EXPIRE_TIME;
 
-export const toExpiry = (expireTime: string | undefined): Expiry =>
-  neverExpires(expireTime) ? { option: 'infinite' } : { option: 'custom', day: dayjs(expireTime) };
-
-export function formatExpireTime(expireTime: string | undefined, t: TFunction): string {
-  return neverExpires(expireTime)
-    ? t('settings.copy.account.appPasswords.neverExpires')
-    : dayjs(expireTime).format(t('datetime.format.ymd'));
-}
+export const toExpiry = (expireTime: string | undefined, timeZone: SafeTimeZoneInfo): Expiry =>
+  expireTime && !neverExpires(expireTime)
+    ? { option: 'custom', day: toPickerDay(Date.parse(expireTime), timeZone) }
+    : { option: 'infinite' };
