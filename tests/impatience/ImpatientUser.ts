@@ -1,22 +1,24 @@
 import type { connectTestBackend } from 'corvane-testing/browser';
-import { mouse, pointIn } from 'corvane-testing/device';
+import { mouse, pointIn, startDrag } from 'corvane-testing/device';
 import type { renderMainWindow } from 'corvane-testing/feature';
 import type { Random } from '../writing/random.ts';
 import type { Form } from './formKinds.ts';
 import { press, type } from './keyboard.ts';
 import { type MailChange, MailCommands } from './MailCommands.ts';
 import {
-  findButton,
   findCompose,
   findQuestion,
   findRows,
+  findUndoSend,
   isListFocused,
+  nameOf,
   readCompose,
   readMarked,
+  rowSelector,
   subjectOf,
   textOf,
 } from './screen.ts';
-import { type Field, findWords, Writing } from './Writing.ts';
+import { findWords, type TypedField, Writing } from './Writing.ts';
 
 type Backend = Awaited<ReturnType<typeof connectTestBackend>>;
 type MainWindow = Awaited<ReturnType<typeof renderMainWindow>>;
@@ -28,17 +30,30 @@ type Intent = 'list' | 'text' | 'form' | 'question' | 'other';
 const reactionMs = 80;
 const readingMs = 700;
 
+/** What a question begins with if it has just been asked for. */
+const harmlessAnswers = ['Cancel', 'Close', 'Save'];
+
+/** The window has room for some more. */
+const mostRows = 14;
+
+export const sender = { name: 'Omar Benali', email: 'omar@harbour.example' };
+
+/** A colleague whose mailbox shows what has arrived of the mails. */
+export const recipient = 'mei.tanaka@northmere.example';
+
 export const wait = (milliseconds: number) =>
   new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 
 export interface Folder {
   id: string;
   name: string;
-  subjects: readonly string[];
+  /** Of the mails that have arrived there. */
+  subjects: string[];
 }
 
 /** Works in the main window with real input, and knows what each press was meant for. */
 export class ImpatientUser {
+  readonly email: string;
   readonly backend: Backend;
   readonly window: MainWindow;
   readonly mails = new MailCommands();
@@ -57,15 +72,18 @@ export class ImpatientUser {
 
   readonly #startedAt = performance.now();
   readonly #listeners = new AbortController();
+  readonly #timer: ReturnType<typeof setInterval>;
   #intent: Intent = 'other';
   #lastHit?: Element;
   #whenHit?: () => void;
   #question?: { element: Element; shownAt: number };
+  readonly #keyTimes: number[] = [];
   #wordCount = 0;
   #typingField?: HTMLElement;
   #landed = '';
 
-  constructor(backend: Backend, window: MainWindow, folders: readonly Folder[]) {
+  constructor(email: string, backend: Backend, window: MainWindow, folders: readonly Folder[]) {
+    this.email = email;
     this.backend = backend;
     this.folders = folders;
     this.window = window;
@@ -73,10 +91,12 @@ export class ImpatientUser {
     globalThis.addEventListener('keydown', (event) => this.#watchKey(event), options);
     globalThis.addEventListener('mousedown', (event) => this.#watchMouse(event), options);
     globalThis.addEventListener('click', (event) => this.#watchClick(event), options);
+    this.#timer = setInterval(() => this.findReadQuestion(), 50);
   }
 
   dispose(): void {
     this.#listeners.abort();
+    clearInterval(this.#timer);
   }
 
   note(text: string): void {
@@ -92,13 +112,16 @@ export class ImpatientUser {
   /** Remembers which mail an id belongs to; a moved mail has another. */
   #readRows(): void {
     for (const row of findRows()) {
-      this.subjects.set(row.dataset.mailId ?? '', subjectOf(row));
+      const { mailId, sessionId = '' } = row.dataset;
+      this.subjects.set(mailId ?? sessionId, subjectOf(row));
       if (row.ariaCurrent === 'true') this.mails.see([subjectOf(row)]);
     }
   }
 
   #watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
     this.#readRows();
+    this.#keyTimes.push(performance.now());
+    if (key === 'Escape' && findQuestion()) this.mails.callOff();
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     if (this.#intent !== 'list') return;
     if (key === 'Delete' && isListFocused()) {
@@ -113,29 +136,38 @@ export class ImpatientUser {
     this.#readRows();
     this.#lastHit = target instanceof Element ? target : undefined;
     this.#whenHit?.();
-    const row = this.#lastHit?.closest<HTMLElement>('[data-mail-id]');
-    if (!row) return;
-    this.mails.moveOn();
+    if (this.#lastHit?.closest(rowSelector)) this.mails.moveOn();
   }
 
   /** A key that presses a button clicks it, too. */
   #watchClick({ target, detail, isTrusted }: MouseEvent): void {
     const button = target instanceof Element ? target.closest('button') : undefined;
-    if (!button || !isTrusted || this.#intent === 'question' || this.#intent === 'form') return;
+    if (!button || !isTrusted || this.#intent === 'form') return;
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
-    if (dialog) this.complain(`“${textOf(dialog)}” was answered by accident: ${textOf(button)}`);
-    else if (this.#intent === 'text' && detail === 0) {
-      this.complain(`typing has pressed “${button.ariaLabel ?? textOf(button)}”`);
+    const isKey = detail === 0;
+    const name = nameOf(button);
+    if (dialog && ['Cancel', 'Close'].includes(name)) this.mails.callOff();
+    if (dialog && !harmlessAnswers.includes(name) && !this.#isRead(isKey)) {
+      this.complain(`“${textOf(dialog)}” was answered by accident: ${name}`);
+    } else if (!dialog && this.#intent === 'text' && isKey) {
+      this.complain(`typing has pressed “${name}”`);
     }
   }
 
+  /** Whether the question was there for a while, in which no other key came. */
+  #isRead(isKey: boolean): boolean {
+    const shownAt = this.#question?.shownAt ?? Number.POSITIVE_INFINITY;
+    const since = isKey ? Math.max(shownAt, this.#keyTimes.at(-2) ?? 0) : shownAt;
+    return performance.now() - since > readingMs;
+  }
+
   /** Called with each request of the page that changes mails. */
-  watchRequest(change: MailChange, mailIds: readonly string[], details: string): string[] {
+  watchRequest(change: MailChange, ids: readonly string[]): string[] {
     this.#readRows();
-    const subjects = mailIds.map((id) => this.subjects.get(id) ?? id);
-    this.note(`  request: ${details} ${subjects.join(', ')}`);
+    const subjects = ids.map((id) => this.subjects.get(id) ?? id);
+    this.note(`  request: ${change} ${subjects.join(', ')}`);
     for (const subject of this.mails.checkRequest(change, subjects)) {
-      this.complain(`“${subject}” was changed (${details}), but no press was meant for it`);
+      this.complain(`“${subject}” was changed (${change}), but no press was meant for it`);
     }
     return subjects;
   }
@@ -171,9 +203,41 @@ export class ImpatientUser {
     return hit !== undefined && (element.contains(hit) || hit.contains(element));
   }
 
+  /** Drags a row, with all others if it is ticked, to a folder. */
+  async drag(row: HTMLElement, folder: HTMLElement, change: MailChange): Promise<void> {
+    const from = pointIn(row, 0.4, 0.5);
+    await wait(reactionMs);
+    let subjects: string[] = [];
+    this.#whenHit = () => {
+      const hit = this.#lastHit?.closest<HTMLElement>(rowSelector);
+      if (hit) subjects = hit.dataset.checked === 'true' ? readMarked() : [subjectOf(hit)];
+    };
+    const drag = await startDrag(from);
+    this.#whenHit = undefined;
+    await wait(reactionMs);
+    if (!drag) return;
+    this.note(`  drops ${subjects.join(', ')}`);
+    this.mails.choose(change, subjects);
+    await drag.drop(pointIn(folder));
+  }
+
   async press(keys: string, intent: Intent = 'list', count = 1): Promise<void> {
     this.#intent = intent;
     await Promise.all(Array.from({ length: count }, () => press(keys)));
+  }
+
+  /** A mail arrives from outside. */
+  async receiveMail(): Promise<void> {
+    const [inbox] = this.folders;
+    const listed = this.folders.flatMap(({ name, subjects }) =>
+      subjects.filter((subject) => this.mails.findFolders(subject, [name]).includes('Inbox')),
+    );
+    if (!inbox || listed.length > mostRows) return;
+    const subject = `${inbox.name} ${inbox.subjects.length + 1}`;
+    inbox.subjects.unshift(subject);
+    this.note(`  (“${subject}” arrives)`);
+    const { email } = this;
+    await this.backend.control.receiveMail({ email, subject, from: sender, sessionId: subject });
   }
 
   /** Users look for what they want to press next. */
@@ -182,12 +246,13 @@ export class ImpatientUser {
     while (performance.now() < end && !find()) await wait(15);
   }
 
+  createWord(random: Random): string {
+    const letter = () => String.fromCharCode(97 + random.upTo(26));
+    return `q${++this.#wordCount}${letter()}${letter()}`;
+  }
+
   createWords(random: Random): string {
-    const letters = () => String.fromCharCode(97 + random.upTo(26));
-    return Array.from(
-      { length: 1 + random.upTo(4) },
-      () => `q${++this.#wordCount}${letters()}${letters()}`,
-    ).join(' ');
+    return Array.from({ length: 1 + random.upTo(4) }, () => this.createWord(random)).join(' ');
   }
 
   /** Types with pauses, as people do. */
@@ -199,13 +264,17 @@ export class ImpatientUser {
     }
   }
 
-  async write(writing: Writing, field: Field, random: Random): Promise<void> {
+  async write(writing: Writing, field: TypedField, random: Random): Promise<void> {
     const text =
       field === 'to' ? `q${++this.#wordCount}to@harbour.example` : this.createWords(random);
+    const isFirst = !writing.typed.some((one) => one.field === field);
     writing.typed.push({ field, text });
     this.note(`  types “${text}” into the ${field} of ${writing.name}`);
     await this.type(
-      text + { to: ';', subject: ' ', body: random.pick([' ', '\n']) }[field],
+      text +
+        { to: isFirst ? `;${recipient};` : ';', subject: ' ', body: random.pick([' ', '\n']) }[
+          field
+        ],
       random,
     );
   }
@@ -213,7 +282,7 @@ export class ImpatientUser {
   /** Opens a mail with a command, and begins to type at once. */
   async beginWriting(
     name: string,
-    { field, open }: { field: Field; open: () => Promise<unknown> },
+    { field, open }: { field: TypedField; open: () => Promise<unknown> },
     random: Random,
   ): Promise<void> {
     const { tabController } = this.window;
@@ -246,29 +315,40 @@ export class ImpatientUser {
   }
 
   /** Takes a send back, if its notice still shows, and goes on in the page that opens. */
-  async undoSend(writing: Writing, random: Random): Promise<void> {
-    const findUndo = () => findButton('Undo');
-    await this.waitFor(findUndo, random);
+  async undoSend(random: Random): Promise<void> {
+    await this.waitFor(findUndoSend, random);
     await wait(random.upTo(2500));
     const { tabController } = this.window;
     const keys = new Set(tabController.tabInfos.map(({ key }) => key));
-    const button = findUndo();
+    const button = findUndoSend();
     if (!button) return;
-    this.note(`undoes the send of ${writing.name}`);
+    this.note('undoes the send');
     if (!(await this.click(button))) return;
     const findKey = () =>
       tabController.tabInfos.find(({ key }) => key.startsWith('compose:') && !keys.has(key))?.key;
     for (let round = 0; round < 400 && !findKey(); round++) await wait(15);
-    writing.composeId = findKey()?.slice('compose:'.length) ?? writing.composeId;
-    const findPage = () => findCompose(writing.composeId ?? '');
+    const composeId = findKey()?.slice('compose:'.length) ?? '';
+    const findPage = () => findCompose(composeId);
     for (let round = 0; round < 400 && !findPage()?.textContent.includes('Send'); round++) {
       await wait(15);
     }
     const hasFailed = () => textOf(findPage()).includes("Sending couldn't be undone");
     const isOpen = () => findPage()?.querySelector('[aria-label="Message body"]');
     for (let round = 0; round < 400 && !hasFailed() && !isOpen(); round++) await wait(15);
-    this.note(`  ${hasFailed() ? 'too late' : 'it is open again'}`);
-    if (!hasFailed()) writing.sends.length = 0;
+    const page = findPage();
+    // It was perhaps the notice of another mail.
+    const reopened = page && this.writings.find((one) => one.isIn(readCompose(page)));
+    this.note(`  ${reopened?.name ?? 'nothing'} is open again`);
+    if (!reopened) return;
+    reopened.composeId = composeId;
+    reopened.sends.length = 0;
+  }
+
+  /** The user has agreed to lose the mail in front. */
+  discardOpenMail(): void {
+    const { focusedTabKey } = this.window.tabController;
+    const writing = this.writings.find(({ composeId }) => focusedTabKey === `compose:${composeId}`);
+    if (writing) writing.isDiscarded = true;
   }
 
   noteSend(writing: Writing): void {

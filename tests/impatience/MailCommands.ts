@@ -1,4 +1,8 @@
-export type MailChange = 'relocate' | 'mark' | 'read' | 'unread';
+/** What a command does to mails. The Delete key and "Delete" move them, too. */
+export type MailChange = 'mark' | 'read' | 'unread' | `to ${string}`;
+
+const toDeleted = 'to Deleted';
+const isMove = (change: MailChange) => change.startsWith('to ');
 
 interface Deletion {
   /** Pressed while the row before was on its way out. Void once the user marks another row. */
@@ -14,8 +18,12 @@ const slackMs = 150;
 export class MailCommands {
   readonly #chosen: { change: MailChange; subjects: ReadonlySet<string> }[] = [];
   readonly #deletions = new Map<string, Deletion>();
-  /** The service may have acted all the same. */
-  readonly #failed = new Set<string>();
+  /** The folders that presses were meant to move each mail to, by its subject. */
+  readonly #destinations = new Map<string, string[]>();
+  /** Moved by presses that no request has followed yet. */
+  readonly #waiting = new Set<string>();
+  /** Mails that may have moved or not, as after a lost response or a cancelled question. */
+  readonly #uncertain = new Set<string>();
   /** Mails that were open once, which marks them as read. */
   readonly #seen = new Set<string>();
 
@@ -23,13 +31,24 @@ export class MailCommands {
   pressDelete(marked: readonly string[], listed: readonly string[]): readonly string[] {
     const [row = ''] = marked;
     if (marked.length !== 1 || !this.#isLeaving(row)) {
+      this.#expectMove(toDeleted, marked);
       for (const subject of marked) this.#deletions.set(subject, { isQueued: false });
       return marked;
     }
     const next = listed.slice(listed.indexOf(row) + 1).find((subject) => !this.#isLeaving(subject));
     if (next === undefined) return [];
+    this.#expectMove(toDeleted, [next]);
+    this.#uncertain.add(next);
     this.#deletions.set(next, { isQueued: true });
     return [next];
+  }
+
+  #expectMove(change: MailChange, subjects: readonly string[]): void {
+    for (const subject of subjects) {
+      const folders = this.#destinations.get(subject) ?? [];
+      this.#destinations.set(subject, [...folders, change.slice('to '.length)]);
+      this.#waiting.add(subject);
+    }
   }
 
   #isLeaving(subject: string): boolean {
@@ -37,9 +56,10 @@ export class MailCommands {
     return deletion !== undefined && deletion.voidAt === undefined;
   }
 
-  /** A button or menu item that acts on these mails. */
+  /** A button, menu item or folder that the user has chosen for these mails. */
   choose(change: MailChange, subjects: readonly string[]): void {
     this.#chosen.push({ change, subjects: new Set(subjects) });
+    if (isMove(change)) this.#expectMove(change, subjects);
   }
 
   /** The user marks another row. */
@@ -57,10 +77,11 @@ export class MailCommands {
   /** Returns the mails that a request changes although no press was meant for them. */
   checkRequest(change: MailChange, subjects: readonly string[]): string[] {
     const now = performance.now();
+    if (isMove(change)) for (const subject of subjects) this.#waiting.delete(subject);
     return subjects.filter((subject) => {
       // An open mail that has moved meanwhile has an id that no row had.
       if (change === 'read' && (this.#seen.has(subject) || !subject.includes(' '))) return false;
-      const deletion = change === 'relocate' ? this.#deletions.get(subject) : undefined;
+      const deletion = change === toDeleted ? this.#deletions.get(subject) : undefined;
       if (deletion) deletion.isRequested = true;
       const isVoid = deletion?.voidAt !== undefined && now - deletion.voidAt > slackMs;
       if (deletion && !isVoid) return false;
@@ -72,22 +93,27 @@ export class MailCommands {
   fail(subjects: readonly string[]): void {
     for (const subject of subjects) {
       this.#deletions.delete(subject);
-      this.#failed.add(subject);
+      this.#uncertain.add(subject);
     }
     for (const command of this.#chosen) {
-      if (command.change !== 'relocate') continue;
+      if (!isMove(command.change)) continue;
       command.subjects = new Set([...command.subjects].filter((one) => !subjects.includes(one)));
     }
     this.moveOn();
   }
 
-  /** Whether a press was meant to remove the mail from its folder, or may have been. */
-  getFate(subject: string): 'goes' | 'may go' | 'stays' {
-    const isChosen = this.#chosen.some(
-      ({ change, subjects }) => change === 'relocate' && subjects.has(subject),
-    );
-    const deletion = this.#deletions.get(subject);
-    if (isChosen || deletion?.isQueued === false) return 'goes';
-    return deletion || this.#failed.has(subject) ? 'may go' : 'stays';
+  /** The user has cancelled a question about mails that were to move, or it couldn't be asked. */
+  callOff(): void {
+    const subjects = [...this.#waiting];
+    this.fail(subjects);
+    // Another command may still be on its way.
+    this.#chosen.push({ change: toDeleted, subjects: new Set(subjects) });
+  }
+
+  /** Returns the folders that a mail of the given ones can be in by now. */
+  findFolders(subject: string, homes: readonly string[]): readonly string[] {
+    const folders = this.#destinations.get(subject) ?? homes;
+    const isMoved = this.#destinations.has(subject) && !this.#uncertain.has(subject);
+    return isMoved ? folders.slice(-1) : [...homes, ...folders];
   }
 }

@@ -1,18 +1,31 @@
 import type { WrittenMail } from './screen.ts';
 
-export type Field = 'to' | 'subject' | 'body';
+export type TypedField = 'to' | 'subject' | 'body';
+type Field = TypedField | 'files';
 
 /** A mail that the user writes: what was typed for it, and what stood in it at each Send. */
 export class Writing {
   readonly name: string;
   /** Known once its page shows. */
   composeId?: string;
-  /** Each run of words that was typed without leaving the field. */
+  /** Each run of words that was typed without leaving the field, and the names of its files. */
   readonly typed: { field: Field; text: string }[] = [];
   readonly sends: WrittenMail[] = [];
+  /** The user has closed it without saving. */
+  isDiscarded = false;
 
   constructor(name: string) {
     this.name = name;
+  }
+
+  /** Whether the mail has any text that was typed for this one. */
+  isIn(mail: WrittenMail): boolean {
+    const own = this.#listWords();
+    return findWords(Object.values(mail).flat().join(' ')).some((word) => own.has(word));
+  }
+
+  #listWords(): Set<string> {
+    return new Set(this.typed.flatMap(({ text }) => findWords(text)));
   }
 
   /** Returns what stood in the mail at its last Send, but hasn't left with it. */
@@ -23,16 +36,16 @@ export class Writing {
     return words.filter((word) => !arrived.includes(word));
   }
 
-  /** Returns what is missing in a mail, or stands in it although it was typed elsewhere. */
-  compare({ to, subject, body }: WrittenMail, allWords: readonly string[]): string[] {
-    const texts = { to: to.join(' '), subject, body };
+  /** Returns what is missing in all versions of a mail, or stands there although typed elsewhere. */
+  compare(versions: readonly WrittenMail[], allWords: readonly string[]): string[] {
+    const read = (field: Field) => versions.flatMap((mail) => mail[field]).join(' ');
     const missing = this.typed
-      .filter(({ field, text }) => !texts[field].includes(text))
+      .filter(({ field, text }) => !this.isDiscarded && !read(field).includes(text))
       .map(
-        ({ field, text }) => `“${text}” isn't in the ${field} of ${this.name}: “${texts[field]}”`,
+        ({ field, text }) => `“${text}” isn't in the ${field} of ${this.name}: “${read(field)}”`,
       );
-    const own = new Set(this.typed.flatMap(({ text }) => findWords(text)));
-    const foreign = findWords(Object.values(texts).join(' '))
+    const own = this.#listWords();
+    const foreign = findWords(versions.flatMap((mail) => Object.values(mail).flat()).join(' '))
       .filter((word) => allWords.includes(word) && !own.has(word))
       .map((word) => `“${word}” was typed elsewhere, but stands in ${this.name}`);
     return [...missing, ...foreign];

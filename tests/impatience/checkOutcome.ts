@@ -1,6 +1,6 @@
 import { SystemFolderIds } from 'corvane-core-sdk';
 import { checkForms } from './forms.ts';
-import { type ImpatientUser, wait } from './ImpatientUser.ts';
+import { type ImpatientUser, recipient, wait } from './ImpatientUser.ts';
 import {
   findAll,
   findCompose,
@@ -12,32 +12,43 @@ import {
   textOf,
   type WrittenMail,
 } from './screen.ts';
-import { findWords, type Writing } from './Writing.ts';
+import type { Writing } from './Writing.ts';
 
 const parse = (html: string) => readLines(new DOMParser().parseFromString(html, 'text/html').body);
 
 /** Compares the service and the screen with what the user meant. */
-export async function checkOutcome(user: ImpatientUser, email: string): Promise<void> {
-  await checkFolders(user, email);
-  await checkWritings(user, email);
-  await checkForms(user, email);
+export async function checkOutcome(user: ImpatientUser): Promise<void> {
+  await checkFolders(user);
+  await checkWritings(user);
+  await checkForms(user);
 }
 
-async function checkFolders(user: ImpatientUser, email: string): Promise<void> {
+/** The subjects of a folder's mails, the latest first. */
+async function listSubjects({ backend, email }: ImpatientUser, folderId: string) {
+  const query = JSON.stringify({ folderId });
+  const page = { query, offset: 0, length: 100 };
+  const { dataList } = await backend.requestAs(email, 'MailQueryMailList', page);
+  return dataList.map(({ subject }) => subject ?? '');
+}
+
+async function checkFolders(user: ImpatientUser): Promise<void> {
   const listed = new Map<string, string[]>();
-  for (const { id: folderId, name, subjects } of user.folders) {
-    const { dataList } = await user.backend.requestAs(email, 'MailQueryMailList', {
-      query: JSON.stringify({ folderId }),
-      offset: 0,
-      length: 100,
-    });
-    const stored = dataList.map(({ subject }) => subject);
-    listed.set(name, stored);
-    for (const subject of subjects) {
-      const fate = user.mails.getFate(subject);
-      const isThere = stored.includes(subject);
-      if (fate === 'goes' && isThere) user.complain(`“${subject}” should have left its folder`);
-      if (fate === 'stays' && !isThere) user.complain(`“${subject}” should still be there`);
+  for (const { id, name } of [...user.folders, { id: SystemFolderIds.deleted, name: 'Deleted' }]) {
+    listed.set(name, await listSubjects(user, id));
+  }
+  const countIn = (name: string, subject: string) =>
+    listed.get(name)?.filter((one) => one === subject).length ?? 0;
+  for (const subject of new Set(user.folders.flatMap(({ subjects }) => subjects))) {
+    // A conversation can have mails in several folders.
+    const homes = user.folders.flatMap(({ name, subjects }) =>
+      subjects.includes(subject) ? name : [],
+    );
+    const expected = user.mails.findFolders(subject, homes);
+    const places = [...listed.keys()].flatMap((name) =>
+      Array.from({ length: countIn(name, subject) }, () => name),
+    );
+    if (places.length !== homes.length || places.some((name) => !expected.includes(name))) {
+      user.complain(`“${subject}” is in [${places.join()}] instead of [${expected.join()}]`);
     }
   }
   await checkList(user, listed);
@@ -53,7 +64,7 @@ async function checkList(
   const read = () => {
     const folder = textOf(findAll('[role="treeitem"][aria-selected="true"]')[0]);
     const name = [...listed.keys()].find((one) => folder.startsWith(one));
-    const expected = name === undefined ? [] : (listed.get(name) ?? []);
+    const expected = [...new Set(name === undefined ? [] : listed.get(name))];
     return { name, expected, shown: findRows().map(subjectOf) };
   };
   let { name, expected, shown } = read();
@@ -77,40 +88,65 @@ async function showCompose({ window }: ImpatientUser, { composeId = '' }: Writin
   return findCompose(composeId);
 }
 
-/** The sender's copy of each mail that has left. */
-async function readSentMails({ backend }: ImpatientUser, email: string): Promise<WrittenMail[]> {
-  const { dataList } = await backend.requestAs(email, 'MailQueryMailList', {
-    query: JSON.stringify({ folderId: SystemFolderIds.sentitems }),
-    offset: 0,
-    length: 100,
-  });
+/** The mails that the user has written, as far as they are in these folders. */
+async function readWritten(
+  { backend, email }: ImpatientUser,
+  folderIds: readonly string[],
+  owner = email,
+): Promise<WrittenMail[]> {
+  const lists = await Promise.all(
+    folderIds.map((folderId) =>
+      backend.requestAs(owner, 'MailQueryMailList', {
+        ...{ query: JSON.stringify({ folderId }), offset: 0, length: 100 },
+      }),
+    ),
+  );
+  const own = lists.flatMap(({ dataList }) => dataList).filter(({ from }) => from.email === email);
   const loaded = await Promise.all(
-    dataList.map(({ mailId }) => backend.requestAs(email, 'MailLoadMail', { mailId })),
+    own.map(({ mailId }) => backend.requestAs(owner, 'MailLoadMail', { mailId })),
   );
   return loaded.map(({ data }) => ({
     to: (data?.to ?? []).map((person) => person.email),
     subject: data?.subject ?? '',
     body: parse(data?.body ?? ''),
+    files: (data?.attachList ?? []).map(({ fileName }) => fileName ?? ''),
   }));
 }
 
-async function checkWritings(user: ImpatientUser, email: string): Promise<void> {
-  const allSent = await readSentMails(user, email);
+async function checkWritings(user: ImpatientUser): Promise<void> {
+  const { draft, inbox, sentitems, deleted } = SystemFolderIds;
+  // What belongs to a conversation goes with it.
+  const sent = await readWritten(user, [sentitems, deleted, ...user.folders.map(({ id }) => id)]);
+  const saved = await readWritten(user, [draft]);
+  const received = await readWritten(user, [inbox], recipient);
   const allWords = user.listWords();
   for (const writing of user.writings) {
-    const own = new Set(writing.typed.flatMap(({ text }) => findWords(text)));
-    const copies = allSent.filter(({ to, subject, body }) =>
-      findWords(`${to.join(' ')} ${subject} ${body}`).some((word) => own.has(word)),
-    );
-    if (copies.length > 1) user.complain(`${writing.name} has left ${copies.length} times`);
-    const [sent] = copies;
-    if (sent && writing.sends.length === 0) user.complain(`${writing.name} left without a Send`);
-    const compose = sent ? undefined : await showCompose(user, writing);
-    const written = sent ?? (compose && readCompose(compose));
-    user.note(`${writing.name} ${sent ? 'has left' : 'is open'}: ${JSON.stringify(written)}`);
-    if (!written) user.complain(`${writing.name} is gone`);
-    else for (const problem of writing.compare(written, allWords)) user.complain(problem);
-    const lost = sent ? writing.findLost(sent) : [];
+    const select = (mails: readonly WrittenMail[]) => mails.filter((mail) => writing.isIn(mail));
+    const copies = select(sent);
+    const drafts = select(saved);
+    const page = await showCompose(user, writing);
+    const open = page ? [readCompose(page)] : [];
+    const versions = [...copies, ...(page ? open : drafts)];
+    user.note(`${writing.name}: ${JSON.stringify({ copies, open, drafts })}`);
+
+    const describe = (mails: readonly WrittenMail[]) =>
+      mails.map(({ subject, body, files }) => JSON.stringify([subject, body, files])).toSorted();
+    // After a lost response, a later version can leave as well, if the user sends it again.
+    if (new Set(describe(copies)).size < copies.length) user.complain(`${writing.name} left twice`);
+    if (copies.length > 0 && writing.sends.length === 0) {
+      user.complain(`${writing.name} left without a Send`);
+    }
+    const expected = describe(copies.filter(({ to }) => to.includes(recipient))).join();
+    const arrived = describe(select(received)).join();
+    if (arrived !== expected) {
+      user.complain(`${writing.name} arrived as [${arrived}] instead of [${expected}]`);
+    }
+    if (versions.length === 0 && !writing.isDiscarded) user.complain(`${writing.name} is gone`);
+    else for (const problem of writing.compare(versions, allWords)) user.complain(problem);
+    const [latest] = page ? [] : copies;
+    const lost = latest ? writing.findLost(latest) : [];
     if (lost.length > 0) user.complain(`${writing.name} has left without “${lost.join(' ')}”`);
+    if (latest && drafts.length > 0)
+      user.complain(`${writing.name} has left, and is still a draft`);
   }
 }

@@ -4,6 +4,9 @@ export interface FormKind {
   path: readonly string[];
   opener: string;
   fields: readonly string[];
+  /** How the list shows what has been saved. */
+  item: string;
+  editor: string;
 }
 
 export const formKinds: readonly FormKind[] = [
@@ -12,13 +15,24 @@ export const formKinds: readonly FormKind[] = [
     path: ['People', 'All contacts'],
     opener: 'New contact',
     fields: ['First name', 'Last name', 'Note'],
+    item: '[data-row]',
+    editor: 'Edit',
   },
-  { name: 'event', path: ['Calendar'], opener: 'New event', fields: ['Title', 'Description'] },
+  {
+    name: 'event',
+    path: ['Calendar'],
+    opener: 'New event',
+    fields: ['Title', 'Description'],
+    item: '.vsg-event',
+    editor: 'Edit event',
+  },
   {
     name: 'signature',
     path: ['Settings', 'All settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
     opener: 'Create a signature',
     fields: ['Name', 'Signature'],
+    item: 'tr',
+    editor: 'Edit',
   },
 ];
 

@@ -1,8 +1,8 @@
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import type { Random } from '../writing/random.ts';
-import { type Form, formKinds } from './formKinds.ts';
+import { type Form, type FormKind, formKinds } from './formKinds.ts';
 import type { ImpatientUser } from './ImpatientUser.ts';
-import { findAll, findQuestion, isShown, nameOf, textOf } from './screen.ts';
+import { findAll, findButton, findQuestion, isShown, nameOf, textOf } from './screen.ts';
 import { findWords } from './Writing.ts';
 
 const controls = 'button, [role="tab"], [role="treeitem"], [role="menuitem"], a';
@@ -29,8 +29,35 @@ const findField = (name: string) =>
     (field) => labelOf(field) === name && !field.closest('[inert]'),
   );
 
+const readField = (field: HTMLElement) =>
+  field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+    ? field.value
+    : textOf(field);
+
 /** The form that the user has in front, if any. */
 const findOpenForm = (user: ImpatientUser) => user.forms.findLast(({ field }) => isShown(field));
+
+/** Opens what was saved before. */
+async function editSaved(user: ImpatientUser, kind: FormKind, random: Random) {
+  const saved = user.forms.filter((form) => form.kind === kind && form.words.length > 0);
+  if (saved.length === 0) return undefined;
+  const [word = ''] = random.pick(saved).words;
+  const findItem = () => findAll(kind.item).find((item) => textOf(item).includes(word));
+  await user.waitFor(findItem, random);
+  const item = findItem();
+  if (!item) return undefined;
+  const findEditor = () => findButton(kind.editor, findItem()) ?? findButton(kind.editor);
+  if (!findButton(kind.editor, item)) await user.click(item);
+  await user.waitFor(findEditor, random);
+  if (!(await user.click(findEditor()))) return undefined;
+  await user.waitFor(() => findField(kind.fields[0] ?? ''), random);
+  const field = findField(kind.fields[0] ?? '');
+  // On a slow connection, the button can still be that of the one before.
+  const form = field && saved.find(({ words: [first = ''] }) => readField(field).includes(first));
+  if (!form) return undefined;
+  user.note(`edits ${form.name}`);
+  return Object.assign(form, { field });
+}
 
 async function openForm(user: ImpatientUser, random: Random): Promise<Form | undefined> {
   const kind = random.pick(formKinds);
@@ -44,6 +71,8 @@ async function openForm(user: ImpatientUser, random: Random): Promise<Form | und
   await user.waitFor(() => findControl(kind.opener), random);
   const open = findOpenForm(user);
   if (open) return open;
+  const edited = random.chance(0.5) ? await editSaved(user, kind, random) : undefined;
+  if (edited) return edited;
   const opener = findControl(kind.opener);
   if (!opener) return undefined;
   const name = `${kind.name} ${user.forms.length + 1}`;
@@ -89,7 +118,7 @@ export async function fillForm(user: ImpatientUser, random: Random): Promise<voi
 }
 
 /** What the service keeps of contacts, events and signatures, and what stands in open forms. */
-async function readDocuments({ backend }: ImpatientUser, email: string): Promise<string[]> {
+async function readDocuments({ backend, email }: ImpatientUser): Promise<string[]> {
   const contacts = { storageOwner: email, storageType: 'corvane_mt_personalcontact' } as const;
   const page = { offset: 0, length: 100 };
   const listed = await backend.requestAs(email, 'ContactsQueryContactList', {
@@ -126,12 +155,8 @@ async function readDocuments({ backend }: ImpatientUser, email: string): Promise
 
 /** What stands in all text fields, also in those of tabs behind. */
 const readFields = () =>
-  [...document.querySelectorAll('input, textarea, [contenteditable="true"]')]
-    .map((field) =>
-      field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
-        ? field.value
-        : textOf(field as HTMLElement),
-    )
+  [...document.querySelectorAll<HTMLElement>('input, textarea, [contenteditable="true"]')]
+    .map(readField)
     .join(' ');
 
 /** The user has agreed to lose the form in front. */
@@ -141,9 +166,9 @@ export function discardOpenForm(user: ImpatientUser): void {
 }
 
 /** Whatever was typed into a form is at the service or still in the form, and nowhere else. */
-export async function checkForms(user: ImpatientUser, email: string): Promise<void> {
+export async function checkForms(user: ImpatientUser): Promise<void> {
   if (user.forms.length === 0) return;
-  const documents = await readDocuments(user, email);
+  const documents = await readDocuments(user);
   const fields = readFields();
   for (const form of user.forms) {
     const own = documents.filter((text) => form.words.some((word) => text.includes(word)));

@@ -5,6 +5,7 @@ declare module 'vitest' {
   interface TaskMeta {
     stepCount?: number;
     problems?: string[];
+    report?: string;
   }
 }
 
@@ -22,6 +23,6 @@ const timeout = 180_000;
 it.for(seeds)('does what an impatient user meant, seed %i', { timeout }, async (seed, context) => {
   if (Date.now() > Number(end)) context.skip();
   const { problems, report, ...counts } = await runSession(seed, Number(stepCount));
-  Object.assign(context.task.meta, { ...counts, problems });
+  Object.assign(context.task.meta, { ...counts, problems, report });
   expect(problems, report).toEqual([]);
 });

@@ -1,6 +1,6 @@
 // Works in the main window at random, on a bad connection, and reports each session after which the
 // service, the screen and what the user meant don't agree. `--minutes 60` says how long, `--seed 7`
-// where to begin.
+// where to begin, and `--report` shows the steps of sessions without a fault, too.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
@@ -14,6 +14,7 @@ const { values } = parseArgs({
     seed: { type: 'string', default: '1' },
     sessions: { type: 'string', default: 'Infinity' },
     steps: { type: 'string', default: '40' },
+    report: { type: 'boolean', default: false },
   },
 });
 const end = Date.now() + Number(values.minutes) * 60_000;
@@ -26,7 +27,7 @@ interface SessionReport {
   title: string;
   status: string;
   failureMessages: string[];
-  meta: { stepCount?: number; problems?: string[] };
+  meta: { stepCount?: number; problems?: string[]; report?: string };
 }
 
 async function runSessions(seed: number, count: number): Promise<SessionReport[]> {
@@ -65,7 +66,10 @@ for (let seed = first; seed < last && Date.now() < end; seed += sessionsPerBrows
   for (const { title, status, meta, failureMessages } of reports) {
     total.sessions++;
     total.steps += meta.stepCount ?? 0;
-    if (status === 'passed') continue;
+    if (status === 'passed') {
+      if (values.report) console.log(`\n${title}:\n${meta.report}`);
+      continue;
+    }
     total.failed++;
     console.log(`\n${title}: ${meta.problems?.join('; ') ?? ''}\n${failureMessages.join('\n')}`);
   }

@@ -6,24 +6,29 @@ import { page } from 'vitest/browser';
 import { BRIDGE_NAMESPACE } from '../../src/common/bridge/index.ts';
 import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
-import { type Folder, ImpatientUser, wait } from './ImpatientUser.ts';
+import { type Folder, ImpatientUser, sender, wait } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
-import { findButton } from './screen.ts';
+import { findUndoSend } from './screen.ts';
 import { takeStep } from './steps.ts';
 
 /** An account with few mails of its own. */
 const email = colleagueEmail;
 
 const sendDelaySeconds = 5;
-
-const changes: Record<string, MailChange> = {
-  ...{ delete: 'relocate', delete_permanent: 'relocate', move: 'relocate' },
-  ...{ markread: 'read', markunread: 'unread', changetag: 'mark' },
-};
+const uploadMs = 1500;
 
 interface ServiceCall {
   apiKey: string;
-  param: { op: string; mails?: string; argument?: string };
+  param: { op: string; mails?: string; sessions?: string; argument?: string };
+}
+
+function readChange({ folders }: ImpatientUser, { op, argument }: ServiceCall['param']) {
+  const { name = 'Deleted' } = folders.find(({ id }) => id === argument) ?? {};
+  const changes: Record<string, MailChange> = {
+    ...{ delete: 'to Deleted', move: `to ${name}` },
+    ...{ markread: 'read', markunread: 'unread', changetag: 'mark' },
+  };
+  return changes[op] ?? 'to nowhere';
 }
 
 /** Shows the user's model each request that changes mails. */
@@ -33,60 +38,68 @@ function observeRequests(user: ImpatientUser): void {
   provider.invoke = async (namespace: string, method: string, args: [ServiceCall]) => {
     if (namespace !== 'requestClient') return invoke(namespace, method, args);
     const [{ apiKey, param }] = args;
-    const isChange = apiKey === 'MailOperateMails';
-    const change = changes[param?.op] ?? 'relocate';
-    const subjects = isChange
-      ? user.watchRequest(
-          change,
-          JSON.parse(param.mails ?? '[]'),
-          `${param.op} ${param.argument ?? ''}`,
-        )
-      : [];
+    const change = apiKey === 'MailOperateMails' ? readChange(user, param) : undefined;
+    const ids = JSON.parse(param?.mails ?? param?.sessions ?? '[]');
+    const subjects = change ? user.watchRequest(change, ids) : [];
     user.runningRequests++;
     const response = await invoke(namespace, method, args);
     user.runningRequests--;
     user.lastRequestAt = performance.now();
     if (isErrSerialization(response)) {
       user.note(`  ${apiKey} failed: ${response.value.code} ${subjects.join(', ')}`);
-      if (isChange && change === 'relocate') user.mails.fail(subjects);
-    } else if (isChange) {
-      user.note(`  response: ${param.op} ${subjects.join(', ')}`);
+      if (change?.startsWith('to ')) user.mails.fail(subjects);
+      // Before a conversation moves, its mails in other folders are counted.
+      else if (apiKey === 'MailLoadSession') user.mails.callOff();
+    } else if (change) {
+      user.note(`  response: ${change} ${subjects.join(', ')}`);
     }
     return response;
   };
 }
 
-async function fillMailbox({ requestAs, control }: TestBackend): Promise<Folder[]> {
+async function fillMailbox(
+  { requestAs, control }: TestBackend,
+  { hasConversations }: { hasConversations: boolean },
+): Promise<Folder[]> {
   const { folder } = await requestAs(email, 'NavigateCreateFolder', {
     name: 'Alpha',
     parentId: '',
   });
+  const list = (name: string, count: number) =>
+    Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
+  const inbox = list('Inbox', 11);
+  // Some conversations also have a mail in the other folder.
+  const shared = hasConversations ? inbox.slice(6, 9) : [];
+  const folders = [
+    { id: SystemFolderIds.inbox, name: 'Inbox', subjects: inbox },
+    { id: folder.id, name: 'Alpha', subjects: [...list('Alpha', 6), ...shared] },
+  ];
   const now = Date.now();
-  const fill = async (id: string, name: string, count: number): Promise<Folder> => {
-    const subjects = Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
+  for (const { id: folderId, subjects } of folders) {
     for (const [age, subject] of subjects.entries()) {
       await control.receiveMail({
-        ...{ email, subject, folderId: id, date: now - age * 60_000 },
-        from: { name: 'Omar Benali', email: 'omar@harbour.example' },
-        body: `Text of ${subject}`,
+        ...{ email, subject, folderId, from: sender, date: now - age * 60_000 },
+        ...{ sessionId: subject, body: `Text of ${subject}` },
       });
     }
-    return { id, name, subjects };
-  };
-  return [await fill(SystemFolderIds.inbox, 'Inbox', 11), await fill(folder.id, 'Alpha', 6)];
+  }
+  return folders;
 }
 
 /** Works as the seed says, and returns what went wrong, with all steps. */
 export async function runSession(seed: number, stepCount: number) {
   const backend = await connectTestBackend({ accounts: [email] });
-  const folders = await fillMailbox(backend);
+  const hasConversations = seed % 3 === 0;
+  const folders = await fillMailbox(backend, { hasConversations });
   const window = await renderMainWindow({ backend });
   await page.viewport(1280, 1240);
-  const user = new ImpatientUser(backend, window, folders);
+  const user = new ImpatientUser(email, backend, window, folders);
   observeRequests(user);
   user.canUndo = seed % 2 === 0;
+  window.sdk.globalConfigSDK.updateUserSetting({ sessionMode: hasConversations });
   if (user.canUndo) await window.sdk.settingsSDK.settingsV2.update({ sendDelaySeconds });
   await backend.control.disturb({ seed, longestDelayMs: 2000, lossRate: 0.04 });
+  await backend.control.delay({ request: '/attachment/uploadex', milliseconds: uploadMs });
   let doneCount = 0;
   for (; doneCount < stepCount && user.problems.length === 0; doneCount++) {
     const random = createRandom(seed * 10_000 + doneCount);
@@ -99,9 +112,9 @@ export async function runSession(seed: number, stepCount: number) {
   const isBusy = () =>
     user.runningRequests > 0 ||
     performance.now() - user.lastRequestAt < 700 ||
-    findButton('Undo') !== undefined;
+    findUndoSend() !== undefined;
   while (performance.now() < end && isBusy()) await wait(50);
-  await checkOutcome(user, email);
+  await checkOutcome(user);
   user.dispose();
   return { problems: user.problems, report: user.report.join('\n'), stepCount: doneCount };
 }

@@ -15,6 +15,12 @@ export const nameOf = (element: Element) =>
 export const findButton = (name: string, root?: ParentNode) =>
   findAll('button', root).find((button) => nameOf(button) === name);
 
+/** In the notice of a mail that can still be called back. */
+export const findUndoSend = () =>
+  findAll('button').find(
+    (button) => nameOf(button) === 'Undo' && !button.closest('[role="toolbar"]'),
+  );
+
 export const findMenuItem = (name: string) =>
   findAll('[role^="menuitem"]').find((item) => item.textContent === name);
 
@@ -24,16 +30,25 @@ export const findTab = (key: string) =>
 export const subjectOf = (row: Element): string =>
   row.querySelector('.subject > .text')?.textContent ?? '';
 
-export const findRows = () => findAll('[role="listitem"][data-mail-id]');
+/** The rows of mails and of conversations, but not of the mails inside one. */
+export const rowSelector =
+  '[role="listitem"]:is([data-mail-id], [data-session-id]):not([aria-level="2"])';
+
+export const findRows = () => findAll(rowSelector);
+
+/** The folders of the sidebar, of which those that hold others come first. */
+export const findFolder = (name: string) =>
+  findAll('[role="treeitem"]').findLast((item) => textOf(item).startsWith(name));
 
 /** Whether the Delete key is meant for the list: the focus is there, in its toolbar or the open mail. */
 export function isListFocused(): boolean {
   const { activeElement } = document;
   if (!activeElement || activeElement.closest('input, [contenteditable="true"]')) return false;
+  if (findQuestion() || activeElement === document.body) return false;
   return (
     activeElement.closest('[data-open-item-id], [role="toolbar"]') !== null ||
-    activeElement.querySelector('[data-mail-id]') !== null ||
-    activeElement.closest('[data-mail-id]') !== null
+    activeElement.querySelector(rowSelector) !== null ||
+    activeElement.closest(rowSelector) !== null
   );
 }
 
@@ -47,11 +62,14 @@ export function readMarked(): string[] {
     .map(subjectOf);
 }
 
-/** A dialog that covers the window, unless it is a form. */
-export const findQuestion = () =>
-  findAll('[role="dialog"][aria-modal="true"]').findLast(
-    (dialog) => !dialog.querySelector('input:not([type="checkbox"]), [contenteditable="true"]'),
-  );
+/** Dialogs that cover the window. */
+const findModals = () => findAll('[role="dialog"][aria-modal="true"]');
+const isForm = (dialog: Element) =>
+  dialog.querySelector('input:not([type="checkbox"]), [contenteditable="true"]') !== null;
+
+export const findQuestion = () => findModals().findLast((dialog) => !isForm(dialog));
+
+export const findModalForm = () => findModals().findLast(isForm);
 
 export const textOf = (element: Element | null | undefined) =>
   (element?.textContent ?? '').replaceAll(/\s+/gu, ' ').trim();
@@ -64,6 +82,7 @@ export interface WrittenMail {
   to: string[];
   subject: string;
   body: string;
+  files: string[];
 }
 
 export function readCompose(compose: HTMLElement): WrittenMail {
@@ -76,6 +95,9 @@ export function readCompose(compose: HTMLElement): WrittenMail {
     ].filter(Boolean),
     subject: compose.querySelector<HTMLInputElement>('input[aria-label="Subject"]')?.value ?? '',
     body: readLines(compose.querySelector('[role="textbox"][aria-label="Message body"]')),
+    files: [...compose.querySelectorAll('[role="group"]')]
+      .map(nameOf)
+      .filter((name) => name.endsWith('.txt')),
   };
 }
 

@@ -63,6 +63,42 @@ export const mouse = {
   },
 };
 
+type SendDrag = (type: 'dragEnter' | 'dragOver' | 'drop', point: ScreenPoint) => Promise<unknown>;
+
+/** Begins to drag what is draggable at `from`. Resolves to undefined if the browser doesn't drag it. */
+export async function startDrag(from: ScreenPoint) {
+  let isStarted = false;
+  const onStart = (event: Event) => {
+    isStarted = !event.defaultPrevented;
+  };
+  const intercepted = new Promise<SendDrag>((resolve) =>
+    cdp().once('Input.dragIntercepted', ({ data }) =>
+      resolve((type, point) =>
+        cdp().send('Input.dispatchDragEvent', { type, data, ...toRunnerPage(point) }),
+      ),
+    ),
+  );
+  // The browser would otherwise wait for the system's own drag.
+  await cdp().send('Input.setInterceptDrags', { enabled: true });
+  window.addEventListener('dragstart', onStart, { once: true });
+  const release = await mouse.hold(from, { x: from.x + 8, y: from.y + 8 });
+  window.removeEventListener('dragstart', onStart);
+  const send = isStarted ? await intercepted : undefined;
+  await cdp().send('Input.setInterceptDrags', { enabled: false });
+  if (!send) {
+    await release();
+    return undefined;
+  }
+  await send('dragEnter', from);
+  return {
+    async drop(point: ScreenPoint) {
+      await send('dragOver', point);
+      await send('drop', point);
+      await mouse.up(point);
+    },
+  };
+}
+
 const sendTouch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: ScreenPoint[]) =>
   cdp().send('Input.dispatchTouchEvent', { type, touchPoints: points.map(toRunnerPage) });
 
