@@ -16,7 +16,7 @@ export class CreationGuard<Sent> {
   /** By the owner, which lives as long as the account's SDK. */
   readonly #unconfirmed = new WeakMap<object, Set<Unconfirmed<Sent>>>();
 
-  async create<Created>(
+  async create<Created, Found = string>(
     owner: object,
     {
       content,
@@ -30,9 +30,9 @@ export class CreationGuard<Sent> {
       /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
       formId?: string;
       sent: Sent;
-      /** Resolves to the id of what an earlier attempt has created, if it did. */
-      find: (earlier: Sent) => Promise<EitherResult<string | undefined>>;
-      save: (id: string | undefined) => Promise<EitherResult<Created>>;
+      /** Resolves to what an earlier attempt has created, if it did: usually its id. */
+      find: (earlier: Sent) => Promise<EitherResult<Found | undefined>>;
+      save: (found: Found | undefined) => Promise<EitherResult<Created>>;
     },
   ): Promise<EitherResult<Created>> {
     const unconfirmed = this.#unconfirmed.get(owner) ?? new Set();
@@ -42,14 +42,14 @@ export class CreationGuard<Sent> {
       unconfirmed.values().find(isSameForm) ??
       unconfirmed.values().find((one) => one.content === content);
 
-    let id: string | undefined;
+    let existing: Found | undefined;
     for (const attempt of earlier?.sent.toReversed() ?? []) {
       const found = await find(attempt);
       if (found.isErr()) return found;
-      id = found.value;
-      if (id !== undefined) break;
+      existing = found.value;
+      if (existing !== undefined) break;
     }
-    const saved = await save(id);
+    const saved = await save(existing);
     if (saved.isOk()) {
       if (earlier) unconfirmed.delete(earlier);
     } else if (mayHaveArrived(saved.value)) {

@@ -1,5 +1,6 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
+import { CreationGuard } from '../base/CreationGuard.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
@@ -13,6 +14,8 @@ export interface DriveTransfer {
   source: DriveAddress & { fileIdList: readonly string[] };
   destination: DriveAddress & { folderId: string };
 }
+
+const creations = new CreationGuard<string>();
 
 const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
 
@@ -45,12 +48,34 @@ export async function createNetDriveFolder(
 ): Promise<EitherResult<undefined>> {
   const folderName = params.folderName.trim();
   if (!folderName) return emptyName('netDrive folder empty');
-  const response = await requestClient.request('MMSSaveMimeItem', {
-    ...netDiskOf(params.owner),
-    itemData: JSON.stringify({ isDir: true, subject: folderName, parentId: params.parentId }),
+  const { owner, parentId } = params;
+  const drive = netDiskOf(owner);
+  const created = await creations.create<unknown>(globalEventBus, {
+    content: JSON.stringify([owner, parentId, folderName]),
+    sent: folderName,
+    async find() {
+      const found = await requestClient.request('DriveQueryFileList', {
+        ...drive,
+        query: JSON.stringify({ keywords: [folderName], advancedSearch: true }),
+        ...{ offset: '0', length: '100' },
+      });
+      return found.applyOnOk(
+        ({ dataList = [] }) =>
+          dataList.find(
+            (item) => item.isDir && item.subject === folderName && item.parentId === parentId,
+          )?.id,
+      );
+    },
+    save: async (id) =>
+      id === undefined
+        ? requestClient.request('MMSSaveMimeItem', {
+            ...drive,
+            itemData: JSON.stringify({ isDir: true, subject: folderName, parentId }),
+          })
+        : ok(),
   });
-  if (response.isOk()) globalEventBus.emit('DriveFolderAdd', { folderName });
-  return withoutValue(response);
+  if (created.isOk()) globalEventBus.emit('DriveFolderAdd', { folderName });
+  return withoutValue(created);
 }
 
 /** Leaves a name or description that isn't given unchanged. */

@@ -1,5 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
+import { isSameEmail } from 'corvane-spec';
+import { CreationGuard } from '../base/CreationGuard.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 type Group = { groupEmail: string };
@@ -7,6 +9,9 @@ type NamedGroup = Group & { groupName: string };
 type MemberChange = Group & { groupMembersEmails: readonly string[] };
 type AdministratorChange = NamedGroup & { groupNewAdministratorsEmails: readonly string[] };
 type Outcome = Promise<EitherResult<undefined>>;
+
+/** With the groups' names. */
+const creations = new CreationGuard<string>();
 
 function toRequestJson({ groupName, groupEmail }: NamedGroup): string {
   return JSON.stringify({
@@ -51,17 +56,36 @@ function saveAdministrators({ requestClient }: SdkDeps, change: AdministratorCha
 }
 
 export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
-  const response = await deps.requestClient.request('GroupSaveGroup', {
-    requestJson: toRequestJson(group),
-    isCreate: '1',
-    adminList: '[]',
+  const { requestClient, globalEventBus } = deps;
+  const { groupEmail } = group;
+  const groupName = group.groupName.trim();
+  const created = await creations.create(globalEventBus, {
+    // Nothing else can have the address.
+    content: groupEmail,
+    sent: groupName,
+    find: async (sentName) =>
+      (await requestClient.request('GroupGetGroupList', {})).applyOnOk(({ dataList = [] }) =>
+        dataList.find(({ email, name }) => isSameEmail(email, groupEmail) && name === sentName),
+      ),
+    async save(found) {
+      if (found) {
+        const isRenamed = found.name !== groupName;
+        const renamed = isRenamed
+          ? await renameGroup(deps, { ...group, groupNewName: groupName })
+          : ok();
+        return renamed.applyOnOk(() => found);
+      }
+      const response = await requestClient.request('GroupSaveGroup', {
+        requestJson: toRequestJson(group),
+        isCreate: '1',
+        adminList: '[]',
+      });
+      return response.applyOnOk(({ data }) => data);
+    },
   });
-  if (response.isErr()) return response;
-  deps.globalEventBus.emit('GroupCreate', {
-    groupEmail: group.groupEmail,
-    groupName: group.groupName.trim(),
-    relatedTagId: response.value.data?.relatedTagId,
-  });
+  if (created.isErr()) return created;
+  const { relatedTagId } = created.value ?? {};
+  globalEventBus.emit('GroupCreate', { groupEmail, groupName, relatedTagId });
   return ok();
 }
 

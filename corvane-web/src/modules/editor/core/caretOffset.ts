@@ -12,7 +12,10 @@ export const firstLineOffset = 1;
 const walk = (root: HTMLElement) =>
   document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
 
-/** How many steps stand before the caret. The number holds for the same body in another editor. */
+/**
+ * How many steps stand before the caret, or in the whole body. The number holds for the same body in
+ * another editor.
+ */
 export function readCaretOffset(root: HTMLElement, caret?: Range): number {
   const walker = walk(root);
   let steps = 0;

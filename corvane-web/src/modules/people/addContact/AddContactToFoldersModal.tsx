@@ -157,6 +157,7 @@ function AddFolderRow({ peopleSDK }: { peopleSDK: PeopleSDK }) {
       <IconButton
         title={t('misctext.cancel')}
         icon={<CloseIcon />}
+        disabled={isCreating}
         onClick={() => setFolderName(undefined)}
       />
     </InputRow>

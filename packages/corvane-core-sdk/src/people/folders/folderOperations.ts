@@ -1,6 +1,8 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
+import type { ContactFolderRecord } from 'corvane-request-routes';
 import * as z from 'zod/mini';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -14,6 +16,19 @@ import { queryContactFolders } from './ContactsFoldersReactiveModel.ts';
 
 const withFolder = z.object({ data: z.object({ id: z.string() }) });
 
+const creations = new CreationGuard<string>();
+
+async function addFolder(deps: SdkDeps, name: string): Promise<EitherResult<ContactFolderRecord>> {
+  const response = await deps.requestClient.request('ContactsCreateContactFolder', {
+    ...(await getContactStorage(deps)),
+    funcName: 'contactAddTag',
+    parameters: JSON.stringify({ name }),
+  });
+  return checkResponse('ContactsCreateContactFolder', response, withFolder).applyOnOk(
+    ({ data }) => data,
+  );
+}
+
 export async function createContactFolder(deps: SdkDeps, { folderName }: { folderName: string }) {
   const trimmed = folderName.trim();
   if (!trimmed) {
@@ -22,15 +37,18 @@ export async function createContactFolder(deps: SdkDeps, { folderName }: { folde
       reason: 'group name is empty',
     });
   }
-  const response = await deps.requestClient.request('ContactsCreateContactFolder', {
-    ...(await getContactStorage(deps)),
-    funcName: 'contactAddTag',
-    parameters: JSON.stringify({ name: trimmed }),
+  const created = await creations.create(deps.globalEventBus, {
+    content: trimmed,
+    sent: trimmed,
+    find: async () =>
+      (await queryContactFolders(deps, await deps.getUserSettingField('email'))).applyOnOk(
+        (folders) => folders.find(({ name, storageTagId }) => name === trimmed && !storageTagId),
+      ),
+    save: async (found) => (found ? ok(found) : addFolder(deps, trimmed)),
   });
-  const created = checkResponse('ContactsCreateContactFolder', response, withFolder);
   if (created.isErr()) return created;
-  deps.globalEventBus.emit('NewContactFolder', created.value.data);
-  const { id, name, storagePerm, total } = created.value.data;
+  deps.globalEventBus.emit('NewContactFolder', created.value);
+  const { id, name, storagePerm, total } = created.value;
   return ok({ id, name, storagePerm, total });
 }
 

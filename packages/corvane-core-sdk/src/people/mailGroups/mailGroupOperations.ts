@@ -6,9 +6,11 @@ import type {
   MailGroupSettings,
 } from 'corvane-request-routes';
 import * as z from 'zod/mini';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
+import { getMailGroupInfo } from './MailGroupInfoReactiveModel.ts';
 import { toApplyEntry } from './toApplyEntry.ts';
 
 /** The service's member lists lag behind a change by up to this long. */
@@ -122,12 +124,30 @@ function toSettings({ mailGroupName, mailGroupEmail, ...settings }: MailGroupSet
   return { ...settings, name: mailGroupName.trim(), email: mailGroupEmail };
 }
 
+/** With the groups' names. */
+const creations = new CreationGuard<string>();
+
 export async function createMailGroup(
-  { requestClient, createdMailGroupCount }: PeopleDeps,
+  deps: PeopleDeps,
   params: MailGroupSettingsParams,
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request('MailGroupCreateMailGroup', toSettings(params));
-  if (response.isErr()) return response;
+  const { requestClient, globalEventBus, createdMailGroupCount } = deps;
+  const settings = toSettings(params);
+  const created = await creations.create<unknown>(globalEventBus, {
+    // Nothing else can have the address.
+    content: settings.email,
+    sent: settings.name,
+    async find(sentName) {
+      const group = await getMailGroupInfo(deps, settings.email);
+      const isCreated = group.isOk() && group.value.isAdmin && group.value.displayName === sentName;
+      return ok(isCreated ? settings.email : undefined);
+    },
+    save: async (email) =>
+      email === undefined
+        ? requestClient.request('MailGroupCreateMailGroup', settings)
+        : updateMailGroupSettings(deps, params),
+  });
+  if (created.isErr()) return created;
   createdMailGroupCount.setValue(createdMailGroupCount.getValue() + 1);
   return ok();
 }

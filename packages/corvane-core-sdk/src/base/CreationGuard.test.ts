@@ -1,0 +1,42 @@
+import { MailGroupAuthority } from 'corvane-interface';
+import type { ContractKey } from 'corvane-request-routes';
+import { sampleEmail as owner, startTestSdk, type TestSdk, unwrap } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+
+type Create = (sdk: TestSdk['sdk']) => ReturnType<TestSdk['sdk']['groupSDK']['createGroup']>;
+
+const groupEmail = 'tugs@northmere.example';
+const mailGroup = {
+  ...{ mailGroupName: 'Tugs', mailGroupEmail: groupEmail, authority: MailGroupAuthority.ALL },
+  ...{ adminList: [owner], approverList: [], mailGroupWhiteList: [], needApprove: false },
+  ...{ contactShare: true, newMemberNotice: false, memberExitNeedApprove: false },
+};
+
+// Their names are unique, so that the service refuses a second one.
+const creations: [ContractKey, Create][] = [
+  [
+    'ContactsCreateContactFolder',
+    async ({ peopleSDK }) =>
+      (await peopleSDK.createContactFolder({ folderName: 'Tugs' })).applyOnOk(() => undefined),
+  ],
+  ['GroupSaveGroup', ({ groupSDK }) => groupSDK.createGroup({ groupName: 'Tugs', groupEmail })],
+  ['MailGroupCreateMailGroup', ({ peopleSDK }) => peopleSDK.createMailGroup(mailGroup)],
+  [
+    'MMSSaveMimeItem',
+    ({ driveSDK }) =>
+      driveSDK.createNetDriveFolder({ owner, parentId: '/#user/', folderName: 'Tugs' }),
+  ],
+];
+
+it.each(creations)(
+  'finds what was created when the response of %s got lost',
+  async (request, create) => {
+    await using test = await startTestSdk();
+    test.service.control.failNext({ request, failure: 'badGateway' });
+    expect((await create(test.sdk)).isErr()).toBe(true);
+    unwrap(await create(test.sdk));
+    expect(test.sent(request)).toHaveLength(1);
+    // What somebody else has created is still refused.
+    expect((await create(test.sdk)).isErr()).toBe(true);
+  },
+);
