@@ -3,8 +3,8 @@ import { focusFrame } from './focusFrame.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
 
-/** The model of a mail or event that is being written. */
-interface Written {
+/** The model of a mail or event that is being written, or a field of its page that opens later. */
+export interface Written {
   readonly composeId: string;
 }
 
@@ -24,7 +24,7 @@ const longestWaitMs = 15_000;
 const typeAheads = new WeakMap<Written, TypeAhead>();
 let latest: TypeAhead | undefined;
 
-/** Marks the page that shows a mail or event, for `startTypeAhead`. */
+/** Marks the page that shows what is being written, for `startTypeAhead`. */
 export const composeIdAttribute = 'data-compose-id';
 
 const findPage = ({ composeId }: Written) =>
@@ -88,7 +88,10 @@ export function startTypeAhead(model: Written, keepText: (text: string) => void,
       clearTimeout(timer);
       const hadFocus = document.activeElement === inputMethodField;
       listeners.abort();
-      if (hadFocus) focusFrame(findPage(model));
+      if (!hadFocus) return;
+      const page = findPage(model);
+      if (page) focusFrame(page);
+      else firstField?.focus();
     },
     leave,
   };
@@ -169,11 +172,15 @@ export function takeTypedAhead(model: Written): string {
 
 export const stopTypeAhead = (model: Written) => typeAheads.get(model)?.stop();
 
-/** Writes what was typed ahead into the page's field that has the focus, once one has. */
-export function writeTypedAhead(model: Written): void {
-  const typeAhead = typeAheads.get(model);
+function findFieldOfPage(model: Written): HTMLElement | undefined {
   const field = getFocusedField();
-  if (!typeAhead || typeAhead.hasLeft || !field || !findPage(model)?.contains(field)) return;
+  return field && findPage(model)?.contains(field) ? field : undefined;
+}
+
+/** Writes what was typed ahead into the page's field that has the focus, once one has. */
+export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
+  const typeAhead = typeAheads.get(model);
+  if (!typeAhead || typeAhead.hasLeft || !field) return;
   const { text } = typeAhead;
   typeAhead.text = '';
   typeAhead.stop();

@@ -17,7 +17,14 @@ import {
 } from '#web/service/assistant/index.ts';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
-import { isTextField } from '#web/utils/index.ts';
+import {
+  composeIdAttribute,
+  endTypeAhead,
+  isFocusExpected,
+  isTextField,
+  type Written,
+  writeTypedAhead,
+} from '#web/utils/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';
@@ -25,7 +32,6 @@ import { AiToolbar, AiToolsMenu } from './AiToolbar.tsx';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
-import type { PromptTypeAhead } from './promptTypeAhead.ts';
 import { isIntact } from './references.ts';
 import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAiWritingTools.tsx';
 import { usePanelPlace } from './usePanelPlace.ts';
@@ -37,7 +43,10 @@ export interface ComposeAssistantProps extends ComposeAssistantPlaceProps {
   firstAction: 'open' | 'write';
   /** Outlives the window while no answer has been inserted. */
   typedPrompt: RefObject<string>;
-  typeAhead: RefObject<PromptTypeAhead | undefined>;
+  /** Keeps what is typed before the prompt is there. */
+  promptField: Written;
+  /** What was selected at the click that has loaded the assistant. */
+  firstSelection: Range | undefined;
 }
 
 const Place = styled.div`
@@ -99,17 +108,17 @@ export function ComposeAssistant(props: ComposeAssistantProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const aiPower = useAccountAiPower();
-  const { setAssistant, mode, typeAhead } = props;
+  const { setAssistant, mode, promptField } = props;
   useEffect(() => {
     if (aiPower) return;
-    typeAhead.current?.cancel();
+    endTypeAhead(promptField);
     setAssistant({
       mode,
       content: <AiToolbarButtonContent />,
       openAssistant: () => void message.warning(t('compose.mail.ai.off')),
       hasInsertedAiGeneratedContent: () => false,
     });
-  }, [aiPower, setAssistant, mode, typeAhead, message, t]);
+  }, [aiPower, setAssistant, mode, promptField, message, t]);
   return aiPower && <LiveAssistant {...props} aiPower={aiPower} />;
 }
 
@@ -121,7 +130,8 @@ function LiveAssistant({
   mode,
   firstAction,
   typedPrompt,
-  typeAhead,
+  promptField,
+  firstSelection,
   aiPower,
 }: ComposeAssistantProps & { aiPower: AiPower }) {
   const { t } = useTranslation();
@@ -137,7 +147,11 @@ function LiveAssistant({
   const hasInserted = useRef(false);
   const isFinished = useRef(false);
   const offersCommands = useRef(false);
-  const { referenceInfo, ...anchors } = useRoosterAiAssistantController(root, anchorEndContainer);
+  const { referenceInfo, ...anchors } = useRoosterAiAssistantController(
+    root,
+    anchorEndContainer,
+    firstSelection,
+  );
   useReferenceHighlight(aiPanelVisible ? referenceInfo : undefined);
   usePanelPlace({ panel: place, root, area, isVisible: aiPanelVisible, ...anchors });
 
@@ -265,7 +279,9 @@ function LiveAssistant({
     latest.current = { openAssistant, begin, write };
   });
   // The first use has loaded this, and only now is the user's selection known.
-  useEffect(() => latest.current.begin(), []);
+  useEffect(() => {
+    if (isFocusExpected(promptField)) latest.current.begin();
+  }, [promptField]);
 
   // They change with the selection, which must not render the editor again.
   const [shownTools] = useState(() => observable<readonly AiTool[]>([]));
@@ -309,7 +325,9 @@ function LiveAssistant({
     <Place
       ref={place}
       hidden={!aiPanelVisible}
-      onFocus={({ target }) => isTextField(target) && typeAhead.current?.finish()}
+      // The prompt's field lies elsewhere in the document.
+      onFocus={({ target }) => isTextField(target) && writeTypedAhead(promptField, target)}
+      {...{ [composeIdAttribute]: promptField.composeId }}
     >
       <ReferenceHighlight />
       <AiPowerEditPanel

@@ -1,13 +1,13 @@
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ToolbarButton } from '#web/modules/editor/index.ts';
+import { getSelectedRange, ToolbarButton } from '#web/modules/editor/index.ts';
 import { hasAssistantStart } from '#web/service/assistant/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
+import { endTypeAhead, startTypeAhead } from '#web/utils/index.ts';
 import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
-import { type PromptTypeAhead, startPromptTypeAhead } from './promptTypeAhead.ts';
 import { useTypedPrompt } from './useTypedPrompt.ts';
 
 const loadAssistant = () => import('./ComposeAssistant.tsx');
@@ -26,7 +26,8 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
   const typedPrompt = useTypedPrompt(composer);
   const isLoading = useRef(false);
   const firstAction = useRef<ComposeAssistantProps['firstAction']>('open');
-  const typeAhead = useRef<PromptTypeAhead>(undefined);
+  const [promptField] = useState(() => ({ composeId: `${composer.composeId}-prompt` }));
+  const firstSelection = useRef<Range>(undefined);
 
   const load = useCallback(async () => {
     if (isLoading.current) return;
@@ -35,11 +36,11 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
       const { ComposeAssistant } = await loadAssistant();
       setLoaded(() => ComposeAssistant);
     } catch {
-      typeAhead.current?.cancel();
+      endTypeAhead(promptField);
       void message.error(t('ai.panel.loadFailed'));
     }
     isLoading.current = false;
-  }, [message, t]);
+  }, [promptField, message, t]);
 
   useEffect(() => {
     if (hasAssistantStart(composer)) void load();
@@ -50,7 +51,10 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
     if (Assistant) return;
     const content = <AiToolbarButtonContent onReach={prepare} />;
     function openPrompt() {
-      typeAhead.current = startPromptTypeAhead(editor.root, typedPrompt);
+      firstSelection.current = getSelectedRange(editor.root);
+      startTypeAhead(promptField, (text) => {
+        typedPrompt.current += text;
+      });
       void load();
     }
     setAssistant({
@@ -71,16 +75,17 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
         onReach: prepare,
       }),
     });
-  }, [Assistant, setAssistant, composer, editor, mode, load, typedPrompt]);
+  }, [Assistant, setAssistant, composer, editor, mode, load, typedPrompt, promptField]);
   useEffect(() => () => setAssistant(undefined), [setAssistant]);
-  useEffect(() => () => typeAhead.current?.cancel(), []);
+  useEffect(() => () => endTypeAhead(promptField), [promptField]);
 
   return (
     Assistant && (
       <Assistant
         {...props}
-        {...{ mode, typedPrompt, typeAhead }}
+        {...{ mode, typedPrompt, promptField }}
         firstAction={firstAction.current}
+        firstSelection={firstSelection.current}
       />
     )
   );

@@ -28,12 +28,15 @@ function getWrittenRange(editorElement: HTMLElement): Range | undefined {
     : getRoosterReferenceRange(editorElement);
 }
 
-export function useRoosterEditorLastReferenceForAi(editorElement: HTMLElement | undefined) {
+export function useRoosterEditorLastReferenceForAi(
+  editorElement: HTMLElement | undefined,
+  firstSelection?: Range,
+) {
   const [referenceInfo, setReferenceInfo] = useState<ReferenceInfo>();
 
   useEffect(() => {
     if (!editorElement) return;
-    const tracker = createSelectionTracker(editorElement);
+    const tracker = createSelectionTracker(editorElement, firstSelection);
     const takeSnapshot = () => {
       const selected = tracker.getLastRange();
       if (selected && checkIfSelectedRangeIsValidForReference(selected)) {
@@ -53,7 +56,7 @@ export function useRoosterEditorLastReferenceForAi(editorElement: HTMLElement | 
       debounced.destroy();
       tracker.destroy();
     };
-  }, [editorElement]);
+  }, [editorElement, firstSelection]);
 
   return editorElement && referenceInfo;
 }
@@ -75,8 +78,9 @@ function findClosestInsertAnchor(editorElement: HTMLElement, selectionEnd: Eleme
 export function useRoosterAiAssistantController(
   editorElement: HTMLElement | undefined,
   anchorEndContainer?: Node,
+  firstSelection?: Range,
 ) {
-  const referenceInfo = useRoosterEditorLastReferenceForAi(editorElement);
+  const referenceInfo = useRoosterEditorLastReferenceForAi(editorElement, firstSelection);
   const anchors = useMemo(() => {
     if (!editorElement) return {};
     const end =
