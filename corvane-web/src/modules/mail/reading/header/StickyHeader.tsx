@@ -17,10 +17,11 @@ const Rail = styled.div`
 
 const Bar = styled.div`
   display: flex;
+  flex-wrap: wrap;
   align-items: center;
-  gap: 16px;
-  height: 44px;
-  padding: 0 var(--gutter);
+  gap: 4px 16px;
+  min-height: 44px;
+  padding: 8px var(--gutter);
   border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
   background: ${({ theme }) => theme.colorBackgroundContainer};
   cursor: pointer;
@@ -28,7 +29,8 @@ const Bar = styled.div`
 
 const Text = styled.div`
   ${textEllipsisCss}
-  flex: 1;
+  /* In a narrow pane, the commands go below it. */
+  flex: 1 1 200px;
   font-weight: 600;
 
   ${SecondaryText} {
