@@ -1,17 +1,12 @@
 import { htmlToPlain } from 'corvane-core-sdk';
 import { htmlParser } from 'corvane-core-sdk/dom';
 import type { EitherResult } from 'corvane-err-utils';
+import { guessCurrentTimeZone } from 'corvane-utils';
 import { type LockedDrafts, useAccountManagement, useShowError } from '#web/hooks/index.ts';
 import { useCopyText } from '#web/hooks/interaction/useCopyText.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AbnormalAccountRow } from '#web/modules/accounts/index.ts';
 import { DraftList, DraftRow, Note, summarizeEvent, summarizeMail } from './DraftRow.tsx';
-
-/** The device's own, since the user's settings belong to an account. */
-const getDeviceZone = () => ({
-  timeZoneId: Intl.DateTimeFormat().resolvedOptions().timeZone,
-  utcOffsetMinutes: -new Date().getTimezoneOffset(),
-});
 
 async function readMailText({ mailStorage }: LockedDrafts, id: string) {
   const draft = await mailStorage.get(id);
@@ -35,7 +30,9 @@ export function LockedDraftList({ hasAccountRows = false }: { hasAccountRows?: b
   const showError = useShowError();
   const copyText = useCopyText();
   if (lockedDrafts.length === 0) return null;
-  const zone = getDeviceZone();
+  // The user's settings belong to an account.
+  const { timeZone: timeZoneId, utcOffsetMinutes } = guessCurrentTimeZone();
+  const zone = { timeZoneId, utcOffsetMinutes };
 
   async function copy(text: Promise<EitherResult<string>>) {
     const read = await text;

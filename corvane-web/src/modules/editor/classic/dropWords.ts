@@ -1,9 +1,4 @@
-import { isElement } from '../core/nodeTypes.ts';
-
-const findLine = (node: Node) =>
-  (isElement(node) ? node : node.parentElement)?.closest(
-    'div, p, li, td, th, h1, h2, h3, h4, h5, h6',
-  );
+import { findLine, isElement } from '../core/nodeTypes.ts';
 
 /**
  * Drops words into the line under the pointer, where the browser would break a line of a quote. `edit`

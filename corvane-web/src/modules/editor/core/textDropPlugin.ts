@@ -11,12 +11,7 @@ import {
 import type { DOMInsertPoint, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { removeSegment } from '../images/editImages.ts';
 import { getDropInsertPoint } from '../images/imageOperations.ts';
-import { isElement } from './nodeTypes.ts';
-
-const findLine = (node: Node) =>
-  (isElement(node) ? node : node.parentElement)?.closest(
-    'div, p, li, td, th, h1, h2, h3, h4, h5, h6',
-  );
+import { findLine } from './nodeTypes.ts';
 
 /** Moves or copies words of one line into another line, as one edit. */
 function dropWords(editor: IEditor, point: DOMInsertPoint, keepOriginal: boolean): void {

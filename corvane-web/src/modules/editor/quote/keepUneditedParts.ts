@@ -1,6 +1,6 @@
+import { isElement } from '../core/nodeTypes.ts';
 import {
   compareParts,
-  isElement,
   isEmptyRange,
   type MailParts,
   type Part,

@@ -1,4 +1,5 @@
 import { parseInertHtml } from 'corvane-utils/dom';
+import { isElement, isText } from '../core/nodeTypes.ts';
 
 /** A block, or the text between two blocks. */
 export type Part = readonly ChildNode[];
@@ -36,20 +37,14 @@ const pictureSign = '\ufffc';
 /** Further apart, equal parts aren't looked for between two edits. */
 const maxDistance = 50;
 
-export const isElement = (node: Node | undefined): node is HTMLElement =>
-  node?.nodeType === Node.ELEMENT_NODE;
-
 export const isEmptyRange = ([start, end]: Range) => start === end;
 
 /** Comments and white space between blocks. */
 const isBlank = (node: Node) =>
-  node.nodeType === Node.COMMENT_NODE ||
-  (node.nodeType === Node.TEXT_NODE && !/[^ \t\r\n\f]/.test(node.nodeValue ?? ''));
+  node.nodeType === Node.COMMENT_NODE || (isText(node) && !/[^ \t\r\n\f]/.test(node.data));
 
 function readOwnText(node: Node): string {
-  if (node.nodeType === Node.TEXT_NODE) {
-    return node.nodeValue?.replace(invisibleCharacters, '') ?? '';
-  }
+  if (isText(node)) return node.data.replace(invisibleCharacters, '');
   if (!isElement(node)) return '';
   return node.localName === 'img' ? pictureSign : (node.getAttribute('value') ?? '');
 }

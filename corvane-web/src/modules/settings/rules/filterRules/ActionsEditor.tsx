@@ -1,8 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { SettingsInline, SettingsRadioGroup } from '../../frame/index.ts';
-import { useRuleConfirmation } from '../confirmations.ts';
+import { SettingsInline, SettingsRadioGroup, useSettingsFeedback } from '../../frame/index.ts';
 import {
   MailRuleFolderInput,
   MailRuleReplyInput,
@@ -115,7 +114,7 @@ export function ActionsEditor({
   onVerify?: (email: string) => unknown;
 }) {
   const { t } = useTranslation();
-  const confirm = useRuleConfirmation();
+  const { confirm } = useSettingsFeedback();
   const { deletePermanently } = value;
 
   async function choose(choice: 'general' | 'drop') {
