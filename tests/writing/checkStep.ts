@@ -81,6 +81,12 @@ function checkTyped(before: Writing, after: Writing, typed: string): string | un
     : 'type: spaces or line breaks changed';
 }
 
+/** Whether each letter of `part` is in `whole` at least as often. */
+function isMadeOf(part: string, whole: string): boolean {
+  const rest = Map.groupBy(whole, (letter) => letter);
+  return [...part].every((letter) => rest.get(letter)?.pop());
+}
+
 function isSubsequence(part: string, whole: string): boolean {
   const letters = [...part];
   let found = 0;
@@ -95,12 +101,12 @@ const hasCells = ({ parts }: Writing) => parts.some((part) => part.includes('cel
  * must still be there.
  */
 function checkCellsReplaced(before: Writing, after: Writing, inserted: string): string | undefined {
-  const { text, caret } = withoutSelected(before);
+  const { text } = withoutSelected(before);
   const letters = lettersOf(after.text);
-  const start = before.text.slice(0, caret) + inserted;
+  // Pasted cells lie between others.
   const isKept =
     isSubsequence(lettersOf(text), letters) &&
-    isSubsequence(letters, lettersOf(start + before.text.slice(caret) + inserted));
+    isMadeOf(letters, lettersOf(before.text + inserted + inserted));
   return isKept ? undefined : 'replace cells: the text is another';
 }
 

@@ -136,6 +136,29 @@ it.each<[string, string[], Step[]]>([
     [...['End', 'Shift+ArrowDown'].map(press), { kind: 'type', text: '🎉' }],
   ],
   [
+    'an emoji in place of selected cells',
+    [
+      '<div>zero</div><table border="1"><tbody><tr><td>one two</td><td>three</td></tr><tr><td>four</td><td>five</td></tr></tbody></table>',
+    ],
+    [
+      ...[{ kind: 'select', from: 0.3, to: 0.6 } as const, choose('Emoji', '🎉')],
+      ...['Control+Home', 'Enter'].map(press),
+    ],
+  ],
+  [
+    'lines that are dropped in front of a mention',
+    [`<div>one two</div><div>three four</div><div>${mention} five</div>`],
+    [
+      { kind: 'select', from: 0.1, to: 0.5 },
+      { kind: 'drag', to: 0.8 },
+    ],
+  ],
+  [
+    'a horizontal line that is moved into a new table',
+    ['<hr><div><i>one</i>two</div>'],
+    [press('Shift+Control+ArrowRight'), choose('Table', '2 × 2 table'), press('Delete')],
+  ],
+  [
     'a clicked picture, when an input method writes',
     [
       '<div>one <img alt="" width="24" height="24" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>',

@@ -5,7 +5,8 @@ import {
   normalizeParagraph,
   setParagraphNotImplicit,
 } from 'roosterjs-content-model-dom';
-import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import type { DOMSelection, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { insertTextAtCaret } from '../toolbar/editingCommands.ts';
 import { isElement, isText } from './nodeTypes.ts';
 import { findCell, findPlaceInTableBeside, isBlank } from './tableEdge.ts';
 
@@ -109,19 +110,11 @@ function leavePicture(editor: IEditor): void {
   if (parent) setCaret(editor, parent, [...parent.childNodes].indexOf(selection.image));
 }
 
-/**
- * Removes the selection before text replaces it that no key types, as that of an input method or an emoji.
- * The browser would also remove a horizontal line behind it, and mix up lists. Within a text, or where a
- * key has already removed it, the selection is in a single node.
- */
-function removeSelected(editor: IEditor, editPlugin: EditorPlugin): void {
-  const selection = editor.getDOMSelection();
-  if (selection?.type === 'range') {
-    const { collapsed, startContainer, endContainer } = selection.range;
-    if (collapsed || (startContainer === endContainer && isText(startContainer))) return;
-  }
-  const rawEvent = new KeyboardEvent('keydown', { key: 'a' });
-  editPlugin.onPluginEvent?.({ eventType: 'keyDown', rawEvent });
+/** Within a text, or where a key has already removed what was selected, the selection is in one node. */
+function isWithinText(selection: DOMSelection | null): boolean {
+  if (selection?.type !== 'range') return false;
+  const { collapsed, startContainer, endContainer } = selection.range;
+  return collapsed || (startContainer === endContainer && isText(startContainer));
 }
 
 /**
@@ -219,14 +212,22 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
             if (isDeletingCells && /^delete(?!By)/.test(event.inputType)) event.preventDefault();
             if (event.inputType !== 'insertText') return;
             leavePicture(instance);
-            removeSelected(instance, editPlugin);
-            if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
+            // No key has typed this, as an emoji. The browser would replace more than is selected.
+            if (event.data && !isWithinText(instance.getDOMSelection())) {
+              insertTextAtCaret(instance, event.data);
+              event.preventDefault();
+            } else if (startLineBesideSolid(instance, event.data ?? '')) event.preventDefault();
           },
         },
         compositionstart: {
           beforeDispatch() {
             leavePicture(instance);
-            removeSelected(instance, editPlugin);
+            const selection = instance.getDOMSelection();
+            if (selection?.type === 'range' && !isWithinText(selection)) {
+              // As before any letter, the core removes what is selected.
+              const rawEvent = new KeyboardEvent('keydown', { key: 'a' });
+              editPlugin.onPluginEvent?.({ eventType: 'keyDown', rawEvent });
+            }
             startLineBesideSolid(instance, '');
           },
         },

@@ -1,10 +1,13 @@
-import { keepListsApart } from 'editor-content';
+import { keepListsApart, visitParagraphs } from 'editor-content';
 import {
   createBr,
   createParagraph,
+  createSelectionMarker,
   createText,
+  getFirstSelectedTable,
   getSelectedParagraphs,
   mutateBlock,
+  setSelection,
 } from 'roosterjs-content-model-dom';
 import type {
   CoreApiMap,
@@ -12,6 +15,7 @@ import type {
   ReadonlyContentModelBlockGroup,
   ReadonlyContentModelDocument,
   ReadonlyContentModelParagraph,
+  ReadonlyContentModelSegment,
 } from 'roosterjs-content-model-types';
 import { keepSpaces } from './keepSpaces.ts';
 
@@ -61,18 +65,53 @@ const keepLeadingSpaces: Preparation = (model) => {
   return undefined;
 };
 
+/**
+ * Puts the caret into the first line of a new table. The core leaves a horizontal line selected that was
+ * moved there, and the next key would remove it.
+ */
+const selectFirstLine: Preparation = (model) => () => {
+  const [table] = getFirstSelectedTable(model);
+  const lines: ReadonlyContentModelParagraph[] = [];
+  for (const cell of table?.rows.flatMap(({ cells }) => cells) ?? []) {
+    visitParagraphs(cell, (line) => lines.push(line));
+  }
+  const [line] = lines;
+  if (!line) return;
+  const marker = createSelectionMarker(line.segments[0]?.format);
+  mutateBlock(line).segments.unshift(marker);
+  setSelection(model, marker);
+};
+
 const preparations = new Map<string | undefined, Preparation>([
   ['clearFormat', keepRules],
   ['toggleBullet', keepLeadingSpaces],
   ['toggleNumbering', keepLeadingSpaces],
   ['applyListStyle', keepLeadingSpaces],
+  ['insertTable', selectFirstLine],
 ]);
+
+/**
+ * Where a command has replaced selected cells, the core leaves them selected around the caret, and a later
+ * edit elsewhere would empty them.
+ */
+function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
+  const [table] = getFirstSelectedTable(model);
+  let caret: ReadonlyContentModelSegment | undefined;
+  for (const cell of table?.rows.flatMap(({ cells }) => cells) ?? []) {
+    if (!cell.isSelected) continue;
+    visitParagraphs(cell, ({ segments }) => {
+      caret ??= segments.find(({ segmentType }) => segmentType === 'SelectionMarker');
+    });
+  }
+  if (caret) setSelection(model, caret);
+}
 
 /** Makes the core's commands keep what they would remove with the formatting. */
 export const losslessCommands: Partial<CoreApiMap> = {
   formatContentModel(core, format, options, reading) {
     const readChildren = reading?.processorOverride?.child;
     const prepare = preparations.get(options?.apiName);
+    const hasSelectedCells = core.api.getDOMSelection(core)?.type === 'table';
     core.originalApi.formatContentModel(
       core,
       (model, context) => {
@@ -80,6 +119,7 @@ export const losslessCommands: Partial<CoreApiMap> = {
         const finish = prepare?.(model);
         const isChanged = format(model, context);
         finish?.();
+        if (hasSelectedCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();
         return isChanged;
       },

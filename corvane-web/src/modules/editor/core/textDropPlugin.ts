@@ -1,14 +1,24 @@
+import { visitParagraphs } from 'editor-content';
 import { formatInsertPointWithContentModel } from 'roosterjs-content-model-api';
 import {
   ChangeSource,
   cloneModel,
   createContentModelDocument,
   createParagraph,
+  deleteSelection,
   getSelectedSegmentsAndParagraphs,
+  mergeModel,
   mutateBlock,
   setSelection,
+  trimModelForSelection,
 } from 'roosterjs-content-model-dom';
-import type { DOMInsertPoint, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import type {
+  DOMInsertPoint,
+  DOMSelection,
+  EditorPlugin,
+  IEditor,
+  ReadonlyContentModelSegment,
+} from 'roosterjs-content-model-types';
 import { removeSegment } from '../images/editImages.ts';
 import { getDropInsertPoint } from '../images/imageOperations.ts';
 import { findLine } from './nodeTypes.ts';
@@ -44,11 +54,35 @@ function dropWords(editor: IEditor, point: DOMInsertPoint, keepOriginal: boolean
   );
 }
 
-/**
- * Drops words into the line under the pointer, where the browser would break a line of a quote or list.
- * Whole lines are left to the browser, but for a drop that would lose them: it joins the lines that a
- * selection begins and ends in before it looks for the place in the second one.
- */
+/** Moves or copies several lines, as one edit that gives the same as cutting and pasting them. */
+function dropLines(
+  editor: IEditor,
+  selection: DOMSelection,
+  point: DOMInsertPoint,
+  keepOriginal: boolean,
+): void {
+  const lines = editor.getContentModelCopy('disconnected');
+  trimModelForSelection(lines, selection);
+  formatInsertPointWithContentModel(
+    editor,
+    point,
+    (model, context, insertPoint) => {
+      if (!insertPoint) return;
+      const { marker } = insertPoint;
+      if (!keepOriginal) deleteSelection(model, [], context);
+      marker.isSelected = true;
+      setSelection(model, marker);
+      const segments: ReadonlyContentModelSegment[] = [];
+      visitParagraphs(lines, (line) => segments.push(...line.segments));
+      mergeModel(model, lines, context);
+      const [first] = segments;
+      if (first) setSelection(model, first, segments.at(-1));
+    },
+    { apiName: 'dropText', changeSource: ChangeSource.Drop },
+  );
+}
+
+/** Drops text where the pointer is. The browser would break a line of a quote or list, or lose the text. */
 export function createTextDropPlugin(): EditorPlugin {
   let detach: (() => void) | undefined;
   let editor: IEditor | undefined;
@@ -90,15 +124,12 @@ export function createTextDropPlugin(): EditorPlugin {
       const { startContainer, endContainer } = selection.range;
       const { rawEvent } = event;
       const point = getDropInsertPoint(editor, rawEvent);
-      const line = findLine(endContainer);
-      if (!point || !line) return;
-      if (line.contains(startContainer)) {
-        rawEvent.preventDefault();
-        const isOnItself = selection.range.isPointInRange(point.node, point.offset);
-        if (!isOnItself) dropWords(editor, point, rawEvent.ctrlKey || rawEvent.altKey);
-      } else if (line.contains(point.node)) {
-        rawEvent.preventDefault();
-      }
+      if (!point) return;
+      rawEvent.preventDefault();
+      if (selection.range.isPointInRange(point.node, point.offset)) return;
+      const keepOriginal = rawEvent.ctrlKey || rawEvent.altKey;
+      if (findLine(endContainer)?.contains(startContainer)) dropWords(editor, point, keepOriginal);
+      else dropLines(editor, selection, point, keepOriginal);
     },
   };
 }

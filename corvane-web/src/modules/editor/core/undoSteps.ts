@@ -92,6 +92,8 @@ export function createUndoSteps() {
             beforeDispatch(event) {
               if (!(event instanceof KeyboardEvent) || event.isComposing) return;
               if (event.ctrlKey || event.metaKey || modifierKeys.has(event.key)) return;
+              // The core knows no other key that leads elsewhere, as Tab does in a table.
+              if (event.key === 'Tab' && manager.hasNewContent) editor.takeSnapshot();
               if (!isCursorMovingKey(event)) noteCaret();
             },
           },

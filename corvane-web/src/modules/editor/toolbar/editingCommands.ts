@@ -6,7 +6,13 @@ import {
   setListType,
   setModelListStyle,
 } from 'roosterjs-content-model-api';
-import { getFirstSelectedListItem } from 'roosterjs-content-model-dom';
+import {
+  addSegment,
+  createContentModelDocument,
+  createText,
+  getFirstSelectedListItem,
+  mergeModel,
+} from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
 
 export function clearSelectedFormat(editor: IEditor): void {
@@ -19,6 +25,18 @@ export function clearSelectedFormat(editor: IEditor): void {
     { apiName: 'clearFormat' },
   );
   if (!isCleared) clearFormat(editor);
+}
+
+/** Replaces what is selected. */
+export function insertTextAtCaret(editor: IEditor, text: string): void {
+  editor.formatContentModel(
+    (model, context) => {
+      const inserted = createContentModelDocument();
+      addSegment(inserted, createText(text));
+      return mergeModel(model, inserted, context, { mergeFormat: 'mergeAll' }) !== null;
+    },
+    { apiName: 'insertText' },
+  );
 }
 
 export function setFirstLineIndent(editor: IEditor, isIndented: boolean): void {
@@ -65,10 +83,4 @@ export function insertTableWithSelection(editor: IEditor, columns: number, rows:
     editor.setDOMSelection({ type: 'range', range, isReverted: false });
   }
   insertTable(editor, columns, rows);
-  // Lines that begin with a horizontal one would stay selected, and the next key replace them.
-  const inserted = editor.getDOMSelection();
-  if (inserted?.type !== 'range' || inserted.range.collapsed) return;
-  const caret = inserted.range.cloneRange();
-  caret.collapse(true);
-  editor.setDOMSelection({ type: 'range', range: caret, isReverted: false });
 }

@@ -1,11 +1,4 @@
 import { EmojiLOutlinedIcon, LinkLOutlinedIcon, SheetLOutlinedIcon } from 'corvane-component';
-import {
-  addSegment,
-  createContentModelDocument,
-  createText,
-  mergeModel,
-} from 'roosterjs-content-model-dom';
-import type { IEditor } from 'roosterjs-content-model-types';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
@@ -14,7 +7,7 @@ import { insertLinkWithInputUrl } from '../links/linkEditing.ts';
 import { PopoverShell } from '../popovers/PopoverShell.tsx';
 import { PanelButton, PanelGrid } from '../popovers/panelStyles.ts';
 import { TablePopover } from '../popovers/TablePopover.tsx';
-import { insertTableWithSelection } from './editingCommands.ts';
+import { insertTableWithSelection, insertTextAtCaret } from './editingCommands.ts';
 import { ItemAnchor, iconSize, useItemPopover } from './itemParts.tsx';
 import { ToolbarButton } from './ToolbarButton.tsx';
 
@@ -33,17 +26,6 @@ const EmojiButton = styled(PanelButton)`
   padding: 0;
   font-size: 18px;
 `;
-
-function insertTextAtCaret(editor: IEditor, text: string): void {
-  editor.formatContentModel(
-    (model, context) => {
-      const inserted = createContentModelDocument();
-      addSegment(inserted, createText(text));
-      return mergeModel(model, inserted, context, { mergeFormat: 'mergeAll' }) !== null;
-    },
-    { apiName: 'insertText' },
-  );
-}
 
 export function EmojiItem() {
   const { t } = useTranslation();
