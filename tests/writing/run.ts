@@ -45,7 +45,10 @@ async function writeAtRandom(): Promise<void> {
     if (!failure) continue;
     const count = (problems.get(failure.problem) ?? 0) + 1;
     problems.set(failure.problem, count);
-    if (count > 2) continue;
+    if (count > 2) {
+      console.log(`\nSeed ${seed}: ${failure.problem}`);
+      continue;
+    }
     const shrunk = await shrink(page, session, failure);
     console.log(`\nSeed ${seed}: ${failure.problem}\n${(shrunk.failure ?? failure).report}`);
   }
