@@ -132,11 +132,11 @@ export class ImpatientUser {
     }
   }
 
-  #watchMouse({ target }: MouseEvent): void {
+  #watchMouse({ target, button }: MouseEvent): void {
     this.#readRows();
     this.#lastHit = target instanceof Element ? target : undefined;
     this.#whenHit?.();
-    if (this.#lastHit?.closest(rowSelector)) this.mails.moveOn();
+    if (button === 0 && this.#lastHit?.closest(rowSelector)) this.mails.moveOn();
   }
 
   /** A key that presses a button clicks it, too. */

@@ -63,7 +63,15 @@ export const mouse = {
   },
 };
 
-type SendDrag = (type: 'dragEnter' | 'dragOver' | 'drop', point: ScreenPoint) => Promise<unknown>;
+/** What the browser drags, in its own form. */
+interface DragData {
+  items: { mimeType: string; data: string }[];
+  dragOperationsMask: number;
+}
+type DragEventSender = (
+  type: 'dragEnter' | 'dragOver' | 'drop',
+  point: ScreenPoint,
+) => Promise<unknown>;
 
 /** Begins to drag what is draggable at `from`. Resolves to undefined if the browser doesn't drag it. */
 export async function startDrag(from: ScreenPoint) {
@@ -71,19 +79,19 @@ export async function startDrag(from: ScreenPoint) {
   const onStart = (event: Event) => {
     isStarted = !event.defaultPrevented;
   };
-  const intercepted = new Promise<SendDrag>((resolve) =>
-    cdp().once('Input.dragIntercepted', ({ data }) =>
-      resolve((type, point) =>
-        cdp().send('Input.dispatchDragEvent', { type, data, ...toRunnerPage(point) }),
-      ),
-    ),
-  );
+  const intercepted = Promise.withResolvers<DragEventSender>();
+  const onIntercept = ({ data }: { data: DragData }) =>
+    intercepted.resolve((type, point) =>
+      cdp().send('Input.dispatchDragEvent', { type, data, ...toRunnerPage(point) }),
+    );
+  cdp().on('Input.dragIntercepted', onIntercept);
   // The browser would otherwise wait for the system's own drag.
   await cdp().send('Input.setInterceptDrags', { enabled: true });
   window.addEventListener('dragstart', onStart, { once: true });
   const release = await mouse.hold(from, { x: from.x + 8, y: from.y + 8 });
   window.removeEventListener('dragstart', onStart);
-  const send = isStarted ? await intercepted : undefined;
+  const send = isStarted ? await intercepted.promise : undefined;
+  cdp().off('Input.dragIntercepted', onIntercept);
   await cdp().send('Input.setInterceptDrags', { enabled: false });
   if (!send) {
     await release();
