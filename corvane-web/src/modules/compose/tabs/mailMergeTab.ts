@@ -1,4 +1,4 @@
-import type { MailBackup, MailSDK } from 'corvane-core-sdk';
+import { getDraftMailIds, type MailBackup, type MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { readAccountPath, TabConfig } from '#web/service/tabs/index.ts';
 import { takeTypedAhead } from '#web/utils/index.ts';
@@ -123,15 +123,13 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
 }
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
-export function restoreLocalDraftTab(
-  sdk: CoreSDK,
-  { id: localDraftId, isMailMerge, sendMailData }: MailBackup,
-): void {
+export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): void {
+  const { id: localDraftId, isMailMerge, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
   const tests = [
     holdsLocalDraft(accountId, localDraftId),
-    ...(draftMailId ? [holdsDraft(sdk, draftMailId)] : []),
+    ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
   ];
   const configs = [composeTabConfig, mailMergeComposeTabConfig];
   if (configs.some((config) => tests.some((test) => config.findTabByProps(test)))) return;

@@ -336,7 +336,10 @@ describe('local backups', () => {
 
   it('has what was typed after the last save when the draft is opened after a crash', async () => {
     const { compose, mailSDK, listBackups, findMails } = await startWriting();
+    // A stored tab may still name the draft as it was before the latest save.
     const { draftMailId } = unwrap(await compose.saveDraft());
+    compose.setBodyContent('<p>Saved again</p>');
+    expect(unwrap(await compose.saveDraft()).draftMailId).not.toBe(draftMailId);
     const list = mailSDK.getLocalDraftListReactiveModel();
     unwrap(await getReactiveValueUntil(list, ({ isLoading }) => !isLoading));
     await compose.backUpAtOnce('<p>Typed last</p>');

@@ -74,6 +74,8 @@ interface Session {
 }
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
+/** The browser stores the tabs' locations some seconds late. */
+const rememberedDraftIds = 10;
 const notInitialized = () => invalidStatus('ComposeMailReactiveModel is not initialized.');
 
 export const { retainPendingDraftComposer, findPendingDraftComposer } =
@@ -390,6 +392,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       unsavedChanges: this.unsavedChangesHelper,
       readMail: () => this.#readMail(deps, uploader),
       readBackup: () => this.#readMail(deps, uploader, this.#typedBody),
+      getDraftMailIds: () =>
+        deps.draftSessionService.listDraftMailIds(this.composeId).slice(-rememberedDraftIds),
       hasNewerContent: () => this.#typedBody !== undefined || this.hasUnsavedChanges(),
       onSaved: (draft) => this.#adoptSavedDraft(deps, draft),
     });

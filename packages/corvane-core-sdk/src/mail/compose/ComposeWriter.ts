@@ -21,6 +21,8 @@ export interface ComposeWriterOptions {
   readMail(): EitherResult<SendMailArgs>;
   /** The same with what has been typed since the body was last written into the compose. */
   readBackup(): EitherResult<SendMailArgs>;
+  /** The latest ids of the draft, the present one included. */
+  getDraftMailIds(): string[];
   /** Whether there is anything that no finished save has. */
   hasNewerContent(): boolean;
   onSaved(draft: SavedDraft): void;
@@ -182,11 +184,12 @@ export class ComposeWriter {
   }
 
   async #backUp(): Promise<void> {
-    const { backup, uploader, readBackup } = this.#options;
+    const { backup, uploader, readBackup, getDraftMailIds } = this.#options;
     const mail = readBackup();
     if (this.#isSent || mail.isErr()) return;
     const awaitsSave = !this.#hasFailed;
-    await backup.save({ ...toLocalDraft(mail.value), awaitsSave }, uploader);
+    const draftMailIds = getDraftMailIds();
+    await backup.save({ ...toLocalDraft(mail.value), draftMailIds, awaitsSave }, uploader);
   }
 
   #readMail(): EitherResult<SendMailArgs> {

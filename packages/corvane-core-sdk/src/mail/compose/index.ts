@@ -19,6 +19,7 @@ export * from './ComposeMailRmV2.ts';
 export type * from './composeHostDeps.ts';
 export type * from './composePreparation.ts';
 export type * from './drafts/backupStorage.ts';
+export { getDraftMailIds } from './drafts/backupStorage.ts';
 export type * from './drafts/LocalDraftListReactiveModel.ts';
 export type { SavedDraft } from './drafts/saveRemoteDraft.ts';
 export * from './external/extensionTransformers.ts';

@@ -1,5 +1,6 @@
 import { Component, type ComponentConfig } from '../../component/Component.ts';
 import * as domUtils from '../../dom/domUtils.ts';
+import { isElement } from '../../dom/find.ts';
 import { getMessage } from '../../i18n/ravelinI18next.ts';
 import { toolbarTpl } from '../../templates/editorChrome.ts';
 import type { Editor, EditorToolbar, EditorToolbarConfig, ToolbarButtonConfig } from '../types.ts';
@@ -147,7 +148,14 @@ export class ToolbarManager extends Component implements EditorToolbar {
     };
     leaveTabOrder();
     // The host renders items of its own later.
-    this.addedControls = new MutationObserver(leaveTabOrder);
+    this.addedControls = new MutationObserver((changes) => {
+      const added = changes.flatMap(({ addedNodes }) => [...addedNodes]).filter(isElement);
+      const hasControl = (element: Element) =>
+        element.matches(controlSelector) || element.querySelector(controlSelector);
+      if (!added.some(hasControl)) return;
+      leaveTabOrder();
+      if (!this.cfg_is_secondary) this.collectButtons();
+    });
     this.addedControls.observe(this.bar, { childList: true, subtree: true });
     for (const control of domUtils.find(this.bar, controlSelector, true)) {
       // A selector is named by the value that it shows, and described by its title.

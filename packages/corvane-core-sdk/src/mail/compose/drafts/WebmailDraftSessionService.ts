@@ -12,6 +12,11 @@ export class WebmailDraftSessionService {
     this.#draftSessionMap.delete(composeId);
   }
 
+  /** Oldest first. */
+  listDraftMailIds(composeId: string): string[] {
+    return [...(this.#draftSessionMap.get(composeId) ?? [])];
+  }
+
   findUuidByDraftMailId(draftMailId: string): string | undefined {
     return this.#draftSessionMap.entries().find(([, ids]) => ids.has(draftMailId))?.[0];
   }

@@ -35,10 +35,16 @@ export interface MailBackupContent {
   sendMailOption: SendMailOption;
   mailTrackingConfig?: MailTrackingConfig;
   isMailMerge?: boolean;
+  /** The latest ids of its draft, the present one included: each save at the service changes it. */
+  draftMailIds?: string[];
 }
 
 /** The local backup of a compose whose draft the service could not take. */
 export interface MailBackup extends Backup, MailBackupContent {}
+
+/** The ids by which a tab that was stored before a sudden end may name the backup's draft. */
+export const getDraftMailIds = ({ draftMailIds, sendMailData }: MailBackup): readonly string[] =>
+  draftMailIds ?? (sendMailData.draftMailId ? [sendMailData.draftMailId] : []);
 
 /** The local backups of one kind that belong to one email address. */
 export interface BackupStorage<Item extends Backup> {

@@ -2,6 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { ComposeMailRmV2, findPendingDraftComposer } from '../ComposeMailRmV2.ts';
 import type { ComposePreparation } from '../composePreparation.ts';
+import { getDraftMailIds } from '../drafts/backupStorage.ts';
 import { splitAttachments } from '../drafts/restoreAttachments.ts';
 import { prepareDefaults } from './createCompose.ts';
 
@@ -34,7 +35,7 @@ export async function prepareUnfinishedDraft(
 ): Promise<ComposePreparation | undefined> {
   const listed = await (await deps.getDraftStorage()).list();
   const left =
-    listed.isOk() && listed.value.find((item) => item.sendMailData.draftMailId === draftMailId);
+    listed.isOk() && listed.value.find((item) => getDraftMailIds(item).includes(draftMailId));
   if (!left) return undefined;
   const pending = findPendingDraftComposer(deps, left.id);
   if (pending?.isActive) return undefined;
