@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect } from 'react';
+import { refuseFirstClicks } from '#web/utils/refuseFirstClicks.ts';
 import { isJustAskedFor } from '#web/utils/userInput.ts';
 
 const pauseMs = 1000;
-const clickDelayMs = 400;
 
 /**
  * Keeps a dialog that opens by itself, or long after the click, from taking a press that was meant
@@ -29,13 +29,8 @@ export function useRefusesAccidents(content: RefObject<HTMLElement | null>) {
       }
     }
     dialog.addEventListener('keydown', refuse, true);
-    panel.style.pointerEvents = 'none';
-    const acceptClicks = () => {
-      panel.style.pointerEvents = '';
-    };
-    const timer = setTimeout(acceptClicks, clickDelayMs);
+    const acceptClicks = refuseFirstClicks(panel);
     return () => {
-      clearTimeout(timer);
       acceptClicks();
       dialog.removeEventListener('keydown', refuse, true);
     };

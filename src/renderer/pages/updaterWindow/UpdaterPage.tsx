@@ -1,10 +1,12 @@
 import { Progress } from 'antd';
 import { CorVaneButton } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
+import { useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import type { UpdaterSnapshot } from '#common/bridge/updater.ts';
 import { BrandMark } from '#web/components/BrandMark.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { refuseFirstClicks } from '#web/utils/refuseFirstClicks.ts';
 import { norvo } from '../../norvo.ts';
 import { DialogFooter, DialogFrame } from '../shared/DialogFrame.tsx';
 import { Hint } from '../shared/LoginFrame.tsx';
@@ -68,9 +70,14 @@ function getStep({ state, activity }: UpdaterSnapshot): keyof typeof steps {
 export function UpdaterPage() {
   const { t } = useTranslation();
   const snapshot = useUpdaterSnapshot();
-  if (!snapshot) return null;
+  const buttons = useRef<HTMLElement>(null);
+  const step = snapshot && getStep(snapshot);
+  useLayoutEffect(() => {
+    // A download can end just before a click on "Cancel", whose place "Restart now" takes.
+    if (step && buttons.current) return refuseFirstClicks(buttons.current);
+  }, [step]);
+  if (!snapshot || !step) return null;
   const { activity, currentVersion, latestVersion } = snapshot;
-  const step = getStep(snapshot);
   const progress = activity?.type === 'downloading' ? activity.progress : undefined;
   const code = activity?.type === 'failed' ? activity.code : '';
   const title = t(`desktop.updater.${step}`, { latestVersion });
@@ -93,7 +100,7 @@ export function UpdaterPage() {
           </Hint>
         </div>
       </Status>
-      <DialogFooter>
+      <DialogFooter ref={buttons}>
         {steps[step].map((action, index) => (
           <CorVaneButton
             key={action}

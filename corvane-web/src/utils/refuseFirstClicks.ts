@@ -1,0 +1,17 @@
+const reactionMs = 400;
+
+/**
+ * For what has just appeared: a click of the first moment was meant for what was in its place. Returns
+ * how to end that early.
+ */
+export function refuseFirstClicks(element: HTMLElement): () => void {
+  element.style.pointerEvents = 'none';
+  const acceptClicks = () => {
+    element.style.pointerEvents = '';
+  };
+  const timer = setTimeout(acceptClicks, reactionMs);
+  return () => {
+    clearTimeout(timer);
+    acceptClicks();
+  };
+}
