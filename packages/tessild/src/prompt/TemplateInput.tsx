@@ -23,6 +23,8 @@ export interface TemplateInputHandle {
 
 export interface TemplateInputProps {
   ref?: Ref<TemplateInputHandle>;
+  /** Whether the input takes the focus when it mounts, which it does by default. */
+  autoFocus?: boolean;
   value?: Value;
   onChange: (value: Value) => void;
   onEnter?: () => void;
@@ -52,6 +54,7 @@ function takeFocus(controller: EngineController | undefined): void {
 /** The input for a prompt, in which a template has labels to fill in. Enter submits it. */
 export function TemplateInput({
   ref,
+  autoFocus = true,
   value,
   onChange,
   onEnter,
@@ -75,10 +78,14 @@ export function TemplateInput({
 
   // The caret stays in view in an input that is lower than its text.
   const getScroller = useCallback(() => wrapper.current ?? window, []);
-  const setController = useCallback((created: EngineController) => {
-    controller.current = created;
-    takeFocus(created);
-  }, []);
+  const [takesFocus] = useState(autoFocus);
+  const setController = useCallback(
+    (created: EngineController) => {
+      controller.current = created;
+      if (takesFocus) takeFocus(created);
+    },
+    [takesFocus],
+  );
   useImperativeHandle(ref, () => ({ focus: () => takeFocus(controller.current) }), []);
 
   function onKeyDown({ key, nativeEvent }: KeyboardEvent) {

@@ -104,7 +104,8 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   expect(readPanel()).not.toContain('harbour master');
 });
 
-it('keeps what is typed for the prompt until that is there', async () => {
+/** With the focus in the subject, which it resolves to. The assistant can't have loaded by then. */
+async function clickAssistantLink() {
   await startWriting();
   const field = page.getByRole('textbox', { name: 'Subject' }).element() as HTMLElement;
   field.focus();
@@ -112,7 +113,20 @@ it('keeps what is typed for the prompt until that is there', async () => {
     textContent.startsWith('Let the assistant write'),
   );
   link?.click();
-  // The assistant can't have loaded yet.
+  return field;
+}
+
+it('stays closed for a user who has gone on before it is there', async () => {
+  const field = await clickAssistantLink();
+  field.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  const findPanel = () => document.querySelector('section[aria-label="Assistant"]');
+  await expect.poll(findPanel).not.toBeNull();
+  expect(findPanel()?.checkVisibility()).toBe(false);
+  expect(field).toHaveFocus();
+});
+
+it('keeps what is typed for the prompt until that is there', async () => {
+  const field = await clickAssistantLink();
   const isTaken = [...'Hi'].map(
     (key) =>
       !field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),

@@ -186,6 +186,7 @@ export function AiPowerEditPanel({
           {input ? (
             <TemplateInput
               ref={prompt.field}
+              autoFocus={!input.leavesFocus}
               aria-label={t('ai.panel.prompt')}
               value={input.value}
               onChange={prompt.setValue}

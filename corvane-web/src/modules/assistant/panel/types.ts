@@ -47,6 +47,8 @@ export interface AddFeedArgs {
   reference?: AiReference;
   /** Returns what the empty prompt shows, possibly something else at each call. */
   placeholder?: () => ReactNode;
+  /** For a user who has gone on to something else while the panel loaded. */
+  leavesFocus?: boolean;
   /** The user can't edit a prompt again once it is submitted. */
   disableEditPrompt?: boolean;
   commands?: readonly AiCommandGroup[];

@@ -12,6 +12,7 @@ export interface PromptInput
   generator: FeedGenerator;
   placeholder: { current: ReactNode; change: (() => ReactNode) | undefined };
   disableEditPrompt: boolean;
+  leavesFocus: boolean;
 }
 
 const toValue = (prompt: DefaultPrompt): Value =>
@@ -47,6 +48,7 @@ export function usePromptInput() {
         placeholder,
         disableEditPrompt = false,
         keepsTypedPrompt = false,
+        leavesFocus = false,
         ...request
       }: Omit<AddFeedArgs, 'needUserPrompt'>,
       defaultPrompt: DefaultPrompt,
@@ -58,6 +60,7 @@ export function usePromptInput() {
         commands,
         sceneIdentifier,
         disableEditPrompt,
+        leavesFocus,
         value: toValue(defaultPrompt),
         placeholder: { current: placeholder?.(), change: placeholder },
       };
@@ -65,7 +68,7 @@ export function usePromptInput() {
         const isKept = keepsTypedPrompt && last && value2Text(last.value) !== '';
         return isKept ? { ...next, value: last.value } : next;
       });
-      focus();
+      if (!leavesFocus) focus();
     },
     [focus],
   );

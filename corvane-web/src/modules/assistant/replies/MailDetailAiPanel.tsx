@@ -17,7 +17,7 @@ import { useConfirmAi, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ReplySuggestionsPanel } from '#web/modules/compose/index.ts';
 import { autoLogContainer, autoLogTarget, extractMailAiBins } from '#web/service/tracking/index.ts';
-import { createLazyView } from '#web/utils/index.ts';
+import { createLazyView, watchUser } from '#web/utils/index.ts';
 import { MailDetailReplySuggestionsPanel } from './MailDetailReplySuggestionsPanel.tsx';
 import type { PanelSource } from './ReplyAnswerPanel.tsx';
 import { customReplyKey, replyKinds } from './replyKinds.ts';
@@ -58,7 +58,7 @@ function ReplyAssistant({ mail }: { mail: MailDetail }) {
 
   async function open(key: string) {
     setShowDropdown(false);
-    if (await confirmAi()) setPanelSource({ key });
+    if (await confirmAi()) setPanelSource({ key, isAwaited: watchUser() });
   }
   const handleCustomReply = () => void open(customReplyKey);
   const titles = new Map(

@@ -38,6 +38,8 @@ const Room = styled.div`
 export interface PanelSource {
   /** Of a reply kind. */
   key: string;
+  /** Whether the user still waits for the panel, whose first use loads it. */
+  isAwaited: () => boolean;
 }
 
 /** What the user has typed under each mail. It is still there after a look at another mail. */
@@ -72,8 +74,10 @@ export function ReplyAnswerPanel({
 
   const start = useEffectEvent(() => {
     if (!option || !panel.current) return;
+    const isAwaited = source.isAwaited();
     panel.current.clearFeeds();
     panel.current.addFeed({
+      leavesFocus: !isAwaited,
       generator: ({ prompt }) =>
         option.generate({
           mail: {
@@ -89,6 +93,7 @@ export function ReplyAnswerPanel({
       placeholder: () => t('ai.panel.custom.reply.placeholder'),
       sceneIdentifier: 'reply',
     });
+    if (!isAwaited) return;
     panel.current.scrollIntoView();
     panel.current.focus();
   });

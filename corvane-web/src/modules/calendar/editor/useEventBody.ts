@@ -1,10 +1,21 @@
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { createRef, useEffect, useMemo } from 'react';
+import { flushSync } from 'react-dom';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 import { type EventTexts, fromEditorHtml, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { waitForPendingEditorChanges } from './composeViews.ts';
 import { registerEventBodyWriter } from './eventBodyWriters.ts';
+
+/** A user who is typing goes on where they were. */
+function keepFieldCaret(write: () => void): void {
+  const { activeElement: field } = document;
+  const input = field instanceof HTMLInputElement ? field : undefined;
+  const { selectionStart = null, selectionEnd = null } = input ?? {};
+  flushSync(write);
+  // A checkbox has none.
+  if (selectionStart !== null) input?.setSelectionRange(selectionStart, selectionEnd);
+}
 
 export type EventBody = ReturnType<typeof createEventBody>;
 
@@ -49,7 +60,7 @@ function createEventBody(model: ComposeEventReactiveModel) {
       sync();
       const current = model.value.eventData;
       const { body, location } = change(current);
-      model.setLocation(location);
+      keepFieldCaret(() => model.setLocation(location));
       if (body === current.body) return;
       model.setBody(body);
       editorRef.current?.setContent?.(toEditorHtml(body));
