@@ -1,5 +1,6 @@
 import queryString from 'query-string';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { findReloadedMail } from '#web/modules/compose/index.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import {
   type MailOpenRequest,
@@ -39,6 +40,9 @@ export function initTabControllerV2({
   if (request?.type === 'mailCompose') {
     history.replace({ pathname: '/compose', search: writeQuery(request.params), hash: '' });
   }
+  const { location } = history;
+  const unsavedMail = findReloadedMail(location);
+  if (unsavedMail) history.replace({ ...location, search: writeQuery(unsavedMail) });
   const controller = new TabController(
     history,
     { tabConfigs: webmailTabConfigs, restoreFromSnapshot: snapshot, beforeInit, modifyUrl },

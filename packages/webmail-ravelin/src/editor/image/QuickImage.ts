@@ -100,6 +100,7 @@ export class QuickImage extends BaseObject implements EditorPlugin {
       // Meanwhile the user may have removed or turned it.
       if (editor.objectDisposed || !image.isConnected || image.src !== src) return;
       await editor.execCommand('imagerotate', image, degrees, source);
+      this.refresh();
     } catch {
       if (!editor.objectDisposed) editor.fire('ShowErrorTips', 'editor.image.rotate.failed');
     }

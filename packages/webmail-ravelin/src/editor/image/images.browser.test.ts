@@ -143,6 +143,8 @@ test('turns a picture of a server, which has to be read first, and reports a fai
   expect(image).toMatchObject({ width: 40, height: 80, dataset: {} });
   await image.decode();
   expect([image.naturalWidth, image.naturalHeight]).toEqual([50, 100]);
+  const shownWidth = editor.getEditorContainer().querySelector<HTMLInputElement>('[name=width]');
+  expect(shownWidth?.value).toBe('40');
   editor.execCommand('undo');
   expect(editor.getBody().querySelector('img')?.src).toBe('http://localhost:1/a.png');
 
