@@ -62,7 +62,6 @@ export {
   type QueryAndAddSharedItemModalProps,
 } from './modal/QueryAndAddSharedItemModal.tsx';
 export { useCorVaneModal } from './modal/useCorVaneModal.tsx';
-export { narrowTableCss } from './narrowTable.ts';
 export { noteTableControl } from './noteTableControl.ts';
 export {
   ClickInterceptContainer,

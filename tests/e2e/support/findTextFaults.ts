@@ -26,7 +26,8 @@ function readTexts(language: string): LanguageTexts {
  * not being in the catalogue.
  */
 function createSearch({ translated, english }: LanguageTexts): () => string[] {
-  const normalize = (text: string) => text.replace(/\s+/g, ' ').trim();
+  // The client adds word joiners to its texts.
+  const normalize = (text: string) => text.replace(/\u2060/g, '').replace(/\s+/g, ' ').trim();
   const createMatcher = (texts: string[], minLetters: number) => {
     const exact = new Set<string>();
     const patterns: RegExp[] = [];
@@ -47,7 +48,8 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
       return isKnown;
     };
   };
-  const isTranslated = createMatcher(translated, 2);
+  // The content is in English, and would match patterns such as "{{name}} for {{time}}".
+  const isTranslated = createMatcher(translated, english.length > 0 ? 2 : 12);
   const isInEnglish = createMatcher(english, 12);
   const isEnglish = (text: string) => isInEnglish(text) && !isTranslated(text);
 

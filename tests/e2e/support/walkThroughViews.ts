@@ -56,6 +56,8 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
       if ((await opener.count()) === 0) continue;
       const dialogs = page.locator('[role="dialog"]:visible');
       await opener.first().click();
+      // Over a button of the dialog, it would open a tooltip, which takes the Escape key.
+      await page.mouse.move(0, 0);
       // Larger forms take the place of the page.
       await until(label, async () => (await dialogs.count()) > 0 || (await opener.count()) === 0);
       await whenIdle(page);

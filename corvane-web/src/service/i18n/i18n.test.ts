@@ -18,7 +18,7 @@ it.each([
   expect(day.format('ddd D MMM')).toBe(text);
 });
 
-it('joins the parts of "e-mail" in sentences only', () => {
+it('joins the parts of "e-mail" in all but short texts', () => {
   const sentence = 'Yalnızca bu e-postayı bekliyorsanız devam edin.';
   const texts = { column: 'E-posta adresi', sentence, 'setting.autoReply.defaultText': sentence };
   expect(keepEmailTogether(texts)).toEqual({

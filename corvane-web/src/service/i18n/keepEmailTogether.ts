@@ -1,6 +1,7 @@
-/** They go into mail, where old programs show a sign for the word joiner. */
-const mailTexts = new Set([
+/** They go into mail and file names, where old programs show a sign for the word joiner. */
+const exportedTexts = new Set([
   'confidentiality.mail.reply.mail.body',
+  'mail.merge.sample.xlsx',
   'setting.autoReply.defaultText',
 ]);
 
@@ -13,7 +14,7 @@ export function keepEmailTogether(
 ): Record<string, string> {
   const texts = { ...catalogue };
   for (const [key, text] of Object.entries(texts)) {
-    if (text.length <= 40 || mailTexts.has(key)) continue;
+    if (text.length <= 20 || exportedTexts.has(key)) continue;
     texts[key] = text.replace(/(?<!\p{L})e-(?=\p{L})/giu, '$&\u2060');
   }
   return texts;

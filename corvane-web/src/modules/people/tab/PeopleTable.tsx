@@ -2,10 +2,9 @@ import { textEllipsisCss } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { TableVirtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
-import { narrowTableCss } from '#web/components/index.ts';
 
 const Frame = styled.div`
-  ${narrowTableCss(480)}
+  container-type: inline-size;
   position: relative;
   flex: 1;
   min-height: 200px;
@@ -35,6 +34,20 @@ const Frame = styled.div`
   label,
   button {
     vertical-align: middle;
+  }
+
+  [data-narrow-only] {
+    display: none;
+  }
+
+  @container (max-width: 480px) {
+    [data-wide-only='true'] {
+      display: none;
+    }
+
+    [data-narrow-only] {
+      display: revert;
+    }
   }
 `;
 

@@ -122,6 +122,8 @@ export function GlobalSearch() {
             aria-controls={isOpen ? dropdownId : undefined}
             aria-activedescendant={isOpen ? chosenId : undefined}
             placeholder={t('search.box.placeholder')}
+            // In a narrow window, the placeholder may be cut off.
+            title={t('search.box.placeholder')}
             spellCheck={false}
             value={keyword}
             onChange={({ target }) => {

@@ -19,7 +19,7 @@ const List = styled.nav`
 const EntryList = styled(List)`
   width: max-content;
   min-width: 200px;
-  max-width: clamp(200px, 24vw, 260px);
+  max-width: clamp(200px, 26vw, 260px);
   border-right: 1px solid ${({ theme }) => theme.colorBorderFourth};
 `;
 
@@ -40,6 +40,7 @@ const Item = styled.button.attrs({ type: 'button' })`
   > :last-child {
     min-width: 0;
     overflow-wrap: anywhere;
+    text-wrap: balance;
   }
 
   &:hover {

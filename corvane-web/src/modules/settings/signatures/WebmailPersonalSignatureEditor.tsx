@@ -169,16 +169,14 @@ export function WebmailPersonalSignatureEditor({
       <SettingsInline>
         {renderDefault('isNewDefault')}
         {renderDefault('isResponseDefault')}
-        <CorVaneButton
-          style={{ marginInlineStart: 'auto' }}
-          disabled={submitting}
-          onClick={onCancel}
-        >
-          {t('misctext.cancel')}
-        </CorVaneButton>
-        <CorVaneButton type="primary" loading={submitting} onClick={submit}>
-          {submitLabel}
-        </CorVaneButton>
+        <SettingsInline style={{ marginInlineStart: 'auto' }}>
+          <CorVaneButton disabled={submitting} onClick={onCancel}>
+            {t('misctext.cancel')}
+          </CorVaneButton>
+          <CorVaneButton type="primary" loading={submitting} onClick={submit}>
+            {submitLabel}
+          </CorVaneButton>
+        </SettingsInline>
       </SettingsInline>
     </>
   );

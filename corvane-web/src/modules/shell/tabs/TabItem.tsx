@@ -27,7 +27,7 @@ const CloseButton = styled(IconButton)`
 
   /* Where tabs are many, their titles need the room. */
   @container tab (max-width: 130px) {
-    [data-focused='false']:not(:hover) > & {
+    :not(:hover) > & {
       display: none;
     }
   }
