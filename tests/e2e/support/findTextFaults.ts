@@ -27,7 +27,11 @@ function readTexts(language: string): LanguageTexts {
  */
 function createSearch({ translated, english }: LanguageTexts): () => string[] {
   // The client adds word joiners to its texts.
-  const normalize = (text: string) => text.replace(/\u2060/g, '').replace(/\s+/g, ' ').trim();
+  const normalize = (text: string) =>
+    text
+      .replace(/\u2060/g, '')
+      .replace(/\s+/g, ' ')
+      .trim();
   const createMatcher = (texts: string[], minLetters: number) => {
     const exact = new Set<string>();
     const patterns: RegExp[] = [];

@@ -72,7 +72,14 @@ const Footer = styled.div`
   }
 `;
 
-/** The title line of a page; `children` stand at its right end. */
+const HeaderEnd = styled.div`
+  display: flex;
+  align-items: center;
+  gap: 8px;
+  min-width: 0;
+`;
+
+/** The title line of a page; `children` stand at its right end, or below the title. */
 export function SettingsPageHeader({
   title,
   children,
@@ -83,7 +90,7 @@ export function SettingsPageHeader({
   return (
     <Header>
       <h2>{title}</h2>
-      {children}
+      {children && <HeaderEnd>{children}</HeaderEnd>}
     </Header>
   );
 }

@@ -66,7 +66,7 @@ const stackedRowsCss = css`
         flex: 1 1 200px;
       }
 
-      > [data-title]:not(:empty)::before {
+      > [data-title]:not(:empty, :has([role='progressbar']))::before {
         content: attr(data-title) / '';
         float: inline-start;
         margin-inline-end: 8px;
@@ -75,13 +75,9 @@ const stackedRowsCss = css`
       }
 
       /* Beside controls, titles stand on the middle. */
-      > [data-title]:has(> :is(label, div, [role='switch']):only-child) {
+      > [data-title]:has(:is(label, [role='switch'])) {
         display: flex;
         align-items: center;
-
-        > div {
-          flex: 1;
-        }
       }
     }
 
