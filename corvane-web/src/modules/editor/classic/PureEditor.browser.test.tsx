@@ -266,6 +266,28 @@ it('enters a table beside the caret, and drops words into the line under the poi
   expect(root.textContent).toBe('one twoxathree');
 });
 
+it('refuses a drop of several lines only where the browser would lose them', async () => {
+  const { root } = await renderClassicEditor(
+    '<div>one</div><div>two three</div><div><input type="button" value="@Ida"> four</div>',
+  );
+  const [first, second, third] = root.querySelectorAll('div');
+  const [start, end] = [first?.firstChild, second?.firstChild];
+  if (!start || !end || !third) throw new Error('A line is missing');
+  root.ownerDocument.getSelection()?.setBaseAndExtent(start, 1, end, 3);
+  const isRefused = (target: Element | null | undefined) => {
+    const { right = 0, top = 0, height = 0 } = target?.getBoundingClientRect() ?? {};
+    const place = {
+      bubbles: true,
+      cancelable: true,
+      clientX: right - 2,
+      clientY: top + height / 2,
+    };
+    start.dispatchEvent(new DragEvent('dragstart', place));
+    return target?.dispatchEvent(new DragEvent('drop', place)) === false;
+  };
+  expect([second, third.querySelector('input'), third].map(isRefused)).toEqual([true, true, false]);
+});
+
 it('folds the quote of a reply, which is never lost', async () => {
   const quote = '<blockquote class="corvane-quote"><p>Earlier</p></blockquote>';
   const { html, root, handle } = await renderClassicEditor(`<div><br></div>${quote}`, {

@@ -1,8 +1,16 @@
 import { findLine, isElement } from '../core/nodeTypes.ts';
 
 /**
- * Drops words into the line under the pointer, where the browser would break a line of a quote. `edit`
- * runs the change as one step of the undo history.
+ * The browser joins the lines that a selection begins and ends in, and then looks for the place of the drop.
+ * It doesn't find one in the second line or on a mention, and the dragged text would be gone.
+ */
+const wouldLose = (lines: Range, place: Range, target: EventTarget | null) =>
+  findLine(lines.endContainer)?.contains(place.startContainer) ||
+  (isElement(target) && target.matches('input'));
+
+/**
+ * Drops words into the line under the pointer, where the browser would break a line of a quote. Several
+ * lines are left to the browser. `edit` runs the change as one step of the undo history.
  */
 export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) => void): void {
   const doc = body.ownerDocument;
@@ -12,8 +20,7 @@ export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) =
     const selection = doc.getSelection();
     const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
     const isText = range && !range.collapsed && !(isElement(target) && target.matches('img'));
-    const line = isText && findLine(range.startContainer);
-    dragged = line && line === findLine(range.endContainer) ? range.cloneRange() : undefined;
+    dragged = isText ? range.cloneRange() : undefined;
     // The drop may replace the dragged node, and the end of the drag with it.
     target?.addEventListener('dragend', () => (dragged = undefined), { once: true });
   });
@@ -25,15 +32,16 @@ export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) =
       dragged = undefined;
       const place = doc.caretRangeFromPoint(event.clientX, event.clientY);
       if (!words || !place || !body.contains(place.startContainer)) return;
+      const line = findLine(words.startContainer);
+      const isWithinLine = line && line === findLine(words.endContainer);
+      if (!isWithinLine && !wouldLose(words, place, event.target)) return;
       event.preventDefault();
       event.stopPropagation();
-      if (words.isPointInRange(place.startContainer, place.startOffset)) return;
+      if (!isWithinLine || words.isPointInRange(place.startContainer, place.startOffset)) return;
       const isCopy = event.ctrlKey || event.altKey;
-      const line = findLine(words.startContainer);
       edit(() => {
         const content = isCopy ? words.cloneContents() : words.extractContents();
-        if (!line?.hasChildNodes() || line.textContent === '')
-          line?.append(doc.createElement('br'));
+        if (!line.hasChildNodes() || line.textContent === '') line.append(doc.createElement('br'));
         place.insertNode(content);
         const selection = doc.getSelection();
         selection?.removeAllRanges();

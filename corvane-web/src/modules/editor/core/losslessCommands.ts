@@ -6,6 +6,7 @@ import {
   createText,
   getFirstSelectedTable,
   getSelectedParagraphs,
+  getSelectedSegmentsAndParagraphs,
   mutateBlock,
   setSelection,
 } from 'roosterjs-content-model-dom';
@@ -16,6 +17,7 @@ import type {
   ReadonlyContentModelDocument,
   ReadonlyContentModelParagraph,
   ReadonlyContentModelSegment,
+  ShallowMutableContentModelDocument,
 } from 'roosterjs-content-model-types';
 import { keepSpaces } from './keepSpaces.ts';
 
@@ -106,6 +108,29 @@ function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   if (caret) setSelection(model, caret);
 }
 
+const indentingCommands = new Set<string | undefined>(['setIndentation', 'handleTabKey']);
+
+/**
+ * Returns the part of the body with the selected lines in which the core finds their lists. It doesn't look
+ * for lists inside of list items, as in a quote or table there, and would fail. Returns undefined if the
+ * selection leads out of such a part.
+ */
+function findListRoot(
+  model: ShallowMutableContentModelDocument,
+): ShallowMutableContentModelDocument | undefined {
+  const roots = new Set<ReadonlyContentModelBlockGroup>();
+  for (const [, , path] of getSelectedSegmentsAndParagraphs(model, false)) {
+    const isItem = ({ blockGroupType }: ReadonlyContentModelBlockGroup) =>
+      blockGroupType === 'ListItem';
+    const item = path.findIndex(isItem);
+    const outerItem = path.findIndex((group, index) => index > item && isItem(group));
+    roots.add((item >= 0 && path[outerItem - 1]) || model);
+  }
+  const [root] = roots;
+  if (roots.size > 1) return undefined;
+  return root && root !== model ? { ...model, blocks: mutateBlock(root).blocks } : model;
+}
+
 /** Makes the core's commands keep what they would remove with the formatting. */
 export const losslessCommands: Partial<CoreApiMap> = {
   formatContentModel(core, format, options, reading) {
@@ -117,7 +142,8 @@ export const losslessCommands: Partial<CoreApiMap> = {
       (model, context) => {
         const restoreSpaces = keepSpaces(model);
         const finish = prepare?.(model);
-        const isChanged = format(model, context);
+        const target = indentingCommands.has(options?.apiName) ? findListRoot(model) : model;
+        const isChanged = target !== undefined && format(target, context);
         finish?.();
         if (hasSelectedCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();

@@ -9,11 +9,28 @@ export function createSelectionSyncPlugin(): EditorPlugin {
   return {
     getName: () => 'CorvaneSelectionSync',
     initialize(editor) {
-      const sync = (event: Event) => {
-        if (event instanceof KeyboardEvent && event.isComposing) return;
+      let lastKey: string | undefined;
+      const sync = () =>
         editor.triggerEvent('selectionChanged', { newSelection: editor.getDOMSelection() });
-      };
-      detach = editor.attachDomEvent({ keydown: { capture: true, beforeDispatch: sync } });
+      detach = editor.attachDomEvent({
+        keydown: {
+          capture: true,
+          beforeDispatch(event) {
+            if (!(event instanceof KeyboardEvent) || event.isComposing) return;
+            lastKey = event.key;
+            sync();
+          },
+        },
+        beforeinput: {
+          capture: true,
+          beforeDispatch(event) {
+            // Emojis and the like come without a key.
+            const isText = event instanceof InputEvent && event.inputType === 'insertText';
+            if (isText && event.data !== lastKey) sync();
+          },
+        },
+        compositionstart: { capture: true, beforeDispatch: sync },
+      });
     },
     dispose: () => detach?.(),
   };
