@@ -1,6 +1,6 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { MailAttachmentType } from 'corvane-core-sdk';
-import { sampleEmail } from 'corvane-testing/browser';
+import { sampleEmail, unwrap } from 'corvane-testing/browser';
 import { renderFeature } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { describe, expect, it } from 'vitest';
@@ -196,6 +196,22 @@ it('inserts another signature, which counts as an edit', async () => {
   await page.getByRole('menuitem').first().click();
   await autoSaveUntil(async () => (await findDrafts(backend)).length);
   expect((await findDrafts(backend))[0]?.body?.match(/corvane-signature/g)).toHaveLength(2);
+});
+
+it('keeps a signature that loads slowly out of the sentence being written', async () => {
+  const { backend, sdk } = await startWriting('');
+  const signature = { subject: 'Nautical', content: 'Fair winds', isHtml: true };
+  const defaults = { isNewDefault: false, isResponseDefault: false };
+  unwrap(await sdk.settingsSDK.savePersonalSignature({ ...signature, ...defaults }));
+  await backend.control.hold({ request: 'SettingGeneralGetSignatureExt' });
+  await openSignatures();
+  await page.getByRole('menuitem', { name: signature.subject }).click();
+  await bodyEditor().click({ position: { x: 40, y: 20 } });
+  await userEvent.keyboard('Once more');
+  await backend.control.release({ request: 'SettingGeneralGetSignatureExt' });
+  // The classic editor's toolbar has a button of this name, too.
+  await button('Insert').filter({ hasText: 'Insert' }).click();
+  await expect.element(bodyEditor()).toMatchTextContent(/Once more.*Fair winds/s);
 });
 
 it('attaches pasted documents and leaves pasted images to the editor', async () => {

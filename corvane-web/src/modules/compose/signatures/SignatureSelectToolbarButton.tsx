@@ -4,7 +4,7 @@ import { convertPlainTextToHtml, VersionMutex } from 'corvane-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/index.ts';
-import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, useLateOpening, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { ToolbarMenuButton, ToolbarMenuItem } from '../body/toolbarMenus.tsx';
@@ -31,15 +31,22 @@ export function SignatureSelectToolbarButton({
   const showError = useShowError();
   const list = useSignatureList();
   const { personalSignatureList, businessSignatureList, error } = list;
+  const startOpening = useLateOpening();
   const [choices] = useState(() => new VersionMutex());
 
   async function select(signature: SignatureEntry) {
     const choice = choices.update();
+    // It goes where the caret is, which may be in the middle of a sentence by then.
+    const insertWhenAwaited = startOpening();
     const loaded = await settingsSDK.getSignatureContent(signature);
     if (choice.isExpired()) return;
     if (loaded.isErr()) return showError(loaded.value, 'compose.signature.load.failed');
     const { content, html } = loaded.value;
-    onSelectSignature(html ? content : convertPlainTextToHtml(content));
+    insertWhenAwaited({
+      name: [t('compose.signature'), signature.subject].filter(Boolean).join(' · '),
+      actionTitle: t('editor.rooster.insert'),
+      open: () => onSelectSignature(html ? content : convertPlainTextToHtml(content)),
+    });
   }
 
   function renderSignature(signature: SignatureEntry) {
