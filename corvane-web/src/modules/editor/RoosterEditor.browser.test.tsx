@@ -311,9 +311,33 @@ describe('a key at the edge of something', () => {
   });
 });
 
-it.each(['{Backspace}', '{Control>}{Backspace}{/Control}'])(
-  '%s on a selected column leaves the cells beside it alone',
-  async (keys) => {
+it.each([
+  ['new', () => userEvent.keyboard('new')],
+  ['🎉', () => inputMethod.commit('🎉')],
+])('%s in place of a whole line looks like that, and is one step to undo', async (text, insert) => {
+  const { select, html } = await renderEditor('<h2>one <i>two</i></h2><div>three</div>');
+  select('one ', 'start');
+  await userEvent.keyboard('{Shift>}{End}{/Shift}');
+  await insert();
+  expect(html()).toBe(`<h2>${text}</h2><div>three</div>`);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(html()).toBe('<h2>one <i>two</i></h2><div>three</div>');
+});
+
+it('leaves the other lines of preformatted text alone when one is added', async () => {
+  const { select, body } = await renderEditor('<pre>if (a) {\n  <b>  b</b>\n  c\n}</pre>');
+  select('if (a) {\n  ', 'start');
+  await userEvent.keyboard('{End}{Enter}  x  y');
+  const lines = [...body().querySelectorAll<HTMLElement>('pre > div')];
+  expect(lines.map(({ textContent }) => textContent)).toEqual([
+    'if (a) {',
+    '  x  y\n    b\n  c\n}',
+  ]);
+  expect(lines[1]?.style.whiteSpace).toBe('');
+});
+
+describe('on a selected column', () => {
+  async function renderWithColumn() {
     const row = '<tr><td>one two</td><td>x</td><td>three four</td></tr>';
     const { editor, root, text } = await renderEditor(`<table>${row}${row}</table>`);
     const table = root.querySelector('table');
@@ -321,10 +345,28 @@ it.each(['{Backspace}', '{Control>}{Backspace}{/Control}'])(
     editor.focus();
     const column = { firstColumn: 1, lastColumn: 1, firstRow: 0, lastRow: 1 };
     editor.setDOMSelection({ type: 'table', table, ...column });
-    await userEvent.keyboard(keys);
-    expect(text()).toBe('one twothree four'.repeat(2));
-  },
-);
+    return { text };
+  }
+
+  it.each(['{Backspace}', '{Control>}{Backspace}{/Control}'])(
+    '%s leaves the cells beside it alone',
+    async (keys) => {
+      const { text } = await renderWithColumn();
+      await userEvent.keyboard(keys);
+      expect(text()).toBe('one twothree four'.repeat(2));
+    },
+  );
+
+  it.each([
+    ['a letter', () => userEvent.keyboard('日')],
+    ['an input method', () => inputMethod.compose('に').then(() => inputMethod.commit('日'))],
+  ])('%s replaces the cells with just what is typed', async (_, write) => {
+    const { text } = await renderWithColumn();
+    await write();
+    await userEvent.keyboard('a');
+    expect(text()).toBe('one two日athree fourone twothree four');
+  });
+});
 
 it('takes what is dragged into the text after words were moved within it', async () => {
   const line = '<div><b>one</b> two <i>three</i> and <u>four</u></div>';

@@ -38,6 +38,7 @@ function keepLineOfCaret({ isImplicit, segments, format }: ContentModelParagraph
  * only one of two. The core leaves non-breaking ones at the start of a run alone.
  */
 export function keepSpacesBetweenRuns(paragraph: ReadonlyContentModelParagraph): void {
+  if (isWhiteSpacePreserved(paragraph.format.whiteSpace)) return;
   let previous: ReadonlyContentModelSegment | undefined;
   for (const segment of paragraph.segments) {
     if (isMarker(segment) || (segment.segmentType === 'Text' && segment.text === '')) continue;

@@ -72,7 +72,8 @@ export function createCoreEditor(options: {
   formatBlankFirstLine(initialModel, defaultSegmentFormat);
 
   const undoSteps = createUndoSteps();
-  const editPlugin = new EditPlugin();
+  // Otherwise, Enter would join all the lines behind it in preformatted text.
+  const editPlugin = new EditPlugin({ formatsToPreserveOnMerge: ['whiteSpace'] });
   const editor = new BodyEditor(root, {
     snapshots: undoSteps.snapshots,
     coreApiOverride: { ...undoSteps.coreApiOverride, ...losslessCommands, ...keepSelectionEnds },

@@ -110,11 +110,16 @@ function leavePicture(editor: IEditor): void {
   if (parent) setCaret(editor, parent, [...parent.childNodes].indexOf(selection.image));
 }
 
-/** Within a text, or where a key has already removed what was selected, the selection is in one node. */
+/** The core selects this where a key has removed what was selected, for the browser to type over. */
+const coreStandIn = '\u200b';
+
+/** Whether the browser replaces just what is selected when it inserts text. */
 function isWithinText(selection: DOMSelection | null): boolean {
-  if (selection?.type !== 'range') return false;
-  const { collapsed, startContainer, endContainer } = selection.range;
-  return collapsed || (startContainer === endContainer && isText(startContainer));
+  if (selection?.type !== 'range') return selection === null;
+  const { range } = selection;
+  const { collapsed, startContainer, endContainer } = range;
+  const isInOneText = startContainer === endContainer && isText(startContainer);
+  return collapsed || isInOneText || range.toString() === coreStandIn;
 }
 
 /**
@@ -222,8 +227,7 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
         compositionstart: {
           beforeDispatch() {
             leavePicture(instance);
-            const selection = instance.getDOMSelection();
-            if (selection?.type === 'range' && !isWithinText(selection)) {
+            if (!isWithinText(instance.getDOMSelection())) {
               // As before any letter, the core removes what is selected.
               const rawEvent = new KeyboardEvent('keydown', { key: 'a' });
               editPlugin.onPluginEvent?.({ eventType: 'keyDown', rawEvent });

@@ -21,6 +21,9 @@ import type {
 } from 'roosterjs-content-model-types';
 import { keepSpaces } from './keepSpaces.ts';
 
+const isMarker = ({ segmentType }: ReadonlyContentModelSegment) =>
+  segmentType === 'SelectionMarker';
+
 /** Prepares the body for a command, and returns what to do behind that, if anything. */
 type Preparation = (model: ReadonlyContentModelDocument) => (() => void) | undefined;
 
@@ -94,18 +97,20 @@ const preparations = new Map<string | undefined, Preparation>([
 
 /**
  * Where a command has replaced selected cells, the core leaves them selected around the caret, and a later
- * edit elsewhere would empty them.
+ * edit elsewhere would empty them. What it has selected for the next letter to replace stays selected.
  */
 function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   const [table] = getFirstSelectedTable(model);
-  let caret: ReadonlyContentModelSegment | undefined;
+  let selected: ReadonlyContentModelSegment[] = [];
   for (const cell of table?.rows.flatMap(({ cells }) => cells) ?? []) {
     if (!cell.isSelected) continue;
     visitParagraphs(cell, ({ segments }) => {
-      caret ??= segments.find(({ segmentType }) => segmentType === 'SelectionMarker');
+      if (selected.length > 0 || !segments.some(isMarker)) return;
+      selected = segments.filter(({ isSelected }) => isSelected);
     });
   }
-  if (caret) setSelection(model, caret);
+  const [start] = selected;
+  if (start) setSelection(model, start, selected.at(-1));
 }
 
 const indentingCommands = new Set<string | undefined>(['setIndentation', 'handleTabKey']);

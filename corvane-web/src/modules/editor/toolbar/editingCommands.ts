@@ -7,11 +7,10 @@ import {
   setModelListStyle,
 } from 'roosterjs-content-model-api';
 import {
-  addSegment,
-  createContentModelDocument,
   createText,
+  deleteSelection,
   getFirstSelectedListItem,
-  mergeModel,
+  normalizeContentModel,
 } from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
 
@@ -27,13 +26,17 @@ export function clearSelectedFormat(editor: IEditor): void {
   if (!isCleared) clearFormat(editor);
 }
 
-/** Replaces what is selected. */
+/** Replaces what is selected, and looks as if it were typed. */
 export function insertTextAtCaret(editor: IEditor, text: string): void {
   editor.formatContentModel(
     (model, context) => {
-      const inserted = createContentModelDocument();
-      addSegment(inserted, createText(text));
-      return mergeModel(model, inserted, context, { mergeFormat: 'mergeAll' }) !== null;
+      const { insertPoint } = deleteSelection(model, [], context);
+      if (!insertPoint) return false;
+      const { marker, paragraph } = insertPoint;
+      const inserted = createText(text, marker.format, marker.link, marker.code);
+      paragraph.segments.splice(paragraph.segments.indexOf(marker), 0, inserted);
+      normalizeContentModel(model);
+      return true;
     },
     { apiName: 'insertText' },
   );
