@@ -5,6 +5,8 @@ import type { MailPerson } from '../records/mailRecords.ts';
 export interface SignatureRequests {
   SettingGeneralGetSignatureExtList(parameters: Record<string, never>): {
     dataList?: SignatureRecord[];
+    /** Set while the service can't be reached: the list is from before. */
+    isKept?: boolean;
   };
   SettingGeneralGetSignatureExt(parameters: { signatureId: string }): {
     data?: { html: boolean; content: string };

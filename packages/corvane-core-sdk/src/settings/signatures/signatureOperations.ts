@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
@@ -19,11 +19,20 @@ interface SignatureToSave {
 
 const creations = new CreationGuard<SignatureToSave>();
 
-async function findSignatureLike({ requestClient }: Deps, { subject, content }: SignatureToSave) {
-  const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
-  return response.applyOnOk(
-    ({ dataList = [] }) =>
-      dataList.findLast((stored) => stored.subject === subject && stored.content === content)?.id,
+async function findSignatureLike(
+  { requestClient }: Deps,
+  { subject, content }: SignatureToSave,
+): Promise<EitherResult<string | undefined>> {
+  const key = 'SettingGeneralGetSignatureExtList';
+  const response = await requestClient.request(key, {});
+  if (response.isErr()) return response;
+  const { dataList = [], isKept } = response.value;
+  if (isKept) {
+    const code = GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR;
+    return err({ code, reason: `[${key}] the kept list may lack the signature` });
+  }
+  return ok(
+    dataList.findLast((stored) => stored.subject === subject && stored.content === content)?.id,
   );
 }
 

@@ -81,7 +81,12 @@ it('does not create a signature twice whose response got lost', async () => {
   await control.failNext({ request, failure: 'badGateway' });
   const save = (content: string) =>
     settings.savePersonalSignature({ ...fields, content }, { formId: '1' });
+  await list.reload();
   expect((await save('first')).isErr()).toBe(true);
+  // The list that is kept for times without a connection lacks it.
+  const failure = { status: 503 };
+  await control.failNext({ request: 'SettingGeneralGetSignatureExtList', failure });
+  expect((await save('second')).isErr()).toBe(true);
   unwrap(await save('second'));
   await list.reload();
   const saved = list.value.personalSignatureList?.filter(({ subject }) => subject === 'Mine');

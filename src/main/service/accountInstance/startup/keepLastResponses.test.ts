@@ -8,12 +8,12 @@ it('serves the last access policy while the service is out of reach, but not in 
 
   const request = 'ConditionalAccessCheckMyAccesses';
   account.service.control.failNext({ request, failure: { status: 503 } });
-  expect(unwrap(await load())).toEqual(policy);
+  expect(unwrap(await load())).toEqual({ ...policy, isKept: true });
   account.service.control.failNext({ request, failure: { status: 403 }, times: 20 });
   expect((await load()).isErr()).toBe(true);
 
   await account.stopService();
-  expect(unwrap(await load())).toEqual(policy);
+  expect(unwrap(await load())).toEqual({ ...policy, isKept: true });
 });
 
 it('keeps the signatures for mail that is written without a connection', async () => {
@@ -27,8 +27,9 @@ it('keeps the signatures for mail that is written without a connection', async (
   const contents = await Promise.all(ids.map(load));
 
   await account.stopService();
-  expect(unwrap(await loadList())).toEqual(list);
-  expect(await Promise.all(ids.map(load))).toEqual(contents);
+  expect(unwrap(await loadList())).toEqual({ ...list, isKept: true });
+  const kept = await Promise.all(ids.map(load));
+  expect(kept.map((one) => unwrap(one).data)).toEqual(contents.map((one) => unwrap(one).data));
   expect(new Set(contents.map((one) => JSON.stringify(unwrap(one).data))).size).toBe(ids.length);
   expect(ids.length).toBeGreaterThan(1);
 });

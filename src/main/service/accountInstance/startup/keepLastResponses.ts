@@ -22,7 +22,10 @@ function getConfigKey(key: string, parameters: object): AppConfigKey | undefined
   }
 }
 
-/** Serves the last known response to some requests while the service is unreachable. */
+/**
+ * Serves the last known response to some requests while the service is unreachable. It says so, since
+ * it lacks whatever was saved in the meantime.
+ */
 export function keepLastResponses(
   client: RequestClient,
   storage: Pick<UserStorage, 'getAppConfig' | 'setAppConfig'>,
@@ -37,7 +40,8 @@ export function keepLastResponses(
       if (result.isOk() || !hasNetworkFailure(result.value)) return result;
       const stored = await storage.getAppConfig(configKey);
       const kept = jsonParse((stored.isOk() && stored.value) || '');
-      return kept.isOk() ? ok(kept.value as RequestResponse<typeof key>) : result;
+      if (kept.isErr()) return result;
+      return ok({ ...Object(kept.value), isKept: true } as RequestResponse<typeof key>);
     },
   };
 }
