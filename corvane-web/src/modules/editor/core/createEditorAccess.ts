@@ -3,6 +3,7 @@ import type { PluginEvent } from 'roosterjs-content-model-types';
 import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
 import type { createImageInsertController } from '../images/imageInsertController.ts';
+import { exportDisplayedImages } from '../images/imageSources.ts';
 import type { EditorInstance, RichEditorHandle } from '../types.ts';
 import { noteCaret, readCaretOffset } from './caretOffset.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
@@ -56,7 +57,13 @@ export function createEditorAccess(parts: EditorParts) {
     getContent: () =>
       editor.isDisposed() ? '' : (source.getText() ?? exportCache.read(getProps())),
     isSourceText: () => source.getText() !== undefined,
-    peekContent: () => (editor.isDisposed() ? '' : (source.getText() ?? root.innerHTML)),
+    peekContent() {
+      if (editor.isDisposed()) return '';
+      const toExportSrc = getProps().imageSrcTransformer?.toExportSrc;
+      const readPage = () =>
+        toExportSrc ? exportDisplayedImages(root.innerHTML, toExportSrc) : root.innerHTML;
+      return source.getText() ?? readPage();
+    },
     setContent(html) {
       if (editor.isDisposed()) return;
       source.dropRawSourceHtml();

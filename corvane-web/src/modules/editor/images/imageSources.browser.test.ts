@@ -3,6 +3,7 @@ import { replacePallDocImageSrcAfterPaste } from '#web/service/pallDocImages/ind
 import {
   createAccountImageSrcTransformer,
   createDesktopEditorImageTransformer,
+  exportDisplayedImages,
   transformImageSrcInHtml,
 } from './imageSources.ts';
 
@@ -10,6 +11,17 @@ const api = 'https://mail.example.test';
 const stored = '/attachment/downloadex?e=a%40b#top';
 
 afterEach(() => vi.restoreAllMocks());
+
+it('writes stored URLs into what an element holds, without parsing it', () => {
+  const { toDisplaySrc, toExportSrc } = createDesktopEditorImageTransformer(api, 'me');
+  const image = new Image();
+  image.src = '/attachment/downloadex?t=2&f=a%22b';
+  const html = `${image.outerHTML}<img src="https://a.test/attachment/download?b">`;
+  image.src = toDisplaySrc('/attachment/downloadex?t=2&f=a%22b');
+  expect(exportDisplayedImages(html.replace(/<img[^>]*>/, image.outerHTML), toExportSrc)).toBe(
+    html,
+  );
+});
 
 it('maps account attachments both ways and nothing else', () => {
   const web = createAccountImageSrcTransformer(api) ?? expect.unreachable();

@@ -87,6 +87,14 @@ function parseIfDocument(html: string): Document | undefined {
   return doc.doctype || hasAttributes || documentStart.test(html) ? doc : undefined;
 }
 
+const displayedAttachment = /(?<=\ssrc=")https?:[^"]*\/attachment\/download[^"]*/g;
+
+/** Gives the images of an editor's element their stored URLs, without parsing it again. */
+export const exportDisplayedImages = (html: string, toExportSrc: TransformSrc): string =>
+  html.replace(displayedAttachment, (src) =>
+    toExportSrc(src.replaceAll('&amp;', '&')).replaceAll('&', '&amp;'),
+  );
+
 /** Returns the very same string when no image changed. */
 export function transformImageSrcInHtml(
   html: string,

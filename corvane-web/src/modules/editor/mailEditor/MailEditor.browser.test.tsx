@@ -70,7 +70,7 @@ describe('a folded quote', () => {
     const table =
       '<table style="float:left;zoom:1"><tbody><tr><td>Earlier</td><td><dl><dd>Kept</dd></dl></td></tr></tbody></table>';
     const layout = quote.replace(/<style>.*<\/p>/, `<center>${table}</center>`);
-    const { html, text, select } = await renderEditor(`<p>Hi</p>${layout}`, {
+    const { html, text, select, handle } = await renderEditor(`<p>Hi</p>${layout}`, {
       collapseQuote: fold,
     });
     if (fold) await button('Show quoted text').click();
@@ -81,7 +81,10 @@ describe('a folded quote', () => {
 
     select('Earlier', 'end');
     await userEvent.keyboard('?');
-    expect(html()).toContain(original.replace('Earlier', 'Earlier?'));
+    const edited = original.replace('Earlier', 'Earlier?');
+    expect(html()).toContain(edited);
+    // So does a backup, and what comes back after a crash.
+    expect(handle.peekContent()).toContain(edited);
     expect(text()).toBe('Hi!BoldEarlier?KeptOldest');
     await userEvent.keyboard('{Backspace}');
     expect(html()).toContain(original);

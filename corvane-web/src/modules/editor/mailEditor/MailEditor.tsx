@@ -54,10 +54,12 @@ export function MailEditor({
     // An empty body still gets its quote; only a missing editor has no body at all.
     getContent: () =>
       isAttached()
-        ? quote.processAfterGet(handle.getContent(), { isVerbatim: handle.isSourceText() })
+        ? quote.processAfterGet(handle.getContent(), handle.isSourceText() ? 'source' : 'export')
         : undefined,
     peekContent: () =>
-      isAttached() ? quote.processAfterGet(handle.peekContent(), { isVerbatim: true }) : undefined,
+      isAttached()
+        ? quote.processAfterGet(handle.peekContent(), handle.isSourceText() ? 'source' : 'page')
+        : undefined,
     setContent(html) {
       handle.setContent(quote.processBeforeSet(html));
       quote.commit();

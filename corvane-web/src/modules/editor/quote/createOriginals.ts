@@ -26,6 +26,12 @@ interface Original {
   written: readonly string[];
 }
 
+/** Which of the two a body is. */
+const forms = { export: 0, page: 1 };
+
+/** A backup follows each pause in typing. Putting a longer mail together would be felt then. */
+const maxPageLength = 100_000;
+
 /** Something else than the user may have written into a whole body: a signature, for example. */
 const isUnedited = ({ html, written: [first = ''] }: Original) =>
   html.startsWith('<blockquote') || readMailParts(html).text === readMailParts(first).text;
@@ -71,9 +77,9 @@ export function createOriginals() {
     return undefined;
   }
 
-  function restoreParts(html: string): string {
+  function restoreParts(html: string, form: keyof typeof forms): string {
     const [original, mail] = [known.at(-1), findReceivedMail(html)];
-    const [written] = original?.written ?? [];
+    const written = original?.written[forms[form]];
     if (!original || !written || !mail) return html;
     const edited = html.slice(...mail);
     if (merged?.edited !== edited) {
@@ -97,7 +103,13 @@ export function createOriginals() {
     /** Puts what the user hasn't edited back into a body that the editor has written. */
     restore(html: string): string {
       learn();
-      return restoreUnedited(html) ?? restoreParts(html);
+      return restoreUnedited(html) ?? restoreParts(html, 'export');
+    },
+
+    /** Does so in a body as it stands in the page, unless that takes long. */
+    restoreInPage(html: string): string {
+      const unedited = restoreUnedited(html);
+      return unedited ?? (html.length > maxPageLength ? html : restoreParts(html, 'page'));
     },
 
     /** Does so only for a mail without any edit, which takes no time. */

@@ -67,10 +67,15 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     isHolding: () => held !== 0,
     processBeforeSet: take,
     connect: originals.connect,
-    /** `isVerbatim` is for HTML that the user wrote, and for a quick look. */
-    processAfterGet: (html: string, { isVerbatim = false } = {}) =>
-      (isVerbatim ? originals.restoreUnedited(html) : originals.restore(html)) +
-      (history[held]?.getQuote() ?? ''),
+    /** `source` is HTML that the user wrote, and `page` the editor's element as it stands. */
+    processAfterGet(html: string, form: 'export' | 'page' | 'source' = 'export') {
+      const restore = {
+        export: originals.restore,
+        page: originals.restoreInPage,
+        source: originals.restoreUnedited,
+      }[form];
+      return restore(html) + (history[held]?.getQuote() ?? '');
+    },
     restoreQuote(): string | undefined {
       const quote = history[held]?.getQuote();
       held = 0;
