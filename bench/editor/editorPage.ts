@@ -75,6 +75,8 @@ const entrySource = `
   };
 `;
 
+const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
+
 /**
  * A production build of the compose editor in a browser without network. The page also runs
  * `moreSource`, which finds the mounted editor as `editorInstance`.
@@ -89,7 +91,11 @@ export async function startEditorBrowser(moreSource = '') {
     async newPage() {
       const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
       await page.route('**', (route) =>
-        route.fulfill({ body: '<!doctype html>', contentType: 'text/html' }),
+        route.fulfill(
+          route.request().resourceType() === 'image'
+            ? { body: picture, contentType: 'image/gif' }
+            : { body: '<!doctype html>', contentType: 'text/html' },
+        ),
       );
       await page.goto('https://mail.localhost/');
       await page.addScriptTag({ content: script });

@@ -1,3 +1,4 @@
+import { readCopied } from './otherPrograms.ts';
 import type { Writing } from './readWriting.ts';
 import { linkUrl, type Step } from './steps.ts';
 
@@ -44,9 +45,12 @@ function comparePlaced(
   start: string,
   end: string,
   what: string,
+  hiddenSpaces = 0,
 ): string | undefined {
   if (lettersOf(text) !== lettersOf(start + end)) return `${what}: the text is another`;
-  if (countSpaces(text) !== countSpaces(start + end)) return `${what}: spaces are lost`;
+  if (Math.abs(countSpaces(text) - countSpaces(start + end)) > hiddenSpaces) {
+    return `${what}: spaces are lost`;
+  }
   const caret = selected.at(-1)?.[1] ?? 0;
   if (lettersOf(text.slice(0, caret)) !== lettersOf(start))
     return `${what}: the caret is elsewhere`;
@@ -54,13 +58,22 @@ function comparePlaced(
 }
 
 function checkInserted(before: Writing, after: Writing, inserted: string): string | undefined {
-  const isPicture = readSelected(before) === '▣' && after.text.length > before.text.length;
-  // What is typed doesn't replace a clicked picture, but goes in front of it.
   if (!isCaret(before) && hasCells(before)) return checkCellsReplaced(before, after, inserted);
-  const { text, caret } = isPicture
-    ? { text: before.text, caret: before.selected[0]?.[0] ?? 0 }
-    : withoutSelected(before);
-  return comparePlaced(after, text.slice(0, caret) + inserted, text.slice(caret), 'insert');
+  // Of pasted lines, a space at the edge of the first or last one isn't shown.
+  const hiddenSpaces = inserted.trim().includes('\n') ? 2 : 0;
+  const compare = ({ text, caret }: { text: string; caret: number }) =>
+    comparePlaced(
+      after,
+      text.slice(0, caret) + inserted,
+      text.slice(caret),
+      'insert',
+      hiddenSpaces,
+    );
+  const problem = compare(withoutSelected(before));
+  // What is typed doesn't replace a clicked picture, but goes in front of it.
+  return problem && readSelected(before) === '▣'
+    ? compare({ text: before.text, caret: before.selected[0]?.[0] ?? 0 })
+    : problem;
 }
 
 function checkTyped(before: Writing, after: Writing, typed: string): string | undefined {
@@ -222,6 +235,10 @@ export function checkStep(
       return lettersOf(before.text) === lettersOf(after.text)
         ? undefined
         : checkInserted(before, after, linkUrl);
+    case 'picture':
+      return checkInserted(before, after, '▣');
+    case 'pasteFrom':
+      return checkInserted(before, after, readCopied(step.program));
     case 'source':
       return checkLetters(before, after, 'look at the source');
     case 'save':
@@ -278,6 +295,7 @@ function checkKeys(
 export function remember(step: Step, before: Writing, after: Writing, history: History): void {
   const isCopy = step.kind === 'press' && ['Control+c', 'Control+x'].includes(step.keys);
   if (isCopy && !isCaret(before)) history.clipboard = readSelected(before);
+  if (step.kind === 'pasteFrom') history.clipboard = readCopied(step.program);
   history.texts.add(lettersOf(after.text));
   if (step.kind !== 'type') return;
   if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;

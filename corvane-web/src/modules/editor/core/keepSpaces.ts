@@ -17,6 +17,10 @@ const isShown = (segment: ReadonlyContentModelSegment) =>
 const isLineEdge = (segment: ReadonlyContentModelSegment | undefined) =>
   !segment || segment.segmentType === 'Br';
 
+// Pasted text may have line feeds, which show as spaces.
+const spaceAtStart = /^[ \t\r\n]+/;
+const spaceAtEnd = /[ \t\r\n]+$/;
+
 interface Edge {
   paragraph: ReadonlyContentModelParagraph;
   segment: ReadonlyContentModelSegment;
@@ -31,14 +35,22 @@ function findSpace(paragraph: ReadonlyContentModelParagraph, isStart: boolean): 
     ? segments.slice(segments.findLastIndex(isSelected) + 1).find(isShown)
     : segments.slice(0, segments.findIndex(isSelected)).findLast(isShown);
   if (segment?.segmentType !== 'Text') return undefined;
-  const hasSpace = isStart ? segment.text.startsWith(' ') : segment.text.endsWith(' ');
-  return hasSpace ? { paragraph, segment, isStart } : undefined;
+  return (isStart ? spaceAtStart : spaceAtEnd).test(segment.text)
+    ? { paragraph, segment, isStart }
+    : undefined;
 }
 
-function replaceSpace({ paragraph, segment, isStart }: Edge, space: string): void {
+function fixSpace({ paragraph, segment, isStart }: Edge): void {
   mutateSegment(paragraph, segment, (text) => {
     if (text.segmentType !== 'Text') return;
-    text.text = isStart ? space + text.text.slice(1) : text.text.slice(0, -1) + space;
+    text.text = text.text.replace(isStart ? spaceAtStart : spaceAtEnd, '\u00a0');
+  });
+}
+
+function restoreSpace({ paragraph, segment, isStart }: Edge): void {
+  mutateSegment(paragraph, segment, (text) => {
+    if (text.segmentType !== 'Text') return;
+    text.text = isStart ? ` ${text.text.slice(1)}` : `${text.text.slice(0, -1)} `;
   });
 }
 
@@ -46,7 +58,7 @@ function replaceSpace({ paragraph, segment, isStart }: Edge, space: string): voi
 function isBetweenWords({ paragraph: { segments }, segment, isStart }: Edge): boolean {
   const index = segments.indexOf(segment);
   if (index < 0 || segment.segmentType !== 'Text') return false;
-  const isUnchanged = isStart ? segment.text.startsWith('\u00a0') : segment.text.endsWith('\u00a0');
+  const isUnchanged = (isStart ? /^\u00a0/ : /\u00a0$/).test(segment.text);
   const neighbour = isStart
     ? segments.slice(0, index).findLast(isShown)
     : segments.slice(index + 1).find(isShown);
@@ -67,11 +79,11 @@ export function keepSpaces(model: ReadonlyContentModelDocument): () => void {
     for (const isStart of [true, false]) {
       const edge = findSpace(paragraph, isStart);
       if (!edge) continue;
-      replaceSpace(edge, '\u00a0');
+      fixSpace(edge);
       edges.push(edge);
     }
   }
   return () => {
-    for (const edge of edges) if (isBetweenWords(edge)) replaceSpace(edge, ' ');
+    for (const edge of edges) if (isBetweenWords(edge)) restoreSpace(edge);
   };
 }

@@ -6,7 +6,6 @@ import {
   createText,
   getFirstSelectedTable,
   getSelectedParagraphs,
-  getSelectedSegmentsAndParagraphs,
   mutateBlock,
   setSelection,
 } from 'roosterjs-content-model-dom';
@@ -17,8 +16,8 @@ import type {
   ReadonlyContentModelDocument,
   ReadonlyContentModelParagraph,
   ReadonlyContentModelSegment,
-  ShallowMutableContentModelDocument,
 } from 'roosterjs-content-model-types';
+import { findInsertRoot, findListRoot } from './innerLists.ts';
 import { keepSpaces } from './keepSpaces.ts';
 
 const isMarker = ({ segmentType }: ReadonlyContentModelSegment) =>
@@ -113,28 +112,12 @@ function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   if (start) setSelection(model, start, selected.at(-1));
 }
 
-const indentingCommands = new Set<string | undefined>(['setIndentation', 'handleTabKey']);
-
-/**
- * Returns the part of the body with the selected lines in which the core finds their lists. It doesn't look
- * for lists inside of list items, as in a quote or table there, and would fail. Returns undefined if the
- * selection leads out of such a part.
- */
-function findListRoot(
-  model: ShallowMutableContentModelDocument,
-): ShallowMutableContentModelDocument | undefined {
-  const roots = new Set<ReadonlyContentModelBlockGroup>();
-  for (const [, , path] of getSelectedSegmentsAndParagraphs(model, false)) {
-    const isItem = ({ blockGroupType }: ReadonlyContentModelBlockGroup) =>
-      blockGroupType === 'ListItem';
-    const item = path.findIndex(isItem);
-    const outerItem = path.findIndex((group, index) => index > item && isItem(group));
-    roots.add((item >= 0 && path[outerItem - 1]) || model);
-  }
-  const [root] = roots;
-  if (roots.size > 1) return undefined;
-  return root && root !== model ? { ...model, blocks: mutateBlock(root).blocks } : model;
-}
+/** What a command edits in place of the whole body. */
+const targets = new Map<string | undefined, typeof findListRoot | typeof findInsertRoot>([
+  ['setIndentation', findListRoot],
+  ['handleTabKey', findListRoot],
+  ['paste', findInsertRoot],
+]);
 
 /** Makes the core's commands keep what they would remove with the formatting. */
 export const losslessCommands: Partial<CoreApiMap> = {
@@ -147,8 +130,12 @@ export const losslessCommands: Partial<CoreApiMap> = {
       (model, context) => {
         const restoreSpaces = keepSpaces(model);
         const finish = prepare?.(model);
-        const target = indentingCommands.has(options?.apiName) ? findListRoot(model) : model;
+        const findTarget = targets.get(options?.apiName);
+        const target = findTarget ? findTarget(model, context) : model;
+        const blocks = target?.blocks;
         const isChanged = target !== undefined && format(target, context);
+        // Another option for the last paste begins with the whole body as it was before.
+        if (target && target.blocks !== blocks) model.blocks = target.blocks;
         finish?.();
         if (hasSelectedCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();

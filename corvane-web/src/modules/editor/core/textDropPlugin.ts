@@ -21,6 +21,7 @@ import type {
 } from 'roosterjs-content-model-types';
 import { removeSegment } from '../images/editImages.ts';
 import { getDropInsertPoint } from '../images/imageOperations.ts';
+import { findInsertRoot } from './innerLists.ts';
 import { findLine } from './nodeTypes.ts';
 
 /** Moves or copies words of one line into another line, as one edit. */
@@ -74,7 +75,7 @@ function dropLines(
       setSelection(model, marker);
       const segments: ReadonlyContentModelSegment[] = [];
       visitParagraphs(lines, (line) => segments.push(...line.segments));
-      mergeModel(model, lines, context);
+      mergeModel(findInsertRoot(model), lines, context);
       const [first] = segments;
       if (first) setSelection(model, first, segments.at(-1));
     },
