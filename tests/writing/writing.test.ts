@@ -146,6 +146,16 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'an emoji where it is inserted after cells were deleted',
+    [
+      '<ul><li>one two</li></ul><table border="1"><tbody><tr><td>three</td><td>four</td></tr><tr><td>five</td><td>six</td></tr></tbody></table><div>seven</div>',
+    ],
+    [
+      ...[{ kind: 'select', from: 0.13, to: 0.6 } as const, press('Backspace')],
+      ...[{ kind: 'click', at: 1 } as const, choose('Emoji', '🎉')],
+    ],
+  ],
+  [
     'lines that are dropped in front of a mention',
     [`<div>one two</div><div>three four</div><div>${mention} five</div>`],
     [

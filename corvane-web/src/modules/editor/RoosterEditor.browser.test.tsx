@@ -336,6 +336,17 @@ it('leaves the other lines of preformatted text alone when one is added', async 
   expect(lines[1]?.style.whiteSpace).toBe('');
 });
 
+it.each([
+  ['Backspace', 'a  b', '{Backspace}'],
+  ['Delete', 'Log:', '{End}{Delete}'],
+])('%s joins preformatted text with the line above as it shows', async (_, text, keys) => {
+  const { select, body } = await renderEditor('<div>Log:</div><pre>a  b\n  c</pre>');
+  select(text, 'start');
+  await userEvent.keyboard(keys);
+  const [line] = body().children;
+  expect(line?.innerHTML.replaceAll(/<\/?span[^>]*>/g, '')).toBe('Log:a&nbsp; b<br>&nbsp; c');
+});
+
 describe('on a selected column', () => {
   async function renderWithColumn() {
     const row = '<tr><td>one two</td><td>x</td><td>three four</td></tr>';

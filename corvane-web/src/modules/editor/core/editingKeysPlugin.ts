@@ -7,6 +7,7 @@ import {
 } from 'roosterjs-content-model-dom';
 import type { DOMSelection, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { insertTextAtCaret } from '../toolbar/editingCommands.ts';
+import { coreStandIn } from './losslessCommands.ts';
 import { isElement, isText } from './nodeTypes.ts';
 import { findCell, findPlaceInTableBeside, isBlank } from './tableEdge.ts';
 
@@ -109,9 +110,6 @@ function leavePicture(editor: IEditor): void {
   const parent = selection?.type === 'image' && selection.image.parentNode;
   if (parent) setCaret(editor, parent, [...parent.childNodes].indexOf(selection.image));
 }
-
-/** The core selects this where a key has removed what was selected, for the browser to type over. */
-const coreStandIn = '\u200b';
 
 /** Whether the browser replaces just what is selected when it inserts text. */
 function isWithinText(selection: DOMSelection | null): boolean {

@@ -18,7 +18,11 @@ import type {
   ReadonlyContentModelSegment,
 } from 'roosterjs-content-model-types';
 import { findInsertRoot, findListRoot } from './innerLists.ts';
+import { keepPreformattedText } from './keepPreformattedText.ts';
 import { keepSpaces } from './keepSpaces.ts';
+
+/** The core selects this where a key has removed what was selected, for the browser to type over. */
+export const coreStandIn = '\u200b';
 
 const isMarker = ({ segmentType }: ReadonlyContentModelSegment) =>
   segmentType === 'SelectionMarker';
@@ -94,22 +98,30 @@ const preparations = new Map<string | undefined, Preparation>([
   ['insertTable', selectFirstLine],
 ]);
 
+function hasSelectedCells({ blocks }: ReadonlyContentModelBlockGroup): boolean {
+  return blocks.some((block) => {
+    if (block.blockType === 'BlockGroup') return hasSelectedCells(block);
+    if (block.blockType !== 'Table') return false;
+    const cells = block.rows.flatMap((row) => row.cells);
+    return cells.some((cell) => cell.isSelected || hasSelectedCells(cell));
+  });
+}
+
 /**
- * Where a command has replaced selected cells, the core leaves them selected around the caret, and a later
- * edit elsewhere would empty them. What it has selected for the next letter to replace stays selected.
+ * Where a command has replaced selected cells, the core leaves them selected beside the caret, and a later
+ * edit elsewhere would go to them, or empty them. What it has selected for the next letter to replace stays
+ * selected.
  */
 function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
-  const [table] = getFirstSelectedTable(model);
-  let selected: ReadonlyContentModelSegment[] = [];
-  for (const cell of table?.rows.flatMap(({ cells }) => cells) ?? []) {
-    if (!cell.isSelected) continue;
-    visitParagraphs(cell, ({ segments }) => {
-      if (selected.length > 0 || !segments.some(isMarker)) return;
-      selected = segments.filter(({ isSelected }) => isSelected);
-    });
-  }
-  const [start] = selected;
-  if (start) setSelection(model, start, selected.at(-1));
+  const selected: ReadonlyContentModelSegment[] = [];
+  visitParagraphs(model, ({ segments }) => {
+    selected.push(...segments.filter(({ isSelected }) => isSelected));
+  });
+  const [start, ...others] = selected.filter(
+    (segment) => !(segment.segmentType === 'Text' && segment.text === coreStandIn),
+  );
+  const isCaret = start && isMarker(start) && others.length === 0;
+  if (isCaret) setSelection(model, selected[0], selected.at(-1));
 }
 
 /** What a command edits in place of the whole body. */
@@ -124,11 +136,12 @@ export const losslessCommands: Partial<CoreApiMap> = {
   formatContentModel(core, format, options, reading) {
     const readChildren = reading?.processorOverride?.child;
     const prepare = preparations.get(options?.apiName);
-    const hasSelectedCells = core.api.getDOMSelection(core)?.type === 'table';
     core.originalApi.formatContentModel(
       core,
       (model, context) => {
+        const replacesCells = hasSelectedCells(model);
         const restoreSpaces = keepSpaces(model);
+        const restoreLines = keepPreformattedText(model);
         const finish = prepare?.(model);
         const findTarget = targets.get(options?.apiName);
         const target = findTarget ? findTarget(model, context) : model;
@@ -137,8 +150,9 @@ export const losslessCommands: Partial<CoreApiMap> = {
         // Another option for the last paste begins with the whole body as it was before.
         if (target && target.blocks !== blocks) model.blocks = target.blocks;
         finish?.();
-        if (hasSelectedCells && isChanged) leaveReplacedCells(model);
+        if (replacesCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();
+        restoreLines();
         return isChanged;
       },
       options,
