@@ -235,6 +235,8 @@ export function MailListPane(props: MailListPaneProps) {
   const previousIds = usePrevious(shownIds);
   function leave(removal: MailRemoval) {
     if (removal.itemType !== itemType) return;
+    // A conversation keeps its id when it moves, so this folder can list it before its move ends.
+    if (removal.destFolderId !== undefined && removal.destFolderId === query.folderId) return;
     // A large selection is removed in several steps; the list must not stop on one of its rows.
     const leavingIds = [...removal.ids, ...selection.selectedList];
     const findNext = (id: string) => findNextItemId(id, leavingIds, shownIds, previousIds);

@@ -5,6 +5,8 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 export interface MailRemoval {
   ids: readonly string[];
   itemType: MailItemType;
+  /** Where the items are now, unless they are gone for good. */
+  destFolderId?: string;
 }
 
 /** Calls back when the user deletes, reports or moves mails or conversations. */
@@ -16,7 +18,8 @@ export function useOnMailDelete(callback: ((removal: MailRemoval) => void) | und
     if (!isWanted) return;
     return eventBus.subscribe({
       SessionDeleteUpdate: ({ ids }) => notify({ ids, itemType: MailItemType.session }),
-      MailFolderIdUpdate: ({ ids, type }) => notify({ ids, itemType: type }),
+      MailFolderIdUpdate: ({ ids, type, destFolderId }) =>
+        notify({ ids, itemType: type, destFolderId }),
     });
   }, [eventBus, isWanted]);
 }
