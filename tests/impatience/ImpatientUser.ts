@@ -33,8 +33,8 @@ const readingMs = 700;
 /** What a question begins with if it has just been asked for. */
 const harmlessAnswers = ['Cancel', 'Close', 'Save'];
 
-/** The window has room for some more. */
-const mostRows = 14;
+/** With some more, they can still be moved at once, and all rows of a folder have room. */
+const mostMails = 10;
 
 export const sender = { name: 'Omar Benali', email: 'omar@harbour.example' };
 
@@ -136,7 +136,8 @@ export class ImpatientUser {
     this.#readRows();
     this.#lastHit = target instanceof Element ? target : undefined;
     this.#whenHit?.();
-    if (button === 0 && this.#lastHit?.closest(rowSelector)) this.mails.moveOn();
+    const row = this.#lastHit?.closest(rowSelector);
+    if (button === 0 && row) this.mails.moveOn(subjectOf(row));
   }
 
   /** A key that presses a button clicks it, too. */
@@ -205,15 +206,16 @@ export class ImpatientUser {
 
   /** Drags a row, with all others if it is ticked, to a folder. */
   async drag(row: HTMLElement, folder: HTMLElement, change: MailChange): Promise<void> {
-    const from = pointIn(row, 0.4, 0.5);
     await wait(reactionMs);
     let subjects: string[] = [];
-    this.#whenHit = () => {
-      const hit = this.#lastHit?.closest<HTMLElement>(rowSelector);
-      if (hit) subjects = hit.dataset.checked === 'true' ? readMarked() : [subjectOf(hit)];
+    const onStart = ({ target }: Event) => {
+      const dragged = target instanceof Element && target.closest<HTMLElement>(rowSelector);
+      if (dragged)
+        subjects = dragged.dataset.checked === 'true' ? readMarked() : [subjectOf(dragged)];
     };
-    const drag = await startDrag(from);
-    this.#whenHit = undefined;
+    globalThis.addEventListener('dragstart', onStart, { capture: true, once: true });
+    const drag = await startDrag(pointIn(row, 0.4, 0.5));
+    globalThis.removeEventListener('dragstart', onStart, { capture: true });
     await wait(reactionMs);
     if (!drag) return;
     this.note(`  drops ${subjects.join(', ')}`);
@@ -229,10 +231,10 @@ export class ImpatientUser {
   /** A mail arrives from outside. */
   async receiveMail(): Promise<void> {
     const [inbox] = this.folders;
-    const listed = this.folders.flatMap(({ name, subjects }) =>
-      subjects.filter((subject) => this.mails.findFolders(subject, [name]).includes('Inbox')),
+    const remaining = this.folders.flatMap(({ name, subjects }) =>
+      subjects.filter((one) => this.mails.findFolders(one, [name]).some((at) => at !== 'Deleted')),
     );
-    if (!inbox || listed.length > mostRows) return;
+    if (!inbox || remaining.length > mostMails) return;
     const subject = `${inbox.name} ${inbox.subjects.length + 1}`;
     inbox.subjects.unshift(subject);
     this.note(`  (“${subject}” arrives)`);
@@ -284,10 +286,12 @@ export class ImpatientUser {
     name: string,
     { field, open }: { field: TypedField; open: () => Promise<unknown> },
     random: Random,
-  ): Promise<void> {
+  ): Promise<Writing | undefined> {
     const { tabController } = this.window;
     const oldKey = tabController.focusedTabKey;
-    if ((await open()) === false) return;
+    // Its mail would open behind, without the text.
+    if (findQuestion()) return undefined;
+    if ((await open()) === false) return undefined;
     const writing = new Writing(name);
     this.writings.push(writing);
     await wait(random.upTo(400));
@@ -302,16 +306,22 @@ export class ImpatientUser {
       // The question was there first, and keeps the keys from whatever is behind it.
       this.writings.splice(this.writings.indexOf(writing), 1);
       this.otherWords.push(...writing.typed.map(({ text }) => text));
-      return;
+      return undefined;
     }
-    if (!writing.composeId) return this.complain(`${name} didn't open`);
+    if (!writing.composeId) {
+      const focused = document.activeElement?.outerHTML.slice(0, 200);
+      this.note(`  tabs: ${tabController.tabInfos.map(({ key }) => key)}; focus: ${focused}`);
+      this.complain(`${name} didn't open`);
+      return undefined;
+    }
     const same = this.writings.find(
       (other) => other !== writing && other.composeId === writing.composeId,
     );
-    if (!same) return;
+    if (!same) return writing;
     // The same reply was open already.
     same.typed.push(...writing.typed);
     this.writings.splice(this.writings.indexOf(writing), 1);
+    return same;
   }
 
   /** Takes a send back, if its notice still shows, and goes on in the page that opens. */

@@ -62,8 +62,9 @@ export class MailCommands {
     if (isMove(change)) this.#expectMove(change, subjects);
   }
 
-  /** The user marks another row. */
-  moveOn(): void {
+  /** The user marks another row, unless it is on its way out, too. */
+  moveOn(marked?: string): void {
+    if (marked !== undefined && this.#isLeaving(marked)) return;
     const now = performance.now();
     for (const deletion of this.#deletions.values()) {
       if (deletion.isQueued && !deletion.isRequested) deletion.voidAt ??= now;

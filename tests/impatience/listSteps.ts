@@ -76,11 +76,11 @@ async function chooseFolder(user: ImpatientUser, random: Random, read: () => str
   if (!(await choose(user, find(), `to ${name}`, read))) await user.press('Escape', 'other');
 }
 
-/** Remembers what the open menu is for: its rows can leave the list before the click. */
+/** An open menu stays meant for rows that leave the list before the click. */
 function readMenuTarget(): () => string[] {
   const read = () => findAll('[data-context="true"]').map(subjectOf);
   const opened = read();
-  return () => (read().length > 0 ? read() : opened);
+  return () => [...new Set([...opened, ...read()])];
 }
 
 export const chooseFromMenu: Step = async (user, random) => {

@@ -8,7 +8,7 @@ import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
 import { type Folder, ImpatientUser, sender, wait } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
-import { findUndoSend } from './screen.ts';
+import { findQuestion, findUndoSend } from './screen.ts';
 import { takeStep } from './steps.ts';
 
 /** An account with few mails of its own. */
@@ -67,12 +67,12 @@ async function fillMailbox(
   });
   const list = (name: string, count: number) =>
     Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
-  const inbox = list('Inbox', 11);
+  const inbox = list('Inbox', 9);
   // Some conversations also have a mail in the other folder.
-  const shared = hasConversations ? inbox.slice(6, 9) : [];
+  const shared = hasConversations ? inbox.slice(5, 7) : [];
   const folders = [
     { id: SystemFolderIds.inbox, name: 'Inbox', subjects: inbox },
-    { id: folder.id, name: 'Alpha', subjects: [...list('Alpha', 6), ...shared] },
+    { id: folder.id, name: 'Alpha', subjects: [...list('Alpha', 4), ...shared] },
   ];
   const now = Date.now();
   for (const { id: folderId, subjects } of folders) {
@@ -107,6 +107,7 @@ export async function runSession(seed: number, stepCount: number) {
     await wait(random.chance(0.15) ? 1500 : random.upTo(300));
   }
   user.note('stops and waits');
+  if (findQuestion()) user.mails.callOff();
   await backend.control.reset({});
   const end = performance.now() + 15_000;
   const isBusy = () =>

@@ -10,7 +10,8 @@ export const startMail: Step = async (user, random) => {
   const button = random.chance(0.5) ? findButton('New mail') : undefined;
   user.note(`starts ${name} with ${button ? 'the button' : 'Ctrl+N'}`);
   const open = () => (button ? user.click(button) : user.press('Control+n', 'other'));
-  await user.beginWriting(name, { field: 'to', open }, random);
+  const writing = await user.beginWriting(name, { field: 'to', open }, random);
+  if (writing && random.chance(0.7)) await writeInto(user, writing, 'subject', random);
 };
 
 export const answerMail: Step = async (user, random) => {
@@ -51,23 +52,29 @@ async function goToWriting(user: ImpatientUser, random: Random): Promise<Writing
   return writing;
 }
 
+/** Returns false if the field can't be used, as while the mail is being sent. */
+async function writeInto(
+  user: ImpatientUser,
+  writing: Writing,
+  field: TypedField,
+  random: Random,
+): Promise<boolean> {
+  const element = findField(writing, field);
+  if (!element) return false;
+  user.note(`clicks the ${field} of ${writing.name}`);
+  const isBody = field === 'body';
+  const at = isBody ? ([0.1, 0.03] as const) : undefined;
+  if (!(await user.click(element, { intent: 'text', at }))) return false;
+  await user.press(isBody ? 'Control+Home' : 'End', 'text');
+  await user.write(writing, field, random);
+  return true;
+}
+
 export const goOnWriting: Step = async (user, random) => {
   const writing = await goToWriting(user, random);
   if (!writing) return;
-  for (const field of random.pick<TypedField[]>([
-    ['subject', 'body'],
-    ['subject', 'body'],
-    ['body'],
-    ['to', 'body'],
-  ])) {
-    const element = findField(writing, field);
-    if (!element) return;
-    user.note(`clicks the ${field} of ${writing.name}`);
-    const isBody = field === 'body';
-    if (!(await user.click(element, { intent: 'text', at: isBody ? [0.1, 0.03] : [0.5, 0.5] })))
-      return;
-    await user.press(isBody ? 'Control+Home' : 'End', 'text');
-    await user.write(writing, field, random);
+  for (const field of random.pick<TypedField[]>([['subject', 'body'], ['body'], ['to', 'body']])) {
+    if (!(await writeInto(user, writing, field, random))) return;
   }
 };
 
@@ -78,7 +85,8 @@ async function sendMail(user: ImpatientUser, writing: Writing, random: Random) {
   user.note(`sends ${writing.name}`);
   user.noteSend(writing);
   await user.click(button);
-  if (user.canUndo && random.chance(0.5)) await user.undoSend(random);
+  if (random.chance(0.4)) await writeInto(user, writing, 'body', random);
+  else if (user.canUndo && random.chance(0.6)) await user.undoSend(random);
 }
 
 export const send: Step = async (user, random) => {
