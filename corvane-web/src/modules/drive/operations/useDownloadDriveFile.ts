@@ -1,12 +1,12 @@
 import type { NetDriveFile, NetDriveType } from 'corvane-core-sdk';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
-import { useCoreSDK, useGlobalEnv, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useGlobalEnv, useLateDownload, useShowError } from '#web/hooks/index.ts';
 import { getNetDriveFileDownloadUrl } from './downloadUrl.ts';
 
 /** Downloads a file, or a folder as a zip archive. */
 export function useDownloadDriveFile(driveType: NetDriveType) {
   const { accountId, accountEndpoint, driveSDK } = useCoreSDK();
-  const { downloadFile } = useUserAgent();
+  const startDownload = useLateDownload();
   const showError = useShowError();
   const config = useGlobalEnv('stringConfig');
 
@@ -19,6 +19,7 @@ export function useDownloadDriveFile(driveType: NetDriveType) {
         'mail.large.attachment.can.not.download.because.download.url.is.error',
       );
     }
+    const download = startDownload();
     const packageId = isDir
       ? await driveSDK.getNetDrivePackageId({ owner, driveType, folderId: fileId })
       : ok(undefined);
@@ -27,6 +28,6 @@ export function useDownloadDriveFile(driveType: NetDriveType) {
       fileIdentity: { driveType, fileId, owner, packid: packageId.value },
       downloadUrlPrefix: new URL(path, accountEndpoint.webMailServerApiPrefix),
     });
-    await downloadFile(accountId, url, isDir ? `${fileName}.zip` : fileName);
+    download(accountId, url, isDir ? `${fileName}.zip` : fileName);
   };
 }

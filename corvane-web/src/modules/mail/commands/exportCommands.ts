@@ -7,9 +7,9 @@ import {
   useCoreSDK,
   useDownloadShareMenuAction,
   useFeatureSet,
+  useLateDownload,
   useLateOpening,
   useShowError,
-  useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useConfirmEncryptedPrint } from '../shared/useConfirmEncryptedPrint.ts';
@@ -26,11 +26,12 @@ export function useMailDownload({
 }: MailCommandInput & { mailSubject?: string }): MenuAction {
   const { t } = useTranslation();
   const { accountId, mailSDK } = useCoreSDK();
-  const { downloadFile } = useUserAgent();
+  const startDownload = useLateDownload();
   const { e2eeMail, disableDownloadMail } = useFeatureSet();
   const showError = useShowError();
 
   async function download(id: string) {
+    const downloadWhenAwaited = startDownload();
     const fileName = `${mailSubject ?? t('misctext.subject.none')}.eml`;
     const result = await mailSDK.getMailDownloadUrl({
       mailId: id,
@@ -41,7 +42,7 @@ export function useMailDownload({
       showError({ code: result.value.code, reason: result.value.reason }, 'mail.download.fail');
       return failed;
     }
-    void downloadFile(accountId, result.value.url, fileName);
+    downloadWhenAwaited(accountId, result.value.url, fileName);
     return succeeded;
   }
 

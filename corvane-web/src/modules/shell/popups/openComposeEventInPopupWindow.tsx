@@ -49,7 +49,7 @@ export function openComposeEventInPopupWindow(
     const isAwaited = watchUser();
     await flushEventBody(model);
     // Pictures that upload can take long. Whoever has gone on writing keeps the window.
-    if (!isAwaited()) return;
+    if (!isAwaited() || model.value.isSending) return;
     isExpanded = true;
     openComposeEventTabUsingRM(model, accountId);
     popup.close();

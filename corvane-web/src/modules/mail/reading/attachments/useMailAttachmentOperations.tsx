@@ -1,6 +1,12 @@
 import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
 import { ErrorMessage } from '#web/components/index.ts';
-import { useCoreSDK, useFeatureSet, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFeatureSet,
+  useLateDownload,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { mailCryptoFailureTexts } from '#web/service/mailCrypto/failureTexts.ts';
 import { copyReadAttachment } from '../../shared/attachmentClipboard.ts';
@@ -14,7 +20,8 @@ const packagingToastKey = 'package-attachments';
 export function useMailAttachmentOperations(mail: MailDetail) {
   const { t } = useTranslation();
   const { accountId, accountEndpoint, mailSDK } = useCoreSDK();
-  const { message, downloadFile, downloadFileToTempAndOpen } = useUserAgent();
+  const { message, downloadFileToTempAndOpen } = useUserAgent();
+  const startDownload = useLateDownload();
   const { e2eeMail } = useFeatureSet();
   const { getUrl, download, downloadBig, ...permission } = useAttachmentDownload();
   const showError = useShowError();
@@ -48,6 +55,7 @@ export function useMailAttachmentOperations(mail: MailDetail) {
   }
 
   async function packageAndDownload() {
+    const downloadPackage = startDownload();
     const key = packagingToastKey;
     void message.loading({ content: t('attachments.packaging'), key, duration: 0 });
     const result = await mailSDK.packageAndDownloadAttachments({
@@ -63,7 +71,7 @@ export function useMailAttachmentOperations(mail: MailDetail) {
       });
     }
     message.destroy(key);
-    await downloadFile(accountId, result.value.downloadUrl, getPackageFileName(subject));
+    downloadPackage(accountId, result.value.downloadUrl, getPackageFileName(subject));
   }
 
   function copy(attachment: AttachmentEntry) {
