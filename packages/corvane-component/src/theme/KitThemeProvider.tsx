@@ -4,6 +4,7 @@ import { TAILWIND_CSS_VAR_ENTRIES, type TokenSet } from 'corvane-design-tokens';
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { createGlobalStyle, keyframes, styled, ThemeProvider } from 'styled-components';
 import { ignoreRestingPointer, restingPointerCss } from '../components/menu/restingPointer.ts';
+import { holdSecondClick } from '../components/popover/holdSecondClick.ts';
 import { createAntdTheme } from './createAntdTheme.ts';
 
 declare module 'styled-components' {
@@ -90,6 +91,7 @@ export function KitThemeProvider({ tokens, children }: { tokens: TokenSet; child
   const antdTheme = useMemo(() => createAntdTheme(tokens), [tokens]);
   const locale = useContext(KitLocaleContext);
   useEffect(ignoreRestingPointer, []);
+  useEffect(holdSecondClick, []);
   return (
     <ThemeProvider theme={tokens}>
       <PageStyle />

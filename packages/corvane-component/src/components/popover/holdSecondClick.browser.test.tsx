@@ -1,0 +1,66 @@
+import { tokens } from 'corvane-design-tokens';
+import { mouse, pointIn } from 'corvane-testing/device';
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
+import { Dropdown } from '../dropdown/Dropdown.tsx';
+import { ContextMenuHost, CorVaneMenuItem, openContextMenu } from '../menu/index.ts';
+
+it.each(['left', 'right'] as const)(
+  'a menu opened by a %s click takes the whole double click that closes it',
+  async (button) => {
+    const onChoose = vi.fn();
+    const onPage = vi.fn();
+    const report = ({ type }: { type: string }) => onPage(type);
+    await render(
+      <KitThemeProvider tokens={tokens}>
+        <Dropdown
+          trigger={['click']}
+          menu={{ items: [{ key: 'a', label: 'Archive' }], onClick: onChoose }}
+        >
+          <button
+            type="button"
+            onContextMenu={(event) =>
+              openContextMenu(event, {
+                items: <CorVaneMenuItem key="a" title="Archive" onClick={onChoose} />,
+              })
+            }
+          >
+            More
+          </button>
+        </Dropdown>
+        <button
+          type="button"
+          style={{ display: 'block', width: 400, height: 300 }}
+          onMouseDown={report}
+          onClick={report}
+          onDoubleClick={report}
+        >
+          Mail
+        </button>
+        <ContextMenuHost />
+      </KitThemeProvider>,
+    );
+    await page.getByRole('button', { name: 'More' }).click({ button });
+    const entry = page.getByRole('menuitem', { name: 'Archive' });
+    await expect.element(entry).toBeVisible();
+    const point = pointIn(entry.element());
+    await mouse.click(point);
+    await vi.waitFor(() =>
+      expect(document.elementFromPoint(point.x, point.y)).toHaveTextContent('Mail'),
+    );
+    await mouse.click(point, { clickCount: 2 });
+    expect(onChoose).toHaveBeenCalledOnce();
+    expect(onPage).not.toHaveBeenCalled();
+
+    await mouse.doubleClick(point);
+    expect(onPage.mock.calls.flat()).toEqual([
+      'mousedown',
+      'click',
+      'mousedown',
+      'click',
+      'dblclick',
+    ]);
+  },
+);
