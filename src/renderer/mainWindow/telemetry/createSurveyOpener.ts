@@ -13,15 +13,21 @@ export function createSurveyOpener(
   };
   // Some surveys open by themselves.
   requestIdleCallback(() => load().catch(() => undefined));
-  return ({ isAboutView, ...survey }) =>
+  return ({ isAboutView, ...survey }) => {
+    const left = isAboutView
+      ? new Promise((resolve) =>
+          navigation.addEventListener('currententrychange', resolve, { once: true }),
+        )
+      : undefined;
     load().then(
       ({ openSurvey, closeSurvey }) => {
-        void openSurvey(survey);
-        if (!isAboutView) return;
-        const close = () => closeSurvey({ id: survey.id });
-        navigation.addEventListener('currententrychange', close, { once: true });
+        const closeOnceLeft = () => void left?.then(() => closeSurvey({ id: survey.id }));
+        closeOnceLeft();
+        // The user may have left while it was loading.
+        void openSurvey({ ...survey, onSurveyMounted: closeOnceLeft });
       },
       // A survey is no concern of whoever opens it.
       () => undefined,
     );
+  };
 }
