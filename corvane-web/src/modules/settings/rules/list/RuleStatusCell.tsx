@@ -8,7 +8,7 @@ import { SettingsInline, SettingsSavingSwitch } from '../../frame/index.ts';
 const MoveButtons = styled.div`
   display: grid;
   min-width: 22px;
-  margin-block: -6px;
+  margin-block: -10px;
 `;
 
 const moves = [

@@ -1,7 +1,7 @@
 import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   button,
   checkbox,
@@ -55,6 +55,17 @@ describe.each([
       });
     }
   }
+
+  it('keeps its rows in place when the arrows of one show', async () => {
+    await renderRules(generation, { prepare });
+    await page.viewport(1100, 700);
+    const alpha = row('Alpha');
+    await shown(alpha);
+    const { height } = alpha.element().getBoundingClientRect();
+    await alpha.hover();
+    await shown(button('Move down', alpha));
+    expect(alpha.element().getBoundingClientRect().height).toBe(height);
+  });
 
   it('switches, moves by keyboard, runs and deletes rules', async () => {
     const { backend } = await renderRules(generation, { prepare });
