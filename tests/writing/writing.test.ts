@@ -118,6 +118,11 @@ it.each<[string, string[], Step[]]>([
     [...['Shift+Control+ArrowRight', 'Backspace'].map(press), { kind: 'type', text: 'x' }],
   ],
   [
+    'the space before a word that is cut and pasted',
+    ['<div>one two three</div>'],
+    ['Control+ArrowRight', 'Shift+Control+ArrowRight', 'Control+x', 'Control+v'].map(press),
+  ],
+  [
     'both spaces between bold and other text',
     ['<div>one&nbsp;<b> two&nbsp;</b> three</div>'],
     [press('End'), { kind: 'breakAndJoin' }, press('Enter')],

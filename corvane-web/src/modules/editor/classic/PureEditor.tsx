@@ -192,10 +192,15 @@ export function PureEditor(props: PureEditorProps) {
     // The element itself has no box.
     const container = element.current?.parentElement;
     if (!container || !session) return;
+    const collect = () => session.editor.collectButtons();
     let timer: ReturnType<typeof setTimeout> | undefined;
+    let isCollected = false;
     const observer = new ResizeObserver(() => {
       clearTimeout(timer);
-      timer = setTimeout(() => session.editor.collectButtons(), collectDelayMs);
+      // At first, at once: the toolbar would show groups beside their buttons, and then change.
+      if (isCollected) timer = setTimeout(collect, collectDelayMs);
+      else collect();
+      isCollected = true;
     });
     observer.observe(container);
     return () => {

@@ -1,6 +1,7 @@
 import { editorProfile, sanitizeFragmentInPlace } from 'corvane-html-sanitizer';
 import { MAIL_MENTION_CLASS_NAME, normalizePallDocFragment } from 'editor-content';
 import type { EditorPlugin } from 'roosterjs-content-model-types';
+import { isText } from '../core/nodeTypes.ts';
 import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
 import type { RoosterEditorProps } from '../types.ts';
 
@@ -16,11 +17,28 @@ function removeBulletFonts(fragment: DocumentFragment): void {
   }
 }
 
+/** The browser's parser drops a space that no element contains. */
+function wrapFirstSpace({ firstChild: first }: Element): void {
+  if (!isText(first) || !first.data.startsWith(' ')) return;
+  const wrapper = first.ownerDocument.createElement('span');
+  first.replaceWith(wrapper);
+  wrapper.append(first);
+}
+
+/** Words that are moved or copied bring their space along, which would get lost where the paste begins. */
+function keepFirstSpace(fragment: DocumentFragment): void {
+  const first = document.createTreeWalker(fragment, NodeFilter.SHOW_TEXT).nextNode();
+  // In a block, it may only be the formatting of the source.
+  if (!isText(first) || first.parentElement?.closest('p, div, li, td, th, pre')) return;
+  if (/^ \S/.test(first.data)) first.replaceData(0, 1, '\u00a0');
+}
+
 function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcTransformer) {
   normalizePallDocFragment(fragment);
   // The fragment already belongs to the page, where an image's error handler would run.
   sanitizeFragmentInPlace(fragment, editorProfile);
   removeBulletFonts(fragment);
+  keepFirstSpace(fragment);
   for (const mention of fragment.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
     mention.removeAttribute('contenteditable');
   }
@@ -37,6 +55,7 @@ export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): E
       const { imageSrcTransformer, copyEditorImages } = getProps();
       if (event.eventType === 'beforePaste')
         cleanPastedFragment(event.fragment, imageSrcTransformer);
+      if (event.eventType === 'beforeCutCopy') wrapFirstSpace(event.clonedRoot);
       // A host that embeds the images needs their display URLs to read them.
       if (event.eventType === 'beforeCutCopy' && imageSrcTransformer && !copyEditorImages) {
         transformImageSources(event.clonedRoot, imageSrcTransformer.toExportSrc);
