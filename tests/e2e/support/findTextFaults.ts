@@ -156,7 +156,7 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
       if (
         room > 4 &&
         canvas.measureText(element.placeholder).width > room + 1.5 &&
-        !hasFullTitle(element, element.placeholder)
+        !hasFullTitle(element, normalize(element.placeholder))
       )
         faults.add(`cut off placeholder: ${element.placeholder}`);
     }
