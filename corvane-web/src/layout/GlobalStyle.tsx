@@ -50,6 +50,7 @@ const OverrideStyle = createGlobalStyle`
     color: ${({ theme }) => theme.colorTextLink};
   }
 
+  .ant-dropdown-menu-root,
   .ant-dropdown-menu-submenu-popup .ant-dropdown-menu {
     max-height: calc(100vh - 16px);
     overflow-y: auto;

@@ -1,6 +1,8 @@
+import { Dropdown } from 'corvane-component';
+import { renderFeature } from 'corvane-testing/feature';
 import { createRef } from 'react';
 import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '../testing/renderInKit.tsx';
 import {
   ClickInterceptContainer,
@@ -56,6 +58,43 @@ it.each([
   const { top, left } = panel.element().getBoundingClientRect();
   if (placement === 'bottomLeft') expect(top).toBeCloseTo(anchor.bottom, 0);
   else expect(left).toBeCloseTo(anchor.right, 0);
+});
+
+const entries = Array.from({ length: 20 }, (_, index) => `Entry ${index + 1}`);
+const items = entries.map((label) => ({ key: label, label }));
+
+it.each([
+  [
+    'menu',
+    <Dropdown key="menu" trigger={['click']} menu={{ items }}>
+      <button type="button">Open</button>
+    </Dropdown>,
+  ],
+  [
+    'panel',
+    <WithoutArrowPopover
+      key="panel"
+      trigger="click"
+      placement="bottomLeft"
+      content={entries.map((label) => <p key={label}>{label}</p>)}
+    >
+      <button type="button">Open</button>
+    </WithoutArrowPopover>,
+  ],
+])('keeps a long %s inside a low window', async (_name, opener) => {
+  await renderFeature(<div style={{ padding: '80px 20px' }}>{opener}</div>);
+  await page.viewport(640, 300);
+  await page.getByRole('button', { name: 'Open' }).click();
+  const entry = page.getByText('Entry 1', { exact: true });
+  await expect.element(entry).toBeVisible();
+  // What reaches over the window's edge can't be scrolled to.
+  const popup = entry.element().closest('.ant-dropdown, .ant-popover');
+  await expect
+    .poll(() => {
+      const { top = -1, bottom = 0 } = popup?.getBoundingClientRect() ?? {};
+      return top >= 0 && bottom <= innerHeight;
+    })
+    .toBe(true);
 });
 
 it('lets the focus in when a key has opened it, and out again', async () => {

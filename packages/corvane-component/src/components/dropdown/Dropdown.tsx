@@ -15,6 +15,7 @@ export function Dropdown({
   trigger,
   autoFocus = trigger?.includes('click'),
   onOpenChange,
+  align,
   children,
   ...others
 }: DropdownProps & RefAttributes<HTMLElement>) {
@@ -25,6 +26,8 @@ export function Dropdown({
       {...others}
       trigger={trigger}
       autoFocus={autoFocus}
+      // Where a low window has no room below or above the button, the menu covers it.
+      align={{ overflow: { adjustX: true, adjustY: true, shiftY: true }, ...align }}
       menu={
         menu && {
           expandIcon: submenuArrow,

@@ -35,7 +35,7 @@ const stackedRowsCss = css`
     tr:has(> [role='rowheader']) {
       display: flex;
       flex-wrap: wrap;
-      align-items: center;
+      align-items: start;
       gap: 0 16px;
       padding: 10px 12px;
       border-top: 1px solid ${({ theme }) => theme.colorLineLight};
@@ -52,9 +52,14 @@ const stackedRowsCss = css`
       > [role='rowheader'] {
         flex: 1 1 100%;
 
-        &:has(+ [data-actions]) {
+        &:has(+ [data-actions]:last-child) {
           flex-basis: auto;
         }
+      }
+
+      /* So that what follows the buttons stays beside them in all rows. */
+      > [data-title]:has(+ [data-actions]:not(:last-child)) {
+        flex-basis: 100%;
       }
 
       > [data-actions] {
