@@ -2,7 +2,6 @@ import {
   readAccountPath,
   readSingleParameter,
   TabConfig,
-  type TabHistoryEntry,
   type TabLocation,
   writeAccountPath,
   writeQuery,
@@ -78,16 +77,6 @@ export function readComposeTabState({ search }: TabLocation): ComposeTabState {
     draftMailId: readSingleParameter(search, 'draftMailId'),
     localDraftId: readSingleParameter(search, 'localDraftId'),
   };
-}
-
-/**
- * The local backup of the mail that was shown when the page had to reload. Until the service has the
- * mail, its URL is that of any new one, but the history knows its tab.
- */
-export function findReloadedMail(entry: TabHistoryEntry): ComposeTabState | undefined {
-  const { moduleType } = composeTabConfig;
-  if (entry.state?.moduleType !== moduleType || entry.search) return undefined;
-  return { localDraftId: entry.state.tabKey.slice(`${moduleType}:`.length) };
 }
 
 /** Equal props mean the same tab, so a URL that names an open draft leads to its tab. */

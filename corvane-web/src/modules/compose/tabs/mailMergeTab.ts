@@ -1,6 +1,6 @@
 import { getDraftMailIds, type MailBackup, type MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
-import { readAccountPath, TabConfig } from '#web/service/tabs/index.ts';
+import { readAccountPath, TabConfig, type TabHistoryEntry } from '#web/service/tabs/index.ts';
 import { takeTypedAhead } from '#web/utils/index.ts';
 import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
 import {
@@ -120,6 +120,16 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
   const typed = takeTypedAhead(props.composer);
   openMailMergeComposeTabFromDraft(sdk, draftMailId, { isInBackground, typed });
   tabController.remove(key);
+}
+
+/**
+ * The local backup of the mail that was shown when the page had to reload. Until the service has the
+ * mail, its URL is that of any new one, but the history knows its tab.
+ */
+export function findReloadedMail({ state, search }: TabHistoryEntry): ComposeTabState | undefined {
+  const types = [composeTabConfig.moduleType, mailMergeComposeTabConfig.moduleType];
+  if (!state || !types.includes(state.moduleType) || search) return undefined;
+  return { localDraftId: state.tabKey.slice(`${state.moduleType}:`.length) };
 }
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */

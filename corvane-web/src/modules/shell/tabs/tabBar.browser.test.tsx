@@ -177,19 +177,22 @@ it('drags a tab out only when it is dropped away from the bar', async () => {
   await expect.poll(() => document.querySelector('[data-tab-drag]')).toBeNull();
 });
 
-it('shows the mail again that was being written when the page had to reload', async () => {
-  const first = await renderMainWindow();
-  const { backend, history, sdk } = first;
-  // The service doesn't have the mail yet, so the URL can't name its draft.
-  await backend.control.hold({ request: 'MailSaveMail' });
-  await page.getByRole('button', { name: 'New mail' }).first().click();
-  const subject = page.getByRole('textbox', { name: 'Subject' });
-  await subject.fill('Crane 7 stands still');
-  const backups = await sdk.deps.getDraftStorage();
-  await expect.poll(async () => (await backups.list()).value).toHaveLength(1);
-  first.close();
+it.each(['New mail', 'Mail merge'])(
+  'shows the mail again that was being written when the page had to reload: %s',
+  async (kind) => {
+    const first = await renderMainWindow();
+    const { backend, history, sdk } = first;
+    // The service doesn't have the mail yet, so the URL can't name its draft.
+    await backend.control.hold({ request: 'MailSaveMail' });
+    await page.getByRole('button', { name: kind }).first().click();
+    const subject = page.getByRole('textbox', { name: 'Subject' });
+    await subject.fill('Crane 7 stands still');
+    const backups = await sdk.deps.getDraftStorage();
+    await expect.poll(async () => (await backups.list()).value).toHaveLength(1);
+    first.close();
 
-  await renderMainWindow({ backend, history });
-  await expect.element(subject).toHaveValue('Crane 7 stands still');
-  expect(getTabNames()).toEqual(['Mail', 'Calendar', 'People', 'Crane 7 stands still']);
-});
+    await renderMainWindow({ backend, history });
+    await expect.element(subject).toHaveValue('Crane 7 stands still');
+    expect(getTabNames()).toEqual(['Mail', 'Calendar', 'People', 'Crane 7 stands still']);
+  },
+);
