@@ -110,12 +110,11 @@ export function DraftRow({
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
   const showError = useShowError();
+  const shownSubject = subject || t('misctext.subject.none');
 
   async function confirmRemoval() {
     const { isConfirmed } = await confirm({
-      title: t('compose.local.delete.title', {
-        subject: subject || t('misctext.subject.none'),
-      }),
+      title: t('compose.local.delete.title', { subject: shownSubject }),
       content: t('compose.local.delete'),
       okText: t('misctext.delete'),
       isDestructive: true,
@@ -127,7 +126,7 @@ export function DraftRow({
 
   const texts = (
     <>
-      <strong title={subject}>{subject || t('misctext.subject.none')}</strong>
+      <strong title={subject}>{shownSubject}</strong>
       <span>{people.join(listSeparator())}</span>
       {account && <span>{account}</span>}
     </>
@@ -145,12 +144,14 @@ export function DraftRow({
       {onCopy && (
         <IconButton
           title={t('common.copy')}
+          aria-description={shownSubject}
           icon={<CopyLOutlinedIcon size={16} />}
           onClick={onCopy}
         />
       )}
       <IconButton
         title={t('misctext.delete')}
+        aria-description={shownSubject}
         icon={<DeleteLOutlinedIcon size={16} />}
         onClick={confirmRemoval}
       />

@@ -38,7 +38,9 @@ export function CustomRuleList(resource: CustomRuleResource) {
     return rules.map(({ id, name, onEdit }) => (
       <Row key={id}>
         <span title={name}>{name}</span>
-        <LinkButton onClick={onEdit}>{actionLabel}</LinkButton>
+        <LinkButton aria-description={name} onClick={onEdit}>
+          {actionLabel}
+        </LinkButton>
       </Row>
     ));
   }

@@ -98,6 +98,7 @@ function FolderItem({ folderId, onRemove }: { folderId: string; onRemove: (id: s
       <IconButton
         size={18}
         title={t('misctext.remove')}
+        aria-description={title}
         icon={<CloseIcon size={12} />}
         onClick={() => onRemove(folderId)}
       />
