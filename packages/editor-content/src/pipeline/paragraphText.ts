@@ -45,8 +45,8 @@ export function keepSpacesBetweenRuns(paragraph: ReadonlyContentModelParagraph):
     if (
       previous?.segmentType === 'Text' &&
       segment.segmentType === 'Text' &&
-      /[ \u00a0]$/.test(previous.text) &&
-      segment.text.startsWith(' ')
+      segment.text.startsWith(' ') &&
+      (previous.text.endsWith(' ') || previous.text.endsWith('\u00a0'))
     ) {
       mutateSegment(paragraph, segment, (text) => {
         text.text = `\u00a0${text.text.slice(1)}`;

@@ -66,6 +66,9 @@ function isBetweenWords({ paragraph: { segments }, segment, isStart }: Edge): bo
   return neighbour?.segmentType !== 'Text' || !(isStart ? /\s$/ : /^ /).test(neighbour.text);
 }
 
+/** Where only typing at the caret can have changed anything since: the core goes on with the same body. */
+const settledBodies = new WeakSet<ReadonlyContentModelDocument>();
+
 /**
  * Keeps the spaces around the selection while a command runs. The core drops a space at the edge of a
  * line, so that of "Dear Ida" only "Ida" would stay without "Dear", and what is typed next join that.
@@ -73,9 +76,11 @@ function isBetweenWords({ paragraph: { segments }, segment, isStart }: Edge): bo
  */
 export function keepSpaces(model: ReadonlyContentModelDocument): () => void {
   const edges: Edge[] = [];
-  visitParagraphs(model, keepSpacesBetweenRuns);
+  if (!settledBodies.has(model)) visitParagraphs(model, keepSpacesBetweenRuns);
+  settledBodies.add(model);
   for (const paragraph of getSelectedParagraphs(model)) {
     if (isWhiteSpacePreserved(paragraph.format.whiteSpace)) continue;
+    keepSpacesBetweenRuns(paragraph);
     for (const isStart of [true, false]) {
       const edge = findSpace(paragraph, isStart);
       if (!edge) continue;
