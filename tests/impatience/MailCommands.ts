@@ -31,6 +31,7 @@ export class MailCommands {
   pressDelete(marked: readonly string[], listed: readonly string[]): readonly string[] {
     const [row = ''] = marked;
     if (marked.length !== 1 || !this.#isLeaving(row)) {
+      this.moveOn();
       this.#expectMove(toDeleted, marked);
       for (const subject of marked) this.#deletions.set(subject, { isQueued: false });
       return marked;

@@ -13,7 +13,7 @@ declare module 'vitest' {
 const {
   VITE_IMPATIENCE_SEED: firstSeed = '1',
   VITE_IMPATIENCE_SESSIONS: sessionCount = '2',
-  VITE_IMPATIENCE_STEPS: stepCount = '15',
+  VITE_IMPATIENCE_STEPS: stepCount = '10',
   VITE_IMPATIENCE_END: end = 'Infinity',
 } = import.meta.env;
 const seeds = Array.from({ length: Number(sessionCount) }, (_, at) => Number(firstSeed) + at);

@@ -134,7 +134,8 @@ export const dragRow: Step = async (user, random) => {
 
 export const openFolder: Step = async (user, random) => {
   const { name } = random.pick(user.folders);
+  const folder = findFolder(name);
+  const isOpen = folder?.ariaSelected === 'true';
   user.note(`opens the folder ${name}`);
-  user.mails.moveOn();
-  await user.click(findFolder(name));
+  if ((await user.click(folder)) && !isOpen) user.mails.moveOn();
 };
