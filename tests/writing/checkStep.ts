@@ -38,7 +38,7 @@ function isJoined(before: Writing, { text, selected }: Writing): boolean {
 }
 
 const readSelected = ({ text, selected }: Writing) =>
-  selected.map(([start, end]) => text.slice(start, end)).join('');
+  selected.map(([start, end]) => text.slice(start, end)).join('\n');
 
 function comparePlaced(
   { text, selected }: Writing,
@@ -70,6 +70,10 @@ function checkInserted(before: Writing, after: Writing, inserted: string): strin
       hiddenSpaces,
     );
   const problem = compare(withoutSelected(before));
+  // After pasted cells, the caret is in the first of them.
+  if (problem && hasCells(before) && hiddenSpaces) {
+    return checkCellsReplaced(before, after, inserted);
+  }
   // What is typed doesn't replace a clicked picture, but goes in front of it.
   return problem && readSelected(before) === '▣'
     ? compare({ text: before.text, caret: before.selected[0]?.[0] ?? 0 })
