@@ -57,6 +57,12 @@ function comparePlaced(
   return undefined;
 }
 
+/** What is typed doesn't replace a clicked picture, but goes in front of it. */
+const withPicture = (before: Writing): { text: string; caret: number } =>
+  readSelected(before) === '▣'
+    ? { text: before.text, caret: before.selected[0]?.[0] ?? 0 }
+    : withoutSelected(before);
+
 function checkInserted(before: Writing, after: Writing, inserted: string): string | undefined {
   if (!isCaret(before) && hasCells(before)) return checkCellsReplaced(before, after, inserted);
   // Of pasted lines, a space at the edge of the first or last one isn't shown.
@@ -74,10 +80,7 @@ function checkInserted(before: Writing, after: Writing, inserted: string): strin
   if (problem && hasCells(before) && hiddenSpaces) {
     return checkCellsReplaced(before, after, inserted);
   }
-  // What is typed doesn't replace a clicked picture, but goes in front of it.
-  return problem && readSelected(before) === '▣'
-    ? compare({ text: before.text, caret: before.selected[0]?.[0] ?? 0 })
-    : problem;
+  return problem && compare(withPicture(before));
 }
 
 function checkTyped(before: Writing, after: Writing, typed: string): string | undefined {
@@ -303,7 +306,7 @@ export function remember(step: Step, before: Writing, after: Writing, history: H
   history.texts.add(lettersOf(after.text));
   if (step.kind !== 'type') return;
   if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;
-  const { text, caret } = withoutSelected(before);
+  const { text, caret } = withPicture(before);
   for (let length = isCaret(before) ? 0 : 1; length < step.text.length; length++) {
     const typed = text.slice(0, caret) + step.text.slice(0, length) + text.slice(caret);
     history.texts.add(lettersOf(typed));
