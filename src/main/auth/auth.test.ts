@@ -25,7 +25,7 @@ it.each([
     'mail that can not be encrypted',
     failure(GlobalErrCode.LOGIN_OLYM_SERVER_URL_IS_EMPTY),
     GlobalErrCode.LOGIN_OLYM_SERVER_URL_IS_EMPTY,
-    'the key server',
+    'key server',
   ],
   [
     'a full disk',

@@ -340,7 +340,7 @@ it('explains signatures, undecryptable mail and outdated invitations', async () 
   await seeText('This invitation is out of date');
 
   showWith({ smime: { signStatus: 'cert-expired' } });
-  await seeText(/not trusted.*The signer's certificate has expired/);
+  await seeText(/isn't trusted.*The signer's certificate has expired/);
   showWith({ smime: { signStatus: 'valid', signer: outsider } });
   await page.getByRole('img', { name: 'Valid digital signature' }).hover();
   await seeText('Signed by Ann Hollin(ann@hollin.example)');

@@ -36,7 +36,7 @@ it('imports, renames and removes a mailbox', async () => {
   await expect.element(page.getByRole('rowheader', { name: 'R&D <2019>' })).toBeVisible();
 
   await button('Remove').click();
-  await expect.element(dialog().getByText(/Remove “R&D <2019>”/)).toBeVisible();
+  await expect.element(dialog().getByText(/Remove the mailbox “R&D <2019>”/)).toBeVisible();
   await dialog().getByRole('button', { name: 'Remove' }).click();
   await expect.element(page.getByText('No imported mailboxes')).toBeVisible();
 });

@@ -28,12 +28,18 @@ it.each([1280, 853])(
     await page.getByRole('button', { name: 'Retry' }).click();
     await shown(text(/Southampton/));
     expect(await findAccessibilityFaults()).toEqual([]);
+    const scroll = (distance: number) =>
+      document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, distance);
     await poll(() => {
-      document.querySelector('[data-virtuoso-scroller]')?.scrollBy(0, 10_000);
+      scroll(10_000);
       return document.querySelector('tr[data-index="110"]');
     }).not.toBeNull();
     await page.getByRole('tab', { name: 'Mail' }).click();
-    await shown(row('jonas.adeyemi@northmere.example>, Mei Tanaka <').first());
+    // Where it stands depends on the time of day.
+    await poll(() => {
+      scroll(300);
+      return row('jonas.adeyemi@northmere.example>, Mei Tanaka <').elements();
+    }).not.toEqual([]);
     await page.getByRole('tab', { name: 'Changes' }).click();
     await shown(row('Save a mail rule'));
   },
