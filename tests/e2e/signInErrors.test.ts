@@ -38,7 +38,7 @@ it('refuses responses of others, old ones and those that are none, each with its
 
   const mismatch = await begin(application);
   await response(mismatch.view, { state: 'another' });
-  await seeError(mismatch.page, 'belongs to another attempt', 'AUTH_STATE_MISMATCH');
+  await seeError(mismatch.page, 'belonged to another attempt', 'AUTH_STATE_MISMATCH');
 
   control.failNext({ request: '/oauth2/v2.0/token.json', failure: 'blockPage' });
   const html = await begin(application);
@@ -53,7 +53,11 @@ it('refuses responses of others, old ones and those that are none, each with its
   const used = nameless.view.waitForRequest((request) => request.url().includes('code='));
   await chooseClara(nameless.view);
   const failedPage = await application.page('login');
-  await seeError(failedPage, "didn't say whose account", 'LOGIN_GET_ACCOUNT_INFO_FAILED');
+  await seeError(
+    failedPage,
+    "account's details couldn't be fetched",
+    'LOGIN_GET_ACCOUNT_INFO_FAILED',
+  );
   await failedPage.getByRole('button', { name: 'Back to signing in' }).click();
 
   const code = new URL((await used).url()).searchParams.get('code') ?? '';

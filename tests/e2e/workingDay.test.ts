@@ -36,7 +36,8 @@ async function watchForFaults(page: Page): Promise<() => Promise<string[]>> {
   page.on('console', (message) => {
     const text = message.text();
     if (!['error', 'warning'].includes(message.type())) return;
-    if (!expectedMessages.some((expected) => text.includes(expected))) faults.push(text);
+    if (expectedMessages.some((expected) => text.includes(expected))) return;
+    faults.push(`${text} (${message.location().url})`);
   });
   const untranslated = await page.evaluateHandle(() => {
     const found = new Set<string>();
