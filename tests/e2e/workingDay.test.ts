@@ -24,6 +24,8 @@ const expectedMessages = [
   'Failed to load resource: the server responded with a status of 404',
   // While the service is away. Chromium reports the request that was cut off as not permitted.
   'net::ERR_',
+  // A person's picture that isn't kept yet.
+  'Failed to load resource: the server responded with a status of 502',
   'Permission was denied for this request to access the `loopback` address space',
   // Our menus are written as elements, which antd advises against.
   'There exists deprecated usage in your code: {Menu',
