@@ -30,16 +30,15 @@ function listTimes(event: SavedTime, start: number, end: number): MeetingPeriod[
   const { allDay: isAllDay, recurrenceRule: rule, timeZone = guessCurrentTimeZone() } = event;
   const { startTimestamp, endTimestamp } = resolveDisplayTime({ ...event, isAllDay }, timeZone);
   if (!rule) return [{ startTimestamp, endTimestamp }];
-  const options = { ...timeZone, timeZoneId: timeZone.timeZone, weekStart: rule.weekStart };
-  const until = rule.until && dayjs.utc(toWallClock(rule.until, options)).endOf('day').valueOf();
+  const until = rule.until && dayjs.utc(toWallClock(rule.until, timeZone)).endOf('day').valueOf();
   const length = endTimestamp - startTimestamp;
-  return getRRule({ ...rule, until }, toWallClock(startTimestamp, options))
+  return getRRule({ ...rule, until }, toWallClock(startTimestamp, timeZone))
     .between(
-      new Date(toWallClock(start - length, options)),
-      new Date(toWallClock(end, options)),
+      new Date(toWallClock(start - length, timeZone)),
+      new Date(toWallClock(end, timeZone)),
       true,
     )
-    .map((time) => fromWallClock(time.getTime(), options))
+    .map((time) => fromWallClock(time.getTime(), timeZone))
     .map((time) => ({ startTimestamp: time, endTimestamp: time + length }));
 }
 

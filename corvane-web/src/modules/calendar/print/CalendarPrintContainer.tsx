@@ -1,5 +1,5 @@
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
-import { dayjs, getWeekStartOfDate, type SafeTimeZoneInfo } from 'corvane-utils';
+import { dayjs, getWeekStartOfDate } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
@@ -9,9 +9,9 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getDisplayEventSubject } from '#web/modules/invitation/index.ts';
 import { getDisplayOffset } from '#web/service/timeZone/index.ts';
 import { listSeparator } from '#web/utils/strings.ts';
+import { toWallClock } from '../recurrence/wallClock.ts';
 import { getShownSpan } from '../tab/gridTime.ts';
 import { useEventTagColor } from '../tags/eventTags.ts';
-import { minuteMs } from './arrangement/arrangedEvent.ts';
 import { DaysPrintContent, listDays } from './DaysPrintContent.tsx';
 import { MonthViewPrintContent } from './MonthViewPrintContent.tsx';
 import { paper } from './paper.ts';
@@ -102,13 +102,6 @@ function usePrintedView(
   }
 }
 
-/**
- * What the clocks of a zone show, as if it were UTC: on paper, each day has 24 hours, and nothing
- * depends on the device.
- */
-const toPaperTime = (time: number, zone: SafeTimeZoneInfo) =>
-  dayjs.utc(time + dayjs.safeTz(time, zone).utcOffset() * minuteMs);
-
 /** While it is mounted, the window prints this view of the calendar and nothing else. */
 export function CalendarPrintContainer({
   eventList: events,
@@ -122,7 +115,9 @@ export function CalendarPrintContainer({
   const timeZone = useTimeZone();
   const weekStart = timeZone.startDayOfWeek;
   const utcOffset = dayjs.safeTz(beginDate, timeZone).utcOffset();
-  const date = toPaperTime(beginDate, timeZone).startOf('day');
+  // On paper, each day has 24 hours, and nothing depends on the device.
+  const toPaperTime = (time: number) => dayjs.utc(toWallClock(time, timeZone));
+  const date = toPaperTime(beginDate).startOf('day');
   const eventList = events
     .map((event) => {
       const isCancelled = event.status === CalendarEventStatus.Cancelled;
@@ -130,7 +125,7 @@ export function CalendarPrintContainer({
       const subject = prefix + getDisplayEventSubject(event, t);
       const span = getShownSpan(event, timeZone);
       function toPaper(time: number) {
-        const shown = toPaperTime(time, timeZone);
+        const shown = toPaperTime(time);
         // Some zones skip the midnight of a change, and begin that day at one o'clock.
         return (event.allDay ? shown.startOf('day') : shown).valueOf();
       }

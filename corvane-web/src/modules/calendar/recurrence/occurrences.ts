@@ -2,7 +2,7 @@ import type { RecurrenceRule } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { dayjs } from 'corvane-utils';
 import { RRule, Weekday } from 'rrule';
-import { fromWallClock, type RecurrenceRuleOptions, toWallClock } from './wallClock.ts';
+import { fromWallClock, getZone, type RecurrenceRuleOptions, toWallClock } from './wallClock.ts';
 
 export const DefaultCount = 10;
 
@@ -65,9 +65,10 @@ export function getUntilTimestampByCount(
   { rule, startTimestamp, options }: RuleParams,
   count: number,
 ): EitherResult<number> {
+  const zone = getZone(options);
   const counted = { ...rule, count, until: undefined };
-  const last = getRRule(counted, toWallClock(startTimestamp, options)).all().at(-1);
-  return last ? ok(fromWallClock(last.getTime(), options)) : noOccurrence(rule);
+  const last = getRRule(counted, toWallClock(startTimestamp, zone)).all().at(-1);
+  return last ? ok(fromWallClock(last.getTime(), zone)) : noOccurrence(rule);
 }
 
 /**
@@ -102,16 +103,17 @@ export function getValidTime({
   startTimestamp,
   options,
 }: RuleParams): EitherResult<{ start: number; until?: number }> {
+  const zone = getZone(options);
   const endless = { ...rule, count: undefined, until: undefined };
-  const wanted = toWallClock(startTimestamp, options);
+  const wanted = toWallClock(startTimestamp, zone);
   const first = getRRule(endless, wanted).after(new Date(wanted), true)?.getTime();
   if (first === undefined) return noOccurrence(rule);
   // Converting back could pick the other instant of an hour that the clocks repeat.
-  const start = first === wanted ? startTimestamp : fromWallClock(first, options);
+  const start = first === wanted ? startTimestamp : fromWallClock(first, zone);
   if (rule.until === undefined) return ok({ start });
-  const limit = getUTCEndOfTheDay(toWallClock(rule.until, options));
+  const limit = getUTCEndOfTheDay(toWallClock(rule.until, zone));
   if (limit < first) return ok({ start, until: start });
-  return ok({ start, until: fromWallClock(findLastOccurrence(endless, first, limit), options) });
+  return ok({ start, until: fromWallClock(findLastOccurrence(endless, first, limit), zone) });
 }
 
 export function getValidStartAndUntil(params: RuleParams): EitherResult<SeriesBounds> {

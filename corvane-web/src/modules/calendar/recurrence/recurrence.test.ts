@@ -33,8 +33,9 @@ function listDates(
   options: RecurrenceRuleOptions,
 ) {
   if (!rule) return '';
-  const until = rule.until && new Date(toWallClock(rule.until, options)).setUTCHours(23, 59);
-  return getRRule({ ...rule, until }, toWallClock(startTimestamp, options))
+  const zone = getZone(options);
+  const until = rule.until && new Date(toWallClock(rule.until, zone)).setUTCHours(23, 59);
+  return getRRule({ ...rule, until }, toWallClock(startTimestamp, zone))
     .all()
     .map((date) => dayjs.utc(date).format('YYMMDD'))
     .join(' ');

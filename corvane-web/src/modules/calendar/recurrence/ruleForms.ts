@@ -55,7 +55,8 @@ type RuleParts = Partial<RecurrenceRule>;
 /** An all-day event lasts by the calendar, so that a short or long day doesn't move its last day. */
 function convertEndToDuration(time: ComposeEventTime, options: Options): number {
   const { startTimestamp: start, endTimestamp: end } = time;
-  return time.isAllDay ? toWallClock(end, options) - toWallClock(start, options) : end - start;
+  const zone = getZone(options);
+  return time.isAllDay ? toWallClock(end, zone) - toWallClock(start, zone) : end - start;
 }
 
 function convertDurationToEnd(
@@ -64,8 +65,9 @@ function convertDurationToEnd(
   isAllDay: boolean,
   options: Options,
 ): number {
+  const zone = getZone(options);
   return isAllDay
-    ? fromWallClock(toWallClock(startTimestamp, options) + durationMS, options)
+    ? fromWallClock(toWallClock(startTimestamp, zone) + durationMS, zone)
     : startTimestamp + durationMS;
 }
 

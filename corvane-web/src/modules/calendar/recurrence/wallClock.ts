@@ -15,10 +15,10 @@ export function getZone(options: RecurrenceRuleOptions): SafeTimeZoneInfo {
 }
 
 /** The time that the zone's clocks show at an instant, as if it were UTC. */
-export function toWallClock(timestamp: number, options: RecurrenceRuleOptions): number {
-  return timestamp + dayjs.safeTz(timestamp, getZone(options)).utcOffset() * 60_000;
+export function toWallClock(timestamp: number, zone: SafeTimeZoneInfo): number {
+  return timestamp + dayjs.safeTz(timestamp, zone).utcOffset() * 60_000;
 }
 
-export function fromWallClock(wallClock: number, options: RecurrenceRuleOptions): number {
-  return dayjs.utc(wallClock).safeTz(getZone(options), true).valueOf();
+export function fromWallClock(wallClock: number, zone: SafeTimeZoneInfo): number {
+  return dayjs.utc(wallClock).safeTz(zone, true).valueOf();
 }

@@ -52,6 +52,15 @@ export const mailMergeComposeTabConfig = new TabConfig<ComposeWindow, MailMergeT
   },
 );
 
+/** Both kinds of tab in which mails are written. */
+const composeTabConfigs = [composeTabConfig, mailMergeComposeTabConfig];
+
+const isComposeTab = ({ moduleType }: { moduleType: string }) =>
+  composeTabConfigs.some((config) => config.moduleType === moduleType);
+
+const findComposeTab = (test: (window: ComposeWindow) => boolean) =>
+  composeTabConfigs.map((config) => config.findTabByProps(test)).find(Boolean);
+
 interface TabOpening {
   isInBackground?: boolean;
   /** What the user has typed for the mail already. */
@@ -127,8 +136,7 @@ export async function openDraftInItsTab(sdk: CoreSDK, draftMailId: string): Prom
  * mail, its URL is that of any new one, but the history knows its tab.
  */
 export function findReloadedMail({ state, search }: TabHistoryEntry): ComposeTabState | undefined {
-  const types = [composeTabConfig.moduleType, mailMergeComposeTabConfig.moduleType];
-  if (!state || !types.includes(state.moduleType) || search) return undefined;
+  if (!state || !isComposeTab(state) || search) return undefined;
   return { localDraftId: state.tabKey.slice(`${state.moduleType}:`.length) };
 }
 
@@ -141,9 +149,7 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): void {
     holdsLocalDraft(accountId, localDraftId),
     ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
   ];
-  const configs = [composeTabConfig, mailMergeComposeTabConfig];
-  if (configs.some((config) => tests.some((test) => config.findTabByProps(test)))) return;
-  if (tests.some(findComposePopup)) return;
+  if (tests.some((test) => findComposeTab(test) ?? findComposePopup(test))) return;
   (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
     initialState: { draftMailId, localDraftId },
@@ -159,9 +165,7 @@ export async function closeSavedDraftTabs(
   backups: readonly Pick<MailBackup, 'id'>[],
 ): Promise<void> {
   const { tabController } = composeTabConfig;
-  const types = [composeTabConfig.moduleType, mailMergeComposeTabConfig.moduleType];
-  for (const { key, moduleType, props } of tabController.tabInfos) {
-    if (!types.includes(moduleType)) continue;
+  for (const { key, props } of tabController.tabInfos.filter(isComposeTab)) {
     const { composer, accountId: owner } = props as ComposeWindow;
     const { composeId, composeKey } = composer;
     const isBackedUp = composeKey === composeId || backups.some(({ id }) => id === composeKey);
@@ -205,9 +209,5 @@ export function openRecalledMail(
 /** Brings the tab or window that shows a compose to the front. */
 export function focusComposeWindow(composer: Composer): void {
   const test = (window: ComposeWindow) => window.composer === composer;
-  const shown =
-    composeTabConfig.findTabByProps(test) ??
-    mailMergeComposeTabConfig.findTabByProps(test) ??
-    findComposePopup(test);
-  shown?.focus();
+  (findComposeTab(test) ?? findComposePopup(test))?.focus();
 }
