@@ -150,7 +150,7 @@ it('suggests a new contact in compose, and gets it back unchanged from an export
   await button('Export').click();
   await page.getByText('Saved “contacts.csv”').waitFor();
   const open = async () => {
-    await page.getByRole('treeitem', { name: 'Ungrouped' }).click();
+    await page.getByRole('treeitem', { name: 'No folder' }).click();
     await button(/^Zoë Quist/).click();
     await heading('Zoë Quist').waitFor();
   };

@@ -22,9 +22,19 @@ export const listNames = (named: readonly { name: string; email?: string }[]): s
 
 const maxNames = 3;
 
+/** Puts a name between the quotation marks of the page's language. */
+export function quoteName(name: string): string {
+  const { language } = i18next;
+  if (/^(ja_JP|zh_HK|zh_TW)$/.test(language)) return `「${name}」`;
+  if (language === 'fr_FR') return `«\u00a0${name}\u00a0»`;
+  return language === 'ru_RU' ? `«${name}»` : `“${name}”`;
+}
+
 /** For a question about a selection: the first names, and "…" for the others. */
 export const listFirstNames = (names: readonly string[]): string =>
-  [...names.slice(0, maxNames), ...(names.length > maxNames ? ['…'] : [])].join(listSeparator());
+  [...names.slice(0, maxNames).map(quoteName), ...(names.length > maxNames ? ['…'] : [])].join(
+    listSeparator(),
+  );
 
 /** Puts sentences one after the other. No blank follows the full-width marks of Chinese and Japanese. */
 export const joinSentences = (...sentences: readonly (string | false | undefined)[]): string =>

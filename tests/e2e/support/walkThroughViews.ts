@@ -38,7 +38,7 @@ const dialogButtons = [
 ];
 
 /** On the settings pages, these ask before anything happens. */
-const questionButtons = ['misctext.delete', 'misctext.remove', 'misctext.remove.data'];
+const questionButtons = ['misctext.delete', 'misctext.remove'];
 
 /** Goes through the views of a language; names of controls come from its catalogue. */
 export async function walkThroughViews(page: Page, language: string, visit: Visit): Promise<void> {

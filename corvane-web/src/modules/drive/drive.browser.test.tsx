@@ -131,7 +131,7 @@ it('names and deletes the row whose menu was used, and not the ticked ones', asy
   await tick('Berth plan.csv');
   await row('Handover notes.txt').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await expect.element(page.getByText(/^Delete Handover notes\.txt for good\?/)).toBeVisible();
+  await expect.element(page.getByText(/^Delete “Handover notes\.txt” for good\?/)).toBeVisible();
   await confirm('Delete');
   await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
   await expect.element(row('Berth plan.csv')).toBeVisible();
@@ -145,7 +145,7 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
   await action('Delete').click();
   await confirm('Delete');
   await expect
-    .element(page.getByText(/^Deleted 1 of 2 items\. Not deleted: Berth plan\.csv/))
+    .element(page.getByText(/^Deleted 1 of 2 items\. Not deleted: “Berth plan\.csv”/))
     .toBeVisible();
   await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
   await expect.element(row('Berth plan.csv')).toHaveAttribute('aria-selected', 'false');
@@ -191,7 +191,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await expect.element(dialog('Move to').getByText('Permits', { exact: true })).toBeVisible();
   await expect.poll(() => dialog('Move to').element().contains(document.activeElement)).toBe(true);
   await dialog('Move to').getByRole('button', { name: 'OK' }).click();
-  await expect.element(page.getByText('Move Contracts to “Permits”?')).toBeVisible();
+  await expect.element(page.getByText('Move “Contracts” to “Permits”?')).toBeVisible();
   await confirm('Move');
   await expect.element(row('Contracts')).not.toBeInTheDocument();
   await openEntry('Quay 4 project');
@@ -212,7 +212,7 @@ it('copies a shared file into the own drive from its row menu, and leaves the or
   await page.getByRole('menuitem', { name: 'Copy' }).click();
   await dialog('Copy to').getByText('Shift plans').click();
   await dialog('Copy to').getByRole('button', { name: 'OK' }).click();
-  await expect.element(page.getByText('Copy Rota.csv to “Shift plans”?')).toBeVisible();
+  await expect.element(page.getByText('Copy “Rota.csv” to “Shift plans”?')).toBeVisible();
   await confirm('Copy');
   await expect.element(page.getByText(/^Copied/)).toBeVisible();
   await expect.element(row('Rota.csv')).toBeVisible();
@@ -252,7 +252,7 @@ it('removes a shared folder from the list only, and shows its details read-only'
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveAttribute('readonly');
   await userEvent.keyboard('{Escape}');
   await action('Remove').click();
-  await expect.element(page.getByText(/Remove Night shift from your list/)).toBeVisible();
+  await expect.element(page.getByText(/Remove “Night shift” from your list/)).toBeVisible();
   await confirm('Remove');
   await expect.element(row('Night shift')).not.toBeInTheDocument();
   await expect.element(page.getByText('Removed from your list')).toBeVisible();

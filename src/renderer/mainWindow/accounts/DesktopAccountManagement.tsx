@@ -49,7 +49,7 @@ export function DesktopAccountManagement({
           const { isConfirmed } = await confirm({
             title: t('mail.account.remove.title', { email }),
             content: t('mail.account.remove.content'),
-            okText: t('misctext.remove.data'),
+            okText: t('misctext.remove'),
             isDestructive: true,
           });
           return isConfirmed;

@@ -54,7 +54,7 @@ export function useFolderMenu({
     });
     if (!isConfirmed) return;
     const result = await removeCalendarFolder(id);
-    if (result.isErr()) showError(result.value, 'calendar.folder.remove.failed');
+    if (result.isErr()) showError(result.value, `calendar.folder.${kind}.failed`);
   }
 
   return (folder: CalendarFolder): MenuProps => {

@@ -60,7 +60,7 @@ it('fills the active box from the lists and the search, each person once', async
 
   await page.getByRole('tab', { name: 'Cc (0)' }).click();
   await node('My contacts').click();
-  await node('Ungrouped(2)').click();
+  await node('No folder(2)').click();
   await person('Fiona').click();
   await expect.element(person('Harbour Taxis')).not.toBeInTheDocument();
   await page.getByRole('combobox').fill('marianne');
@@ -126,7 +126,7 @@ it('offers a retry in place of contact folders that failed to load', async () =>
   void open();
   await node('My contacts').click();
   await node('Loading failed. Retry').click();
-  await expect.element(node('Ungrouped(2)')).toBeVisible();
+  await expect.element(node('No folder(2)')).toBeVisible();
 });
 
 it('offers nothing but rooms when asked for rooms, and settles when its owner goes', async () => {

@@ -47,7 +47,7 @@ function OtherPopContent(page: AccountPageProps) {
 
   async function remove({ popEmail, accountType }: PopAccountInfo) {
     const question = t('setting.otherPop.remove.confirm', { email: popEmail });
-    if (!(await confirm(question, t('misctext.remove.data')))) return;
+    if (!(await confirm(question, t('misctext.remove')))) return;
     check(await model.delete({ popEmail, accountType }), 'misctext.deleteFailure');
   }
 
@@ -87,7 +87,7 @@ function OtherPopContent(page: AccountPageProps) {
         {t('misctext.edit')}
       </CorVaneButton>
       <CorVaneButton type="link" danger onClick={() => remove(account)}>
-        {t('misctext.remove.data')}
+        {t('misctext.remove')}
       </CorVaneButton>
     </>
   );

@@ -64,7 +64,7 @@ function ImportPSTSettingInner({
             {button(t('misctext.rename'), () => setRenamed(mailbox))}
           </>
         )}
-        {button(t('misctext.remove.data'), () => commands.remove(mailbox), true)}
+        {button(t('misctext.remove'), () => commands.remove(mailbox), true)}
       </>
     );
   }

@@ -62,7 +62,7 @@ export function useMailboxCommands(management: PstMailboxManagement) {
     async remove({ id: accountId, name, status }: PstMailboxEntry) {
       const holdsMail = status !== PstMailboxStatus.Failed;
       const question = t('pst.settings.remove.confirm', { name });
-      if (holdsMail && !(await confirm(question, t('misctext.remove.data')))) return;
+      if (holdsMail && !(await confirm(question, t('misctext.remove')))) return;
       await run(management.removeMailbox({ accountId }), 'pst.settings.remove.failed');
     },
 

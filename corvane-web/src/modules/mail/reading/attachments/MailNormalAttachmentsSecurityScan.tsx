@@ -4,7 +4,7 @@ import { useCallback } from 'react';
 import { styled, useTheme } from 'styled-components';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { listSeparator } from '#web/utils/strings.ts';
+import { listSeparator, quoteName } from '#web/utils/strings.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 
 const Indicator = styled.span`
@@ -44,7 +44,7 @@ export function MailNormalAttachmentsSecurityScan({ mailData }: { mailData: Mail
   }
   const names = mailData.attachList
     .filter(({ attachmentId }) => riskIds.includes(attachmentId))
-    .map(({ fileName }) => fileName)
+    .map(({ fileName }) => quoteName(fileName))
     .join(listSeparator());
   return (
     <Indicator role="alert" style={{ color: theme.colorTextError }}>

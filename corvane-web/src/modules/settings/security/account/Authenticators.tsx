@@ -21,12 +21,7 @@ export function Authenticators() {
   const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
 
   async function remove({ id, name }: OtpMethod) {
-    if (
-      !(await confirm(
-        t('setting.security.otp.remove.confirm', { name }),
-        t('misctext.remove.data'),
-      ))
-    )
+    if (!(await confirm(t('setting.security.otp.remove.confirm', { name }), t('misctext.remove'))))
       return;
     if ((await verify()).isSuccess)
       check(await settingsSDK.removeOtp({ id }), 'misctext.deleteFailure');
@@ -53,7 +48,7 @@ export function Authenticators() {
           },
           actionsColumn(t, 190, (method) => (
             <CorVaneButton type="link" danger onClick={() => remove(method)}>
-              {t('misctext.remove.data')}
+              {t('misctext.remove')}
             </CorVaneButton>
           )),
         ]}

@@ -67,7 +67,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
     if (file) await importSMIMEIdentity({ email, file });
   }
   async function remove({ id, subject }: SmimeIdentity) {
-    if (!(await confirm(t('setting.smime.remove.confirm', { subject }), t('misctext.remove.data'))))
+    if (!(await confirm(t('setting.smime.remove.confirm', { subject }), t('misctext.remove'))))
       return;
     check(
       await settingsSDK.removeSMIMEIdentity({ email, identityId: id }),
@@ -110,7 +110,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
     },
     actionsColumn(t, 130, (identity) => (
       <CorVaneButton type="link" danger onClick={() => remove(identity)}>
-        {t('misctext.remove.data')}
+        {t('misctext.remove')}
       </CorVaneButton>
     )),
   ];
