@@ -1,5 +1,6 @@
 import { MessageContentWithAction } from 'corvane-component';
-import { useCallback } from 'react';
+import { useCallback, useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { watchUser } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 import { useTranslation } from '../useTranslation.ts';
@@ -15,26 +16,46 @@ interface LateOpening {
  * For windows that a click can open only after a request. Call the returned function at the click, and
  * its result with what opens: it would cover what a user does who has gone on, who gets a toast that
  * offers it.
+ *
+ * What changes the view that calls the hook, such as the text of a mail, passes `showView`: the toast
+ * then shows the view first, and goes when it closes.
  */
-export function useLateOpening() {
+export function useLateOpening({ showView }: { showView?: () => void } = {}) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
+  const [view] = useState(() => ({ isClosed: false, toasts: new Set<string>() }));
+  useEffect(() => {
+    view.isClosed = false;
+    return () => {
+      view.isClosed = true;
+      for (const key of view.toasts) message.destroy(key);
+      view.toasts.clear();
+    };
+  }, [view, message]);
+
   return useCallback(() => {
     const isAwaited = watchUser();
     return ({ name, actionTitle = t('misctext.show'), open }: LateOpening): void => {
+      if (showView && view.isClosed) return;
       if (isAwaited()) {
         open();
         return;
       }
       const key = crypto.randomUUID();
-      const close = () => message.destroy(key);
+      if (showView) view.toasts.add(key);
+      function close() {
+        view.toasts.delete(key);
+        message.destroy(key);
+      }
       function openAndClose() {
         close();
+        // What is hidden can't take the focus.
+        if (showView) flushSync(showView);
         open();
       }
       const action = { title: actionTitle, onClick: openAndClose };
       const content = <MessageContentWithAction content={name} action={action} onClose={close} />;
       void message.info({ key, duration: 0, content });
     };
-  }, [t, message]);
+  }, [t, message, showView, view]);
 }

@@ -19,6 +19,15 @@ const creations: [ContractKey, Create][] = [
     async ({ peopleSDK }) =>
       (await peopleSDK.createContactFolder({ folderName: 'Tugs' })).applyOnOk(() => undefined),
   ],
+  [
+    'NavigateCreateFolder',
+    ({ mailSDK }) => mailSDK.getNavigationRM().createFolder({ name: 'Tugs', parentFolderId: '' }),
+  ],
+  [
+    'NavigateCreateTag',
+    async ({ mailSDK }) =>
+      (await mailSDK.createTag({ name: 'Tugs', color: '#112233' })).applyOnOk(() => undefined),
+  ],
   ['GroupSaveGroup', ({ groupSDK }) => groupSDK.createGroup({ groupName: 'Tugs', groupEmail })],
   ['MailGroupCreateMailGroup', ({ peopleSDK }) => peopleSDK.createMailGroup(mailGroup)],
   [

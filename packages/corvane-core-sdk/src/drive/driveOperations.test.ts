@@ -111,7 +111,7 @@ it('copies and moves between drives, with lists and usage following', async () =
   const before = used();
   const folderId = mine.idOf('Contracts');
   const { sizeByte } = unwrap(await driveSDK.getNetDriveFolderInfo({ owner, folderId }));
-  const source = { ...drive, fileIdList: [folderId] };
+  const source = { ...drive, fileIdList: [folderId], fileNames: ['Contracts'] };
   const destination = { ...drive, owner: group, folderId: root };
 
   const archiveId = (await openList(t, { parentId: folderId })).idOf('Archive');
@@ -127,6 +127,23 @@ it('copies and moves between drives, with lists and usage following', async () =
     { id: folderId, name: 'Contracts (2)' },
     { id: archiveId, name: 'Archive' },
   ]);
+});
+
+it('finds the copies whose response got lost, and makes others when asked again', async () => {
+  await using t = await startTestSdk();
+  const mine = await openList(t);
+  const fileNames = ['Contracts', 'Crane 7'];
+  const source = { ...drive, fileIdList: fileNames.map(mine.idOf), fileNames };
+  const copy = () =>
+    t.sdk.driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId: root } });
+  const copies = () => mine.names().filter((name) => /\(\d\)$/.test(name));
+
+  t.service.control.failNext({ request: 'DriveOperateFiles', failure: 'badGateway' });
+  expect((await copy()).isErr()).toBe(true);
+  unwrap(await copy());
+  await expect.poll(copies).toEqual(['Contracts (2)', 'Crane 7 (2)']);
+  unwrap(await copy());
+  await expect.poll(copies).toHaveLength(4);
 });
 
 it('grants read access by sharing, until the owner takes it back or the recipient gives it up', async () => {

@@ -1,9 +1,15 @@
 import { useObservable } from 'corvane-component';
 import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
-import { memo, Suspense, useLayoutEffect, useMemo, useState } from 'react';
+import { memo, Suspense, useCallback, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
-import { useCoreSDK, useFeatureSet, useOpenForeignLink, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFeatureSet,
+  useLateOpening,
+  useOpenForeignLink,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import {
   type ComposeEditorHandle,
@@ -24,6 +30,7 @@ import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { focusComposeWindow } from '../tabs/mailMergeTab.ts';
 import { TemplateEntrance } from '../templates/TemplateEntrance.tsx';
 import type { TemplateContext } from '../templates/useTemplateContext.ts';
 import type { BodyLink } from './createBodyLink.ts';
@@ -189,6 +196,8 @@ function RichBody({
   const images = useComposeImageProps({ areEmbedded });
   const { readImage, ...imageUpload } = useClassicImageUpload();
   const saveDefaultFont = useSaveDefaultFont();
+  const showView = useCallback(() => focusComposeWindow(composer), [composer]);
+  const startInserting = useLateOpening({ showView });
   const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
 
   const shared = {
@@ -207,7 +216,13 @@ function RichBody({
     openLinkExternal,
     onChange: body.markEdited,
     enableAi: assistant,
-    signatureItem: <SignatureDropdown defaultFontStyle={font} onInsertHtml={body.insertHtml} />,
+    signatureItem: (
+      <SignatureDropdown
+        defaultFontStyle={font}
+        startInserting={startInserting}
+        onInsertHtml={body.insertHtml}
+      />
+    ),
     templateItem: templates && onShow && (
       <TemplateEntrance
         onShow={onShow}

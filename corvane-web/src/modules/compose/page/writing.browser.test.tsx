@@ -214,6 +214,35 @@ it('keeps a signature that loads slowly out of the sentence being written', asyn
   await expect.element(bodyEditor()).toMatchTextContent(/Once more.*Fair winds/s);
 });
 
+it('shows the mail that a late signature belongs to, and drops the signature with it', async () => {
+  const { backend, sdk, tabController, composeTabs } = await startWriting('');
+  const defaults = { isNewDefault: false, isResponseDefault: false };
+  for (const subject of ['Nautical', 'Formal']) {
+    const signature = { subject, content: `${subject} regards`, isHtml: true };
+    unwrap(await sdk.settingsSDK.savePersonalSignature({ ...signature, ...defaults }));
+  }
+  const insert = button('Insert').filter({ hasText: 'Insert' });
+  const key = composeTabs()[0]?.key ?? '';
+
+  async function chooseAndGoOn(name: string) {
+    await backend.control.hold({ request: 'SettingGeneralGetSignatureExt' });
+    await openSignatures();
+    await page.getByRole('menuitem', { name }).click();
+    await page.getByRole('tab').first().click();
+    await backend.control.release({ request: 'SettingGeneralGetSignatureExt' });
+    await expect.element(insert).toBeVisible();
+  }
+  await chooseAndGoOn('Nautical');
+  await insert.click();
+  expect(tabController.focusedTabKey).toBe(key);
+  await whenBodyFocused();
+  await expect.element(bodyEditor()).toMatchTextContent(/Nautical regards/);
+
+  await chooseAndGoOn('Formal');
+  tabController.remove(key, { force: true });
+  await expect.element(insert).not.toBeInTheDocument();
+});
+
 it('attaches pasted documents and leaves pasted images to the editor', async () => {
   const { composer } = await startWriting('');
   const clipboardData = new DataTransfer();

@@ -4,7 +4,7 @@ import { convertPlainTextToHtml, VersionMutex } from 'corvane-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorMessage } from '#web/components/index.ts';
-import { useApp, useCoreSDK, useLateOpening, useShowError } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, type useLateOpening, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { ToolbarMenuButton, ToolbarMenuItem } from '../body/toolbarMenus.tsx';
@@ -21,8 +21,10 @@ const ErrorBox = styled.div`
 `;
 
 export function SignatureSelectToolbarButton({
+  startInserting,
   onSelectSignature,
 }: {
+  startInserting: ReturnType<typeof useLateOpening>;
   onSelectSignature: (html: string) => void;
 }) {
   const { t } = useTranslation();
@@ -31,13 +33,12 @@ export function SignatureSelectToolbarButton({
   const showError = useShowError();
   const list = useSignatureList();
   const { personalSignatureList, businessSignatureList, error } = list;
-  const startOpening = useLateOpening();
   const [choices] = useState(() => new VersionMutex());
 
   async function select(signature: SignatureEntry) {
     const choice = choices.update();
     // It goes where the caret is, which may be in the middle of a sentence by then.
-    const insertWhenAwaited = startOpening();
+    const insertWhenAwaited = startInserting();
     const loaded = await settingsSDK.getSignatureContent(signature);
     if (choice.isExpired()) return;
     if (loaded.isErr()) return showError(loaded.value, 'compose.signature.load.failed');

@@ -99,7 +99,11 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
     if (!(await ask(question, t(`drive.${kind}`)))) return;
     const result = await whileBusy(
       driveSDK[`${kind}NetDriveFiles`]({
-        source: { ...drive, fileIdList: files.map(({ fileId }) => fileId) },
+        source: {
+          ...drive,
+          fileIdList: files.map(({ fileId }) => fileId),
+          fileNames: files.map(({ fileName }) => fileName),
+        },
         destination: { ...destinationDrive, folderId },
       }),
     );

@@ -3,10 +3,15 @@ import { NumericBoolean } from 'corvane-interface';
 import type { NavigationFolder } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { checkNameLength } from './checkNameLength.ts';
-import { navigationRecordSchema, RootLevelParentFolderId } from './navigationData.ts';
+import {
+  navigationRecordSchema,
+  RootLevelParentFolderId,
+  requestNavigation,
+} from './navigationData.ts';
 import type { NavigationValue } from './navigationValue.ts';
 
 export interface FolderDeps extends BaseDeps {
@@ -16,6 +21,8 @@ export interface FolderDeps extends BaseDeps {
 type Outcome = Promise<EitherResult<undefined>>;
 
 export type FolderSortType = 'NameAsc' | 'NameDesc' | 'CreateTime';
+
+const creations = new CreationGuard<Pick<NavigationFolder, 'name' | 'parentId'>>();
 
 const createdSchema = z.object({ folder: z.optional(navigationRecordSchema) });
 const changedSchema = z.object({ folders: z.optional(z.array(navigationRecordSchema)) });
@@ -33,18 +40,31 @@ export async function createFolder(
       reason: `parentFolderId: ${parentFolderId} is not exist in folder list`,
     });
   }
-  const freeName = checkNameIsFree(deps, { name, parentId: parentFolderId });
-  if (freeName.isErr()) return freeName;
-
-  const response = await deps.requestClient.request('NavigateCreateFolder', {
-    name: name.trim(),
-    parentId: parentFolderId,
+  const wanted = { name: name.trim(), parentId: parentFolderId };
+  const created = await creations.create(deps.globalEventBus, {
+    content: JSON.stringify(wanted),
+    sent: wanted,
+    find: async (earlier) =>
+      (await requestNavigation(deps.requestClient)).applyOnOk(({ folders }) =>
+        folders.find((one) => one.name === earlier.name && one.parentId === earlier.parentId),
+      ),
+    save: async (found) => (found ? ok(found) : addFolder(deps, wanted)),
   });
-  const result = checkResponse('NavigateCreateFolder', response, createdSchema);
-  if (result.isOk() && result.value.folder) {
-    deps.globalEventBus.emit('MailNavigationUpdate', { updateFolders: [result.value.folder] });
+  if (created.isOk() && created.value) {
+    deps.globalEventBus.emit('MailNavigationUpdate', { updateFolders: [created.value] });
   }
-  return withoutValue(result);
+  return withoutValue(created);
+}
+
+async function addFolder(
+  deps: FolderDeps,
+  folder: { name: string; parentId: string },
+): Promise<EitherResult<NavigationFolder | undefined>> {
+  const freeName = checkNameIsFree(deps, folder);
+  if (freeName.isErr()) return freeName;
+  const response = await deps.requestClient.request('NavigateCreateFolder', folder);
+  const created = checkResponse('NavigateCreateFolder', response, createdSchema);
+  return created.applyOnOk((value) => value.folder);
 }
 
 export async function renameFolder(

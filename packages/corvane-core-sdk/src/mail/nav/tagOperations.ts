@@ -1,12 +1,15 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { NavigationTag, RequestParameters } from 'corvane-request-routes';
 import * as z from 'zod/mini';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { EditableTagFields } from '../../events/mailEvents.ts';
 import { checkNameLength } from './checkNameLength.ts';
-import { navigationRecordSchema } from './navigationData.ts';
+import { navigationRecordSchema, requestNavigation } from './navigationData.ts';
+
+const creations = new CreationGuard<string>();
 
 type Outcome = Promise<EitherResult<undefined>>;
 
@@ -16,18 +19,32 @@ export async function createTag(
 ): Promise<EitherResult<NavigationTag>> {
   const validName = checkNameLength(fields.name);
   if (validName.isErr()) return validName;
-  const response = await requestClient.request('NavigateCreateTag', {
-    ...fields,
-    name: fields.name.trim(),
+  const tag = { ...fields, name: fields.name.trim() };
+  const created = await creations.create(globalEventBus, {
+    content: JSON.stringify(tag),
+    sent: tag.name,
+    find: async (name) =>
+      (await requestNavigation(requestClient)).applyOnOk(({ tags }) =>
+        tags.find((one) => one.name === name),
+      ),
+    save: async (found) => (found ? ok(found) : addTag(requestClient, tag)),
   });
-  const result = checkResponse(
+  if (created.isErr()) return created;
+  globalEventBus.emit('MailNavigationUpdate', { updateTags: [created.value] });
+  return created;
+}
+
+async function addTag(
+  requestClient: SdkDeps['requestClient'],
+  tag: RequestParameters<'NavigateCreateTag'>,
+): Promise<EitherResult<NavigationTag>> {
+  const response = await requestClient.request('NavigateCreateTag', tag);
+  const created = checkResponse(
     'NavigateCreateTag',
     response,
     z.object({ tag: navigationRecordSchema }),
   );
-  if (result.isErr()) return result;
-  globalEventBus.emit('MailNavigationUpdate', { updateTags: [result.value.tag] });
-  return ok(result.value.tag);
+  return created.applyOnOk((value) => value.tag);
 }
 
 export async function renameTag(deps: SdkDeps, params: { tagId: string; name: string }): Outcome {

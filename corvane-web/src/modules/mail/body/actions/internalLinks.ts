@@ -1,11 +1,14 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { useState } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { joinSentences } from '#web/utils/strings.ts';
 import type { WebmailHtmlRendererProps } from '../bodyProps.ts';
+import type { BodyLinkAction } from './bodyLinkAction.ts';
 import { getDelegationOwner } from './getDelegationOwner.ts';
 import { useBodyLinkHandlerCollection } from './useBodyLinkHandlerCollection.ts';
 
+type Action = NonNullable<BodyLinkAction['action']>;
 type ActionName = 'calendarShare' | 'contactShare' | 'auditPass' | 'auditReject' | 'delegation';
 
 interface InternalLinkKind {
@@ -40,12 +43,12 @@ export function findInternalLink(target: Element): InternalLink | undefined {
 /** Returns a function that starts a button's action, or returns an Err if the host lacks it. */
 export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHtmlRendererProps) {
   const { t } = useTranslation();
-  const { confirm } = useUserAgent();
+  const { confirm, message } = useUserAgent();
+  const [running] = useState(() => new WeakSet<Element>());
   const collection = useBodyLinkHandlerCollection({ decodeMailByPassword });
 
   /** Also for the service's own mails: a sender's address can be forged. */
-  async function isWanted(question: ActionName | undefined, node: Element) {
-    if (!question) return true;
+  async function isWanted(question: ActionName, node: Element) {
     const owner =
       node.getAttribute('_owner') ?? getDelegationOwner(node.getAttribute('href')) ?? '';
     const sender = from?.email ?? t('mail.body.action.unknownSender');
@@ -56,13 +59,22 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
     return (await confirm({ title, content, okText, isFinal: true })).isConfirmed;
   }
 
+  async function change(question: ActionName, node: Element, action: Action) {
+    // A link has no disabled state, and the service may be slow.
+    if (running.has(node)) return void message.loading(t('drive.working'));
+    running.add(node);
+    if (await isWanted(question, node)) await action({ node });
+    running.delete(node);
+  }
+
   return ({ member, question, node }: InternalLink): EitherResult<undefined> => {
     const { action } = collection[member];
     if (!action) {
       const code = GlobalErrCode.MAIL_BODY_INTERNAL_LINK_NOT_AVAILABLE;
       return err({ code, reason: `${member} is not available in this host.` });
     }
-    void isWanted(question, node).then((wanted) => (wanted ? action({ node }) : undefined));
+    if (question) void change(question, node, action);
+    else void action({ node });
     return ok();
   };
 }

@@ -1,7 +1,6 @@
 import { GlobalErrCode } from 'corvane-err-utils';
 import { parseAddr } from 'corvane-spec';
-import { useRef } from 'react';
-import { failed, succeeded, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { succeeded, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type BodyLinkAction, useFailAction } from './bodyLinkAction.ts';
 import { getDelegationOwner } from './getDelegationOwner.ts';
@@ -11,39 +10,27 @@ export function useOperateDelegateAction(): BodyLinkAction {
   const { globalConfigSDK, requestClient, settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const fail = useFailAction();
-  // A link has no disabled state, so this guards against a double click.
-  const isRunning = useRef(false);
   const refuse = () =>
     fail(GlobalErrCode.MAIL_BODY_INTERNAL_LINK_NOT_AVAILABLE, 'feature.unavailable');
 
-  async function accept(node: Element) {
-    const ownerEmail = getDelegationOwner(node.getAttribute('href'));
-    if (!ownerEmail || node.tagName !== 'A' || node.id !== 'delegateConfirmationAccept') {
-      return refuse();
-    }
-    const member = await globalConfigSDK.getLatestUserSetting(['email']);
-    if (member.isErr()) return fail(member.value, 'misctext.sendRequestFailed');
-    const memberEmail = member.value.email;
-    if (!memberEmail || parseAddr(memberEmail).isErr()) return refuse();
-
-    const parameters = { ownerEmail, memberEmail };
-    const result = await requestClient.request('AccountAcceptSelfServiceDelegate', parameters);
-    if (result.isErr()) return fail(result.value, 'misctext.sendRequestFailed');
-    // The owner's address can be chosen as the sender from now on.
-    void settingsSDK.getSendersInfoRM().reload();
-    message.success(t('common.accept.checked'));
-    return succeeded;
-  }
-
   return {
     async action({ node }) {
-      if (isRunning.current) return failed;
-      isRunning.current = true;
-      try {
-        return await accept(node);
-      } finally {
-        isRunning.current = false;
+      const ownerEmail = getDelegationOwner(node.getAttribute('href'));
+      if (!ownerEmail || node.tagName !== 'A' || node.id !== 'delegateConfirmationAccept') {
+        return refuse();
       }
+      const member = await globalConfigSDK.getLatestUserSetting(['email']);
+      if (member.isErr()) return fail(member.value, 'misctext.sendRequestFailed');
+      const memberEmail = member.value.email;
+      if (!memberEmail || parseAddr(memberEmail).isErr()) return refuse();
+
+      const parameters = { ownerEmail, memberEmail };
+      const result = await requestClient.request('AccountAcceptSelfServiceDelegate', parameters);
+      if (result.isErr()) return fail(result.value, 'misctext.sendRequestFailed');
+      // The owner's address can be chosen as the sender from now on.
+      void settingsSDK.getSendersInfoRM().reload();
+      message.success(t('common.accept.checked'));
+      return succeeded;
     },
   };
 }
