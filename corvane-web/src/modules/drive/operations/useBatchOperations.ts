@@ -34,7 +34,7 @@ const removalTexts = {
     question: 'drive.share.leave.prompt',
     command: 'misctext.remove',
     success: 'drive.share.leave.success',
-    failure: 'drive.share.leave.failed',
+    failure: 'misctext.removeFailure',
     partly: 'drive.share.leave.partly',
   },
 } as const;

@@ -112,7 +112,7 @@ export function useRemoveContactFolder() {
     });
     if (!isConfirmed) return false;
     const removed = await peopleSDK.removeContactFolder({ folderId });
-    if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
+    if (removed.isErr()) showError(removed.value, `misctext.${verb}Failure`);
     return removed.isOk();
   };
 }

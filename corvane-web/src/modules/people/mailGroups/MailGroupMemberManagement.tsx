@@ -48,7 +48,7 @@ function useMemberChanges(mailGroupEmail: string) {
     });
     if (!isConfirmed) return;
     const removed = await sendDeletion({ mailGroupEmail, memberEmails });
-    if (removed.isErr()) showError(removed.value, 'misctext.deleteFailure');
+    if (removed.isErr()) showError(removed.value, 'misctext.removeFailure');
     else void message.success(t('contact.mailgroup.manageMembers.deleteSuccess'));
   }
 

@@ -48,7 +48,7 @@ function OtherPopContent(page: AccountPageProps) {
   async function remove({ popEmail, accountType }: PopAccountInfo) {
     const question = t('setting.otherPop.remove.confirm', { email: popEmail });
     if (!(await confirm(question, t('misctext.remove')))) return;
-    check(await model.delete({ popEmail, accountType }), 'misctext.deleteFailure');
+    check(await model.delete({ popEmail, accountType }), 'misctext.removeFailure');
   }
 
   const pallwickHint = t('pallmail.pallwick.pop.accountPrompt');

@@ -86,13 +86,13 @@ function Entries({ list, dataType }: { list: ListModel; dataType: BlackWhiteList
         ? t('setting.senderList.remove.sender', { entry, listName })
         : t('setting.senderList.remove.confirm', { count: entries.length, listName });
     if (!(await confirm(question, t('misctext.remove')))) return;
-    if (!check(await list.delete(entries), 'misctext.deleteFailure')) return;
+    if (!check(await list.delete(entries), 'misctext.removeFailure')) return;
     setTicked((current) => current.filter((entry) => !entries.includes(entry)));
   }
   async function clear() {
     const question = t('setting.senderList.clear.confirm', { listName });
     if (!(await confirm(question, t('setting.senderList.clear')))) return;
-    if (check(await list.clear(), 'misctext.deleteFailure')) setTicked([]);
+    if (check(await list.clear(), 'misctext.removeFailure')) setTicked([]);
   }
 
   const renderRemove = (entry: string) => (

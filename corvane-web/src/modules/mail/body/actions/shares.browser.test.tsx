@@ -35,7 +35,10 @@ it('adds a shared calendar with the button in its mail', async () => {
 
 it('adds shared contacts once, however slow the service and impatient the user is', async () => {
   const backend = await connectTestBackend();
-  const store = { storageOwner: colleagueEmail, storageType: 'corvane_mt_personalcontact' };
+  const store = {
+    storageOwner: colleagueEmail,
+    storageType: 'corvane_mt_personalcontact',
+  } as const;
   const { data: folder } = await backend.requestAs(colleagueEmail, 'ContactsCreateContactFolder', {
     ...store,
     funcName: 'contactAddTag',

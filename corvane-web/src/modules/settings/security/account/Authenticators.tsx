@@ -24,7 +24,7 @@ export function Authenticators() {
     if (!(await confirm(t('setting.security.otp.remove.confirm', { name }), t('misctext.remove'))))
       return;
     if ((await verify()).isSuccess)
-      check(await settingsSDK.removeOtp({ id }), 'misctext.deleteFailure');
+      check(await settingsSDK.removeOtp({ id }), 'misctext.removeFailure');
   }
 
   return (

@@ -71,7 +71,7 @@ export function SMIMEIdentityManagement({ sendEmail: email }: { sendEmail: strin
       return;
     check(
       await settingsSDK.removeSMIMEIdentity({ email, identityId: id }),
-      'misctext.deleteFailure',
+      'misctext.removeFailure',
     );
   }
 

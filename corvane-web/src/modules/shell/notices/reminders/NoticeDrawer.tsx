@@ -57,7 +57,7 @@ function useClearReminders() {
   const showError = useShowError();
   return async (items: readonly CalendarNotifyEvent[]) => {
     const result = await noticeSDK.clearCalendarNotify({ eventIds: items.map(({ id }) => id) });
-    if (result.isErr()) showError(result.value, 'misctext.deleteFailure');
+    if (result.isErr()) showError(result.value, 'notification.dismiss.failed');
   };
 }
 
