@@ -69,8 +69,10 @@ async function findMailId({ requestAs }: TestBackend, text: string) {
   return mailId;
 }
 
-it('invites a colleague to a room, at a time when he is free, with an online meeting', async () => {
-  const { create, save, edit, at, backend } = await setUp();
+const findTimeOf = (name: RegExp) => dialog('Find a time').getByRole('group', { name });
+
+it('invites a colleague to a room, at a time when he is free', async () => {
+  const { create, save, at } = await setUp();
   // Jonas walks the yard on Tuesdays from 13:00 to 14:00.
   await create('2031-03-04 13:00', '2031-03-04 14:30');
   await expect.element(button('Find a time')).not.toBeInTheDocument();
@@ -82,7 +84,7 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   await userEvent.keyboard('Bring the tables');
 
   await button('Find a time').click();
-  const jonas = dialog('Find a time').getByRole('group', { name: /jonas/i });
+  const jonas = findTimeOf(/jonas/i);
   await expect.element(jonas.getByRole('img', { name: 'Busy at this time' })).toBeVisible();
   await combobox('Attendee').fill('mei.tanaka@northmere.example');
   await button('Add').click();
@@ -93,7 +95,24 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
   await combobox('Attendee').fill('o.benali@portline.example');
   await button('OK').click();
+  expect(await save('Send invitation')).toMatchObject({
+    ...{ start: at('2031-03-04 16:10'), end: at('2031-03-04 17:40'), method: 'REQUEST' },
+    required: [
+      { email: colleagueEmail },
+      { displayName: 'mei.tanaka' },
+      { email: 'o.benali@portline.example' },
+    ],
+    meetingRooms: [{ displayName: 'Harbour View' }],
+  });
+});
 
+it('takes a sent online meeting away again, and makes attendees optional', async () => {
+  const { create, save, edit, backend } = await setUp();
+  await create('2031-03-04 16:10', '2031-03-04 17:40');
+  const guests = [colleagueEmail, 'mei.tanaka@northmere.example', 'o.benali@portline.example'];
+  await combobox('Required').fill(guests.join('; '));
+  await textbox('Description').click();
+  await userEvent.keyboard('Bring the tables');
   await backend.control.failNext({ request: 'OnlineMeetingCreate', failure: { status: 503 } });
   await button('Online meeting').click();
   await editor().getByRole('alert').getByRole('button', { name: 'Retry' }).click();
@@ -103,21 +122,14 @@ it('invites a colleague to a room, at a time when he is free, with an online mee
   await userEvent.keyboard('{End}.');
   expect(await findAccessibilityFaults(editor().element())).toEqual([]);
   const event = await save('Send invitation');
-  expect(event).toMatchObject({
-    ...{ start: at('2031-03-04 16:10'), end: at('2031-03-04 17:40'), method: 'REQUEST' },
-    required: [
-      { email: colleagueEmail },
-      { displayName: 'mei.tanaka' },
-      { email: 'o.benali@portline.example' },
-    ],
-    meetingRooms: [{ displayName: 'Harbour View' }],
-    location: expect.stringMatching(/^https:\/\/meet\./),
-  });
+  expect(event.location).toMatch(/^https:\/\/meet\./);
 
   edit(event.id);
   await choose('Online meeting', 'No online meeting');
   await button('Find a time').click();
-  await expect.element(jonas.getByRole('img', { name: 'Free at this time' })).toBeVisible();
+  await expect
+    .element(findTimeOf(/jonas/i).getByRole('img', { name: 'Free at this time' }))
+    .toBeVisible();
   await button('o.benali').click();
   await choose('Kind of attendee: o.benali', 'Optional');
   await dialog('Find a time').getByRole('button', { name: 'Save', exact: true }).click();
