@@ -74,14 +74,14 @@ function DeleteButton({ model, target: { email } }: CellProps) {
     const { isConfirmed } = await confirm({
       title: t('setting.mailSettings.autoForwarding.deleteConfirmTitle', { email }),
       content: t('setting.mailSettings.autoForwarding.deleteConfirmContent'),
-      okText: t('settings.copy.mail.mail049013'),
+      okText: t('misctext.remove'),
       isDestructive: true,
     });
     if (isConfirmed) await remove();
   }
   return (
     <CorVaneButton type="link" danger loading={isDeleting} onClick={confirmAndRemove}>
-      {t('settings.copy.mail.mail049013')}
+      {t('misctext.remove')}
     </CorVaneButton>
   );
 }

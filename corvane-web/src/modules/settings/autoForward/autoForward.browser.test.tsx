@@ -52,11 +52,11 @@ it('takes a refused switch back, and deletes only after a confirmation', async (
   await shown(text(/error code/));
   await expect.element(toggle(stored)).not.toBeChecked();
 
-  await button('Delete').click();
+  await button('Remove').click();
   await button('Cancel', dialog()).click();
   await gone(dialog());
-  await button('Delete').click();
-  await button('Delete', dialog()).click();
+  await button('Remove').click();
+  await button('Remove', dialog()).click();
   await gone(row(stored));
   await poll(() => countRequests(request)).toBe(2);
 });

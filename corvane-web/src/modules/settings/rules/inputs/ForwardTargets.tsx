@@ -83,7 +83,7 @@ function ForwardTarget({ onDelete, disabledDelete, onVerify, ...input }: Forward
     <FieldLine>
       <MailRuleAutoForwardRecipientInput {...input} />
       <IconButton
-        title={t('misctext.delete')}
+        title={t('misctext.remove')}
         icon={<CloseIcon size={14} />}
         disabled={disabledDelete}
         onClick={isolate(onDelete)}
