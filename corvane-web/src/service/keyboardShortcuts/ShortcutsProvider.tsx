@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
+import { type ReactNode, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import { createRequiredContext } from '#web/hooks/host/createRequiredContext.ts';
 import { LogType, pageTracker } from '../tracking/index.ts';
 import type { AppCommand, CommandHandler } from './appCommands.ts';
@@ -13,6 +13,7 @@ import {
   type Keybinding,
   type KeybindingInfo,
   type PrimaryModifierKey,
+  type ShortcutContextKey,
 } from './keybinding.ts';
 
 export interface ShortcutContext {
@@ -43,7 +44,11 @@ const seam = createRequiredContext<
 
 export const useShortcutsController = seam.useValue;
 
-/** Registers the key bindings and listens to a window's key presses. */
+/**
+ * Registers the key bindings and listens to a window's key presses. Here and below, all of that is
+ * done in layout effects: on a busy machine, others run some time after the user sees the view, and
+ * the first keys would be lost.
+ */
 export function ShortcutsProvider({
   value,
   keybindings,
@@ -57,13 +62,13 @@ export function ShortcutsProvider({
 }) {
   const { shortcutsController: controller } = value;
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     const { registerKeybindingInfo, unregisterKeybindingInfo } = controller.shortcuts;
     const registered = keybindings.filter((info) => registerKeybindingInfo(info).isOk());
     return () => registered.forEach(unregisterKeybindingInfo);
   }, [controller, keybindings]);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     const handleKey = (event: KeyboardEvent) => {
       handleShortcutKey(controller, event);
       keepLabelsUnselected(event);
@@ -80,8 +85,26 @@ export function ShortcutsProvider({
 export function useCommand(command: AppCommand, handler: CommandHandler, isEnabled = true): void {
   const { commands } = useShortcutsController();
   const handle = useEffectEvent(handler);
-  useEffect(
+  useLayoutEffect(
     () => (isEnabled ? commands.registerCommand(command, (source) => handle(source)) : undefined),
     [commands, command, isEnabled],
   );
+}
+
+/** Keeps a context flag true while the focus is inside the element that gets the returned handlers. */
+export function useFocusContext(key: ShortcutContextKey) {
+  const { context } = useShortcutsController();
+  const hasFocus = useRef(false);
+  function update(isFocused: boolean) {
+    hasFocus.current = isFocused;
+    context.updateContext(key, isFocused);
+  }
+  useLayoutEffect(() => {
+    if (hasFocus.current) context.updateContext(key, true);
+    return () => {
+      // Another element with this flag may have the focus.
+      if (hasFocus.current) context.updateContext(key, false);
+    };
+  }, [context, key]);
+  return { onFocus: () => update(true), onBlur: () => update(false) };
 }

@@ -1,5 +1,7 @@
+import { renderMainWindow } from 'corvane-testing/feature';
+import { type ReactNode, useLayoutEffect } from 'react';
 import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
   type AppCommand,
@@ -7,7 +9,18 @@ import {
   createShortcutContext,
   getDesktopShortcutsKeybinding,
   ShortcutsProvider,
+  useCommand,
+  useFocusContext,
 } from './index.ts';
+
+/** Real keys come too late to show what happens between two steps of the page. */
+const pressAtOnce = (key: string, modifiers: KeyboardEventInit = {}) =>
+  (document.activeElement ?? document.body).dispatchEvent(
+    new KeyboardEvent('keydown', {
+      ...{ key, code: key.length === 1 ? `Key${key.toUpperCase()}` : key, ...modifiers },
+      ...{ bubbles: true, cancelable: true },
+    }),
+  );
 
 async function setUp(command: AppCommand) {
   const context = createShortcutContext('Control');
@@ -30,6 +43,64 @@ it('starts a compose with Ctrl+N only while the mail tab has the focus', async (
   context.updateContext('mailTabFocus', true);
   await userEvent.keyboard('n{Control>}{Alt>}n{/Alt}n{/Control}');
   expect(handler).toHaveBeenCalledOnce();
+});
+
+it('runs the command of a key that comes right after the view has rendered', async () => {
+  const context = createShortcutContext('Control');
+  const handler = vi.fn();
+  function View() {
+    useCommand('SendMail', handler);
+    return null;
+  }
+  function Window({ children }: { children: ReactNode }) {
+    useLayoutEffect(() => void pressAtOnce('Enter', { ctrlKey: true }), []);
+    return children;
+  }
+  await render(
+    <Window>
+      <ShortcutsProvider value={context} keybindings={getDesktopShortcutsKeybinding(context)}>
+        <View />
+      </ShortcutsProvider>
+    </Window>,
+  );
+  expect(handler).toHaveBeenCalledOnce();
+});
+
+it('starts a mail for a key that comes right after the click on the mail tab', async () => {
+  const { tabController } = await renderMainWindow({ url: '/calendar' });
+  const countMails = () =>
+    tabController.tabInfos.filter(({ moduleType }) => moduleType === 'compose').length;
+  tabController.focus('mail:main');
+  pressAtOnce('n', { ctrlKey: true });
+  tabController.focus('calendar:calendar-main');
+  pressAtOnce('n', { ctrlKey: true });
+  await expect.poll(countMails).toBe(1);
+  await expect
+    .element(page.getByRole('tab', { name: 'New mail' }))
+    .toHaveAttribute('aria-selected', 'true');
+});
+
+it('knows where the focus is after another element with the same flag is gone', async () => {
+  const value = createShortcutContext('Control');
+  const { context } = value.shortcutsController;
+  const List = ({ name }: { name: string }) => (
+    <button type="button" {...useFocusContext('mailListFocus')}>
+      {name}
+    </button>
+  );
+  const show = (...names: string[]) => (
+    <ShortcutsProvider value={value} keybindings={[]}>
+      {names.map((name) => (
+        <List key={name} name={name} />
+      ))}
+    </ShortcutsProvider>
+  );
+  const screen = await render(show('Mail', 'Search'));
+  await screen.getByText('Mail').click();
+  await screen.rerender(show('Mail'));
+  expect(context.testContext('mailListFocus')).toBe(true);
+  await screen.rerender(show());
+  expect(context.testContext('mailListFocus')).toBe(false);
 });
 
 it('repeats a held arrow key, but leaves it to text fields', async () => {

@@ -307,25 +307,42 @@ describe('keyboard and selection', () => {
     await waitFor(openSubjects).toEqual(['Older']);
   });
 
-  it('leaves the current row alone while the menu of another one is on its way', async () => {
-    const { control } = await renderMailTab({ userSetting: conversations, mails: 4 });
-    await row('Mail 0').click();
-    await control.hold({ request: 'MailLoadSession' });
-    await waitFor(openSubjects).toEqual(['Mail 0']);
-    // A slow machine would open the menu between two real events.
+  describe('while the menu of another row is on its way', () => {
     const init = { bubbles: true, cancelable: true };
-    row('Mail 3')
-      .element()
-      .dispatchEvent(new MouseEvent('contextmenu', { ...init, button: 2 }));
-    await Promise.resolve();
-    for (const key of ['ArrowDown', 'Escape', 'Delete']) {
+    const pressInList = (keys: KeyboardEventInit) =>
       viewport()
         .element()
-        .dispatchEvent(new KeyboardEvent('keydown', { ...init, key }));
+        .dispatchEvent(new KeyboardEvent('keydown', { ...init, ...keys }));
+
+    async function askForMenu() {
+      const { control } = await renderMailTab({ userSetting: conversations, mails: 4 });
+      await row('Mail 0').click();
+      await control.hold({ request: 'MailLoadSession' });
+      await waitFor(openSubjects).toEqual(['Mail 0']);
+      // A slow machine would open the menu between two real events.
+      row('Mail 3')
+        .element()
+        .dispatchEvent(new MouseEvent('contextmenu', { ...init, button: 2 }));
+      await Promise.resolve();
+      return () => control.release({ request: 'MailLoadSession' });
     }
-    await control.release({ request: 'MailLoadSession' });
-    await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
-    expect([subjects().length, openSubjects()]).toEqual([4, ['Mail 0']]);
+
+    it('leaves the current row alone', async () => {
+      const openMenu = await askForMenu();
+      for (const key of ['ArrowDown', 'Escape', 'Delete']) pressInList({ key });
+      await openMenu();
+      await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+      expect([subjects().length, openSubjects()]).toEqual([4, ['Mail 0']]);
+    });
+
+    it('leaves shortcuts to the window, and calls the menu off', async () => {
+      const openMenu = await askForMenu();
+      expect(subjects('[data-context="true"]')).toEqual(['Mail 3']);
+      const isLeft = pressInList({ key: 'n', code: 'KeyN', ctrlKey: true });
+      await Promise.resolve();
+      expect([isLeft, subjects('[data-context="true"]')]).toEqual([true, []]);
+      await openMenu();
+    });
   });
 
   it('ends a selection with its last tick, unless the button began it', async () => {

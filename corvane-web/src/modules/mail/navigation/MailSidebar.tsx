@@ -1,11 +1,11 @@
 import { EditLOutlinedIcon, IconButton, SheetLOutlinedIcon } from 'corvane-component';
 import type { MailNavType } from 'corvane-interface';
-import { memo, type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { memo, type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
 import { NavigationPrimaryButton } from '#web/components/index.ts';
 import { useAccountManagement, useApp, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { useFocusContext } from '#web/service/keyboardShortcuts/index.ts';
 import { ImportedMailboxes } from '../pst/ImportedMailboxes.tsx';
 import type { MailNavData } from '../routes/index.ts';
 import { AccountMailNavigationAdapter } from './accounts/AccountMailNavigationAdapter.tsx';
@@ -92,8 +92,7 @@ export function MailSidebar(props: MailSidebarProps) {
   const defaultAccountId = useCoreSDK().accountId;
   const { accounts } = useAccountManagement();
   const size = useFeatureSet().mailPageDensity === 'COMPACT' ? 'small' : 'default';
-  const { context } = useShortcutsController();
-  useEffect(() => () => context.updateContext('mailNavigationFocus', false), [context]);
+  const focusHandlers = useFocusContext('mailNavigationFocus');
   const ownRestoreCache = useMailNavRestoreCache();
   const [openPanel] = useState(createOpenPanel);
   useImperativeHandle(props.ref, () => ({
@@ -123,11 +122,7 @@ export function MailSidebar(props: MailSidebarProps) {
   const hasSections = accounts.length > 1 || accounts[0]?.status === 'reauth_required';
 
   return (
-    <Column
-      aria-label={t('mail.nav.sidebar')}
-      onFocus={() => context.updateContext('mailNavigationFocus', true)}
-      onBlur={() => context.updateContext('mailNavigationFocus', false)}
-    >
+    <Column aria-label={t('mail.nav.sidebar')} {...focusHandlers}>
       <Top>
         <InAccount accountId={shownAccountId ?? defaultAccountId} fallback={<ComposeButton />}>
           <ComposeButton />

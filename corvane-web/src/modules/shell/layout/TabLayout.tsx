@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useRef } from 'react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
@@ -120,15 +120,7 @@ function TabBar({
 
 function TabViews({ tabController }: { tabController: TabController }) {
   const { tabInfos, focusedTabKey } = useTabs(tabController);
-  const { context } = useShortcutsController();
-
-  const isMailTabFocused = tabInfos.some(
-    ({ key, moduleType }) => key === focusedTabKey && moduleType === 'mail',
-  );
-  useEffect(() => {
-    context.updateContext('mailTabFocus', isMailTabFocused);
-    return () => context.updateContext('mailTabFocus', false);
-  }, [context, isMailTabFocused]);
+  useMailTabContext(tabController);
 
   const views = tabInfos.map(({ key, moduleType, props, state }) => ({
     key,
@@ -144,4 +136,22 @@ function TabViews({ tabController }: { tabController: TabController }) {
     ),
   }));
   return <StackedViewSystem focusedViewKey={focusedTabKey} views={views} />;
+}
+
+/** Follows the tabs without waiting for a render: the next key may come before it. */
+function useMailTabContext(tabController: TabController): void {
+  const { context } = useShortcutsController();
+  useLayoutEffect(() => {
+    function update() {
+      const { tabInfos, focusedTabKey } = tabController;
+      const focusedTab = tabInfos.find(({ key }) => key === focusedTabKey);
+      context.updateContext('mailTabFocus', focusedTab?.moduleType === 'mail');
+    }
+    update();
+    const unsubscribe = tabController.subscribeToChanges(update);
+    return () => {
+      unsubscribe();
+      context.updateContext('mailTabFocus', false);
+    };
+  }, [context, tabController]);
 }

@@ -66,8 +66,13 @@ export function ListCommands(props: ListCommandsProps) {
     if (!pendingPosition) return;
     // The user has gone on to something else.
     const cancel = () => closeMenu(pendingPosition);
-    window.addEventListener('pointerdown', cancel, true);
-    return () => window.removeEventListener('pointerdown', cancel, true);
+    // The list keeps the keys that are meant for the menu.
+    const cancelByKey = ({ defaultPrevented }: KeyboardEvent) => defaultPrevented || cancel();
+    const listening = new AbortController();
+    const { signal } = listening;
+    window.addEventListener('pointerdown', cancel, { capture: true, signal });
+    document.addEventListener('keydown', cancelByKey, { signal });
+    return () => listening.abort();
   }, [pendingPosition]);
   const readyPosition = session.isPending ? undefined : menuPosition;
   useEffect(() => readyPosition && openRequestedMenu(readyPosition), [readyPosition]);

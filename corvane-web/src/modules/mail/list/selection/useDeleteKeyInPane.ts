@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 
 /** Marks the reading pane that belongs to a list, with the id of the open item. */
 export const openItemAttribute = 'data-open-item-id';
@@ -19,7 +19,7 @@ export function useDeleteKeyInPane(
     const pane = target.closest(`[${openItemAttribute}]`);
     if (pane) onDelete(pane.getAttribute(openItemAttribute), event);
   });
-  useEffect(() => {
+  useLayoutEffect(() => {
     const listener = (event: KeyboardEvent) => handleKey(event);
     window.addEventListener('keydown', listener);
     return () => window.removeEventListener('keydown', listener);

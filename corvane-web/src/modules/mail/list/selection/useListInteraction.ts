@@ -147,10 +147,11 @@ export function useListInteraction(options: ListInteractionOptions) {
   function handleKey(event: KeyboardEvent): boolean {
     const { key, shiftKey } = event;
     const isOnControl = event.target !== event.currentTarget;
+    const isShortcut = hasPrimaryModifier(event) || event.altKey;
+    if (isShortcut && !isSelectAllKey(event)) return false;
     // The menu of a row is about to take the focus, and acts on that row.
     if (selection.contextMenuId !== undefined) return true;
-    if (hasPrimaryModifier(event) || event.altKey) {
-      if (!isSelectAllKey(event)) return false;
+    if (isShortcut) {
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
       if (!shiftKey && !selection.isInSelectionMode) return false;

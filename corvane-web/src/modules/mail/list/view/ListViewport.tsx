@@ -5,10 +5,9 @@ import {
   type MouseEvent,
   type ReactNode,
   type RefObject,
-  useEffect,
   useId,
 } from 'react';
-import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { useFocusContext } from '#web/service/keyboardShortcuts/index.ts';
 import { getItemId, getRowKey, isMailRow, type ListItem } from '../data/listItems.ts';
 import { PerfMailItem, PerfSessionItem, type RowHandlers } from '../rows/rowAdapters.tsx';
 import { getRowGeometry, getRowHeight, type RowAppearance } from '../rows/rowGeometry.ts';
@@ -89,9 +88,8 @@ export function ListViewport({
   onRenderedChange: (rendered: readonly ViewEntry[], remainingCount: number) => void;
 }) {
   const { settings, handlers, selection, activeItemId, cursorKey } = view;
-  const { context } = useShortcutsController();
+  const focusHandlers = useFocusContext('mailListFocus');
   const cursorElementId = useId();
-  useEffect(() => () => context.updateContext('mailListFocus', false), [context]);
 
   function renderEntry(entry: ViewEntry) {
     if ('render' in entry) return entry.render();
@@ -156,8 +154,7 @@ export function ListViewport({
       viewportProps={{
         role: 'group',
         'aria-label': view.label,
-        onFocus: () => context.updateContext('mailListFocus', true),
-        onBlur: () => context.updateContext('mailListFocus', false),
+        ...focusHandlers,
         onKeyDown: view.onKeyDown,
         onMouseDown(event) {
           const id = event.button === 0 && findRowId(event.target);
