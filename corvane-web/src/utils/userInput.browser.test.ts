@@ -8,6 +8,14 @@ beforeEach(() => {
 
 const element = (selector: string) => document.querySelector(selector) ?? document.body;
 
+/** Frames repeat their presses on their own elements. */
+function pressInFrame(key: string, contentEditable: 'true' | 'false') {
+  const frame = document.createElement('iframe');
+  document.body.append(frame);
+  if (frame.contentDocument) frame.contentDocument.body.contentEditable = contentEditable;
+  frame.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+}
+
 it('tells a command that the user still waits for from one left behind', async () => {
   let isAwaited = () => false;
   element('button').addEventListener('click', ({ currentTarget }) => {
@@ -47,6 +55,8 @@ it('takes only commands for a request to open something', async () => {
     ['typing', () => userEvent.keyboard('a'), false],
     ['pasting', () => userEvent.keyboard('{Control>}v{/Control}'), false],
     ['sending from a field', () => userEvent.keyboard('{Control>}{Enter}{/Control}'), true],
+    ['the Delete key in a mail', async () => pressInFrame('Delete', 'false'), true],
+    ['the Delete key in an editor', async () => pressInFrame('Delete', 'true'), false],
   ];
   for (const [name, act, isRequest] of presses) {
     await act();

@@ -10,15 +10,19 @@ let pressCount = 0;
 let lastPress: Press = 'other';
 let lastPressAt = Number.NEGATIVE_INFINITY;
 
-/** The frame of an editor counts as one. */
+const fieldSelector =
+  'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
+
+const takesText = (element: Element) =>
+  ('isContentEditable' in element && element.isContentEditable === true) ||
+  element.matches(fieldSelector);
+
+/** The frame of an editor counts as one, but not that of a mail. */
 export function isTextField(target: EventTarget | null): target is HTMLElement {
-  return (
-    target instanceof HTMLElement &&
-    (target.isContentEditable ||
-      target.matches(
-        'iframe, textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])',
-      ))
-  );
+  if (!(target instanceof HTMLElement)) return false;
+  const isFrame = target instanceof HTMLIFrameElement;
+  const focused = isFrame ? target.contentDocument?.activeElement : target;
+  return focused ? takesText(focused) : false;
 }
 
 function classifyKey({ key, target, ctrlKey, metaKey }: KeyboardEvent): Press {
@@ -72,6 +76,9 @@ function listen(): void {
 
 // Tests in Node import this beside the functions they need.
 if (typeof window !== 'undefined') listen();
+
+/** Call it for a command that the page can't hear, such as a key on a link in a mail. */
+export const noteCommand = () => note('command');
 
 /**
  * Call it when a command starts. The function that it returns tells whether the user has pressed

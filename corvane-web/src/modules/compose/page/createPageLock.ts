@@ -4,25 +4,33 @@ import { isTextField } from '#web/utils/index.ts';
 export function createPageLock() {
   let isLocked = false;
   let focusAfterwards: (() => void) | undefined;
+  /** The button that was pressed when the focus was moved. Its dialog takes a moment to close. */
+  let pressed: Element | null = null;
 
   return {
     /** Moves the focus, at the end of the lock if there is one. */
     whenOpen(focus: () => void): void {
-      if (isLocked) focusAfterwards = focus;
-      else focus();
+      if (isLocked) {
+        focusAfterwards = focus;
+        pressed = document.activeElement;
+      } else {
+        focus();
+      }
     },
     /** The field that loses the focus to the lock gets it back, unless the user went elsewhere. */
     setLocked(next: boolean, page: HTMLElement | null): void {
       const { activeElement: focused } = document;
       isLocked = next;
       if (next) {
+        pressed = null;
         if (!isTextField(focused) || !page?.contains(focused)) return;
         focusAfterwards = () => focused.focus({ preventScroll: true });
         return;
       }
       const focus = focusAfterwards;
       focusAfterwards = undefined;
-      if (focused?.contains(page) || page?.contains(focused)) focus?.();
+      const isHere = focused === pressed || focused?.contains(page) || page?.contains(focused);
+      if (isHere) focus?.();
     },
   };
 }

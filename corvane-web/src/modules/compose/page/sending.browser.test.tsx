@@ -202,6 +202,16 @@ describe('checks', () => {
     expect(await findReceived(backend)).toHaveLength(1);
   });
 
+  it('leads to the subject when the user wants to add one', async () => {
+    await startWriting('Shall we meet?', { defaults: { subject: '' } });
+    await sendButton().click();
+    await expect.element(button('Cancel')).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(dialog()).not.toBeInTheDocument();
+    await userEvent.keyboard('Meeting');
+    await expect.element(subjectInput()).toHaveValue('Meeting');
+  });
+
   it('asks before leaving out a failed upload', async () => {
     const { backend, composer, whenClosed } = await startWriting('Hello');
     await backend.control.failNext({

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTheme } from 'styled-components';
 import { useCoreSDK, useRendererPreference, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getElementBoundingRectInIframe } from '#web/utils/index.ts';
+import { getElementBoundingRectInIframe, noteCommand } from '#web/utils/index.ts';
 import { findInternalLink, useInternalLinkHandler } from './actions/internalLinks.ts';
 import { openConfidentialMailOnEnter } from './actions/openOnEnter.ts';
 import type { WebmailHtmlRendererProps } from './bodyProps.ts';
@@ -43,6 +43,8 @@ export function WebmailHtmlRenderer(props: WebmailHtmlRendererProps) {
   async function onElementClick(event: MouseEvent, { href }: { href?: string }) {
     const target = asElement(event.target);
     if (!target) return;
+    // The mail keeps the keys that work in it.
+    if (event.detail === 0) noteCommand();
 
     const internalLink = findInternalLink(target);
     if (internalLink) {
