@@ -54,6 +54,11 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
   };
   // The content is in English, and would match patterns such as "{{name}} for {{time}}".
   const isTranslated = createMatcher(translated, english.length > 0 ? 2 : 12);
+  /** Texts without a gap say what a row or button is about; those with one may hold a long name. */
+  const isLabel = createMatcher(
+    translated.filter((text) => !/\{\{|\{\d/.test(text)),
+    0,
+  );
   const isInEnglish = createMatcher(english, 12);
   const isEnglish = (text: string) => isInEnglish(text) && !isTranslated(text);
 
@@ -80,6 +85,9 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
     }
     return undefined;
   };
+  /** A tooltip is enough for names and subjects, and for tabs, which shrink as more are opened. */
+  const mayBeCutOff = (element: Element, text: string) =>
+    hasFullTitle(element, text) && (!isLabel(text) || element.closest('[role="tab"]') !== null);
   const hasFullTitle = (element: Element, text: string) =>
     element.closest('[data-overflow-tooltip]') !== null ||
     [element, element.parentElement, element.parentElement?.parentElement].some((one) =>
@@ -112,7 +120,7 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
           !scroll && (box.top >= edge.bottom - 1 || box.left >= edge.right - 1 || edge.width <= 1);
         if (isHidden || scroll === 'down') continue;
         if (!isTranslated(text) && !isTranslated(whole)) continue;
-        if (scroll || !hasFullTitle(element, text)) faults.add(`cut off: ${text}`);
+        if (scroll || !mayBeCutOff(element, text)) faults.add(`cut off: ${text}`);
         continue;
       }
       if (
@@ -153,11 +161,7 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
         element.clientWidth -
         Number.parseFloat(style.paddingLeft) -
         Number.parseFloat(style.paddingRight);
-      if (
-        room > 4 &&
-        canvas.measureText(element.placeholder).width > room + 1.5 &&
-        !hasFullTitle(element, normalize(element.placeholder))
-      )
+      if (room > 4 && canvas.measureText(element.placeholder).width > room + 1.5)
         faults.add(`cut off placeholder: ${element.placeholder}`);
     }
 

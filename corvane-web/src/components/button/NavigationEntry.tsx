@@ -1,4 +1,9 @@
-import { CorVaneOverflowTooltipText, focusRingCss, resetNativeButtonCss } from 'corvane-component';
+import {
+  CorVaneOverflowTooltipText,
+  focusRingCss,
+  resetNativeButtonCss,
+  twoLinesCss,
+} from 'corvane-component';
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 
@@ -10,11 +15,12 @@ const EntryButton = styled.button`
   align-items: center;
   gap: 8px;
   width: 100%;
-  height: 32px;
-  padding: 0 4px 0 12px;
+  min-height: 32px;
+  padding: 6px 4px 6px 12px;
   border-radius: ${({ theme }) => theme.radiusSecondary};
   outline-offset: -2px;
   color: ${({ theme }) => theme.colorTextPrimary};
+  line-height: 20px;
   text-align: start;
 
   &:hover {
@@ -25,6 +31,12 @@ const EntryButton = styled.button`
     background: ${({ theme }) => theme.colorBackgroundTagActivePrimary};
     color: ${({ theme }) => theme.colorTagActivePrimary};
     font-weight: 500;
+  }
+`;
+
+const Name = styled(CorVaneOverflowTooltipText)`
+  && {
+    ${twoLinesCss}
   }
 `;
 
@@ -42,7 +54,7 @@ export function NavigationEntry(props: {
       onClick={props.onClick}
     >
       {props.icon}
-      <CorVaneOverflowTooltipText>{props.name}</CorVaneOverflowTooltipText>
+      <Name>{props.name}</Name>
     </EntryButton>
   );
 }

@@ -16,8 +16,6 @@ export function useFormatTime() {
     formatDate: formatAs(t('datetime.calendar.lastYear')),
     formatDateTime: formatAs(t('datetime.calendar.lastYear.showTime')),
     formatFullTime: formatAs(t('datetime.calendar.full')),
-    /** For tables whose other dates have this form. */
-    formatIsoDate: formatAs('YYYY-MM-DD'),
     formatLogTime: formatAs('YYYY-MM-DD HH:mm:ss'),
   };
 }

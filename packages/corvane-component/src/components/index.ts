@@ -29,7 +29,7 @@ export { LazyPopup } from './popover/LazyPopup.tsx';
 export * from './recipientDetail/index.ts';
 export { Resizable, type ResizableProps, useIsMeasuring } from './resizable/Resizable.tsx';
 export { focusRingCss } from './styles/focusRing.ts';
-export { textEllipsisCss } from './styles/textEllipsis.ts';
+export { textEllipsisCss, twoLinesCss } from './styles/textEllipsis.ts';
 export {
   CorVaneOverflowTooltipText,
   type CorVaneOverflowTooltipTextProps,

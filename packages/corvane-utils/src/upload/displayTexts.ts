@@ -2,6 +2,8 @@ import dayjs from 'dayjs';
 
 const prefixes = ['', 'K', 'M', 'G', 'T', 'P', 'E', 'Z', 'Y'];
 const cyrillicPrefixes = ['', 'К', 'М', 'Г', 'Т', 'П', 'Э', 'З', 'И'];
+/** Languages that write a blank before the unit. */
+const spacedLanguages = ['es', 'id', 'ms', 'pt', 'pt-br', 'th', 'tr', 'vi'];
 const unitBase = 1024;
 const gibibyte = unitBase ** 3;
 
@@ -15,7 +17,7 @@ function formatSizeInUnit(value: number, unit: number): string {
   }).format(value);
   if (language === 'fr') return `${number}\u00a0${prefixes[unit]}o`;
   if (language === 'ru') return `${number}\u00a0${cyrillicPrefixes[unit]}Б`;
-  const blank = language === 'tr' ? '\u00a0' : '';
+  const blank = spacedLanguages.includes(language) ? '\u00a0' : '';
   return `${number}${blank}${prefixes[unit]}B`;
 }
 

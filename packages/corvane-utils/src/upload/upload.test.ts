@@ -3,6 +3,7 @@ import dayjs from 'dayjs';
 import 'dayjs/locale/es.js';
 import 'dayjs/locale/fr.js';
 import 'dayjs/locale/ja.js';
+import 'dayjs/locale/pt-br.js';
 import 'dayjs/locale/ru.js';
 import 'dayjs/locale/tr.js';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -43,7 +44,8 @@ describe('sizes, speeds and shares', () => {
     ['fr', '1,5\u00a0Go'],
     ['ru', '1,5\u00a0ГБ'],
     ['tr', '1,5\u00a0GB'],
-    ['es', '1.5GB'],
+    ['es', '1.5\u00a0GB'],
+    ['pt-br', '1,5\u00a0GB'],
     ['ja', '1.5GB'],
   ])('has the units and separators of the language %s', (language, text) => {
     dayjs.locale(language);

@@ -31,12 +31,20 @@ import type { EventBody } from './useEventBody.ts';
 
 const preservedClassNames = [...Object.values(bodySpecialClassNames), invitationBlockClassName];
 
+export const lowWindow = '(max-height: 560px)';
+
 const Area = styled.div`
   /* In a low popup window, the text would otherwise run below the buttons. */
   --editor-min-height: 0;
 
   flex: 1;
   min-height: 0;
+`;
+
+const EditorArea = styled(Area)`
+  @media ${lowWindow} {
+    flex: 1 0 240px;
+  }
 `;
 
 const Summary = styled.div`
@@ -122,7 +130,7 @@ export const EventBodyEditor = memo(function EventBodyEditor({
   });
 
   return (
-    <Area>
+    <EditorArea>
       <Suspense>
         <MailEditor
           {...useComposeImageProps()}
@@ -139,6 +147,6 @@ export const EventBodyEditor = memo(function EventBodyEditor({
           onEditorDispose={body.sync}
         />
       </Suspense>
-    </Area>
+    </EditorArea>
   );
 });

@@ -11,7 +11,7 @@ import {
   fieldParts,
   pageParts,
 } from './composeViews.ts';
-import { ComposeEventBodySummary, EventBodyEditor } from './EventBodyEditor.tsx';
+import { ComposeEventBodySummary, EventBodyEditor, lowWindow } from './EventBodyEditor.tsx';
 import { FormFields } from './formRows.tsx';
 import { ParticipantRows, RoomRow } from './ParticipantRows.tsx';
 import { CalendarRow, LocationRows } from './PlaceRows.tsx';
@@ -19,11 +19,23 @@ import { TimeRows } from './TimeRows.tsx';
 import type { EventEditor } from './useEventEditor.ts';
 
 const { Row, Subject } = fieldParts;
-const { Page, Column, Sheet, Attachments, Bar, SendButton } = pageParts;
+const { Page, Column, Attachments, Bar, SendButton } = pageParts;
+
+/** In a low window, the fields scroll away to leave their room to the description. */
+const Sheet = styled(pageParts.Sheet)`
+  @media ${lowWindow} {
+    overflow-y: auto;
+  }
+`;
 
 /** An event has more fields than a mail, and usually less text. */
 const Header = styled(pageParts.Header)`
   max-height: calc(100% - clamp(100px, 30%, 160px));
+
+  @media ${lowWindow} {
+    flex-shrink: 0;
+    max-height: none;
+  }
 `;
 
 function Actions({ editor }: { editor: EventEditor }) {

@@ -1,3 +1,4 @@
+import { twoLinesCss } from 'corvane-component';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -7,12 +8,7 @@ export type FailedRow = { rcpt?: string; errorMessage?: string };
 
 /** A reason seldom fits into one line. */
 const TwoLines = styled.div`
-  display: -webkit-box;
-  overflow: hidden;
-  white-space: normal;
-  overflow-wrap: anywhere;
-  -webkit-box-orient: vertical;
-  -webkit-line-clamp: 2;
+  ${twoLinesCss}
 `;
 const renderText = (text: string) => <TwoLines>{text}</TwoLines>;
 

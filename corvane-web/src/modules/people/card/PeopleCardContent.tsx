@@ -6,6 +6,7 @@ import {
   IconButton,
   SearchOutlinedIcon,
   StyledRemoveFavIcon,
+  twoLinesCss,
   UnReadFolderIcon,
 } from 'corvane-component';
 import { type ContactInfo, getUserDisplayName } from 'corvane-core-sdk';
@@ -29,10 +30,7 @@ const Header = styled.div`
   user-select: text;
 
   strong {
-    display: -webkit-box;
-    overflow: hidden;
-    -webkit-box-orient: vertical;
-    -webkit-line-clamp: 2;
+    ${twoLinesCss}
     font-size: ${({ theme }) => theme.fontSizeL};
     font-weight: 600;
   }

@@ -3,6 +3,7 @@ import {
   RightArrowIcon,
   SpinLoadingOutlinedIcon,
   textEllipsisCss,
+  twoLinesCss,
 } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
 import {
@@ -34,13 +35,15 @@ const Tree = styled.div`
     display: flex;
     align-items: center;
     gap: 6px;
-    height: 32px;
+    min-height: 32px;
     border-radius: ${({ theme }) => theme.radiusSecondary};
     outline-offset: -2px;
     color: ${({ theme }) => theme.colorTextPrimary};
     cursor: default;
     user-select: none;
+    line-height: 20px;
     content-visibility: auto;
+    contain-intrinsic-height: auto 32px;
 
     > svg {
       flex: none;
@@ -73,8 +76,8 @@ const Tree = styled.div`
     display: grid;
     flex: none;
     place-items: center;
+    align-self: stretch;
     width: 20px;
-    height: 100%;
     margin-right: -4px;
     color: ${({ theme }) => theme.colorTextTertiary};
   }
@@ -84,10 +87,12 @@ const Tree = styled.div`
   }
 `;
 
-const Title = styled.span`
-  ${textEllipsisCss}
+/** On one line where buttons take some of its room while the node is hovered. */
+const Title = styled.span<{ $hasButtons: boolean }>`
+  ${({ $hasButtons }) => ($hasButtons ? textEllipsisCss : twoLinesCss)}
   flex: 1;
   min-width: 0;
+  margin-block: 6px;
 `;
 
 const TreeContext = createContext<{ selectedKey?: string; revealedKeys?: readonly string[] }>({});
@@ -162,11 +167,16 @@ function SelectOptionTreeTitle({
   title,
   tooltipTitle = title,
   hoverButtons = [],
-}: Pick<SelectOptionTreeNodeProps, 'title' | 'tooltipTitle' | 'hoverButtons'>) {
+  areButtonsShown,
+}: Pick<SelectOptionTreeNodeProps, 'title' | 'tooltipTitle' | 'hoverButtons'> & {
+  areButtonsShown: boolean;
+}) {
   return (
     <>
-      <Title title={tooltipTitle}>{title}</Title>
-      {hoverButtons.length > 0 && (
+      <Title title={tooltipTitle} $hasButtons={hoverButtons.length > 0}>
+        {title}
+      </Title>
+      {areButtonsShown && hoverButtons.length > 0 && (
         <CorVaneIconButtonGroup items={hoverButtons} buttonSize={18} style={{ marginRight: 4 }} />
       )}
     </>
@@ -273,9 +283,8 @@ function Row({
           <SelectOptionTreeTitle
             title={node.title}
             tooltipTitle={node.tooltipTitle}
-            hoverButtons={
-              (isHovered || hasKeyboardFocus) && !node.disabled ? node.hoverButtons : []
-            }
+            hoverButtons={node.hoverButtons}
+            areButtonsShown={(isHovered || hasKeyboardFocus) && !node.disabled}
           />
         )}
       </div>

@@ -1,3 +1,4 @@
+import { twoLinesCss } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
@@ -20,11 +21,7 @@ const Header = styled.div`
 
   h2,
   p {
-    display: -webkit-box;
-    overflow: hidden;
-    overflow-wrap: anywhere;
-    -webkit-box-orient: vertical;
-    -webkit-line-clamp: 2;
+    ${twoLinesCss}
   }
 `;
 

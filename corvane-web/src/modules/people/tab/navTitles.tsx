@@ -1,4 +1,4 @@
-import { IconButton, MoreIcon, textEllipsisCss, useContextMenu } from 'corvane-component';
+import { IconButton, MoreIcon, twoLinesCss, useContextMenu } from 'corvane-component';
 import type { MouseEvent, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -12,8 +12,9 @@ const Line = styled.span`
   padding-right: 4px;
 
   > :first-child {
-    ${textEllipsisCss}
+    ${twoLinesCss}
     flex: 1;
+    margin-block: 6px;
   }
 
   [data-count] {
@@ -23,15 +24,13 @@ const Line = styled.span`
   }
 
   [role='treeitem']:not(:hover, :focus-visible, :has(:focus-visible)) & [data-hover-menu] {
-    position: absolute;
-    right: 4px;
     opacity: 0;
   }
 
   [role='treeitem']:is(:hover, :focus-visible, :has(:focus-visible))
     &:has([data-hover-menu])
     [data-count] {
-    display: none;
+    visibility: hidden;
   }
 
   /* The tree is one tab stop: only the focused row's menu follows it. */
@@ -42,6 +41,17 @@ const Line = styled.span`
 
 const MenuArea = styled.span`
   display: flex;
+`;
+
+/** The menu takes the place of the count, so that the name keeps its lines. */
+const End = styled.span`
+  display: grid;
+  align-items: center;
+
+  > * {
+    grid-area: 1 / 1;
+    justify-self: end;
+  }
 `;
 
 function keepFromRow(event: MouseEvent) {
@@ -72,12 +82,14 @@ export function NavSubTitle({
   return (
     <Line onClick={onClick}>
       <span title={text}>{text}</span>
-      {Boolean(tipsNum) && <span data-count>{getTipsNumString(tipsNum)}</span>}
-      {hoverMenu && (
-        <MenuArea data-hover-menu onClick={keepFromRow}>
-          {hoverMenu}
-        </MenuArea>
-      )}
+      <End>
+        {Boolean(tipsNum) && <span data-count>{getTipsNumString(tipsNum)}</span>}
+        {hoverMenu && (
+          <MenuArea data-hover-menu onClick={keepFromRow}>
+            {hoverMenu}
+          </MenuArea>
+        )}
+      </End>
     </Line>
   );
 }

@@ -7,7 +7,7 @@ import {
   Select,
   type SwitchProps,
 } from 'antd';
-import { useRunningFn } from 'corvane-component';
+import { twoLinesCss, useRunningFn } from 'corvane-component';
 import { createSerialQueue } from 'corvane-utils';
 import {
   type ComponentProps,
@@ -42,6 +42,13 @@ function useLabel(ownLabel?: string) {
 
 const SearchableOptionCount = 12;
 
+const OptionLabel = styled.span`
+  ${twoLinesCss}
+`;
+const renderOptionLabel = ({ label }: { label?: ReactNode }) => <OptionLabel>{label}</OptionLabel>;
+
+/** With a number as its width, it becomes wider where its value needs that. */
+
 export function SettingsSelect<Value extends OptionValue>({
   options,
   value,
@@ -61,7 +68,13 @@ export function SettingsSelect<Value extends OptionValue>({
     <Select<number>
       {...useLabel(others['aria-label'])}
       {...others}
-      style={{ width, maxWidth: '100%' }}
+      style={
+        typeof width === 'number'
+          ? { width: 'fit-content', minWidth: `min(${width}px, 100%)`, maxWidth: '100%' }
+          : { width }
+      }
+      labelRender={renderOptionLabel}
+      optionRender={renderOptionLabel}
       virtual={options.length > 100}
       showSearch={isLong && { optionFilterProp: 'label' }}
       options={options.map((option, index) => ({ ...option, value: index }))}

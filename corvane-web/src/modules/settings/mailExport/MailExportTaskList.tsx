@@ -1,4 +1,4 @@
-import { textEllipsisCss } from 'corvane-component';
+import { textEllipsisCss, twoLinesCss } from 'corvane-component';
 import type { ComponentProps } from 'react';
 import { styled } from 'styled-components';
 import { isActiveMailExportTask } from '#common/bridge/mailExport.ts';
@@ -24,10 +24,7 @@ const Truncated = styled.div`
 
 /** A date with a time is too wide for one line in a small window. */
 const TwoLines = styled.div`
-  display: -webkit-box;
-  overflow: hidden;
-  -webkit-box-orient: vertical;
-  -webkit-line-clamp: 2;
+  ${twoLinesCss}
 `;
 
 const Line = ({ text }: { text: string }) => <Truncated title={text}>{text}</Truncated>;

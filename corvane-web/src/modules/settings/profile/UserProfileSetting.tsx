@@ -70,6 +70,18 @@ function Quota() {
   return `${usedQuotaText} · ${totalQuotaText}`;
 }
 
+/** In a narrow window, it breaks before the "@" instead of within a word. */
+function Address({ email = '' }: { email?: string }) {
+  const [name, domain] = email.split(/(?=@)/);
+  return (
+    <>
+      {name}
+      <wbr />
+      {domain}
+    </>
+  );
+}
+
 function UserProfileContent(page: AccountPageProps) {
   const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
@@ -115,7 +127,9 @@ function UserProfileContent(page: AccountPageProps) {
       <SettingsFormItemV2 label={t('setting.profile.avatar')}>
         <AvatarSetting />
       </SettingsFormItemV2>
-      <SettingsFormItemV2 label={t('setting.accounts.account')}>{email}</SettingsFormItemV2>
+      <SettingsFormItemV2 label={t('setting.accounts.account')}>
+        <Address email={email} />
+      </SettingsFormItemV2>
       <SettingsFormItemV2 label={t('setting.profile.quota')}>
         <Quota />
       </SettingsFormItemV2>

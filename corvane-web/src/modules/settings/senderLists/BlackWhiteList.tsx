@@ -48,12 +48,12 @@ function AddEntryForm({ list }: { list: ListModel }) {
 
   return (
     <form onSubmit={submit} style={{ flex: '1 1 320px' }}>
-      <SettingsInline style={{ flexWrap: 'nowrap' }}>
+      <SettingsInline>
         <SettingsInput
           aria-label={t('setting.senderList.entry')}
           placeholder={t('setting.senderList.placeholder')}
           title={t('setting.senderList.placeholder')}
-          style={{ maxWidth: 320 }}
+          style={{ flex: '1 1 280px', maxWidth: 320 }}
           status={problem ? 'error' : undefined}
           value={text}
           onChange={({ target }) => {

@@ -19,13 +19,19 @@ const Tab = styled.div`
   min-width: 0;
   padding: 0 4px 0 12px;
   outline: none;
+
+  /* Where tabs are many, their titles need the room. */
+  @container tab (max-width: 130px) {
+    gap: 6px;
+    padding-left: 8px;
+  }
 `;
 
 const CloseButton = styled(IconButton)`
+  margin-right: 8px;
   border-radius: ${({ theme }) => theme.radiusTertiary};
   color: ${({ theme }) => theme.colorTextTertiary};
 
-  /* Where tabs are many, their titles need the room. */
   @container tab (max-width: 130px) {
     :not(:hover) > & {
       display: none;

@@ -57,7 +57,6 @@ export const TabItemContainer = styled.div<{ $variant: TabItemVariant; $itemWidt
   box-sizing: border-box;
   width: ${({ $itemWidth }) => $itemWidth}px;
   min-width: 96px;
-  padding-right: 8px;
   color: ${({ theme }) => theme.colorTextSecondary};
   font-size: 13px;
   user-select: none;

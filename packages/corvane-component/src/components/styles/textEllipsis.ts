@@ -6,3 +6,13 @@ export const textEllipsisCss = css`
   text-overflow: ellipsis;
   white-space: nowrap;
 `;
+
+/** At most two lines, cut with an ellipsis. */
+export const twoLinesCss = css`
+  display: -webkit-box;
+  overflow: hidden;
+  white-space: normal;
+  overflow-wrap: anywhere;
+  -webkit-box-orient: vertical;
+  -webkit-line-clamp: 2;
+`;

@@ -14,7 +14,7 @@ export interface CorVaneOverflowTooltipTextProps extends ComponentProps<'span'> 
   align?: CorVaneTooltipProps['align'];
 }
 
-/** Text on one line that shows itself whole in a tooltip when it is cut off. */
+/** Text that shows itself whole in a tooltip when it is cut off; on one line unless styled otherwise. */
 export function CorVaneOverflowTooltipText({
   placement,
   align,
@@ -26,8 +26,11 @@ export function CorVaneOverflowTooltipText({
   // Measured each time: rows give their text less room while they show their actions.
   const updateTitle = (event: MouseEvent<HTMLSpanElement>) => {
     onMouseEnter?.(event);
-    const { scrollWidth, clientWidth, textContent } = event.currentTarget;
-    setTitle(scrollWidth > clientWidth ? textContent.trim() : undefined);
+    const { scrollWidth, clientWidth, scrollHeight, clientHeight, textContent } =
+      event.currentTarget;
+    // Tall glyphs may reach a little over their line.
+    const isCutOff = scrollWidth > clientWidth || scrollHeight > clientHeight + 8;
+    setTitle(isCutOff ? textContent.trim() : undefined);
   };
 
   return (

@@ -22,10 +22,11 @@ export const PanelTitle = styled.div`
   flex: none;
   align-items: center;
   gap: 6px;
-  height: 28px;
-  padding: 0 8px;
+  min-height: 28px;
+  padding: 4px 8px;
   color: ${({ theme }) => theme.colorTextTertiary};
   font-size: ${({ theme }) => theme.fontSizeS};
+  line-height: 16px;
 `;
 
 export interface SmartTagListProps {

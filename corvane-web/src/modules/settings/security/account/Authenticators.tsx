@@ -17,7 +17,7 @@ export function Authenticators() {
   const { settingsSDK } = useCoreSDK();
   const { value, reload } = useOtpList();
   const { check, confirm } = useSettingsFeedback();
-  const { formatIsoDate } = useFormatTime();
+  const { formatDate } = useFormatTime();
   const { verify, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
 
   async function remove({ id, name }: OtpMethod) {
@@ -44,7 +44,7 @@ export function Authenticators() {
             key: 'created',
             title: t('setting.security.created'),
             width: 300,
-            render: ({ createTime }) => formatIsoDate(createTime),
+            render: ({ createTime }) => formatDate(createTime),
           },
           actionsColumn(t, 190, (method) => (
             <CorVaneButton type="link" danger onClick={() => remove(method)}>

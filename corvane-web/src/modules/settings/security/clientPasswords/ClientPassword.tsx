@@ -48,7 +48,7 @@ function PasswordList({
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { check, report, confirm } = useSettingsFeedback();
-  const { formatDate, formatIsoDate } = useFormatTime();
+  const { formatDate } = useFormatTime();
   const { verifyOperation, modalPlaceholder } = useVerifyBeforeSensitiveOperation();
   const { editClientPassword, modal } = useEditClientPasswordModal();
   const [isAdding, setIsAdding] = useState(false);
@@ -99,7 +99,7 @@ function PasswordList({
       key: 'created',
       title: t('setting.security.created'),
       width: 150,
-      render: ({ createTime }) => formatIsoDate(createTime),
+      render: ({ createTime }) => formatDate(createTime),
     },
     ...(enableV2 ? [expiryColumn] : []),
     actionsColumn(t, 190, (entry) => (
