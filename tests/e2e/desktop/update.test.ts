@@ -1,4 +1,4 @@
-import { glob, readFile, writeFile } from 'node:fs/promises';
+import { chmod, glob, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import packageJson from '../../../package.json' with { type: 'json' };
@@ -70,6 +70,17 @@ it('downloads an update, refuses damaged ones, and runs the good one from then o
     await running.exited;
   }
   await expectUpdated(application);
+  await expectUpdated(desktop.start());
+
+  // Who quits before there is a window, here because the accounts can't be read, keeps the version.
+  const accounts = join(desktop.dataRoot, 'account.db');
+  await writeFile(accounts, 'x'.repeat(8192));
+  await rm(`${accounts}-copy`, { force: true });
+  const quit = join(desktop.home, 'quit');
+  await writeFile(quit, '#!/bin/sh\necho 1');
+  await chmod(quit, 0o755);
+  expect(await desktop.start({ environment: { HOST_DIALOG_PROGRAM: quit } }).exited).toBe(0);
+  await rm(accounts);
   await expectUpdated(desktop.start());
 
   // A version that ends before it has a window is passed over at the next start.

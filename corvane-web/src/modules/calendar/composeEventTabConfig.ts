@@ -100,6 +100,13 @@ export function openLocalEventTab(account: EventAccount, item: EventBackup): voi
   if (tab) openComposeEventTabUsingRM(tab.props.composeEventRM, account.accountId);
 }
 
+const idOf = (event?: CalendarEventTarget) => event?.eventId ?? event?.primaryId;
+
+const findEditTab = (accountId: string | undefined, editEvent: CalendarEventTarget) =>
+  composeCalendarEventTabConfig.findTabByProps(
+    (props) => props.accountId === accountId && idOf(props.editEvent) === idOf(editEvent),
+  );
+
 /** Does the same behind the tab that is shown, unless the event has a tab already. */
 export function restoreLocalEventTab(
   { calendarSDK, accountId }: EventAccount,
@@ -108,9 +115,16 @@ export function restoreLocalEventTab(
   if (findLocalEventTab(item)) return;
   const { id: backupId, event } = item;
   const editEvent = event.target;
+  const outdated = editEvent && findEditTab(accountId, editEvent)?.props;
   const composeEventRM = calendarSDK.getComposeEventRM({ editEvent, backupId });
   const props = { composeEventRM, accountId, editEvent };
-  composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
+  const tab = composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
+  if (!outdated || outdated.composeEventRM.value.hasUnsavedChanges) return;
+  // The browser stores the tabs some seconds late, so one that is restored can lack its backup.
+  const { key } = composeCalendarEventTabConfig.openTab({ props: outdated });
+  const { tabController } = composeCalendarEventTabConfig;
+  if (tabController.focusedTabKey === key) tab.focus();
+  tabController.remove(key);
 }
 
 /** An event that is being edited already comes to the front, so that two saves can't collide. */
@@ -118,10 +132,7 @@ export function openEditCalendarEventTab(
   { calendarSDK, accountId }: EventAccount,
   editEvent: CalendarEventTarget,
 ): void {
-  const idOf = (event?: CalendarEventTarget) => event?.eventId ?? event?.primaryId;
-  const open = composeCalendarEventTabConfig.findTabByProps(
-    (props) => props.accountId === accountId && idOf(props.editEvent) === idOf(editEvent),
-  );
+  const open = findEditTab(accountId, editEvent);
   const model = open?.props.composeEventRM ?? calendarSDK.getComposeEventRM({ editEvent });
   openComposeEventTabUsingRM(model, accountId);
 }

@@ -3,7 +3,13 @@
  * don't name it.
  */
 export function deletePageState(accountId: string): void {
+  const id = accountId.toLowerCase();
   const isOfAccount = (key: string) =>
-    [':', '/'].some((separator) => key.toLowerCase().endsWith(separator + accountId.toLowerCase()));
-  for (const key of Object.keys(localStorage)) if (isOfAccount(key)) localStorage.removeItem(key);
+    key.endsWith(`:${id}`) ||
+    key.endsWith(`/${id}`) ||
+    // Such as the search history, whose keys are lists.
+    key.includes(`,${JSON.stringify(id)},`);
+  for (const key of Object.keys(localStorage)) {
+    if (isOfAccount(key.toLowerCase())) localStorage.removeItem(key);
+  }
 }

@@ -175,6 +175,26 @@ it('brings an event back whose window is gone without warning', async () => {
   await expect.element(textbox('Title')).not.toBeInTheDocument();
 });
 
+it('brings the changes of an event back in its own tab, though the tabs were stored before them', async () => {
+  const { create, save, backend, sdk, close } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  const { id: primaryId } = await save('Save');
+  const { accountId, calendarSDK } = sdk;
+  openEditCalendarEventTab({ calendarSDK, accountId }, { primaryId });
+  const storedTabs = () =>
+    Object.entries(localStorage).find(([, value]) => value.includes('compose-event'));
+  await expect.poll(storedTabs).toBeDefined();
+  const [key = '', tabs = ''] = storedTabs() ?? [];
+  await textbox('Title').fill('Tide and quay');
+  await expect.poll(() => findModel()?.value.hasLocalBackup).toBe(true);
+  close();
+  localStorage.setItem(key, tabs);
+
+  await setUp({ backend });
+  await expect.element(textbox('Title')).toHaveValue('Tide and quay');
+  await expect.element(page.getByRole('tab', { name: /Tide/ })).toHaveLength(1);
+});
+
 it('offers an event whose popup window is gone in the list of local drafts', async () => {
   const { sdk, backend, close } = await setUp();
   const model = sdk.calendarSDK.getComposeEventRM();
