@@ -9,6 +9,8 @@ export interface History {
   /** Some text was typed over cells, of which it isn't known what stays. */
   isIncomplete?: boolean;
   clipboard?: string;
+  /** Pasted into a table, they replace its cells, as in a spreadsheet. */
+  hasCopiedCells?: boolean;
 }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
@@ -45,12 +47,9 @@ function comparePlaced(
   start: string,
   end: string,
   what: string,
-  hiddenSpaces = 0,
 ): string | undefined {
   if (lettersOf(text) !== lettersOf(start + end)) return `${what}: the text is another`;
-  if (Math.abs(countSpaces(text) - countSpaces(start + end)) > hiddenSpaces) {
-    return `${what}: spaces are lost`;
-  }
+  if (countSpaces(text) !== countSpaces(start + end)) return `${what}: spaces are lost`;
   const caret = selected.at(-1)?.[1] ?? 0;
   if (lettersOf(text.slice(0, caret)) !== lettersOf(start))
     return `${what}: the caret is elsewhere`;
@@ -64,23 +63,33 @@ const withPicture = (before: Writing): { text: string; caret: number } =>
     : withoutSelected(before);
 
 function checkInserted(before: Writing, after: Writing, inserted: string): string | undefined {
-  if (!isCaret(before) && hasCells(before)) return checkCellsReplaced(before, after, inserted);
-  // Of pasted lines, a space at the edge of the first or last one isn't shown.
-  const hiddenSpaces = inserted.trim().includes('\n') ? 2 : 0;
-  const compare = ({ text, caret }: { text: string; caret: number }) =>
-    comparePlaced(
-      after,
-      text.slice(0, caret) + inserted,
-      text.slice(caret),
-      'insert',
-      hiddenSpaces,
+  const mayHaveCells = inserted.trim().includes('\n');
+  if (!isCaret(before) && hasCells(before)) {
+    return (
+      checkCellsReplaced(before, after, inserted) ??
+      (mayHaveCells ? undefined : checkPlaceInCells(before, after, inserted))
     );
+  }
+  const compare = ({ text, caret }: { text: string; caret: number }) =>
+    comparePlaced(after, text.slice(0, caret) + inserted, text.slice(caret), 'insert');
   const problem = compare(withoutSelected(before));
   // After pasted cells, the caret is in the first of them.
-  if (problem && hasCells(before) && hiddenSpaces) {
+  if (problem && hasCells(before) && mayHaveCells) {
     return checkCellsReplaced(before, after, inserted);
   }
   return problem && compare(withPicture(before));
+}
+
+function checkPasted(before: Writing, after: Writing, { clipboard, hasCopiedCells }: History) {
+  const pasted = clipboard ?? '';
+  if (hasCopiedCells && partAt(before, before.selected[0]?.[0] ?? 0).includes('cell')) {
+    return checkCellsPasted(before, after, pasted);
+  }
+  const problem = checkInserted(before, after, pasted);
+  // Beside tables and rules, words get a line of their own.
+  const isInLine = !hasCells(before) && !/[―\n]/.test(pasted) && !before.text.includes('―');
+  const isBroken = isInLine && countLines(after) > countLines(withoutSelected(before));
+  return problem ?? (isBroken ? 'paste: a line is broken' : undefined);
 }
 
 function checkTyped(before: Writing, after: Writing, typed: string): string | undefined {
@@ -128,6 +137,33 @@ function checkCellsReplaced(before: Writing, after: Writing, inserted: string): 
     isSubsequence(lettersOf(text), letters) &&
     isMadeOf(letters, lettersOf(before.text + inserted + inserted));
   return isKept ? undefined : 'replace cells: the text is another';
+}
+
+const partAt = ({ text, parts }: Writing, offset: number) =>
+  parts[text.slice(0, offset).split('\n').length - 1] ?? '';
+
+/** Pasted cells may replace any others, but nothing around their table. */
+function checkCellsPasted(before: Writing, after: Writing, pasted: string): string | undefined {
+  const around = before.text.split('\n').filter((_, line) => !before.parts[line]?.includes('cell'));
+  const letters = lettersOf(after.text);
+  return isSubsequence(lettersOf(around.join('')), letters) &&
+    isSubsequence(lettersOf(pasted), letters)
+    ? undefined
+    : 'paste cells: the text is another';
+}
+
+/** What replaces a selection that begins in a cell goes into that cell. */
+function checkPlaceInCells(before: Writing, after: Writing, inserted: string): string | undefined {
+  const [start] = before.selected[0] ?? [0];
+  const caret = after.selected.at(-1)?.[1] ?? 0;
+  const isSamePlace =
+    lettersOf(after.text.slice(0, caret)) === lettersOf(before.text.slice(0, start) + inserted);
+  const isInCell = (writing: Writing, offset: number) => partAt(writing, offset).includes('cell');
+  // A table within the selection is replaced as a whole.
+  const isTableKept = before.selected.flat().every((offset) => isInCell(before, offset));
+  return isSamePlace && (!isTableKept || isInCell(after, caret))
+    ? undefined
+    : 'replace cells: the text is elsewhere';
 }
 
 function checkRemoved(before: Writing, after: Writing, keys: string): string | undefined {
@@ -179,9 +215,13 @@ function checkReturned(before: Writing, after: Writing, history: History): strin
     ...[start, now.length - Math.min(end, shorter - start)],
     ...[Math.min(start, shorter - end), now.length - end],
   ];
+  const countLetters = (length: number) => lettersOf(after.text.slice(0, length)).length;
   const isNear = after.selected.flat().some((caret) => {
-    const place = lettersOf(after.text.slice(0, caret)).length;
-    return place >= Math.min(...edges) && place <= Math.max(...edges);
+    // Of a cell whose text a paste has replaced by the same, it may be at the other end.
+    const isInCell = partAt(after, caret).includes('cell');
+    const lineStart = after.text.lastIndexOf('\n', caret - 1) + 1;
+    const isLate = countLetters(isInCell ? lineStart : caret) > Math.max(...edges);
+    return countLetters(caret) >= Math.min(...edges) && !isLate;
   });
   return isNear ? undefined : 'undo or redo: the caret is elsewhere';
 }
@@ -259,7 +299,7 @@ export function checkStep(
 /** Rules stay behind when the text around them is dragged away. */
 const sortLetters = ({ text }: Writing) => [...lettersOf(text).replaceAll('―', '')].sort().join('');
 
-const countLines = ({ text }: Writing) => text.split('\n').length;
+const countLines = ({ text }: Pick<Writing, 'text'>) => text.split('\n').length;
 
 function checkDragged(before: Writing, after: Writing): string | undefined {
   if (sortLetters(before) !== sortLetters(after)) return 'drag: text came or went';
@@ -293,7 +333,7 @@ function checkKeys(
     case 'Control+x':
       return isCaret(before) ? checkKept(before, after, 'cut') : checkRemoved(before, after, 'cut');
     case 'Control+v':
-      return checkInserted(before, after, history.clipboard ?? '');
+      return checkPasted(before, after, history);
     default:
       return before.text === after.text ? undefined : `${keys}: the text is another`;
   }
@@ -301,8 +341,16 @@ function checkKeys(
 
 export function remember(step: Step, before: Writing, after: Writing, history: History): void {
   const isCopy = step.kind === 'press' && ['Control+c', 'Control+x'].includes(step.keys);
-  if (isCopy && !isCaret(before)) history.clipboard = readSelected(before);
-  if (step.kind === 'pasteFrom') history.clipboard = readCopied(step.program);
+  if (isCopy && !isCaret(before)) {
+    history.clipboard = readSelected(before);
+    history.hasCopiedCells = before.selected.some(([start]) =>
+      partAt(before, start).includes('cell'),
+    );
+  }
+  if (step.kind === 'pasteFrom') {
+    history.clipboard = readCopied(step.program);
+    history.hasCopiedCells = step.program === 'spreadsheet';
+  }
   history.texts.add(lettersOf(after.text));
   if (step.kind !== 'type') return;
   if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;

@@ -191,6 +191,35 @@ it.each<[string, string[], Step[]]>([
     [{ kind: 'select', from: 0.05, to: 0.5 }, press('Backspace')],
   ],
   [
+    'the table whose cells are all replaced',
+    ['<table border="1"><tbody><tr><td>one</td><td>two</td></tr></tbody></table>'],
+    [
+      { kind: 'select', from: 0.15, to: 0.7 },
+      { kind: 'type', text: 'x' },
+    ],
+  ],
+  [
+    'the line into which words of a paragraph are pasted',
+    ['<p>one two three</p>', '<h2>four five</h2>'],
+    [
+      ...['Control+ArrowRight', 'Shift+Control+ArrowRight', 'Control+c', 'ArrowDown'].map(press),
+      press('Control+v'),
+    ],
+  ],
+  [
+    'the space with which copied lines begin',
+    ['<div>one two</div><div>three</div>'],
+    [
+      ...[{ kind: 'select', from: 0.22, to: 0.75 } as const, press('Control+c')],
+      ...['Control+End', 'Control+v'].map(press),
+    ],
+  ],
+  [
+    'a horizontal line behind a cut line break',
+    ['<div>one</div><hr>'],
+    ['End', 'Shift+ArrowRight', 'Control+x'].map(press),
+  ],
+  [
     'a line typed between another and a horizontal line',
     ['<div>one</div><hr>'],
     [

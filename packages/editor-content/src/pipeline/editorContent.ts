@@ -86,10 +86,13 @@ export function insertHtmlAtCursor(
   ensureEditorSelection(editor, root);
   const layout = mailLayoutEditors.has(editor);
   const inserted = htmlToContentModel(html, defaultSegmentFormat, preservedBlockClassNames, layout);
-  editor.formatContentModel((model, context) => {
-    mergeModel(model, inserted, context);
-    return true;
-  });
+  editor.formatContentModel(
+    (model, context) => {
+      mergeModel(model, inserted, context);
+      return true;
+    },
+    { apiName: 'insertHtml' },
+  );
 }
 
 /** The body as HTML, without anything that only the live editor needs. */

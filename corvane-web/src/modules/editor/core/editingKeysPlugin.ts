@@ -213,6 +213,9 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
             // The core has deleted the selected row or column, and the browser would go on next to it.
             // Whole words, with Ctrl, have a type of their own, but cutting and dragging are other edits.
             if (isDeletingCells && /^delete(?!By)/.test(event.inputType)) event.preventDefault();
+            // The core cuts by itself, unless there is nothing to copy. The browser would still remove a
+            // horizontal line behind the selection.
+            if (event.inputType === 'deleteByCut') event.preventDefault();
             if (event.inputType !== 'insertText') return;
             leavePicture(instance);
             // No key has typed this, as an emoji. The browser would replace more than is selected.

@@ -6,6 +6,7 @@ import type {
   ReadonlyContentModelDocument,
   ReadonlyContentModelSegment,
 } from 'roosterjs-content-model-types';
+import type { BodySurvey } from './surveyBody.ts';
 
 const formattedSpace = /[\n\t]| {2}|^ /;
 
@@ -24,14 +25,14 @@ function toLines(text: ContentModelText): ContentModelSegment[] {
  * Keeps the line breaks and spaces of preformatted text that a command joins with an ordinary line, where
  * they would all become single spaces. Call the returned function behind the command.
  */
-export function keepPreformattedText(model: ReadonlyContentModelDocument): () => void {
+export function keepPreformattedText(
+  model: ReadonlyContentModelDocument,
+  { preformattedLines }: BodySurvey,
+): () => void {
   const texts = new Set<ReadonlyContentModelSegment>();
-  visitParagraphs(model, ({ format, segments }) => {
-    if (!isWhiteSpacePreserved(format.whiteSpace)) return;
-    for (const segment of segments) {
-      if (segment.segmentType === 'Text' && formattedSpace.test(segment.text)) texts.add(segment);
-    }
-  });
+  for (const segment of preformattedLines.flatMap(({ segments }) => segments)) {
+    if (segment.segmentType === 'Text' && formattedSpace.test(segment.text)) texts.add(segment);
+  }
   return () => {
     if (texts.size === 0) return;
     visitParagraphs(model, (paragraph) => {

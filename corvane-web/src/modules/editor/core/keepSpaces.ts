@@ -1,14 +1,11 @@
 import { keepSpacesBetweenRuns, visitParagraphs } from 'editor-content';
-import {
-  getSelectedParagraphs,
-  isWhiteSpacePreserved,
-  mutateSegment,
-} from 'roosterjs-content-model-dom';
+import { isWhiteSpacePreserved, mutateSegment } from 'roosterjs-content-model-dom';
 import type {
   ReadonlyContentModelDocument,
   ReadonlyContentModelParagraph,
   ReadonlyContentModelSegment,
 } from 'roosterjs-content-model-types';
+import type { BodySurvey } from './surveyBody.ts';
 
 const isShown = (segment: ReadonlyContentModelSegment) =>
   segment.segmentType !== 'SelectionMarker' &&
@@ -74,11 +71,14 @@ const settledBodies = new WeakSet<ReadonlyContentModelDocument>();
  * line, so that of "Dear Ida" only "Ida" would stay without "Dear", and what is typed next join that.
  * Returns what makes ordinary spaces of those that are still between words.
  */
-export function keepSpaces(model: ReadonlyContentModelDocument): () => void {
+export function keepSpaces(
+  model: ReadonlyContentModelDocument,
+  { selectedLines }: BodySurvey,
+): () => void {
   const edges: Edge[] = [];
   if (!settledBodies.has(model)) visitParagraphs(model, keepSpacesBetweenRuns);
   settledBodies.add(model);
-  for (const paragraph of getSelectedParagraphs(model)) {
+  for (const paragraph of selectedLines) {
     if (isWhiteSpacePreserved(paragraph.format.whiteSpace)) continue;
     keepSpacesBetweenRuns(paragraph);
     for (const isStart of [true, false]) {

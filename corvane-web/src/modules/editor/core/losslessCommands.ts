@@ -11,15 +11,21 @@ import {
 } from 'roosterjs-content-model-dom';
 import type {
   CoreApiMap,
+  DomToModelOptionForCreateModel,
+  FormatContentModelContext,
   ReadonlyContentModelBlock,
   ReadonlyContentModelBlockGroup,
   ReadonlyContentModelDocument,
   ReadonlyContentModelParagraph,
   ReadonlyContentModelSegment,
+  ShallowMutableContentModelDocument,
 } from 'roosterjs-content-model-types';
-import { findInsertRoot, findListRoot } from './innerLists.ts';
+import { editLists, findInsertRoot } from './innerLists.ts';
 import { keepPreformattedText } from './keepPreformattedText.ts';
 import { keepSpaces } from './keepSpaces.ts';
+import { keepPasteEdges } from './pasteEdges.ts';
+import { emptySelectedCells, replacingCommands } from './replacedCells.ts';
+import { surveyBody } from './surveyBody.ts';
 
 /** The core selects this where a key has removed what was selected, for the browser to type over. */
 export const coreStandIn = '\u200b';
@@ -28,7 +34,16 @@ const isMarker = ({ segmentType }: ReadonlyContentModelSegment) =>
   segmentType === 'SelectionMarker';
 
 /** Prepares the body for a command, and returns what to do behind that, if anything. */
-type Preparation = (model: ReadonlyContentModelDocument) => (() => void) | undefined;
+type Preparation = (
+  model: ReadonlyContentModelDocument,
+  context: FormatContentModelContext,
+) => (() => void) | undefined;
+
+type EditParts = (
+  body: ShallowMutableContentModelDocument,
+  edit: (part: ShallowMutableContentModelDocument) => boolean,
+  context: FormatContentModelContext,
+) => boolean;
 
 function replaceBlocks(
   group: ReadonlyContentModelBlockGroup,
@@ -96,16 +111,8 @@ const preparations = new Map<string | undefined, Preparation>([
   ['toggleNumbering', keepLeadingSpaces],
   ['applyListStyle', keepLeadingSpaces],
   ['insertTable', selectFirstLine],
+  ['paste', keepPasteEdges],
 ]);
-
-function hasSelectedCells({ blocks }: ReadonlyContentModelBlockGroup): boolean {
-  return blocks.some((block) => {
-    if (block.blockType === 'BlockGroup') return hasSelectedCells(block);
-    if (block.blockType !== 'Table') return false;
-    const cells = block.rows.flatMap((row) => row.cells);
-    return cells.some((cell) => cell.isSelected || hasSelectedCells(cell));
-  });
-}
 
 /**
  * Where a command has replaced selected cells, the core leaves them selected beside the caret, and a later
@@ -124,48 +131,54 @@ function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   if (isCaret) setSelection(model, selected[0], selected.at(-1));
 }
 
-/** What a command edits in place of the whole body. */
-const targets = new Map<string | undefined, typeof findListRoot | typeof findInsertRoot>([
-  ['setIndentation', findListRoot],
-  ['handleTabKey', findListRoot],
-  ['paste', findInsertRoot],
+/** Commands for which a part of the body stands for all of it. */
+const editParts = new Map<string | undefined, EditParts>([
+  ['setIndentation', editLists],
+  ['handleTabKey', editLists],
+  ['paste', (body, edit, context) => edit(findInsertRoot(body, context))],
 ]);
+
+/** What looks for a place in the text, or for its format, reads it with a function of its own. */
+function keepReadListsApart(reading: DomToModelOptionForCreateModel | undefined) {
+  const readChildren = reading?.processorOverride?.child;
+  return readChildren
+    ? {
+        ...reading,
+        processorOverride: { ...reading.processorOverride, child: keepListsApart(readChildren) },
+      }
+    : reading;
+}
 
 /** Makes the core's commands keep what they would remove with the formatting. */
 export const losslessCommands: Partial<CoreApiMap> = {
   formatContentModel(core, format, options, reading) {
-    const readChildren = reading?.processorOverride?.child;
-    const prepare = preparations.get(options?.apiName);
+    const ownReading = keepReadListsApart(reading);
+    // Only the toolbar reads without a command, and changes nothing.
+    if (reading && !options) {
+      core.originalApi.formatContentModel(core, format, options, ownReading);
+      return;
+    }
+    const apiName = options?.apiName;
+    const replacesCells =
+      replacingCommands.has(apiName) && core.api.getDOMSelection(core)?.type === 'table';
     core.originalApi.formatContentModel(
       core,
       (model, context) => {
-        const replacesCells = hasSelectedCells(model);
-        const restoreSpaces = keepSpaces(model);
-        const restoreLines = keepPreformattedText(model);
-        const finish = prepare?.(model);
-        const findTarget = targets.get(options?.apiName);
-        const target = findTarget ? findTarget(model, context) : model;
-        const blocks = target?.blocks;
-        const isChanged = target !== undefined && format(target, context);
-        // Another option for the last paste begins with the whole body as it was before.
-        if (target && target.blocks !== blocks) model.blocks = target.blocks;
+        if (replacesCells) emptySelectedCells(model);
+        const survey = surveyBody(model);
+        const restoreSpaces = keepSpaces(model, survey);
+        const restoreLines = keepPreformattedText(model, survey);
+        const finish = preparations.get(apiName)?.(model, context);
+        const edit = (part: ShallowMutableContentModelDocument) => format(part, context);
+        const isChanged = editParts.get(apiName)?.(model, edit, context) ?? edit(model);
         finish?.();
-        if (replacesCells && isChanged) leaveReplacedCells(model);
+        if (survey.hasSelectedCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();
         restoreLines();
         return isChanged;
       },
       options,
-      // What looks for a place in the text reads it with a function of its own.
-      readChildren
-        ? {
-            ...reading,
-            processorOverride: {
-              ...reading.processorOverride,
-              child: keepListsApart(readChildren),
-            },
-          }
-        : reading,
+      ownReading,
     );
   },
 };

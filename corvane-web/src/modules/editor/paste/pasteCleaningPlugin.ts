@@ -1,9 +1,10 @@
 import { editorProfile, sanitizeFragmentInPlace } from 'corvane-html-sanitizer';
 import { MAIL_MENTION_CLASS_NAME, normalizePallDocFragment } from 'editor-content';
-import type { EditorPlugin } from 'roosterjs-content-model-types';
+import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { isText } from '../core/nodeTypes.ts';
 import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
 import type { RoosterEditorProps } from '../types.ts';
+import { pasteIntoLine } from './pasteIntoLine.ts';
 
 const fontFamily = /(^|;)\s*font-family\s*:[^;]*/gi;
 
@@ -17,17 +18,26 @@ function removeBulletFonts(fragment: DocumentFragment): void {
   }
 }
 
-/** The browser's parser drops a space that no element contains. */
-function wrapFirstSpace({ firstChild: first }: Element): void {
-  if (!isText(first) || !first.data.startsWith(' ')) return;
-  const wrapper = first.ownerDocument.createElement('span');
-  first.replaceWith(wrapper);
-  wrapper.append(first);
+const findFirstText = (root: Node) =>
+  document.createTreeWalker(root, NodeFilter.SHOW_TEXT).nextNode();
+
+/** Keeps the space with which a selection begins. It wouldn't show at the start of a line. */
+function keepCopiedSpace(root: Element): void {
+  const first = findFirstText(root);
+  if (!isText(first) || !first.data.startsWith(' ') || first.parentElement?.closest('pre')) return;
+  if (first.parentElement?.closest('p, div, li, h1, h2, h3, h4, h5, h6') !== root) {
+    first.replaceData(0, 1, '\u00a0');
+  } else if (first.parentElement === root) {
+    // The browser's parser drops a space that no element contains.
+    const wrapper = first.ownerDocument.createElement('span');
+    first.replaceWith(wrapper);
+    wrapper.append(first);
+  }
 }
 
 /** Words that are moved or copied bring their space along, which would get lost where the paste begins. */
 function keepFirstSpace(fragment: DocumentFragment): void {
-  const first = document.createTreeWalker(fragment, NodeFilter.SHOW_TEXT).nextNode();
+  const first = findFirstText(fragment);
   // In a block, it may only be the formatting of the source.
   if (!isText(first) || first.parentElement?.closest('p, div, li, td, th, pre')) return;
   if (/^ \S/.test(first.data)) first.replaceData(0, 1, '\u00a0');
@@ -47,15 +57,22 @@ function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcT
 
 /** Cleans what is pasted and maps image URLs both ways. Install it after the core's paste plugin. */
 export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): EditorPlugin {
+  let editor: IEditor | undefined;
   return {
     getName: () => 'CorvanePasteCleaning',
-    initialize: () => undefined,
-    dispose: () => undefined,
+    initialize(instance) {
+      editor = instance;
+    },
+    dispose() {
+      editor = undefined;
+    },
     onPluginEvent(event) {
       const { imageSrcTransformer, copyEditorImages } = getProps();
-      if (event.eventType === 'beforePaste')
+      if (event.eventType === 'beforePaste') {
         cleanPastedFragment(event.fragment, imageSrcTransformer);
-      if (event.eventType === 'beforeCutCopy') wrapFirstSpace(event.clonedRoot);
+        pasteIntoLine(event, editor?.getDOMSelection() ?? null);
+      }
+      if (event.eventType === 'beforeCutCopy') keepCopiedSpace(event.clonedRoot);
       // A host that embeds the images needs their display URLs to read them.
       if (event.eventType === 'beforeCutCopy' && imageSrcTransformer && !copyEditorImages) {
         transformImageSources(event.clonedRoot, imageSrcTransformer.toExportSrc);

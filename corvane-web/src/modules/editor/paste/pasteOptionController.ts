@@ -1,4 +1,4 @@
-import { paste } from 'roosterjs-content-model-core';
+import { paste, undo } from 'roosterjs-content-model-core';
 import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { PasteType } from 'roosterjs-content-model-types';
 import type { EditorContext } from '../core/editorContext.ts';
@@ -45,6 +45,9 @@ export function createPasteOptionController(context: EditorContext) {
       const data = context.getView().pasteOption?.data;
       if (!data) return;
       suppressNext = true;
+      // The core would take back the last paste only after looking for the place of this one.
+      undo(editor);
+      delete data.modelBeforePaste;
       paste(editor, data, type);
     },
   };

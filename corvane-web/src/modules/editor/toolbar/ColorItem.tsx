@@ -1,5 +1,5 @@
 import { HighlightLOutlinedIcon, TextColorLOutlinedIcon } from 'corvane-component';
-import { setBackgroundColor, setTextColor } from 'roosterjs-content-model-api';
+import { setTextColor } from 'roosterjs-content-model-api';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
@@ -7,6 +7,7 @@ import { MIXED_VALUE, normalizeColor } from '../popovers/formatValues.ts';
 import { MenuColorPicker } from '../popovers/MenuColorPicker.tsx';
 import { PopoverShell } from '../popovers/PopoverShell.tsx';
 import { PanelButton, PanelList } from '../popovers/panelStyles.ts';
+import { setHighlight } from './editingCommands.ts';
 import { ItemAnchor, useItemPopover } from './itemParts.tsx';
 import { ToolbarButton } from './ToolbarButton.tsx';
 
@@ -14,7 +15,7 @@ const kinds = {
   textColor: { Icon: TextColorLOutlinedIcon, setColor: setTextColor, stateKey: 'textColor' },
   bgColor: {
     Icon: HighlightLOutlinedIcon,
-    setColor: setBackgroundColor,
+    setColor: setHighlight,
     stateKey: 'backgroundColor',
   },
 } as const;

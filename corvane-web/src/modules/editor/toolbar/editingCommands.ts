@@ -2,7 +2,9 @@ import { clearPartialLayoutText } from 'editor-content';
 import {
   clearFormat,
   formatParagraphWithContentModel,
+  formatSegmentWithContentModel,
   insertTable,
+  setBackgroundColor,
   setListType,
   setModelListStyle,
 } from 'roosterjs-content-model-api';
@@ -40,6 +42,19 @@ export function insertTextAtCaret(editor: IEditor, text: string): void {
     },
     { apiName: 'insertText' },
   );
+}
+
+/** Behind marked words, the core goes on unmarked. Of selected cells it would leave only that caret. */
+export function setHighlight(editor: IEditor, color: string | null): void {
+  if (editor.getDOMSelection()?.type !== 'table') {
+    setBackgroundColor(editor, color);
+    return;
+  }
+  editor.focus();
+  formatSegmentWithContentModel(editor, 'setBackgroundColor', (format) => {
+    if (color === null) delete format.backgroundColor;
+    else format.backgroundColor = color;
+  });
 }
 
 export function setFirstLineIndent(editor: IEditor, isIndented: boolean): void {

@@ -61,6 +61,38 @@ it.each([
   expect(html()).toBe(before);
 });
 
+it('highlights selected cells, and leaves them selected', async () => {
+  const { editor, root, body } = await renderEditor(
+    '<table><tbody><tr><td>one</td><td>two</td><td>three</td></tr></tbody></table>',
+  );
+  const table = root.querySelector('table') ?? expect.unreachable();
+  const cells = { firstRow: 0, lastRow: 0, firstColumn: 0, lastColumn: 1 };
+  editor.setDOMSelection({ type: 'table', table, ...cells });
+  await button('Highlight').click();
+  await button('#FFEB66').click();
+  expect(body().querySelectorAll('[style*="background-color"]')).toHaveLength(2);
+  expect(editor.getDOMSelection()).toMatchObject({ type: 'table', ...cells });
+});
+
+it('indents the list items of a selection that leads out of the quote in one of them', async () => {
+  const { editor, root, body } = await renderEditor(
+    '<ul><li>one<blockquote><ul><li>two</li><li>three</li></ul></blockquote></li><li>four</li></ul>',
+  );
+  const [, , three, four] = root.querySelectorAll('li');
+  const range = new Range();
+  range.setStart(three ?? expect.unreachable(), 0);
+  range.setEnd(four ?? expect.unreachable(), 1);
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  await button('Increase indent').click();
+  const levelOf = (text: string) => {
+    const item = [...body().querySelectorAll('li')].findLast((li) => li.textContent === text);
+    let level = 0;
+    for (let list = item?.closest('ul'); list; list = list.parentElement?.closest('ul')) level++;
+    return level;
+  };
+  expect(['two', 'three', 'four'].map(levelOf)).toEqual([2, 3, 2]);
+});
+
 it('shows font, size and heading at the caret, and takes a typed size', async () => {
   const { select, body } = await renderEditor(
     '<h3><span style="font-family:\'ARIAL\',serif;font-size:15pt">big</span></h3><div>plain</div>',
