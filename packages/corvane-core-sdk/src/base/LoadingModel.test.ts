@@ -1,6 +1,7 @@
-import { err, GlobalErrCode } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { sampleEmail as owner, startTestSdk, whenLoaded } from 'corvane-testing/node';
 import { expect, it, onTestFinished } from 'vitest';
+import { QueryReactiveModel } from './QueryReactiveModel.ts';
 import { retryFailedLoads } from './retryFailedLoads.ts';
 
 it('keeps what is shown when a visible reload fails, whatever is loaded', async () => {
@@ -40,4 +41,17 @@ it('loads again what failed while the service was out of reach, and nothing else
   await whenLoaded<{ isLoading: boolean }>(devices);
   expect(devices.value.error).toBeUndefined();
   expect(templates.value).toMatchObject({ isLoading: false, error: { code: 'refused' } });
+});
+
+it('ends an overtaken load with the one that counts', async () => {
+  const responses = [1, 2, 3].map(() => Promise.withResolvers<EitherResult<{ count: number }>>());
+  let started = 0;
+  const fetch = () => responses[started++]?.promise ?? Promise.reject(new Error('Not expected'));
+  const model = new QueryReactiveModel({ empty: { count: 0 }, fetch });
+  responses[0]?.resolve(ok({ count: 1 }));
+  const seen = model.reload().then(() => model.value.count);
+  void model.reload();
+  responses[1]?.resolve(ok({ count: 2 }));
+  setTimeout(() => responses[2]?.resolve(ok({ count: 3 })));
+  expect(await seen).toBe(3);
 });

@@ -18,7 +18,7 @@ export abstract class LoadingModel<
   Shown = Data & LoadState,
 > extends ReactiveModel<Data & LoadState, Shown> {
   /** The latest load, until its response has arrived. */
-  protected runningLoad: Promise<unknown> | undefined;
+  protected runningLoad: Promise<EitherResult<undefined>> | undefined;
   readonly #versions = new VersionMutex();
   readonly #cleanups: (() => void)[] = [];
   #cancelNextLoad: (() => void) | undefined;
@@ -60,13 +60,14 @@ export abstract class LoadingModel<
     return undefined;
   }
 
-  /** An overtaken response changes nothing, but its outcome is still returned. */
+  /** An overtaken load ends with the one that counts, so that its caller finds the present data. */
   protected load(
     fetch: typeof this.fetch = (isExpired) => this.fetch(isExpired),
   ): Promise<EitherResult<undefined>> {
     this.#cancelNextLoad?.();
     const { isExpired } = this.#versions.update();
-    const load = fetch(isExpired).then((result) => {
+    const load: Promise<EitherResult<undefined>> = fetch(isExpired).then((result) => {
+      if (isExpired() && this.runningLoad) return this.runningLoad;
       if (!isExpired()) this.#finishLoad(result);
       return withoutValue(result);
     });

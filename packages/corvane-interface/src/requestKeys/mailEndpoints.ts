@@ -1,4 +1,4 @@
-import { gatewayGet, gatewayPost, read, webmail, write } from './endpoint.ts';
+import { gatewayGet, gatewayPost, read, repeatableWrite, webmail, write } from './endpoint.ts';
 
 /** Loading, listing, searching, changing and sending mail. */
 export const mailEndpoints = {
@@ -19,7 +19,7 @@ export const mailEndpoints = {
   MailQuerySessionList: read(webmail('mail/querySessionList')),
   PreviewGetPreviewMeta: read(webmail('preview/getPreviewMeta')),
 
-  CancelDelaySendMail: write(webmail('mail/cancelDelaySendMail')),
+  CancelDelaySendMail: repeatableWrite(webmail('mail/cancelDelaySendMail')),
   CopyMail: write(gatewayPost('v2/messages/copy')),
   CreateAsyncMoveMailsTask: write(gatewayPost('v2/messages/moveByConditions')),
   CreatePackageAttachmentsTask: write(webmail('task/createPackageAttachmentsTask')),

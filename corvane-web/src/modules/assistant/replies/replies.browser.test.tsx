@@ -55,7 +55,7 @@ it('sends a reply once, also when the first response got lost', async () => {
   await openMail('August figures', { backend });
   await button('Say thanks').click();
   await expect.element(panel).toMatchTextContent('Mei Tanaka <mei.tanaka@');
-  await backend.control.failNext({ request: 'MailSendMail', failure: 'badGateway' });
+  await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
   await send.click();
   const alert = page.getByRole('dialog');
   await alert.getByRole('button').last().click();

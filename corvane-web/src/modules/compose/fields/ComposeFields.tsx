@@ -1,6 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import type { Person } from 'corvane-spec';
 import {
+  type KeyboardEvent,
   type Ref,
   useCallback,
   useImperativeHandle,
@@ -98,6 +99,7 @@ export function ComposeFields({
   merge,
   isCompact,
   maxCollapsedMailboxesCount,
+  focusBody,
 }: {
   ref: Ref<ComposeFieldsHandle>;
   composer: Composer;
@@ -105,6 +107,7 @@ export function ComposeFields({
   merge?: MergeSlots;
   isCompact: boolean;
   maxCollapsedMailboxesCount?: number;
+  focusBody: () => void;
 }) {
   const { t } = useTranslation();
   const { mailData, senderOptions } = mail;
@@ -201,6 +204,14 @@ export function ComposeFields({
       </>
     );
 
+  // The files in between would take the first words, and a space would open one of them.
+  function skipAttachments(event: KeyboardEvent) {
+    const { key, shiftKey, ctrlKey, altKey, metaKey } = event;
+    if (key !== 'Tab' || shiftKey || ctrlKey || altKey || metaKey || event.defaultPrevented) return;
+    event.preventDefault();
+    focusBody();
+  }
+
   return (
     <Fields $isCompact={isCompact}>
       <Row>
@@ -233,7 +244,7 @@ export function ComposeFields({
           <Value>{content}</Value>
         </Row>
       )) ?? renderRecipients()}
-      <Row>
+      <Row onKeyDown={skipAttachments}>
         <SubjectField ref={subjectInput} composer={composer} render={merge?.renderSubject} />
       </Row>
     </Fields>

@@ -129,6 +129,7 @@ export function ComposeLayout({
               merge={merge}
               isCompact={isCompact}
               maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
+              focusBody={() => page.body.editorRef.current?.focus?.()}
             />
             <ComposeEventCard composer={composer} />
             {attachments.length > 0 && (

@@ -161,7 +161,7 @@ it.each([
 ] as const)('a send that fails with %j says why and can be repeated', async (failure, reason) => {
   const { backend, whenClosed } = await startWriting(text);
   if (failure === 'serviceDown') await backend.stopService();
-  else await backend.control.failNext({ request: 'MailSendMail', failure });
+  else await backend.control.failNext({ request: 'MailSendMail', failure, times: 2 });
   await sendButton().click();
   await expect.element(dialog()).toMatchTextContent(reason);
   if (failure === 'serviceDown') await backend.startService();

@@ -243,6 +243,15 @@ it('shows the mail that a late signature belongs to, and drops the signature wit
   await expect.element(insert).not.toBeInTheDocument();
 });
 
+it('leads with Tab from the subject into the text, past the files', async () => {
+  const { composer } = await startWriting('');
+  composer.appendAttachment(new File(['plan'], 'Plan.txt'));
+  await expect.element(composePage().getByRole('group', { name: 'Plan.txt' })).toBeVisible();
+  await subjectInput().click();
+  await userEvent.keyboard('{Tab}Here is the plan.');
+  await expect.element(bodyEditor()).toMatchTextContent('Here is the plan.');
+});
+
 it('attaches pasted documents and leaves pasted images to the editor', async () => {
   const { composer } = await startWriting('');
   const clipboardData = new DataTransfer();

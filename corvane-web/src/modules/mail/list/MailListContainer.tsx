@@ -232,14 +232,16 @@ export function MailListPane(props: MailListPaneProps) {
   }, [hasItems, data.key]);
 
   const { shownItems, shownIds } = data;
-  const previousIds = usePrevious(shownIds);
+  const orderWithOpen = useLastOrderWith(activeItemId, shownIds);
+  const orderWithCursor = useLastOrderWith(cursorId, shownIds);
   function leave(removal: MailRemoval) {
     if (removal.itemType !== itemType) return;
     // A conversation keeps its id when it moves, so this folder can list it before its move ends.
     if (removal.destFolderId !== undefined && removal.destFolderId === query.folderId) return;
     // A large selection is removed in several steps; the list must not stop on one of its rows.
     const leavingIds = [...removal.ids, ...selection.selectedList];
-    const findNext = (id: string) => findNextItemId(id, leavingIds, shownIds, previousIds);
+    const findNext = (id: string) =>
+      findNextItemId(id, leavingIds, shownIds, orderWithOpen, orderWithCursor);
     const nextToCursor = cursorId && findNext(cursorId);
     deletions.queue.moveOn(removal.ids, nextToCursor ? getMarked(nextToCursor) : undefined);
     if (activeItemId && removal.ids.includes(activeItemId)) {
@@ -418,11 +420,15 @@ export function EmptyList({
   );
 }
 
-/** The value before its latest change. */
-function usePrevious<Value>(value: Value): Value {
-  const history = useRef({ value, previous: value });
-  if (history.current.value !== value) history.current = { value, previous: history.current.value };
-  return history.current.previous;
+/** A pushed change can remove a row, and more can follow, long before its deletion ends. */
+function useLastOrderWith(id: string | undefined, ids: readonly string[]): readonly string[] {
+  const last = useRef({ id, ids, order: ids });
+  const { current } = last;
+  if (current.id !== id || current.ids !== ids) {
+    const isListed = id === undefined || ids.includes(id);
+    last.current = { id, ids, order: isListed ? ids : current.order };
+  }
+  return last.current.order;
 }
 
 /** Turns true after the first paint with a true condition, and stays true. */

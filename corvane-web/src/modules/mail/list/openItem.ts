@@ -31,15 +31,16 @@ export function convertMailListItemCallbackDataToOpenItemParam(
 }
 
 /**
- * The first item after `openId` that was not removed. The removal may be announced before or after
- * the list drops its rows, so the caller passes the current order and then the previous one.
+ * The first item after `openId` that is still shown and not being removed. The removal may be
+ * announced after the list has dropped its rows, so the caller also passes earlier orders.
  */
 export function findNextItemId(
   openId: string,
   removedIds: readonly string[],
-  ...orders: (readonly string[])[]
+  shownIds: readonly string[],
+  ...earlierOrders: (readonly string[])[]
 ): string | undefined {
-  const ids = orders.find((order) => order.includes(openId));
-  const removed = new Set(removedIds);
-  return ids?.slice(ids.indexOf(openId) + 1).find((id) => !removed.has(id));
+  const ids = [shownIds, ...earlierOrders].find((order) => order.includes(openId));
+  const remaining = new Set(shownIds).difference(new Set(removedIds));
+  return ids?.slice(ids.indexOf(openId) + 1).find((id) => remaining.has(id));
 }

@@ -2,6 +2,7 @@ import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corv
 import { CalendarEventMethod, NumericBoolean, onlineMeetingMetaKey } from 'corvane-interface';
 import type { MeetingRoomCheckItem } from 'corvane-request-routes';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   type AttachmentPayload,
@@ -93,14 +94,18 @@ export async function saveEvent(
 ): Promise<EitherResult<{ id?: string; failRecipients: string[] }, SaveEventError>> {
   const rooms = await checkMeetingRooms(deps, event);
   if (rooms.isErr()) return rooms;
-  const response = await deps.requestClient.request('CalendarSaveCalendarEvent', {
+  const request = {
     ...(await getCalendarStore(deps)),
     itemData: JSON.stringify(toItemData(deps, event)),
     parameters: JSON.stringify({
       needNotify: event.isMeeting ? NumericBoolean.True : NumericBoolean.False,
     }),
-  });
-  return response.applyOnOk(({ data }) => ({
+  };
+  // Whoever gives up after a failure has invited nobody.
+  const { result } = await resendIfLost(() =>
+    deps.requestClient.request('CalendarSaveCalendarEvent', request),
+  );
+  return result.applyOnOk(({ data }) => ({
     id: data?.id,
     failRecipients: data?.failRecipients ?? [],
   }));

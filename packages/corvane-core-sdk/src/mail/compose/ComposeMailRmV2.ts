@@ -309,12 +309,15 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const sent = await this.send({ ...options, delaySend });
     // What the service may hold already can only be recalled under the key of the first try.
     if (sent.isErr() && !mayHaveArrived(sent.value)) this.#recallKey = undefined;
-    return sent.applyOnOk((result) => ({
-      ...result,
-      recall: () => recallDelayedMail(deps, uuid),
-      recallDeadlineTimestamp: result.requestedAt + delayMs,
-      isMailMerge: this.#mailMergeFileId !== undefined,
-    }));
+    return sent.applyOnOk((result) => {
+      const deadline = result.requestedAt + delayMs;
+      return {
+        ...result,
+        recall: () => recallDelayedMail(deps, { uuid, deadline }),
+        recallDeadlineTimestamp: deadline,
+        isMailMerge: this.#mailMergeFileId !== undefined,
+      };
+    });
   }
 
   /** Whether the service has created a draft that nobody has used, and that ends with the compose. */

@@ -103,7 +103,6 @@ it('recognises a mail that left although its response was lost, and sends a chan
 
   const behindGateway = await compose('Behind a gateway');
   await loseResponse('badGateway');
-  expect((await behindGateway.send()).isErr()).toBe(true);
   unwrap(await behindGateway.send());
   expect(await readReceived('Behind a gateway')).toEqual(['Berth 4']);
 
@@ -119,7 +118,8 @@ it('recognises a mail that left although its response was lost, and sends a chan
   await loseResponse();
   expect((await neverArrived.send()).isErr()).toBe(true);
   neverArrived.setBodyContent('Berth 6');
-  await backend.control.failNext({ request: 'MailSendMail', failure: 'cutConnection' });
+  const failure = 'cutConnection';
+  await backend.control.failNext({ request: 'MailSendMail', failure, times: 2 });
   expect((await neverArrived.send()).isErr()).toBe(true);
   expect((await neverArrived.send()).value).toMatchObject({ code: 'mail.alreadySent' });
   unwrap(await neverArrived.send());
@@ -136,10 +136,8 @@ it('can still recall a delayed mail whose first response was lost', async () => 
   expect((await composer.sendWithRecall({ delayMs: 30_000 })).isErr()).toBe(true);
   const held = unwrap(await composer.sendWithRecall({ delayMs: 30_000 }));
 
-  await backend.control.failNext({ request: 'CancelDelaySendMail', failure: 'halfJson' });
-  const recalled = mailSDK.createRecalledMailRM(held);
-  expect((await recalled.init()).value).toMatchObject({ code: 'MAIL_COMPOSE_RECALL_FAILED' });
-  unwrap(await recalled.restart());
+  await backend.control.failNext({ request: 'CancelDelaySendMail', failure: 'badGateway' });
+  const recalled = await initialized(mailSDK.createRecalledMailRM(held));
   expect(recalled.value.mailData.subject).toBe(subject);
   expect(await findMails(SystemFolderIds.draft, subject)).toHaveLength(1);
   expect(await findMails(SystemFolderIds.inbox, subject, colleagueEmail)).toEqual([]);

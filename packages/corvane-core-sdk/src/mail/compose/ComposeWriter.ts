@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import type { BackupWriter } from './drafts/BackupWriter.ts';
@@ -104,30 +105,15 @@ export class ComposeWriter {
 
   send(extras: SendExtras): Promise<EitherResult<SendMailResult>> {
     return this.#enqueue(async () => {
-      const { deps, backup, unsavedChanges } = this.#options;
+      const { backup, unsavedChanges } = this.#options;
       const mail = this.#readMail();
       if (mail.isErr()) return mail;
       const { finishSave } = unsavedChanges.beforeSave();
       const { draftMailId: _, ...content } = mail.value.sendMailData;
       const sentContent = JSON.stringify([content, mail.value.mailMergeFileId]);
-      const requestedAt = Date.now();
-      let sent = await sendMail(deps, { ...mail.value, ...extras });
-      if (sent.isErr() && sent.value.code === alreadySentCode) {
-        const { size } = this.#unconfirmedContents;
-        const leftAt = size === 1 ? this.#unconfirmedContents.get(sentContent) : undefined;
-        if (leftAt !== undefined) sent = ok({ failedRecipients: [], requestedAt: leftAt });
-        else {
-          // Another version has left. The user learns of it, and can send this one as a further mail.
-          this.#renewedKey = crypto.randomUUID();
-          this.#isResend = true;
-          this.#unconfirmedContents.clear();
-        }
-      } else if (sent.isErr() && mayHaveArrived(sent.value)) {
-        const firstAt = this.#unconfirmedContents.get(sentContent) ?? requestedAt;
-        this.#unconfirmedContents.set(sentContent, firstAt);
-      } else if (sent.isErr() && sent.value.code === draftChangedCode) {
-        this.#isResend = true;
-      }
+      const { result: sent } = await resendIfLost(() =>
+        this.#attemptSend({ ...mail.value, ...extras }, sentContent),
+      );
       if (sent.isErr()) {
         // The mail may have been refused before it was ever saved.
         if (unsavedChanges.hasUnsavedChanges()) {
@@ -146,6 +132,30 @@ export class ComposeWriter {
   /** Resolves once everything that was started so far has finished. */
   whenIdle(): Promise<unknown> {
     return this.#queue;
+  }
+
+  /** Under the same key, the service refuses to send the mail twice. */
+  async #attemptSend(
+    args: SendMailArgs,
+    sentContent: string,
+  ): Promise<EitherResult<SendMailResult>> {
+    const requestedAt = Date.now();
+    const sent = await sendMail(this.#options.deps, args);
+    if (sent.isErr() && sent.value.code === alreadySentCode) {
+      const { size } = this.#unconfirmedContents;
+      const leftAt = size === 1 ? this.#unconfirmedContents.get(sentContent) : undefined;
+      if (leftAt !== undefined) return ok({ failedRecipients: [], requestedAt: leftAt });
+      // Another version has left. The user learns of it, and can send this one as a further mail.
+      this.#renewedKey = crypto.randomUUID();
+      this.#isResend = true;
+      this.#unconfirmedContents.clear();
+    } else if (sent.isErr() && mayHaveArrived(sent.value)) {
+      const firstAt = this.#unconfirmedContents.get(sentContent) ?? requestedAt;
+      this.#unconfirmedContents.set(sentContent, firstAt);
+    } else if (sent.isErr() && sent.value.code === draftChangedCode) {
+      this.#isResend = true;
+    }
+    return sent;
   }
 
   async #save(): Promise<EitherResult<SavedDraft>> {

@@ -71,6 +71,24 @@ describe('single operations', () => {
     },
   );
 
+  it('finishes what a lost response leaves open', async () => {
+    const { ids } = await createFolderWithUnreadMail(3);
+    const [moved = '', marked = '', deleted = ''] = ids;
+    const type = 'mail';
+    const events = t.collectEvents('MailFolderIdUpdate');
+    const lose = () =>
+      t.service.control.failNext({ request: 'MailOperateMails', failure: 'badGateway' });
+    lose();
+    unwrap(await mail.moveMail({ type, ids: [moved], destFolderId: '101' }));
+    lose();
+    unwrap(await mail.updateReadStatus({ type, items: [{ id: marked }], isRead: true }));
+    lose();
+    unwrap(await mail.permanentlyDeleteMail({ type, ids: [deleted] }));
+    expect(events).toHaveLength(2);
+    const gone = await mail.moveMail({ type, ids: [moved], destFolderId: '101' });
+    expect(gone.value).toMatchObject({ code: 'mail.notFound' });
+  });
+
   it('announces a permanent deletion differently for mails and conversations', async () => {
     const moves = t.collectEvents('MailFolderIdUpdate');
     const deletions = t.collectEvents('SessionDeleteUpdate');

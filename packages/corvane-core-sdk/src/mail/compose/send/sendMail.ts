@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { SendMailType } from '../sendMailData.ts';
 import { type SendMailArgs, toMailRequest } from './sendMailPayload.ts';
@@ -28,13 +28,22 @@ export async function sendMail(
   return ok({ failedRecipients: response.value.fail ?? [], requestedAt });
 }
 
-/** Turns a delayed mail back into a draft, as long as it has not left. */
+const recallRetryMs = 500;
+
+/**
+ * Turns a delayed mail back into a draft, as long as it has not left. A request that gets lost is sent
+ * again until the deadline: the service returns the same draft, and the mail would leave meanwhile.
+ */
 export async function recallDelayedMail(
   { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
-  uuid: string,
+  { uuid, deadline }: { uuid: string; deadline: number },
 ): Promise<EitherResult<{ draftMailId: string }>> {
   const response = await requestClient.request('CancelDelaySendMail', { uuid });
-  if (response.isErr()) return response;
+  if (response.isErr()) {
+    if (!isServiceUnreachable(response.value) || Date.now() > deadline) return response;
+    await new Promise((resolve) => setTimeout(resolve, recallRetryMs));
+    return recallDelayedMail({ requestClient, globalEventBus }, { uuid, deadline });
+  }
   globalEventBus.emit('MailDraftUpdate', {});
   return ok({ draftMailId: response.value.mailId });
 }
