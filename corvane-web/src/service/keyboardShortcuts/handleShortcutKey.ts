@@ -24,9 +24,17 @@ export function handleShortcutKey(
   event.preventDefault();
   // A held arrow key walks the list, but a held Ctrl+Enter must send only once.
   if (event.repeat && isCombination) return;
+  // It would stay open above what the command shows.
+  if (target) closeMenuAround(target);
   for (const { command } of matches) {
     commands.executeCommand(command, { type: 'keyboardShortcut', event });
   }
+}
+
+function closeMenuAround(element: Element): void {
+  if (!element.closest('[role="menu"], .ant-dropdown')) return;
+  const init = { key: 'Escape', code: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
+  element.dispatchEvent(new KeyboardEvent('keydown', init));
 }
 
 const textFields = 'input:not([type="checkbox"], [type="radio"]), textarea';

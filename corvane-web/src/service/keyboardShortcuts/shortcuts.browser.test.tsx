@@ -80,6 +80,15 @@ it('starts a mail for a key that comes right after the click on the mail tab', a
     .toHaveAttribute('aria-selected', 'true');
 });
 
+it('closes an open menu, which would stay above the new mail', async () => {
+  await renderMainWindow();
+  await page.getByRole('listitem').first().click({ button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+  await userEvent.keyboard('{Control>}n{/Control}quay@harbour.example;');
+  await expect.element(page.getByRole('gridcell', { name: /^quay/ })).toBeVisible();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+});
+
 it('knows where the focus is after another element with the same flag is gone', async () => {
   const value = createShortcutContext('Control');
   const { context } = value.shortcutsController;

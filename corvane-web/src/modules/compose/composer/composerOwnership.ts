@@ -3,6 +3,7 @@ import type { Composer } from '../tabs/composeWindows.ts';
 // A composer can outlive its page and move between windows, so none of this is component state.
 const runningSends = new WeakMap<Composer, Promise<unknown>>();
 const bodyWriters = new WeakMap<Composer, () => Promise<unknown>>();
+const arrivingTexts = new WeakMap<Composer, Promise<unknown>>();
 const detachedComposers = new WeakSet<Composer>();
 
 /** Runs a send, including its waits and questions, unless one is already running. */
@@ -19,9 +20,20 @@ export async function runExclusiveSend(composer: Composer, send: () => Promise<v
 
 export const isSendRunning = (composer: Composer) => runningSends.has(composer);
 
+/** For text that is written into a composer later: one that closes meanwhile waits for it. */
+export function expectText(composer: Composer, arrival: Promise<unknown>): void {
+  arrivingTexts.set(composer, arrival);
+  void arrival.finally(() => arrivingTexts.delete(composer));
+}
+
 /** Disposes of a composer after its page's last save has started and a running send has ended. */
 export async function disposeComposer(composer: Composer): Promise<void> {
-  await Promise.allSettled([runningSends.get(composer)]);
+  const arrivingText = arrivingTexts.get(composer);
+  await Promise.allSettled([runningSends.get(composer), arrivingText]);
+  // The page had nothing to ask about when it closed.
+  if (arrivingText && composer.hasUnsavedChanges()) {
+    void composer.saveDraft({ ignoreUnreadyAttachments: true });
+  }
   composer.dispose();
 }
 

@@ -2,6 +2,7 @@ import { mailBoxToPerson } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems, convertPlainTextToHtml } from 'corvane-utils';
 import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { expectText } from './composerOwnership.ts';
 
 interface Options {
   /** The sheet of a mail merge has its recipients. */
@@ -30,6 +31,10 @@ export function keepTypedText(composer: Composer, text: string, { isMerge }: Opt
       composer.setBodyContent(opening + body.content);
     }
   }
-  if (composer.value.isDefaultContentReady) keep();
-  else composer.onInitSuccess(keep);
+  if (composer.value.isDefaultContentReady) {
+    keep();
+    return;
+  }
+  composer.onInitSuccess(keep);
+  expectText(composer, composer.init());
 }

@@ -6,6 +6,8 @@ import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import {
   bodyEditor,
   composePage,
+  findMails,
+  folders,
   getOpenComposer,
   jonas,
   poll,
@@ -93,5 +95,22 @@ describe('what is typed while a mail opens', () => {
     await userEvent.keyboard('s');
     await expect.element(search()).toHaveValue('cranes');
     expect(composeTabs()).toHaveLength(1);
+  });
+
+  it('is in a draft when the user closes the mail before it has opened', async () => {
+    const { backend, release, whenClosed } = await openSlowly(
+      'Reply all',
+      'MailGetReplyAllReceipients',
+    );
+    await userEvent.keyboard('Dear Jonas');
+    await userEvent.click(
+      page.getByRole('tab', { selected: true }).element().nextElementSibling as Element,
+    );
+    await whenClosed();
+    await release();
+    const about = `Re: ${subject}`;
+    await poll(
+      async () => (await findMails(backend, { folderId: folders.drafts, about }))[0]?.body,
+    ).toContain('Dear Jonas');
   });
 });
