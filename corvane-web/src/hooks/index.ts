@@ -28,6 +28,7 @@ export * from './interaction/menuAction.ts';
 export * from './interaction/useCopyText.ts';
 export * from './interaction/useDropFileHelper.ts';
 export * from './interaction/useElementFocus.ts';
+export * from './interaction/useFirstFocus.ts';
 export * from './interaction/useLateDownload.ts';
 export * from './interaction/useLateOpening.tsx';
 export * from './interaction/useOpenLink.ts';

@@ -28,6 +28,8 @@ export function setUpNewMailNotifications({
       async onNotificationClick() {
         if (lifecycleSignal.aborted) return;
         await Promise.all([mainWindow.show(), appStatus.homepageLoaded()]);
+        // The home page may be that of another user by now.
+        if (lifecycleSignal.aborted) return;
         appFragment.send('showMailDetail', { mailId: mail.mailId, accountId });
       },
     });

@@ -47,6 +47,8 @@ export function createSingleWindow({
     try {
       await window.loadUrl(setAppViewParams({ url: getPageUrl(page), params }).href);
     } catch (error) {
+      // Whoever closes the window while it loads needs no message.
+      if (window.isDestroyed) return window;
       await window.destroy();
       throw error;
     }
@@ -61,9 +63,10 @@ export function createSingleWindow({
   return {
     async show(params) {
       if (opened) return (await opened).show();
-      opened = open({ ...getPageParams(), ...params });
-      await opened.catch((error) => {
-        opened = undefined;
+      const opening = open({ ...getPageParams(), ...params });
+      opened = opening;
+      await opening.catch((error) => {
+        if (opened === opening) opened = undefined;
         throw error;
       });
     },

@@ -5,6 +5,7 @@ import type { DesktopHost, HostSession, HostWindow } from '../host/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountCaptureProtection } from './accountCaptureProtection.ts';
 import { createQuitGuard } from './createQuitGuard.ts';
+import { createSingleWindow } from './createSingleWindow.ts';
 import { MainWindow } from './mainWindow.ts';
 import { openMainWindow } from './openMainWindow.ts';
 import { createPrintMail } from './printMail.ts';
@@ -105,6 +106,35 @@ it.each([
   const opened = await printMail.open({ accountId: 'ann@x.example' });
   expect(opened.isErr()).toBe(hasFailed);
   expect(window.destroy).toHaveBeenCalledTimes(destroyed);
+});
+
+it('tells nobody that a window failed to load which the user has closed', async () => {
+  const loading = Promise.withResolvers<void>();
+  const listeners: Record<string, () => void> = {};
+  const window = {
+    isDestroyed: false,
+    on: (name: string, listener: () => void) => {
+      listeners[name] = listener;
+    },
+    loadUrl: () => loading.promise,
+    destroy: vi.fn(),
+  };
+  const createWindow = vi.fn(async () => window as unknown as HostWindow);
+  const single = createSingleWindow({
+    createWindow,
+    page: 'aboutWindow',
+    getOptions: () => ({ width: 1, height: 1, title: '' }),
+    getPageParams: () => ({}),
+  });
+  const opening = single.show();
+  await vi.waitFor(() => expect(listeners).toHaveProperty('closed'));
+  window.isDestroyed = true;
+  listeners.closed?.();
+  loading.reject(new Error('The window has closed'));
+  await opening;
+  loading.promise.catch(() => undefined);
+  void single.show().catch(() => undefined);
+  expect(createWindow).toHaveBeenCalledTimes(2);
 });
 
 it.each([

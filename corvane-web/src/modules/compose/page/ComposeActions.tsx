@@ -49,7 +49,7 @@ export function ComposeActions({
         type="primary"
         icon={<SendLOutlinedIcon size={16} />}
         aria-label={t('compose.send')}
-        disabled={!page.mail.isReady}
+        disabled={isLocked && !isSubmitting}
         loading={isSubmitting}
         onClick={page.send}
       >

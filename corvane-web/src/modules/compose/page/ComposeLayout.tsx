@@ -120,7 +120,7 @@ export function ComposeLayout({
       <Column>
         {!isCompact && <ComposeActions page={page}>{merge?.actions}</ComposeActions>}
         <WaitingNotice page={page} />
-        <Sheet inert={isLocked} data-is-leaving={page.isSubmitting}>
+        <Sheet inert={isLocked} data-is-leaving={page.isSubmitting || page.closeGuard.isSaving}>
           <Header>
             <ComposeFields
               ref={page.fieldsRef}

@@ -16,6 +16,7 @@ import {
   autoSaveUntil,
   bodyEditor,
   button,
+  composePage,
   dialog,
   findDrafts,
   findMails,
@@ -230,6 +231,23 @@ describe('closing the tab', () => {
     await button('Save').click();
     await whenClosed();
     expect(await isOnServer(backend)).toBe(true);
+  });
+
+  it('takes no words that the save would miss, and goes on after a failed one', async () => {
+    const { backend, composeTabs, closeComposeTab } = await startWriting(text);
+    await backend.control.hold({ request: 'MailSaveMail' });
+    closeComposeTab();
+    await button('Save').click();
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+    await expect.element(dialog()).not.toBeInTheDocument();
+    await userEvent.keyboard('too late');
+    await backend.control.failNext({ request: 'MailSaveMail', failure: { status: 503 } });
+    await backend.control.release({ request: 'MailSaveMail' });
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'false');
+    expect(composeTabs()).toHaveLength(1);
+    await whenBodyFocused();
+    await userEvent.keyboard(' goes on');
+    await expect.element(bodyEditor()).toMatchTextContent(`${text} goes on`);
   });
 
   it("keeps nothing after Don't save, on the service or on the computer", async () => {

@@ -1,7 +1,9 @@
+import { useRunningFn } from 'corvane-component';
 import { useEffect, useRef } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import { isSendRunning, registerBodyWriter } from '../composer/composerOwnership.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
@@ -16,11 +18,14 @@ export function useCloseGuard({
   mail,
   body,
   commitRecipients,
+  whenOpen,
 }: {
   composer: Composer;
   mail: MailComposer;
   body: BodyLink;
   commitRecipients: () => Promise<unknown> | undefined;
+  /** Calls back once the page takes input. */
+  whenOpen: (callback: () => void) => void;
 }) {
   const { t } = useTranslation();
   const { confirm } = useUserAgent();
@@ -47,7 +52,13 @@ export function useCloseGuard({
       lacksFile() ||
       isSendRunning(composer));
 
+  const [isSaving, save] = useRunningFn(async () => {
+    await Promise.all([commitRecipients(), body.flush()]);
+    return (await mail.saveDraft()).isSuccess;
+  });
+
   async function askAndSave(): Promise<boolean> {
+    const { activeElement: focused } = document;
     const { isConfirmed, isDismissed } = await confirm({
       title: t('misctext.leave'),
       content: t('compose.prompt.confirm.leave.dirty'),
@@ -61,11 +72,17 @@ export function useCloseGuard({
       return true;
     }
     pageTracker.record({ logKey: UserTrackingId.SaveDraft.Click, logType: LogType.Click });
-    await Promise.all([commitRecipients(), body.flush()]);
-    return (await mail.saveDraft()).isSuccess;
+    const isSaved = await save();
+    // The page was locked when the question gave the focus back.
+    if (!isSaved && focused instanceof HTMLElement) {
+      whenOpen(() => isFocusFree() && focused.focus({ preventScroll: true }));
+    }
+    return isSaved;
   }
 
   return {
+    /** The page closes afterwards, and would take along what is typed meanwhile. */
+    isSaving,
     hasUnsavedChanges,
 
     /** For the end of the application, which can't wait for the service. False if nothing is new. */

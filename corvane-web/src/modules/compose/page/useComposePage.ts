@@ -101,11 +101,19 @@ export function useComposePage({
     },
   });
 
+  const closeGuard = useCloseGuard({
+    ...{ composer, mail, body, commitRecipients },
+    whenOpen: lock.whenOpen,
+  });
+
   const { waitForAttachmentReadyTask: waiting } = uploads;
   const isSubmitting = sending.isSubmitting || waiting?.isSend === true;
   // Nothing may leave in the middle of a correction, and what is typed after the mail would be lost.
   const isLocked =
-    !mail.isReady || isSubmitting || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
+    !mail.isReady ||
+    isSubmitting ||
+    closeGuard.isSaving ||
+    sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
   useLayoutEffect(() => lock.setLocked(isLocked, rootRef.current), [lock, isLocked]);
 
   function whenUploaded(prompt: string, callback: () => void, { isSend = false } = {}) {
@@ -178,7 +186,7 @@ export function useComposePage({
       ...checkboxes,
     ],
     hasLocalBackup: drafts.some(({ id }) => id === composer.composeKey),
-    closeGuard: useCloseGuard({ composer, mail, body, commitRecipients }),
+    closeGuard,
     shortcutDialog: useSendShortcut({
       ...{ rootRef, isActiveTab, isEnabled: !isLocked, send: sending.send },
     }),

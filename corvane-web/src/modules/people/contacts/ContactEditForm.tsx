@@ -1,4 +1,4 @@
-import { Form, Input } from 'antd';
+import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { type KeyboardEvent, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
@@ -7,6 +7,7 @@ import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
 import { RetryNotice, Select, useFocusReturn } from '#web/components/index.ts';
 import {
   UnsavedEditsContext,
+  useFirstFocus,
   useFormBackup,
   useFormBackups,
   useTrackUnsavedEdits,
@@ -88,6 +89,7 @@ export function ContactEditForm({
   });
   const previousOptions = useRef(toOptions(defaultValues));
 
+  const firstField = useFirstFocus<InputRef>();
   const backups = useFormBackups();
   const restore = useEffectEvent(async (isCurrent: () => boolean) => {
     const kept = await backups.read<StoredFormValues>(backupId);
@@ -147,7 +149,7 @@ export function ContactEditForm({
       <Fields ref={fieldsRef}>
         {nameFields.map((field, index) => (
           <Form.Item key={field} name={field} label={t(`people.contacts.field.${field}`)}>
-            <Input autoFocus={index === 0} />
+            <Input ref={index === 0 ? firstField : undefined} />
           </Form.Item>
         ))}
         <Form.Item name="name" label={t('people.contacts.field.displayName')}>

@@ -1,4 +1,4 @@
-import { Form, Input } from 'antd';
+import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { MailGroupAuthority } from 'corvane-interface';
 import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
@@ -6,7 +6,7 @@ import type { ParseKeys } from 'i18next';
 import { useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { Select, useFocusReturn } from '#web/components/index.ts';
-import { useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
+import { useFirstFocus, useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
@@ -83,6 +83,7 @@ export function MailGroupBasicSettingsForm({
   const [form] = Form.useForm<MailGroupFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
+  const nameField = useFirstFocus<InputRef>(!savedValues);
   const fieldsRef = useTrackUnsavedEdits(isChanged, { isSaving });
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
@@ -125,7 +126,7 @@ export function MailGroupBasicSettingsForm({
           label={t('misctext.name')}
           rules={[rule((name) => name.trim() !== '', 'misctext.name.empty.err')]}
         >
-          <Input autoFocus={!savedValues} />
+          <Input ref={nameField} />
         </Form.Item>
         <Form.Item
           name="localPart"

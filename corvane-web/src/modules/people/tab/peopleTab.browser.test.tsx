@@ -333,6 +333,20 @@ it('keeps what the user has typed when the contact loads again meanwhile', async
   await expect.element(heading('Omar Leigh')).toBeVisible();
 });
 
+it('leaves the focus in the search when the contact to be edited loads again', async () => {
+  const { sdk, getState } = await openPeople('navType=contacts');
+  await row('Omar Benali').click();
+  await button('Edit').click();
+  await expect.element(field('First name')).toHaveFocus();
+  const search = page.getByRole('region', { name: 'People' }).getByRole('searchbox');
+  await search.click();
+  const basicInfo = { email: 'omar@new.example', name: 'Omar', firstName: 'Omar', lastName: 'B.' };
+  const { detailId: id } = getState() as { detailId: string };
+  unwrap(await sdk.peopleSDK.saveContact({ id, basicInfo, extraFields: {}, tagIds: ['1'] }));
+  await expect.element(field('Last name')).toHaveValue('B.');
+  await expect.element(search).toHaveFocus();
+});
+
 it('creates, renames and shares a folder, and counts whom the service refuses', async () => {
   await openPeople('navType=contacts');
   await button('Manage contacts').click();

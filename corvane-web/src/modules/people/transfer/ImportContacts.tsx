@@ -4,7 +4,7 @@ import type { ContactImportParams, ContactImportTaskReactiveModel } from 'corvan
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import { useState } from 'react';
 import { Select } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFirstFocus } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
@@ -69,6 +69,18 @@ function ImportForm(props: {
   );
 }
 
+function FurtherSteps(props: Record<'onClose' | 'onRestart', () => void>) {
+  const { t } = useTranslation();
+  return (
+    <ButtonRow>
+      <CorVaneButton ref={useFirstFocus<HTMLButtonElement>()} onClick={props.onClose}>
+        {t('misctext.close')}
+      </CorVaneButton>
+      <CorVaneButton onClick={props.onRestart}>{t('people.contact.import.another')}</CorVaneButton>
+    </ButtonRow>
+  );
+}
+
 export function ImportContacts({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
@@ -86,14 +98,7 @@ export function ImportContacts({ onClose }: { onClose: () => void }) {
         />
       )}
       {task && isComplete && (
-        <ButtonRow>
-          <CorVaneButton autoFocus onClick={onClose}>
-            {t('misctext.close')}
-          </CorVaneButton>
-          <CorVaneButton onClick={() => setTask(undefined)}>
-            {t('people.contact.import.another')}
-          </CorVaneButton>
-        </ButtonRow>
+        <FurtherSteps onClose={onClose} onRestart={() => setTask(undefined)} />
       )}
     </DetailPane>
   );

@@ -4,6 +4,7 @@ import { AutoForwardAction } from 'corvane-interface';
 import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import {
   type AccountPageProps,
   actionsColumn,
@@ -31,15 +32,19 @@ type CellProps = { model: AutoForwardModel; target: AutoForwardTarget };
 function Verification({ model, target: { email, accountValidated } }: CellProps) {
   const { t } = useTranslation();
   const { check } = useSettingsFeedback();
+  const { message } = useUserAgent();
   const [modal, modalHolder] = useCorVaneModal();
   const [isSending, send] = useRunningFn(async () => {
+    const isAwaited = watchUser();
     if (!check(await model.sendVerificationMessage({ email }), 'misctext.sendRequestFailed'))
       return;
+    const content = t('setting.mailSettings.autoForwarding.verificationPrompt');
+    if (!isAwaited()) return void message.success(content);
     modal.info({
       ...designSpecConfirmProps,
       icon: null,
       title: t('misctext.alert'),
-      content: t('setting.mailSettings.autoForwarding.verificationPrompt'),
+      content,
       okText: t('misctext.ok'),
     });
   });

@@ -164,6 +164,42 @@ it('invites a delegate, who may send mail only, and only after accepting', async
   );
 });
 
+it('stays on the page that the user has turned to when a removal ends', async () => {
+  const { backend } = await renderSettings('proxy-access', {
+    accounts: [sampleEmail, colleagueEmail],
+    async prepare(backend) {
+      const { peopleSDK } = (await connectPageSdk(colleagueEmail)).sdk;
+      const departments = ['quayside', 'yard', 'finance', 'engineering', 'sales', 'people'];
+      const colleagues = await Promise.all(
+        departments.map((departmentId) =>
+          peopleSDK.getAllAccountList({ departmentId, useOpenApi: true }),
+        ),
+      );
+      const emails = colleagues.flatMap((listed) => unwrap(listed).map(({ email }) => email));
+      const { members = [] } = await backend.requestAs(sampleEmail, 'AccountListSharedMembers', {
+        userIdOrEmail: sampleEmail,
+      });
+      await backend.requestAs(sampleEmail, 'AccountAddSharedMembers', {
+        userIdOrEmail: sampleEmail,
+        members: emails
+          .filter((email) => email !== sampleEmail && !members.some(({ value }) => value === email))
+          .slice(0, 24)
+          .map((value) => ({ value, type: 'USER', relationships: ['SEND_AS'] as const })),
+      });
+    },
+  });
+  const request = 'AccountDeleteSharedMembers';
+  await backend.control.hold({ request });
+  await button('Remove').nth(1).click();
+  await button('Remove', dialog()).click();
+  await page.getByRole('listitem', { name: '2' }).click();
+  const current = page.getByRole('listitem', { name: '2' });
+  await expect.element(current).toHaveClass(/active/);
+  await backend.control.release({ request });
+  await shown(text('Delegate removed'));
+  await expect.element(current).toHaveClass(/active/);
+});
+
 it('without confirmation, gives a colleague from the directory the rights at once', async () => {
   const { backend } = await renderSettings('proxy-access', {
     features: { proxyAccessSettings: { requireConfirmation: false } },

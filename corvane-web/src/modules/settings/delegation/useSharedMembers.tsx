@@ -3,6 +3,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { SharedMember, SharedMemberGrant } from 'corvane-request-routes';
 import { useCallback, useEffect, useEffectEvent } from 'react';
 import { useCoreSDK, useCurrentTab, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
 import { useOffsetBasedPagination } from './useOffsetBasedPagination.ts';
@@ -29,14 +30,19 @@ export function useSharedMembers({ requireConfirmation }: { requireConfirmation:
     if (userIdOrEmail && isFocused) load();
   }, [userIdOrEmail, isFocused]);
 
+  /** The user may have gone to another page while the request was running. */
+  const reloadAfter = useStableCallback((operation: 'add' | 'update' | 'remove') => {
+    const emptiesPage = operation === 'remove' && pages.data?.members.length === 1;
+    pages.jumpToPage(emptiesPage ? Math.max(1, pages.currentPage - 1) : pages.currentPage);
+  });
+
   async function write(
     operation: 'add' | 'update' | 'remove',
     send: () => Promise<EitherResult<unknown>>,
   ): Promise<boolean> {
     if (!userIdOrEmail || !check(await send(), 'misctext.sendRequestFailed')) return false;
     void message.success(t(`setting.accountAndSecurity.proxyAccess.${operation}Success`));
-    const emptiesPage = operation === 'remove' && pages.data?.members.length === 1;
-    pages.jumpToPage(emptiesPage ? Math.max(1, pages.currentPage - 1) : pages.currentPage);
+    reloadAfter(operation);
     return true;
   }
 

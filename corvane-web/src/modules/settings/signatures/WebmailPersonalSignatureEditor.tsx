@@ -1,5 +1,5 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
-import { Suspense, useMemo, useRef, useState } from 'react';
+import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
 import {
@@ -104,7 +104,7 @@ export function WebmailPersonalSignatureEditor({
     initial?.defaultApplyToType ?? { isNewDefault: false, isResponseDefault: false },
   );
 
-  const { mark: onEdit } = edits;
+  const { mark: onEdit, startSaving } = edits;
 
   function readSubmission(): SignatureSubmission {
     // The editor rewrites markup, so an untouched body is handed back as it came.
@@ -119,10 +119,13 @@ export function WebmailPersonalSignatureEditor({
     await onOk(readSubmission());
   });
   const fieldsRef = useSaveLock(submitting);
+  // Closing the dialog waits for the save, and doesn't ask about what it saves.
+  useEffect(() => (submitting ? startSaving() : undefined), [submitting, startSaving]);
 
   const renderDefault = (flag: keyof typeof defaults) => (
     <CorVaneCheckbox
       checked={defaults[flag]}
+      disabled={submitting}
       style={{ marginInlineEnd: 8 }}
       onChange={({ target }) => {
         setDefaults({ ...defaults, [flag]: target.checked });

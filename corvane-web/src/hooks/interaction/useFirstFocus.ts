@@ -1,0 +1,17 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
+import { isJustAskedFor } from '#web/utils/userInput.ts';
+
+/**
+ * For what takes the focus when it shows, in place of `autoFocus`: a request can delay it, and the user
+ * may be typing elsewhere by then.
+ */
+export function useFirstFocus<Element extends { focus(): void }>(
+  isWanted = true,
+): RefObject<Element | null> {
+  const element = useRef<Element>(null);
+  useLayoutEffect(() => {
+    if (isWanted && (isFocusFree() || isJustAskedFor())) element.current?.focus();
+  }, [isWanted]);
+  return element;
+}
