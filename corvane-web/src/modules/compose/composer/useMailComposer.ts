@@ -112,6 +112,8 @@ export function useMailComposer(
     const { code, reason, message: serverText } = saved.value;
     if (code === GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED) {
       showError({ code, reason }, unfinishedUploadsKey);
+    } else if (signIn.hasExpired()) {
+      void message.error(t('mail.account.settings.reauthRequired'));
     } else {
       showError({ code, reason, message: serverText }, 'compose.prompt.save.draft.fail');
     }

@@ -71,12 +71,24 @@ it('stays on a conversation whose move to this folder ends late', async () => {
   await waitFor(subjects).toEqual(['Mail 0', 'Mail 2']);
 });
 
-it('deletes an open conversation after a click on its subject', async () => {
-  await renderMailTab({ mails: 3, userSetting: { sessionMode: true } });
+it('deletes an open conversation after a click on its subject, and then the next one', async () => {
+  await renderMailTab({ mails: 4, userSetting: { sessionMode: true } });
   await row('Mail 1').click();
   await page.getByRole('heading', { name: 'Mail 1' }).click();
   await userEvent.keyboard('{Delete}');
-  await waitFor(subjects).toEqual(['Mail 0', 'Mail 2']);
+  await waitFor(subjects).toEqual(['Mail 0', 'Mail 2', 'Mail 3']);
+  await waitFor(openSubjects).toEqual(['Mail 2']);
+  await userEvent.keyboard('{Delete}');
+  await waitFor(subjects).toEqual(['Mail 0', 'Mail 3']);
+});
+
+it('deletes an open mail once the question about its read receipt is answered', async () => {
+  const { receive } = await renderMailTab({ mails: 2 });
+  await receive('Offer', { asksForReceipt: true });
+  await row('Offer').click();
+  await page.getByRole('button', { name: "Don't send" }).click();
+  await userEvent.keyboard('{Delete}');
+  await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
 });
 
 it('deletes everything after a click on "Select all"', async () => {

@@ -184,6 +184,8 @@ export function useListInteraction(options: ListInteractionOptions) {
     const isOpen = activeItemId !== undefined && shownId === activeItemId;
     if (selection.isInSelectionMode || !isOpen || !listRef.current?.isInView()) return;
     event.preventDefault();
+    // The pane's focus goes with the mail, and further keys are meant for the next one.
+    listRef.current.focus();
     if (cursor.id !== activeItemId) setCursorId(activeItemId);
     options.onDelete(activeItemId, { isRepeat: event.repeat });
   });

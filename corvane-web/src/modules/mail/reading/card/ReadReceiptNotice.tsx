@@ -1,7 +1,7 @@
 import { CorVaneCheckbox } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { useState } from 'react';
-import { Banner } from '#web/components/index.ts';
+import { Banner, useFocusReturn } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { useReceiptRequest, useResolveReadReceiptChoice } from './useMailSeen.ts';
@@ -11,15 +11,22 @@ import { useReceiptRequest, useResolveReadReceiptChoice } from './useMailSeen.ts
  * opens by itself takes the keys of somebody who is on the way to the next mail.
  */
 export function ReadReceiptNotice({ mail }: { mail: MailDetail }) {
-  const { t } = useTranslation();
+  const { mailId } = mail;
   const { isQuestion } = useReceiptRequest(mail);
+  const [answeredMailId, setAnsweredMailId] = useState<string>();
+  if (!isQuestion || answeredMailId === mailId) return null;
+  return <ReceiptQuestion key={mailId} mail={mail} onAnswer={() => setAnsweredMailId(mailId)} />;
+}
+
+function ReceiptQuestion({ mail, onAnswer }: { mail: MailDetail; onAnswer: () => void }) {
+  const { t } = useTranslation();
   const resolveChoice = useResolveReadReceiptChoice();
   const [isForAllMail, setIsForAllMail] = useState(false);
-  const [answeredMailId, setAnsweredMailId] = useState<string>();
-  if (!isQuestion || answeredMailId === mail.mailId) return null;
+  // The pressed button goes with its question.
+  useFocusReturn();
 
   const choose = (doSend: boolean) => () => {
-    setAnsweredMailId(mail.mailId);
+    onAnswer();
     void resolveChoice(mail, { doSend, isForAllMail });
   };
   return (
