@@ -108,6 +108,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       bindPrimaryAccount(),
       ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
       tabs.mailViewLoaded,
+      tabs.storageLoaded,
     ]);
 
     const primary = primaryAccount.state.getValue();

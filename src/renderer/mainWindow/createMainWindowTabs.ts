@@ -1,5 +1,6 @@
 import { observable, type ReadonlyObservable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { popupTabs } from '#web/modules/compose/index.ts';
 import { openMailTab } from '#web/modules/mail/index.ts';
 import {
   getTabDefinition,
@@ -16,6 +17,7 @@ import {
   type TabHistory,
   toTabLocation,
 } from '#web/service/tabs/index.ts';
+import { createTabStorage } from './createTabStorage.ts';
 
 const pinnedStatusKey = 'webmail-pinned-tabs';
 const getSnapshotKey = (accountId: string) => `webmail-tabs:${accountId.toLowerCase()}`;
@@ -37,6 +39,7 @@ export function createMainWindowTabs({
   getRunningSdk: (accountId: string) => CoreSDK | undefined;
 }) {
   const controller = observable<TabController | undefined>(undefined);
+  const storage = createTabStorage();
   const pinnedStatusApi = observable<TabPinnedStatusApi | undefined>(undefined);
   let stopPersisting: (() => void) | undefined;
   /** The account of every tab that names none. */
@@ -49,13 +52,13 @@ export function createMainWindowTabs({
   }
 
   async function startPinning({ settingsSDK }: CoreSDK) {
-    const stored = localStorage.getItem(pinnedStatusKey);
+    const stored = storage.getItem(pinnedStatusKey);
     const api = await getTabPinnedStatusApi({
       settingSDK: settingsSDK,
       initialTabStatus: stored ? transformTabStatus.parse(stored) : undefined,
     });
     api?.onPinnedStatusChange(() =>
-      localStorage.setItem(pinnedStatusKey, transformTabStatus.stringify(api.getTabStatus())),
+      storage.setItem(pinnedStatusKey, transformTabStatus.stringify(api.getTabStatus())),
     );
     pinnedStatusApi.setValue(api);
   }
@@ -70,6 +73,7 @@ export function createMainWindowTabs({
     pinnedStatusApi: pinnedStatusApi as ReadonlyObservable<TabPinnedStatusApi | undefined>,
     /** Rendered before that, the mail tab would show its loading state first, and take longer. */
     mailViewLoaded,
+    storageLoaded: storage.loaded,
 
     /** Restores the tabs that were stored for the primary account. Only the first call counts. */
     start(primarySdk: CoreSDK): void {
@@ -77,11 +81,24 @@ export function createMainWindowTabs({
       defaultAccountId = primarySdk.accountId;
       const started = initTabControllerV2({
         history,
-        snapshot: readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId)),
+        snapshot: readTabSnapshot(storage, getSnapshotKey(primarySdk.accountId)),
         context: createTabResolutionContext(getCoreSdk),
         beforeInit: openMailTab,
       });
-      stopPersisting = persistTabSnapshots(started, localStorage, () => {
+      const openWork = {
+        snapshot() {
+          const { version, tabInfos } = started.snapshot();
+          return { version, tabInfos: [...tabInfos, ...popupTabs.getSnapshots()] };
+        },
+        subscribeToChanges(listener: () => void) {
+          const unsubscribers = [
+            started.subscribeToChanges(listener),
+            popupTabs.subscribe(listener),
+          ];
+          return () => unsubscribers.forEach((unsubscribe) => void unsubscribe());
+        },
+      };
+      stopPersisting = persistTabSnapshots(openWork, storage, () => {
         const accountId = getPrimaryAccountId();
         return accountId && getSnapshotKey(accountId);
       });
@@ -116,6 +133,7 @@ export function createMainWindowTabs({
 
     dispose(): void {
       stopPersisting?.();
+      storage.dispose();
       controller.getValue()?.dispose();
     },
   };

@@ -30,6 +30,7 @@ export * from './tabs/composeTabConfig.ts';
 export * from './tabs/composeTabIdentifier.ts';
 export { registerComposePopup } from './tabs/composeWindows.ts';
 export * from './tabs/mailMergeTab.ts';
+export { popupTabs } from './tabs/popupTabs.ts';
 
 const composeTab = defineTab({
   config: composeTabConfig,

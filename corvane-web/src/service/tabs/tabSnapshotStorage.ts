@@ -1,6 +1,10 @@
 import { jsonParse } from 'corvane-spec';
-import type { TabController } from './TabController.ts';
 import type { TabSnapshot } from './tabTypes.ts';
+
+interface SnapshotSource {
+  snapshot(): TabSnapshot;
+  subscribeToChanges(listener: () => void): () => void;
+}
 
 type TabStorage = Pick<Storage, 'getItem' | 'setItem'>;
 
@@ -19,7 +23,7 @@ const storingDelayMs = 100;
  * within a click would delay what the click shows. Returns a stop function.
  */
 export function persistTabSnapshots(
-  controller: TabController,
+  source: SnapshotSource,
   storage: TabStorage,
   getKey: () => string | undefined,
 ): () => void {
@@ -31,7 +35,7 @@ export function persistTabSnapshots(
     timer = undefined;
     const key = getKey();
     try {
-      const snapshot = JSON.stringify(controller.snapshot());
+      const snapshot = JSON.stringify(source.snapshot());
       if (!key || key + snapshot === lastStored) return;
       storage.setItem(key, snapshot);
       lastStored = key + snapshot;
@@ -41,7 +45,7 @@ export function persistTabSnapshots(
   }
   const storePending = () => timer !== undefined && store();
 
-  const unsubscribe = controller.subscribeToChanges(() => {
+  const unsubscribe = source.subscribeToChanges(() => {
     timer ??= setTimeout(store, storingDelayMs);
   });
   window.addEventListener('pagehide', storePending);

@@ -1,5 +1,7 @@
-import { type Ref, useImperativeHandle } from 'react';
+import { type Ref, useEffect, useImperativeHandle } from 'react';
 import { useBeforeQuit } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
+import type { ComposeTabState } from '../tabs/composeTabConfig.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { ComposeEditorInitializationGate } from './ComposeEditorInitializationGate.tsx';
 import { ComposeLayout } from './ComposeLayout.tsx';
@@ -19,6 +21,8 @@ export interface CompactComposePageProps {
   maxCollapsedMailboxesCount?: number;
   /** The mail was sent, or could not be opened. */
   onClose: () => void;
+  /** Tells where the mail is found after a restart. */
+  onStore?: (state: ComposeTabState) => void;
 }
 
 /** The compose page of a popup window. It fills its parent, whose owner disposes of the composer. */
@@ -36,6 +40,7 @@ function Page({
   maxCollapsedMailboxesCount = 3,
   isEditorV2,
   onClose,
+  onStore,
 }: CompactComposePageProps & { isEditorV2: boolean }) {
   const page = useComposePage({
     composer,
@@ -43,7 +48,16 @@ function Page({
     isActiveTab: false,
     onComposeFinish: onClose,
   });
-  useBeforeQuit(page.closeGuard.backUp);
+  const { draftMailId } = page.mail.draftInfo;
+  const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;
+  const store = useStableCallback((state: ComposeTabState) => onStore?.(state));
+  useEffect(() => store({ draftMailId, localDraftId }), [store, draftMailId, localDraftId]);
+  useBeforeQuit(async () => {
+    if (await page.closeGuard.backUp()) {
+      const latest = composer.value.draftInfo.draftMailId;
+      store({ draftMailId: latest, localDraftId: composer.composeKey });
+    }
+  });
   useImperativeHandle(ref, () => ({ ...page.closeGuard, syncEditorContent: page.body.handOver }));
   return (
     <ComposeLayout

@@ -112,6 +112,23 @@ describe('holding still', () => {
     await waitFor(() => rowsInView()[0]).toBe('New at 0');
   });
 
+  it('moves no row from under a moving pointer, and shows new mail once that rests', async () => {
+    const tab = await renderMailTab({ mails: 3 });
+    await waitFor(subjects).toHaveLength(3);
+    const before = rowsInView();
+    const move = () =>
+      viewport()
+        .element()
+        .dispatchEvent(new PointerEvent('pointermove', { bubbles: true }));
+    move();
+    const moving = setInterval(move, 50);
+    await tab.receive('New');
+    await waitFor(subjects).toContain('New');
+    expect(rowsInView()).toEqual(before);
+    clearInterval(moving);
+    await waitFor(() => rowsInView()[0]).toBe('New at 0');
+  });
+
   it('keeps a mail that was just read in the unread list, until a refresh', async () => {
     const tab = await renderMailTab({ mails: 3, route: { mailListFilterMode: 'unread' } });
     await waitFor(subjects).toHaveLength(3);
@@ -151,6 +168,17 @@ describe('holding still', () => {
     await tab.receive('Mailbox nearly full', { from: postmaster });
     await row('Mailbox nearly full').click();
     await expect.element(viewport().getByRole('img', { name: 'System mail' })).toBeVisible();
+  });
+
+  it('moves on from a row that leaves the list long before its deletion ends', async () => {
+    const { control } = await renderMailTab({ mails: 8 });
+    await row('Mail 1').click();
+    // Pushes are faster than responses, and change the list more than once.
+    await control.disturb({ seed: 1, longestDelayMs: 500, lossRate: 0 });
+    for (const next of ['Mail 2', 'Mail 3', 'Mail 4', 'Mail 5']) {
+      await userEvent.keyboard('{Delete}');
+      await waitFor(openSubjects).toEqual([next]);
+    }
   });
 
   it('leaves the row and drops waiting deletions when the service refuses', async () => {

@@ -8,6 +8,7 @@ import {
   type ComposeTabProps,
   disposeComposer,
   openComposeTabV2,
+  popupTabs,
   registerComposePopup,
   startMailTypeAhead,
 } from '#web/modules/compose/index.ts';
@@ -59,6 +60,7 @@ export function openComposeInPopupWindow(
     initialOffset: { x: 16, y: 16 },
     onClosed() {
       unregister();
+      popupTabs.remove(props);
       if (!isExpanded) void disposeComposer(composer);
     },
     renderMinimized: ({ restore }) => (
@@ -77,6 +79,7 @@ export function openComposeInPopupWindow(
               composer={composer}
               maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
               onClose={close}
+              onStore={(state) => popupTabs.set(props, state)}
             />
           </PopupAccount>
         }

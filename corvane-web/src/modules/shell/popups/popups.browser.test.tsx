@@ -3,6 +3,7 @@ import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { popupTabs } from '#web/modules/compose/index.ts';
 import {
   bodyEditor,
   button,
@@ -53,6 +54,15 @@ it('keeps the text of a minimised window through Escape and a failed save, then 
   await button('Save').click();
   await expect.element(popup()).not.toBeInTheDocument();
   await poll(async () => (await findDrafts(backend))[0]?.body).toContain('Early.');
+});
+
+it('has a tab for the next start once its draft is saved, until it closes', async () => {
+  await writeInPopup();
+  await click('Save draft');
+  const findStored = () => popupTabs.getSnapshots().map(({ location }) => location.search);
+  await poll(findStored).toEqual([expect.stringMatching(/draftMailId=.+/)]);
+  await click('Close');
+  await poll(findStored).toEqual([]);
 });
 
 it('covers nothing of a tab with the bar of a minimised window', async () => {

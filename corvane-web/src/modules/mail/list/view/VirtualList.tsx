@@ -24,6 +24,8 @@ import { useMirroredScrollbar } from './useMirroredScrollbar.ts';
 
 /** Rows this far outside the view are rendered, so that scrolling shows no gaps. */
 const overscanPx = 400;
+/** Whoever has just moved the pointer over the rows may be about to press one. */
+const aimingMs = 1000;
 
 const Frame = styled.div`
   position: relative;
@@ -89,7 +91,10 @@ export interface VirtualListProps<Entry> {
   renderEntry: (entry: Entry, index: number) => ReactNode;
   /** What screen readers announce while the list has the focus. */
   activeEntry?: { key: string; elementId: string };
-  /** At the top, new rows normally push the others down. This holds them still there, too. */
+  /**
+   * At the top, new rows normally push the others down, once the pointer rests. This holds them still
+   * there, too.
+   */
   holdsStillAtTop: boolean;
   onScroll?: (top: number) => void;
   onRenderedChange?: (rendered: readonly Entry[], remainingCount: number) => void;
@@ -123,13 +128,17 @@ export function VirtualList<Entry extends ListEntry>({
     // Rows outside the view follow once those in it are on screen.
     overscanPx: 0,
     heldKey: undefined as string | undefined,
+    /** The offset that new rows at the top have while the user may be pressing another. */
+    aimingTop: undefined as number | undefined,
   });
+  const lastAimedAt = useRef(Number.NEGATIVE_INFINITY);
   const lastFocused = useRef<Element>(undefined);
   useMirroredScrollbar(viewportRef, scrollbarRef);
 
   function resolvePositionFrom(scrollTop: number) {
     const { layout: shown, viewHeight, heldKey } = screen.current;
-    if (scrollTop === 0 && !holdsStillAtTop) return { scrollTop, minHeight: 0 };
+    const isAiming = performance.now() - lastAimedAt.current < aimingMs;
+    if (scrollTop === 0 && !holdsStillAtTop && !isAiming) return { scrollTop, minHeight: 0 };
     const view = { scrollTop, viewHeight };
     const still =
       (heldKey ? findStillOffset(shown, layout, view, (key) => key === heldKey) : undefined) ??
@@ -162,6 +171,11 @@ export function VirtualList<Entry extends ListEntry>({
     if (!viewport) return;
     if (screen.current.layout !== layout) {
       const { isMoved, ...shown } = position;
+      const { scrollTop, aimingTop } = screen.current;
+      if (isMoved && !holdsStillAtTop && (scrollTop === 0 || scrollTop === aimingTop)) {
+        screen.current.aimingTop = shown.scrollTop;
+        if (scrollTop === 0) showTopWhenPointerRests();
+      }
       Object.assign(screen.current, shown, { layout, heldKey: undefined });
       if (isMoved && viewport.scrollTop !== shown.scrollTop) viewport.scrollTop = shown.scrollTop;
     }
@@ -173,18 +187,30 @@ export function VirtualList<Entry extends ListEntry>({
     }
   });
 
+  function showTopWhenPointerRests(): void {
+    const restMs = lastAimedAt.current + aimingMs - performance.now();
+    setTimeout(() => {
+      const viewport = viewportRef.current;
+      if (!viewport || screen.current.aimingTop !== viewport.scrollTop) return;
+      if (performance.now() - lastAimedAt.current < aimingMs) showTopWhenPointerRests();
+      else viewport.scrollTop = 0;
+    }, restMs);
+  }
+
   function readViewport() {
     const viewport = viewportRef.current;
     // A hidden tab has no size.
     if (!viewport?.clientHeight) return;
     const { scrollTop, clientHeight: viewHeight } = viewport;
+    const isAiming = scrollTop === screen.current.aimingTop;
+    if (!isAiming) screen.current.aimingTop = undefined;
     const needed = scrollTop === 0 ? 0 : scrollTop + viewHeight;
     const minHeight = Math.min(screen.current.minHeight, needed);
     const losesSlack = screen.current.minHeight > Math.max(minHeight, heightOf(layout));
     Object.assign(screen.current, { scrollTop, viewHeight, minHeight, overscanPx });
     const [nextStart, nextEnd] = getRange(scrollTop);
     if (nextStart !== start || nextEnd !== end || losesSlack) rerender();
-    onScroll?.(scrollTop);
+    if (!isAiming) onScroll?.(scrollTop);
   }
 
   const handleResize = useEffectEvent(readViewport);
@@ -239,6 +265,12 @@ export function VirtualList<Entry extends ListEntry>({
     <Frame
       onFocus={({ target }) => {
         lastFocused.current = target;
+      }}
+      onPointerMove={() => {
+        lastAimedAt.current = performance.now();
+      }}
+      onPointerLeave={() => {
+        lastAimedAt.current = Number.NEGATIVE_INFINITY;
       }}
     >
       <Viewport
