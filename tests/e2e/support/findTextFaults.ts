@@ -165,6 +165,12 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
         faults.add(`cut off placeholder: ${element.placeholder}`);
     }
 
+    for (const more of document.querySelectorAll('.ant-tabs-nav-more'))
+      if (more.clientWidth > 0 && isShown(more))
+        faults.add(
+          `tabs in a menu: ${normalize(more.parentElement?.parentElement?.textContent ?? '')}`,
+        );
+
     // Controls and texts on top of each other.
     const controls = [
       ...document.querySelectorAll('button, a[href], input, [role="button"], [role="combobox"]'),

@@ -28,8 +28,11 @@ export async function openEveryTab(page: Page): Promise<void> {
 
 /** The button, within its tab or settings page, that opens each of the main dialogs. */
 const dialogButtons = [
+  'calendar.compose.event.pick.people',
   'calendar.compose.event.repeat',
+  'calendar.import.external.calendar.title',
   'group.create.group',
+  'people.picker.open',
   'setting.delegation.add',
   'setting.exportImport.export.create',
   'settings.copy.mail.mail044007',
@@ -96,6 +99,7 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
       }
     }
   }
+  await openDialogs(page.getByRole('banner'), 'header', ['search.advanced']);
   await openPopups(page, page.getByRole('banner'), 'header', visit);
 }
 

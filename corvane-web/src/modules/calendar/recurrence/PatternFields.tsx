@@ -16,6 +16,7 @@ const WeekdayToggle = styled.button`
   ${focusRingCss}
   min-width: 48px;
   height: 32px;
+  padding: 0 8px;
   border-radius: 16px;
   text-align: center;
   background: ${({ theme }) => theme.colorBackgroundTagPrimary};

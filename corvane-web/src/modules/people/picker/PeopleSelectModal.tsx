@@ -86,7 +86,8 @@ export function PeopleSelectModal({
         placeholder={searchPlaceholder}
         onPick={(item) => add([item])}
       />
-      <Columns style={{ gridTemplateColumns: '30% 40% 30%', marginTop: 12 }}>
+      {/* The last column has tabs, none of which may disappear in a menu. */}
+      <Columns style={{ gridTemplateColumns: '30% minmax(0, 1fr) 300px', marginTop: 12 }}>
         <ChosenAddressesContext value={chosen}>
           <PeopleSelectOption
             {...sources}

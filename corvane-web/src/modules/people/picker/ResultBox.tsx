@@ -13,6 +13,7 @@ const BoxTabs = styled(Tabs)`
   && .ant-tabs-nav {
     height: 40px;
     margin-bottom: 4px;
+    padding: 0 8px;
   }
 
   && .ant-tabs-tab {
@@ -91,7 +92,7 @@ export function ResultBox({
     <BoxTabs
       centered
       destroyOnHidden
-      tabBarGutter={20}
+      tabBarGutter={12}
       activeKey={activeBoxId}
       onChange={onActiveBoxChange}
       items={boxes.map(({ id, name, count, list }) => ({

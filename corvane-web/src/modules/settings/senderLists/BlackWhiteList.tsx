@@ -47,13 +47,13 @@ function AddEntryForm({ list }: { list: ListModel }) {
   }
 
   return (
-    <form onSubmit={submit} style={{ flex: '1 1 320px' }}>
+    <form onSubmit={submit} style={{ flex: '1 1 400px' }}>
       <SettingsInline>
         <SettingsInput
           aria-label={t('setting.senderList.entry')}
           placeholder={t('setting.senderList.placeholder')}
           title={t('setting.senderList.placeholder')}
-          style={{ flex: '1 1 280px', maxWidth: 320 }}
+          style={{ flex: '1 1 300px', maxWidth: 320 }}
           status={problem ? 'error' : undefined}
           value={text}
           onChange={({ target }) => {

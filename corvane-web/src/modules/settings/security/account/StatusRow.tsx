@@ -42,7 +42,8 @@ export function StatusRow({ status, source, children, ...row }: StatusRowProps) 
     return (
       <>
         <Status>{status}</Status>
-        {children}
+        {/* Several buttons go to the next line together. */}
+        {children && <SettingsInline>{children}</SettingsInline>}
       </>
     );
   }
