@@ -1,3 +1,4 @@
+import { Dropdown } from 'corvane-component';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -63,4 +64,22 @@ it('removes a toast that is closed before it has become visible', async () => {
   await isAdded;
   message?.destroy(key);
   await expect.poll(notices).toHaveLength(0);
+});
+
+it('shows a toast that stays below a menu that the user opens', async () => {
+  const { message } = await renderFeedback();
+  void message?.warning({ content: 'Change your time zone?', duration: 0 });
+  await expect.element(page.getByText('Change your time zone?')).toBeVisible();
+  const choose = vi.fn();
+  const items = ['Folders', 'Tags', 'Filters'].map((label) => ({ key: label, label }));
+  await render(
+    <Dropdown trigger={['click']} menu={{ items, onClick: ({ key }) => choose(key) }}>
+      <button type="button" style={{ position: 'fixed', bottom: 0, left: 8 }}>
+        Show
+      </button>
+    </Dropdown>,
+  );
+  await page.getByRole('button', { name: 'Show' }).click();
+  await page.getByRole('menuitem', { name: 'Tags' }).click({ timeout: 5000 });
+  expect(choose).toHaveBeenCalledWith('Tags');
 });

@@ -29,6 +29,8 @@ const LastingToasts = styled.div`
     inset: auto auto 16px 8px !important;
     height: auto !important;
     transform: none !important;
+    /* Over dialogs, but under the menus and panels that the user opens. */
+    z-index: 1020;
   }
 
   .ant-message-notice {
