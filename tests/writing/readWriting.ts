@@ -113,9 +113,7 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
     }
     if (node.nodeType !== 1) return;
     const element = node as Element;
-    const { parentNode, tagName } = element;
-    const index = parentNode ? [...parentNode.childNodes].indexOf(element) : 0;
-    const place = { node: parentNode ?? element, offset: index };
+    const { tagName } = element;
     const isVoid = ['BR', 'IMG', 'INPUT', 'HR'].includes(tagName);
     if (tagName === 'STYLE' || tagName === 'SCRIPT' || tagName === 'TITLE') return;
     if (element.matches('[style*="display:none"], [style*="display: none"]')) return;
@@ -133,7 +131,7 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
       add(mentionSign, { node: element, offset: -1 }, false);
     } else if (tagName === 'HR') {
       endLine(false);
-      add(ruleSign, place, false);
+      add(ruleSign, { node: element, offset: -1 }, false);
       endLine(false);
     } else {
       const isBlock = element !== root && element.matches(blockSelector);

@@ -220,6 +220,26 @@ it.each<[string, string[], Step[]]>([
     ['End', 'Shift+ArrowRight', 'Control+x'].map(press),
   ],
   [
+    'a table below the selected start of a line',
+    [
+      '<div>one two three</div><blockquote style="margin:0 0 0 8px"><table border="1"><tbody><tr><td>four</td><td>five</td></tr></tbody></table></blockquote>',
+    ],
+    [{ kind: 'select', from: 0, to: 0.3 }],
+  ],
+  [
+    'the place of the caret when only a line break is dragged',
+    ['<ul><li>one two<ul><li>three</li></ul></li><li>four</li></ul>'],
+    [
+      ...['Control+ArrowRight', 'Enter', 'Shift+ArrowLeft'].map(press),
+      ...[{ kind: 'drag', to: 0.9 } as const, choose('Emoji', '🎉')],
+    ],
+  ],
+  [
+    'a line with the spaces of Tab between a table and the caret',
+    ['<table border="1"><tbody><tr><td>one</td></tr></tbody></table><div>two</div>'],
+    [{ kind: 'click', at: 0.57 }, press('Tab'), { kind: 'breakAndJoin' }],
+  ],
+  [
     'a line typed between another and a horizontal line',
     ['<div>one</div><hr>'],
     [

@@ -23,6 +23,7 @@ import type {
 import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
 import { AutoLinkPlugin } from '../links/AutoLinkPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
+import { createHandleFilter } from '../tables/tableHandles.ts';
 import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { createEditingKeysPlugin } from './editingKeysPlugin.ts';
@@ -96,7 +97,7 @@ export function createCoreEditor(options: {
       new AutoLinkPlugin(),
       new PastePlugin(),
       createPasteCleaningPlugin(getProps),
-      new TableEditPlugin(),
+      new TableEditPlugin(undefined, createHandleFilter(root)),
       createTableScrollPlugin(root),
       createMailMentionClipboardPlugin(),
       createImageDragPlugin(),

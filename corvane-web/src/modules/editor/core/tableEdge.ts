@@ -5,9 +5,10 @@ const cellSelector = 'td, th';
 export const findCell = (node: Node) =>
   (isElement(node) ? node : node.parentElement)?.closest<HTMLTableCellElement>(cellSelector);
 
+/** Whether nothing shows. Tab writes spaces that do. */
 export const isBlank = (node: Node): boolean =>
   isText(node)
-    ? node.data.trim() === '' && !node.data.includes('\u00a0')
+    ? !/[^ \t\r\n]/.test(node.data)
     : isElement(node) && !node.matches('br, img, hr, input') && [...node.childNodes].every(isBlank);
 
 /** The table right before or after the caret, with nothing in between but the edge of its line. */

@@ -128,6 +128,9 @@ export function createTextDropPlugin(): EditorPlugin {
       if (!point) return;
       rawEvent.preventDefault();
       if (selection.range.isPointInRange(point.node, point.offset)) return;
+      // Between two lines, nothing may be selected but the break.
+      const content = selection.range.cloneContents();
+      if (!content.textContent && !content.querySelector('img, input, hr, td')) return;
       const keepOriginal = rawEvent.ctrlKey || rawEvent.altKey;
       if (findLine(endContainer)?.contains(startContainer)) dropWords(editor, point, keepOriginal);
       else dropLines(editor, selection, point, keepOriginal);
