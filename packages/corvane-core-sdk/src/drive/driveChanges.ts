@@ -1,9 +1,9 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
-import type { DriveFileItem } from 'corvane-request-routes';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
+import { isNamedAfter, listFolder } from './addedItems.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
@@ -19,8 +19,6 @@ export interface DriveTransfer {
 const creations = new CreationGuard<string>();
 /** Each attempt knows the ids that the folder held before, unless it was too large. */
 const copies = new CreationGuard<readonly string[] | undefined>();
-
-const longestComparedList = 200;
 
 const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
 
@@ -131,36 +129,13 @@ export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
     find: async (idsBefore) =>
       present.applyOnOk((items) => {
         const added = idsBefore && items?.filter(({ id }) => !idsBefore.includes(id));
-        const isCopied = (name: string) =>
-          added?.some(({ subject }) => isNamedAfter(subject, name));
+        const isCopied = (name: string) => added?.some((item) => isNamedAfter(item, name));
         return source.fileNames.every(isCopied) || undefined;
       }),
     save: async (isCopied) => (isCopied ? ok() : requestTransfer(deps, 'copy', transfer)),
   });
   if (copied.isOk()) deps.globalEventBus.emit('DriveFilesCopy', { destination });
   return withoutValue(copied);
-}
-
-/** Resolves to undefined for a folder that is too large to tell later what has been added. */
-async function listFolder(
-  { requestClient }: Deps,
-  { folderId, ...drive }: DriveTransfer['destination'],
-): Promise<EitherResult<DriveFileItem[] | undefined>> {
-  const response = await requestClient.request('DriveQueryFileList', {
-    ...toStorage(drive),
-    query: JSON.stringify({ parentId: folderId, ...toStorage(drive) }),
-    offset: '0',
-    length: String(longestComparedList),
-  });
-  return response.applyOnOk(({ dataList = [], total = 0 }) =>
-    total > dataList.length ? undefined : dataList,
-  );
-}
-
-/** The service numbers a copy whose name is taken: "Plan (2).pdf". */
-function isNamedAfter(copy: string, name: string): boolean {
-  const [, stem = name, ending = ''] = /^(.+)(\.[^.]*)$/.exec(name) ?? [];
-  return copy.startsWith(stem) && copy.endsWith(ending);
 }
 
 export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {

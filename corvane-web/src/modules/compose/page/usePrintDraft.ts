@@ -1,8 +1,10 @@
+import { useCallback } from 'react';
 import { useApp, useLateOpening } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useConfirmEncryptedPrint } from '#web/modules/mail/index.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { focusComposeWindow } from '../tabs/mailMergeTab.ts';
 
 /** Returns a function that saves the mail and prints the draft, or undefined if nothing can print. */
 export function usePrintDraft(
@@ -13,7 +15,8 @@ export function usePrintDraft(
   const { t } = useTranslation();
   const { printMail } = useApp().mail;
   const confirmEncryptedPrint = useConfirmEncryptedPrint();
-  const startOpening = useLateOpening();
+  const showView = useCallback(() => focusComposeWindow(composer), [composer]);
+  const startOpening = useLateOpening({ showView });
   if (!printMail) return undefined;
 
   return async () => {

@@ -138,3 +138,26 @@ it('refuses a file that does not fit in the drive before it sends any of it', as
   );
   expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
 });
+
+it('finds a file whose stored item got no response, beside another of that name', async () => {
+  await using test = await startTestSdk();
+  const { driveUploader } = test.sdk.driveSDK;
+  const plan = new File(['north'], 'plan.txt');
+  append(test, plan);
+  await lastTask(test);
+  const request = 'MMSSaveMimeItem';
+  test.service.control.failNext({ request, failure: 'badGateway' });
+  append(test, plan);
+  expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
+  driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent(request)).toHaveLength(2);
+
+  // What never arrived is sent again.
+  test.service.control.failNext({ request, failure: 'cutConnection' });
+  append(test, plan);
+  expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
+  driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent(request)).toHaveLength(4);
+});

@@ -1,8 +1,10 @@
-import type { BasicError } from 'corvane-err-utils';
+import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
+import type { DriveFileItem } from 'corvane-request-routes';
 import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import type { DriveSaveLocation } from '../driveTypes.ts';
+import { isNamedAfter, listFolder } from '../addedItems.ts';
+import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import { type StoredFile, uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
 
 export interface DriveUploadTaskInfo {
@@ -17,6 +19,7 @@ export interface DriveUploadTaskInfo {
   error?: BasicError;
 }
 
+type Folder = DriveSaveLocation & { folderId: string };
 type FileInfo = { filename: string; size: number };
 type UploadedFile = FileInfo & DriveSaveLocation & { fileId: string };
 
@@ -29,6 +32,9 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   readonly #tasks = new Map<string, UploadTask<FileInfo, UploadedFile>>();
   readonly #unsubscribe: () => void;
   #unannounced: StoredFile[] = [];
+  readonly #storedIds = new Set<string>();
+  /** Shared by the files that are added together. */
+  #folderBefore: { folderId: string; items: ReturnType<typeof listFolder> } | undefined;
   #cancelAnnouncement: (() => void) | undefined;
 
   constructor(deps: SdkDeps) {
@@ -41,17 +47,24 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
 
   appendFile(file: File, location: DriveSaveLocation): void {
     const info = { filename: file.name, size: file.size };
+    const folder = { ...location, folderId: location.folderId ?? RootDirectoryIdInRequestParams };
+    const before = this.#listBefore(folder);
+    let mayBeStored = false;
     const task: UploadTask<FileInfo, UploadedFile> = {
       info,
       uploadFunc: ({ onProgress, onFinish }) =>
         uploadFileToDiskStorage(this.#deps, file, location, {
           onProgress,
+          findStored: mayBeStored ? () => this.#findStored(file, folder, before) : undefined,
           onStored: (stored) => {
+            this.#storedIds.add(stored.fileId);
             this.#unannounced.push(stored);
             if (!this.#cancelAnnouncement) this.#announceStored();
           },
-          onFinish: (result) =>
-            onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId }))),
+          onFinish(result) {
+            mayBeStored = result.isErr() && mayHaveArrived(result.value);
+            onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId })));
+          },
         }),
     };
     const id = crypto.randomUUID();
@@ -83,6 +96,30 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   override deactivate(): void {
     this.#unsubscribe();
     this.#cancelAnnouncement?.();
+  }
+
+  #listBefore(folder: Folder): ReturnType<typeof listFolder> {
+    const known = this.#folderBefore;
+    if (known?.folderId === folder.folderId) return known.items;
+    const items = listFolder(this.#deps, folder);
+    this.#folderBefore = { folderId: folder.folderId, items };
+    queueMicrotask(() => {
+      this.#folderBefore = undefined;
+    });
+    return items;
+  }
+
+  /** The response that named a file's id may have got lost. */
+  async #findStored(
+    { name, size }: File,
+    folder: Folder,
+    listing: ReturnType<typeof listFolder>,
+  ): Promise<string | undefined> {
+    const [before, now] = [await listing, await listFolder(this.#deps, folder)];
+    if (before.isErr() || now.isErr() || !before.value) return undefined;
+    const others = new Set([...before.value.map(({ id }) => id), ...this.#storedIds]);
+    const isNew = (item: DriveFileItem) => !others.has(item.id) && item.size === size;
+    return now.value?.find((item) => isNew(item) && isNamedAfter(item, name))?.id;
   }
 
   /** Each announcement reloads all lists that show the files, so those of small files are gathered. */

@@ -22,6 +22,8 @@ export type StoredFile = DriveSaveLocation & { fileId: string; folderId: string 
 interface DriveUploadCallbacks extends UploadCallbacks<string> {
   /** Called once the drive has the file, even if the upload was cancelled too late to prevent it. */
   onStored: (file: StoredFile) => void;
+  /** For another attempt: resolves to the id of what an earlier one has stored, if it did. */
+  findStored?: () => Promise<string | undefined>;
 }
 
 type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & { signal: AbortSignal };
@@ -77,6 +79,12 @@ async function upload(
   options: UploadOptions,
 ): Promise<EitherResult<string>> {
   if (file.size === 0) return emptyFileError();
+  const folderId = location.folderId ?? RootDirectoryIdInRequestParams;
+  const storedId = await options.findStored?.();
+  if (storedId !== undefined) {
+    options.onStored({ ...location, folderId, fileId: storedId });
+    return ok(storedId);
+  }
   // One block costs less than the question.
   if (file.size > webmailDiskUploadBlockSize) {
     const space = await checkDriveSpace(deps, file.size, location);
@@ -91,10 +99,7 @@ async function upload(
 
   const stored = { filename: file.name, diskFileInfo: fileInfo.value };
   const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
-  if (fileId.isOk()) {
-    const folderId = location.folderId ?? RootDirectoryIdInRequestParams;
-    options.onStored({ ...location, folderId, fileId: fileId.value });
-  }
+  if (fileId.isOk()) options.onStored({ ...location, folderId, fileId: fileId.value });
   return fileId;
 }
 
