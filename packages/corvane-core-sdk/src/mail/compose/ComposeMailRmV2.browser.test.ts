@@ -334,6 +334,17 @@ describe('local backups', () => {
     expect(await listBackups()).toEqual([]);
   });
 
+  it('goes when what was typed after the last save has been deleted again', async () => {
+    const { compose, listBackups } = await startWriting();
+    compose.setBodyContent('Saved');
+    unwrap(await compose.saveDraft());
+    await compose.backUpAtOnce('Saved, and more');
+    expect(await listBackups()).toHaveLength(1);
+    compose.setBodyContent('Saved');
+    await compose.whenIdle();
+    expect(await listBackups()).toEqual([]);
+  });
+
   it('has what was typed after the last save when the draft is opened after a crash', async () => {
     const { compose, mailSDK, listBackups, findMails } = await startWriting();
     // A stored tab may still name the draft as it was before the latest save.

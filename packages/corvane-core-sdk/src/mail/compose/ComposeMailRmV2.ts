@@ -171,8 +171,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   }
 
   override setBodyContent(content: string): SetFieldResult {
+    const wasBackedUp = this.#typedBody !== undefined;
     this.#typedBody = undefined;
-    return super.setBodyContent(content);
+    const status = super.setBodyContent(content);
+    if (wasBackedUp && !this.hasUnsavedChanges()) void this.#session?.writer.removeNeedlessBackup();
+    return status;
   }
 
   /** Converts the body between HTML and plain text. */

@@ -99,6 +99,18 @@ export class ComposeWriter {
     return this.#enqueue(() => this.#options.backup.remove());
   }
 
+  /** For what was typed and deleted again: no save follows that would remove its backup. */
+  removeNeedlessBackup(): Promise<void> {
+    return this.#enqueue(async () => {
+      const { uploader, backup, hasNewerContent } = this.#options;
+      const hasAllFiles =
+        uploader.checkFileAttachments().isOk() &&
+        uploader.getMissingFiles().length === 0 &&
+        !uploader.getAttachments().some(({ canRetry }) => canRetry);
+      if (hasAllFiles && !hasNewerContent()) await backup.remove();
+    });
+  }
+
   closeBackup(): Promise<void> {
     return this.#enqueue(() => this.#options.backup.close());
   }
