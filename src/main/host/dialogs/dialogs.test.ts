@@ -68,9 +68,9 @@ it('asks the user through the dialog program of the desktop', async () => {
 });
 
 it.each([
-  ['zenity', zenity, { code: 1, output: 'Keep\n' }],
-  ['kdialog', kdialog, { code: 0, output: '1\n' }],
-])('%s tells every button apart', (_name, program, keepPressed) => {
+  ['zenity', zenity, { code: 1, output: 'Keep\n' }, { code: 0, output: '' }],
+  ['kdialog', kdialog, { code: 0, output: '1\n' }, { code: 0, output: '0\n' }],
+])('%s tells every button apart', (_name, program, keepPressed, quitPressed) => {
   const box = {
     type: 'warning' as const,
     title: 'T',
@@ -81,6 +81,10 @@ it.each([
   };
   expect(program.readButton(box, keepPressed)).toBe(1);
   expect(program.readButton(box, { code: 1, output: '' })).toBe(0);
+
+  const startsOnCancel = { ...box, buttons: ['Quit', 'Keep'], defaultId: 1, cancelId: 1 };
+  expect(program.readButton(startsOnCancel, quitPressed)).toBe(0);
+  expect(program.readButton(startsOnCancel, { code: 1, output: '' })).toBe(1);
 });
 
 it("lets a test's program respond", async () => {

@@ -1,11 +1,12 @@
 import { escapeMarkup } from '../escapeMarkup.ts';
 import type { FileFilter } from '../hostTypes.ts';
-import type { DialogProgram } from './programDialogs.ts';
+import type { DialogProgram, MessageBox } from './programDialogs.ts';
 import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of KDE. */
 export const kdialog: DialogProgram = {
-  promptMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
+  promptMessage(box, parent) {
+    const { type, title, message, buttons, defaultId, cancelId } = box;
     const args = common(title, parent);
     const text = toRichText(message);
     const [only, other] = [buttons[defaultId], buttons[cancelId]];
@@ -13,7 +14,7 @@ export const kdialog: DialogProgram = {
       const kind = { info: 'msgbox', question: 'msgbox', warning: 'sorry', error: 'error' }[type];
       return [...args, `--${kind}=${text}`, ...(only ? [`--ok-label=${only}`] : [])];
     }
-    if (buttons.length === 2 && defaultId !== cancelId) {
+    if (!needsMenu(box)) {
       const kind = type === 'warning' || type === 'error' ? 'warningyesno' : 'yesno';
       return [...args, `--${kind}=${text}`, `--yes-label=${only}`, `--no-label=${other}`];
     }
@@ -21,9 +22,9 @@ export const kdialog: DialogProgram = {
     return [...args, `--menu=${text}`, `--default=${only}`, '--', ...entries];
   },
 
-  readButton({ buttons, defaultId, cancelId }, { code, output }) {
-    if (code !== 0) return cancelId;
-    return buttons.length > 2 ? Number(output) : defaultId;
+  readButton(box, { code, output }) {
+    if (code !== 0) return box.cancelId;
+    return needsMenu(box) ? Number(output) : box.defaultId;
   },
 
   promptOpen({ title, defaultPath = '', directory, multiple, filters }, parent) {
@@ -47,6 +48,14 @@ export const kdialog: DialogProgram = {
     ];
   },
 };
+
+/** Its questions have two buttons, of which Enter always presses the one that agrees. */
+const needsMenu = ({
+  buttons,
+  defaultId,
+  cancelId,
+}: Pick<MessageBox, 'buttons' | 'defaultId' | 'cancelId'>) =>
+  buttons.length > 2 || (buttons.length === 2 && defaultId === cancelId);
 
 function common(title: string, parent: number | undefined): string[] {
   return [`--title=${title}`, ...(parent ? [`--attach=${parent}`] : [])];
