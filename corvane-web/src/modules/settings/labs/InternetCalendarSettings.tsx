@@ -1,6 +1,7 @@
+import type { ButtonProps, InputRef } from 'antd';
 import { CorVaneButton, useReactiveValue, useRunningFn } from 'corvane-component';
 import { useRef } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFirstFocus } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -18,6 +19,23 @@ import {
 function useInternetCalendarModel() {
   const model = useCoreSDK().settingsSDK.getInternetCalendarRM();
   return { model, ...useReactiveValue(model).value };
+}
+
+function CalendarLink({ url, takesFocus }: { url: string; takesFocus: boolean }) {
+  const field = useFirstFocus<InputRef>(takesFocus);
+  return (
+    <SettingsInput readOnly ref={field} value={url} onFocus={({ target }) => target.select()} />
+  );
+}
+
+function CreateButton({ takesFocus, ...props }: ButtonProps & { takesFocus: boolean }) {
+  const { t } = useTranslation();
+  const button = useFirstFocus<HTMLButtonElement>(takesFocus);
+  return (
+    <CorVaneButton {...props} ref={button} type="primary">
+      {t('setting.internetCalendar.create')}
+    </CorVaneButton>
+  );
 }
 
 function InternetCalendar() {
@@ -48,12 +66,7 @@ function InternetCalendar() {
         <>
           <SettingsFormItemV2 label={t('setting.internetCalendar.url')} showDivider={false}>
             <SettingsInline style={{ flexWrap: 'nowrap' }}>
-              <SettingsInput
-                readOnly
-                autoFocus={hasChanged.current}
-                value={calendarUrl}
-                onFocus={({ target }) => target.select()}
-              />
+              <CalendarLink url={calendarUrl} takesFocus={hasChanged.current} />
               <CorVaneButton type="primary" onClick={() => copy(calendarUrl)}>
                 {t('common.copy')}
               </CorVaneButton>
@@ -71,15 +84,12 @@ function InternetCalendar() {
           </SettingsFormItemV2>
         </>
       ) : (
-        <CorVaneButton
-          type="primary"
-          autoFocus={hasChanged.current}
+        <CreateButton
+          takesFocus={hasChanged.current}
           loading={isCreating}
           disabled={isClosing}
           onClick={create}
-        >
-          {t('setting.internetCalendar.create')}
-        </CorVaneButton>
+        />
       )}
     </>
   );

@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, PopAccountTypes } from 'corvane-interface';
 import { toNumericBoolean } from 'corvane-interface';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { announce } from '../announce.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
@@ -40,6 +41,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
   override isDropFromCache = false;
 
   readonly #getMailNavigationRM: Deps['getMailNavigationRM'];
+  readonly #additions = new CreationGuard<AccountKey>();
 
   constructor(deps: Deps) {
     super(deps, {
@@ -80,18 +82,32 @@ export class PopAccountsReactiveModel extends SettingsModel<{
   }
 
   async add({ popAccount }: { popAccount: PopAccountInput }): Outcome {
+    const { popEmail, accountType } = popAccount;
+    const added = await this.#additions.create(this, {
+      content: JSON.stringify([popEmail, accountType]),
+      sent: { popEmail, accountType },
+      find: async (earlier) =>
+        (await this.fetch()).applyOnOk(({ popAccounts }) =>
+          popAccounts.find((account) => isSame(account, earlier)),
+        ),
+      save: (found) =>
+        found ? this.#save('SettingGeneralUpdatePopAccount', popAccount) : this.#addNew(popAccount),
+    });
+    if (added.isErr()) return added;
+    // The service has created a folder for the account.
+    void this.#getMailNavigationRM().reloadFolderAndTag();
+    await this.reload();
+    return ok();
+  }
+
+  async #addNew(popAccount: PopAccountInput): Outcome {
     if (this.value.popAccounts.some(({ popEmail }) => popEmail === popAccount.popEmail)) {
       return err({
         code: GlobalErrCode.POP_ACCOUNT_ADD_FAILED_POP_ACCOUNT_TO_ADD_ALREADY_EXISTS,
         reason: 'the popAccount to add already exists',
       });
     }
-    const result = await this.#save('SettingGeneralAddPopAccount', popAccount);
-    if (result.isErr()) return result;
-    // The service has created a folder for the account.
-    void this.#getMailNavigationRM().reloadFolderAndTag();
-    await this.reload();
-    return ok();
+    return this.#save('SettingGeneralAddPopAccount', popAccount);
   }
 
   async update({ popAccount }: { popAccount: PopAccountInput }): Outcome {

@@ -47,6 +47,16 @@ it('adds, changes and deletes an account, with its folder, count and sender addr
   expect(navigation.value.foldersIdMap[local[0]?.folderId ?? '']).toBeDefined();
 });
 
+it('finds an account whose addition got no response, and saves what was changed since', async () => {
+  const { clara, settings, control } = await startSettings();
+  const model = await open(settings.getPopAccountsRM());
+  control.failNext({ request: 'SettingGeneralAddPopAccount', failure: 'badGateway' });
+  expect((await model.add({ popAccount })).isErr()).toBe(true);
+  unwrap(await model.add({ popAccount: { ...popAccount, popServerPort: 110, usePopSSL: false } }));
+  expect(clara.sent('SettingGeneralAddPopAccount')).toHaveLength(1);
+  expect(model.value.popAccounts).toMatchObject([{ popServerPort: 110 }]);
+});
+
 it('splits preset servers', () => {
   const config = buildConfigMap({ a: { pops: 'secure:995', smtp: 'plain', smtps: 'x:1:2' } }).get(
     'a',
