@@ -69,11 +69,33 @@ function insertFragment(editor: Editor, fragment: DocumentFragment): void {
   range.select(true);
 }
 
+const findCell = (node: Node) => domHelper.findParentByTagName(node, ['td', 'th'], true);
+
+/** Deletes what is selected in several cells of a table. The browser would delete one that is all selected. */
+function emptyCells(editor: Editor, range: EditorRange): boolean {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const [first, last] = [findCell(startContainer), findCell(endContainer)];
+  const table = first?.closest('table');
+  if (!table || !last || first === last || last.closest('table') !== table) return false;
+  const selected = range.toNative();
+  const cells = [...table.rows].flatMap((row) => [...row.cells]);
+  for (const cell of cells.filter((other) => selected.intersectsNode(other))) {
+    const content = editor.getDoc().createRange();
+    content.selectNodeContents(cell);
+    if (cell === first) content.setStart(startContainer, startOffset);
+    if (cell === last) content.setEnd(endContainer, endOffset);
+    content.deleteContents();
+    if (cell !== first) fillEmptyBlock(cell, editor);
+  }
+  range.setStart(startContainer, startOffset).collapse(true);
+  return true;
+}
+
 /** Lets the browser delete the selection, since it also joins the lines at both ends. */
 function deleteSelection(editor: Editor): EditorRange {
   const { selection } = editor;
   const range = selection.getRange();
-  if (range.collapsed) return range;
+  if (range.collapsed || emptyCells(editor, range)) return range;
   range.select(true);
   editor.getDoc().execCommand('delete');
   if (editor.getBody().firstChild) return selection.getRange().collapse(true);

@@ -22,6 +22,12 @@ test.each([
     '<table><tbody><tr><td>a<p>x|</p>b</td></tr></tbody></table>',
   ],
   [
+    'over all cells of a table',
+    '<table><tbody><tr><td>^one</td><td>two|</td></tr></tbody></table>',
+    'x',
+    '<table><tbody><tr><td>x|</td><td><br></td></tr></tbody></table>',
+  ],
+  [
     'into bold text of a cell',
     '<table><tbody><tr><td><b>a|</b></td></tr></tbody></table>',
     '<p>x</p>',

@@ -11,6 +11,7 @@ import * as domHelper from '../dom/domHelper.ts';
 import type { Editor, EditorPlugin, RangeBookmark } from '../types.ts';
 import { cleanPastedHtml } from './cleanPastedHtml.ts';
 import { type PasteSource, readPasteSource } from './clipboard.ts';
+import { joinLine } from './joinLine.ts';
 import { embedLocalImages, type PastedPictures } from './localImages.ts';
 import { PasteOptionPopup } from './PasteOptionPopup.ts';
 import { writePasteHtmlToIframe } from './pasteFrame.ts';
@@ -164,6 +165,7 @@ export class Paste extends BaseObject implements EditorPlugin {
           editor.fire('ShowPromptTips', { text: getMessage('editor.paste.images.missing') });
         }
         editor.fire('BeforeUserPaste', body);
+        joinLine(editor, body);
         const cleaned = body.innerHTML;
         this.cleanedNodes = cleaned.includes(domHelper.fillChar) ? null : [...body.childNodes];
         return cleaned;

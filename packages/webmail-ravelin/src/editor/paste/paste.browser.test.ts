@@ -70,6 +70,16 @@ test('a few words from a word processor stay in the line', () => {
   expect(read(editor.getBody())).toBe('Dear Mr Li, Mrs Wu');
 });
 
+test('words from a heading stay in the line, and an empty line becomes a heading', () => {
+  const heading = { 'text/html': '<!--StartFragment--><h2>Mr Li</h2><!--EndFragment-->' };
+  const { editor } = createTestEditor('<h2>Dear | Wu</h2>');
+  pasteInto(editor, heading);
+  expect(editor.getContent()).toBe('<h2>Dear Mr Li Wu</h2>');
+  const empty = createTestEditor('<div>|<br></div>');
+  pasteInto(empty.editor, heading);
+  expect(empty.editor.getBody().querySelector('h2')?.textContent).toContain('Mr Li');
+});
+
 const sheet = (rows: string) => `<html xmlns:x="urn:schemas-microsoft-com:office:excel">
 <head><meta name=ProgId content=Excel.Sheet><style>
 td {padding:1px; color:black; font-size:11.0pt; border:none; white-space:nowrap; mso-rotate:0;}
