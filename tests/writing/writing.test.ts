@@ -199,6 +199,11 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'the place of words with which a table at the start begins',
+    ['<table border="1"><tbody><tr><td>one two</td><td>three</td></tr></tbody></table>'],
+    [press('Shift+Control+ArrowRight'), { kind: 'type', text: 'x' }],
+  ],
+  [
     'the line into which words of a paragraph are pasted',
     ['<p>one two three</p>', '<h2>four five</h2>'],
     [
