@@ -80,10 +80,17 @@ it('starts a mail for a key that comes right after the click on the mail tab', a
     .toHaveAttribute('aria-selected', 'true');
 });
 
-it('closes an open menu, which would stay above the new mail', async () => {
+it.each([
+  ['menu', undefined],
+  ['submenu with a text field', 'Move to'],
+])('closes an open %s, which would stay above the new mail', async (_name, entry) => {
   await renderMainWindow();
   await page.getByRole('listitem').first().click({ button: 'right' });
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+  if (entry) {
+    await page.getByRole('menuitem', { name: entry }).click();
+    await expect.poll(() => document.activeElement?.ariaLabel).toBe('Search folders');
+  }
   await userEvent.keyboard('{Control>}n{/Control}quay@harbour.example;');
   await expect.element(page.getByRole('gridcell', { name: /^quay/ })).toBeVisible();
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();

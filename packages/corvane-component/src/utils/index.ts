@@ -1,4 +1,5 @@
 export * from './focusContainer.ts';
+export * from './keepKey.ts';
 export * from './sseRequest.ts';
 export * from './startDomImageSrcReplacer.ts';
 export * from './strictShouldHandleMouseEvent.ts';

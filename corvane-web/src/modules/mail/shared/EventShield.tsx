@@ -1,3 +1,4 @@
+import { keepKey } from 'corvane-component';
 import type { ReactNode, SyntheticEvent } from 'react';
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
@@ -11,7 +12,7 @@ export function EventShield({ children }: { children: ReactNode }) {
       onClick={stop}
       onDoubleClick={stop}
       onContextMenu={stop}
-      onKeyDown={(event) => event.key === 'Escape' || stop(event)}
+      onKeyDown={keepKey}
     >
       {children}
     </div>

@@ -1,6 +1,7 @@
 import { type DropdownProps, Dropdown as LibraryDropdown } from 'antd';
 import { type RefAttributes, useState } from 'react';
 import { describeMenuTrigger } from './describeMenuTrigger.ts';
+import { noMotion } from './noMotion.ts';
 import { submenuArrow } from './submenuArrow.tsx';
 import { useFocusAfterChoice } from './useFocusAfterChoice.ts';
 
@@ -23,6 +24,7 @@ export function Dropdown({
   const [isOpenByItself, setIsOpenByItself] = useState(false);
   return (
     <LibraryDropdown
+      transitionName=""
       {...others}
       trigger={trigger}
       autoFocus={autoFocus}
@@ -31,6 +33,7 @@ export function Dropdown({
       menu={
         menu && {
           expandIcon: submenuArrow,
+          motion: noMotion,
           ...menu,
           onClick: (info) => {
             menu.onClick?.(info);

@@ -43,11 +43,18 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
     const listeners = new AbortController();
     const options = { capture: true, signal: listeners.signal };
     const view = ownerDocument.defaultView;
-    const dismissIfOutside = ({ target }: Event) => {
-      if (!(target instanceof Element && target.closest(`.${ContextMenuOverlayClassName}`))) {
-        dismiss();
-      }
+    const isInside = ({ target }: Event) =>
+      target instanceof Element && target.closest(`.${ContextMenuOverlayClassName}`) !== null;
+    const dismissIfOutside = (event: Event) => {
+      if (!isInside(event)) dismiss();
     };
+    let hasHadFocus = false;
+    const followFocus = (event: Event) => {
+      if (isInside(event)) hasHadFocus = true;
+      // A shortcut has opened something else.
+      else if (hasHadFocus) dismiss();
+    };
+    ownerDocument.addEventListener('focusin', followFocus, options);
     ownerDocument.addEventListener('mousedown', dismissIfOutside, options);
     ownerDocument.addEventListener('wheel', dismissIfOutside, { ...options, passive: true });
     view?.addEventListener('resize', () => dismiss(), options);
@@ -66,7 +73,6 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
       open
       autoFocus
       trigger={[]}
-      // An animation would move the entries, and let a quick click or hover meet the wrong one.
       transitionName=""
       align={{
         points: ['tl', 'br'],

@@ -107,6 +107,7 @@ export function CorVaneInputDropdown({
   );
   return (
     <Dropdown
+      transitionName=""
       {...others}
       open={isOpen}
       onOpenChange={(next) => {

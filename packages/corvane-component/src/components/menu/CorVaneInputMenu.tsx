@@ -1,3 +1,4 @@
+import { noMotion } from '../dropdown/noMotion.ts';
 import { submenuArrow } from '../dropdown/submenuArrow.tsx';
 import { CorVaneMenu, type CorVaneMenuProps } from './CorVaneMenu.ts';
 import { useInputMenu } from './inputMenuContext.ts';
@@ -8,6 +9,7 @@ export function CorVaneInputMenu({ onOpenChange, onClick, ...others }: CorVaneMe
   return (
     <CorVaneMenu
       expandIcon={submenuArrow}
+      motion={noMotion}
       {...others}
       {...(host && { openKeys: host.openKeys })}
       onOpenChange={(wanted) => {

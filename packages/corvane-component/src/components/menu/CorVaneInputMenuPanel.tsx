@@ -1,4 +1,5 @@
 import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react';
+import { keepKey } from '../../utils/keepKey.ts';
 import { useInputMenu } from './inputMenuContext.ts';
 
 /** Holds text fields inside a menu: while a user types here, the menu stays as it is. */
@@ -23,10 +24,7 @@ export function CorVaneInputMenuPanel(props: ComponentProps<'div'>) {
       // Not while capturing: that render would reset a controlled field and drop its first letter.
       onInput={activate}
       onClick={(event) => event.stopPropagation()}
-      onKeyDown={(event) => {
-        // The menu would take arrows, letters and Enter for its own; Escape closes it.
-        if (event.key !== 'Escape') event.stopPropagation();
-      }}
+      onKeyDown={keepKey}
     />
   );
 }

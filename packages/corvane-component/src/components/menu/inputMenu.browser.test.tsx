@@ -1,5 +1,5 @@
 import { tokens } from 'corvane-design-tokens';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
@@ -67,6 +67,19 @@ it('stays as it is while a user types in it', async () => {
   await expect.element(name).toBeVisible();
   await expect.element(screen.getByText('Red')).not.toBeInTheDocument();
   expect(onOpenChange.mock.calls).toEqual([[true]]);
+});
+
+it('never moves its entries, which a quick click would miss', async () => {
+  const animations: string[] = [];
+  const note = ({ animationName }: AnimationEvent) => animations.push(animationName);
+  document.addEventListener('animationstart', note);
+  onTestFinished(() => document.removeEventListener('animationstart', note));
+  const { screen, trigger } = await renderMenu();
+  await trigger.click();
+  await screen.getByText('Tag', { exact: true }).hover();
+  // A click waits until its target stands still.
+  await screen.getByText('Red').click();
+  expect(animations).toEqual([]);
 });
 
 it.each([
