@@ -1,11 +1,13 @@
 import type { connectTestBackend } from 'corvane-testing/browser';
-import { mouse, pointIn, startDrag } from 'corvane-testing/device';
+import { mouse, pointIn, type ScreenPoint, startDrag } from 'corvane-testing/device';
 import type { renderMainWindow } from 'corvane-testing/feature';
 import type { Random } from '../writing/random.ts';
 import type { Form } from './formKinds.ts';
 import { press, type } from './keyboard.ts';
 import { type MailChange, MailCommands } from './MailCommands.ts';
 import {
+  findAll,
+  findBody,
   findCompose,
   findQuestion,
   findRows,
@@ -14,6 +16,7 @@ import {
   nameOf,
   readCompose,
   readMarked,
+  readSelectedCount,
   rowSelector,
   subjectOf,
   textOf,
@@ -33,8 +36,28 @@ const readingMs = 700;
 /** What a question begins with if it has just been asked for. */
 const harmlessAnswers = ['Cancel', 'Close', 'Save'];
 
-/** With some more, they can still be moved at once, and all rows of a folder have room. */
+/** With some more, they can still be moved at once. */
 const mostMails = 10;
+
+/** A folder with more mails than the list loads at first. Only some sessions have it. */
+export const longFolderName = 'Bulk';
+
+/** A moved mail has another id, in which only the end differs. */
+const withoutMoves = (id: string) => id.replace(/-\d+$/, '');
+
+/**
+ * Where to press, after scrolling there. Beside the page there is only that of the test runner, which
+ * would take the focus and all further keys.
+ */
+function reach(element: HTMLElement, at: readonly [number, number]): ScreenPoint | undefined {
+  const find = () => pointIn(element, ...at);
+  const { x, y } = find();
+  if (!element.contains(document.elementFromPoint(x, y))) {
+    element.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+  const point = find();
+  return document.elementFromPoint(point.x, point.y) ? point : undefined;
+}
 
 export const sender = { name: 'Omar Benali', email: 'omar@harbour.example' };
 
@@ -51,6 +74,14 @@ export interface Folder {
   subjects: string[];
 }
 
+/** Whether an arrow key leads from the marked row to another one. */
+function hasRowAt(key: string): boolean {
+  const rows = findRows().map(subjectOf);
+  const marked = readMarked();
+  const index = rows.indexOf(marked[0] ?? '');
+  return marked.length > 1 || rows[key === 'ArrowUp' ? index - 1 : index + 1] !== undefined;
+}
+
 /** Works in the main window with real input, and knows what each press was meant for. */
 export class ImpatientUser {
   readonly email: string;
@@ -65,6 +96,10 @@ export class ImpatientUser {
   readonly forms: Form[] = [];
   readonly folders: readonly Folder[];
   readonly subjects = new Map<string, string>();
+  /** By the part of their ids that stays. */
+  readonly #movedSubjects = new Map<string, string>();
+  /** Drags that the browser hasn't begun, at any try. */
+  failedDragCount = 0;
   /** Whether the service holds each mail for a moment. */
   canUndo = false;
   runningRequests = 0;
@@ -109,11 +144,16 @@ export class ImpatientUser {
     this.problems.push(problem);
   }
 
+  learnSubject(id: string, subject: string): void {
+    this.subjects.set(id, subject);
+    this.#movedSubjects.set(withoutMoves(id), subject);
+  }
+
   /** Remembers which mail an id belongs to; a moved mail has another. */
   #readRows(): void {
     for (const row of findRows()) {
       const { mailId, sessionId = '' } = row.dataset;
-      this.subjects.set(mailId ?? sessionId, subjectOf(row));
+      this.learnSubject(mailId ?? sessionId, subjectOf(row));
       if (row.ariaCurrent === 'true') this.mails.see([subjectOf(row)]);
     }
   }
@@ -125,11 +165,31 @@ export class ImpatientUser {
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     if (this.#intent !== 'list') return;
     if (key === 'Delete' && isListFocused()) {
-      const meant = this.mails.pressDelete(readMarked(), findRows().map(subjectOf));
+      const { subjects, unsure } = this.readTargets();
+      const meant = this.mails.pressDelete(subjects, findRows().map(subjectOf));
+      this.mails.doubt(unsure);
       this.note(`  meant for ${meant.join(', ') || 'nothing'}`);
-    } else if (key.startsWith('Arrow') || ctrlKey || key === 'Escape') {
+    } else if (ctrlKey || key === 'Escape' || (key.startsWith('Arrow') && hasRowAt(key))) {
       this.mails.moveOn();
     }
+  }
+
+  /** The mails that a command is meant for, with those of a long list that aren't rendered. */
+  readTargets(): { subjects: string[]; unsure: string[] } {
+    const marked = readMarked();
+    const count = readSelectedCount() ?? marked.length;
+    if (count <= marked.length) return { subjects: marked, unsure: [] };
+    const rendered = new Set(findRows().map(subjectOf));
+    const open = textOf(findAll('[role="treeitem"][aria-selected="true"]')[0]);
+    const unseen = this.folders
+      .flatMap(({ name, subjects }) => subjects.map((subject) => ({ name, subject })))
+      .filter(({ name, subject }) => {
+        const places = this.mails.findFolders(subject, [name]);
+        return !rendered.has(subject) && places.some((place) => open.startsWith(place));
+      })
+      .map(({ subject }) => subject);
+    const isSure = count === marked.length + unseen.length;
+    return { subjects: [...marked, ...unseen], unsure: isSure ? [] : unseen };
   }
 
   #watchMouse({ target, button }: MouseEvent): void {
@@ -165,7 +225,9 @@ export class ImpatientUser {
   /** Called with each request of the page that changes mails. */
   watchRequest(change: MailChange, ids: readonly string[]): string[] {
     this.#readRows();
-    const subjects = ids.map((id) => this.subjects.get(id) ?? id);
+    const findMoved = (id: string) =>
+      change === 'read' ? undefined : this.#movedSubjects.get(withoutMoves(id));
+    const subjects = ids.map((id) => this.subjects.get(id) ?? findMoved(id) ?? id);
     this.note(`  request: ${change} ${subjects.join(', ')}`);
     for (const subject of this.mails.checkRequest(change, subjects)) {
       this.complain(`“${subject}” was changed (${change}), but no press was meant for it`);
@@ -190,48 +252,70 @@ export class ImpatientUser {
       held?: 'Control' | 'Shift';
     } = {},
   ): Promise<boolean> {
-    if (!element) return false;
-    const point = pointIn(element, ...at);
+    const point = element && reach(element, at);
+    if (!element || !point) return false;
+    const name = nameOf(element);
     await wait(reactionMs);
     this.#intent = intent;
     this.#lastHit = undefined;
+    const isHit = () => {
+      const hit = this.#lastHit;
+      if (!hit || element.contains(hit)) return hit !== undefined;
+      // It can have been rendered anew meanwhile.
+      const now = hit.closest(element.localName);
+      return !element.isConnected && now !== null && nameOf(now) === name;
+    };
     this.#whenHit = () => {
-      if (this.#lastHit && element.contains(this.#lastHit)) whenHit?.();
+      if (isHit()) whenHit?.();
+      else
+        this.note(`  misses “${name.slice(0, 40)}”, hits “${textOf(this.#lastHit).slice(0, 40)}”`);
     };
     await mouse.click(point, options);
     this.#whenHit = undefined;
     const hit = this.#lastHit as Element | undefined;
-    return hit !== undefined && (element.contains(hit) || hit.contains(element));
+    return isHit() || hit?.contains(element) === true;
   }
 
-  /** Drags a row, with all others if it is ticked, to a folder. */
-  async drag(row: HTMLElement, folder: HTMLElement, change: MailChange): Promise<void> {
+  /**
+   * Drags a row, with all others if it is ticked, to a folder. Returns false if the browser hasn't
+   * begun to drag.
+   */
+  async drag(row: HTMLElement, folder: HTMLElement, change: MailChange): Promise<boolean> {
+    const point = reach(row, [0.4, 0.5]);
+    if (!point) return false;
     await wait(reactionMs);
-    let subjects: string[] = [];
+    let targets: ReturnType<ImpatientUser['readTargets']> = { subjects: [], unsure: [] };
     const onStart = ({ target }: Event) => {
       const dragged = target instanceof Element && target.closest<HTMLElement>(rowSelector);
       if (dragged)
-        subjects = dragged.dataset.checked === 'true' ? readMarked() : [subjectOf(dragged)];
+        targets =
+          dragged.dataset.checked === 'true'
+            ? this.readTargets()
+            : { subjects: [subjectOf(dragged)], unsure: [] };
     };
     globalThis.addEventListener('dragstart', onStart, { capture: true, once: true });
-    const drag = await startDrag(pointIn(row, 0.4, 0.5));
+    const drag = await startDrag(point);
     globalThis.removeEventListener('dragstart', onStart, { capture: true });
     await wait(reactionMs);
-    if (!drag) return;
-    this.note(`  drops ${subjects.join(', ')}`);
-    this.mails.choose(change, subjects);
+    if (!drag) return false;
+    this.note(`  drops ${targets.subjects.join(', ')}`);
+    this.mails.choose(change, targets.subjects);
+    this.mails.doubt(targets.unsure);
     await drag.drop(pointIn(folder));
+    return true;
   }
 
   async press(keys: string, intent: Intent = 'list', count = 1): Promise<void> {
     this.#intent = intent;
+    if (!document.hasFocus()) this.complain('the page of the test runner has the focus');
     await Promise.all(Array.from({ length: count }, () => press(keys)));
   }
 
   /** A mail arrives from outside. */
   async receiveMail(): Promise<void> {
     const [inbox] = this.folders;
-    const remaining = this.folders.flatMap(({ name, subjects }) =>
+    const small = this.folders.filter(({ name }) => name !== longFolderName);
+    const remaining = small.flatMap(({ name, subjects }) =>
       subjects.filter((one) => this.mails.findFolders(one, [name]).some((at) => at !== 'Deleted')),
     );
     if (!inbox || remaining.length > mostMails) return;
@@ -343,7 +427,7 @@ export class ImpatientUser {
       await wait(15);
     }
     const hasFailed = () => textOf(findPage()).includes("Sending couldn't be undone");
-    const isOpen = () => findPage()?.querySelector('[aria-label="Message body"]');
+    const isOpen = () => findBody(findPage() ?? document.createElement('div'));
     for (let round = 0; round < 400 && !hasFailed() && !isOpen(); round++) await wait(15);
     const page = findPage();
     // It was perhaps the notice of another mail.

@@ -11,6 +11,9 @@ interface Deletion {
   isRequested?: boolean;
 }
 
+/** More mails are moved in several requests, with a dialog that can stop and repeat them. */
+const mostAtOnce = 15;
+
 /** A command that was on its way as the user went on may still arrive. */
 const slackMs = 150;
 
@@ -24,19 +27,31 @@ export class MailCommands {
   readonly #waiting = new Set<string>();
   /** Mails that may have moved or not, as after a lost response or a cancelled question. */
   readonly #uncertain = new Set<string>();
+  /** Their request got no response. The client sends it once more. */
+  readonly #lost = new Set<string>();
+  /** The rows at the last press of Delete. */
+  #lastListed: readonly string[] = [];
   /** Mails that were open once, which marks them as read. */
   readonly #seen = new Set<string>();
 
   /** The Delete key: `listed` has the rows in their order. Returns what it is meant for. */
   pressDelete(marked: readonly string[], listed: readonly string[]): readonly string[] {
-    const [row = ''] = marked;
-    if (marked.length !== 1 || !this.#isLeaving(row)) {
+    const leaving = [...this.#deletions.keys()].filter((subject) => this.#isLeaving(subject));
+    // The row can have left the list before the response has come.
+    const [row = this.#lastListed.findLast((subject) => leaving.includes(subject)) ?? ''] = marked;
+    this.#lastListed = listed.length > 0 ? listed : this.#lastListed;
+    if (marked.length > 1 || !leaving.includes(row)) {
       this.moveOn();
       this.#expectMove(toDeleted, marked);
       for (const subject of marked) this.#deletions.set(subject, { isQueued: false });
+      if (marked.length > mostAtOnce) {
+        this.#chosen.push({ change: toDeleted, subjects: new Set(marked) });
+      }
       return marked;
     }
-    const next = listed.slice(listed.indexOf(row) + 1).find((subject) => !this.#isLeaving(subject));
+    const next = this.#lastListed
+      .slice(this.#lastListed.indexOf(row) + 1)
+      .find((subject) => !leaving.includes(subject));
     if (next === undefined) return [];
     this.#expectMove(toDeleted, [next]);
     this.#uncertain.add(next);
@@ -91,6 +106,20 @@ export class MailCommands {
     });
   }
 
+  /** Nobody knows whether a command reaches these mails. */
+  doubt(subjects: Iterable<string>): void {
+    for (const subject of subjects) this.#uncertain.add(subject);
+  }
+
+  /** A request has failed, or only its response was lost. */
+  endInError(subjects: readonly string[], { isLost }: { isLost: boolean }): void {
+    const isSentAgain = subjects.some((subject) => this.#lost.has(subject));
+    for (const subject of subjects) this.#lost[isLost && !isSentAgain ? 'add' : 'delete'](subject);
+    // When it is sent again, the service may not find what it has moved already.
+    if (isLost === isSentAgain) this.fail(subjects);
+    else this.doubt(subjects);
+  }
+
   /** The mails may stay where they are: the next press is meant for them again. */
   fail(subjects: readonly string[]): void {
     for (const subject of subjects) {
@@ -99,6 +128,10 @@ export class MailCommands {
     }
     for (const command of this.#chosen) {
       if (!isMove(command.change)) continue;
+      if (command.subjects.size > mostAtOnce) {
+        this.doubt(command.subjects);
+        continue;
+      }
       command.subjects = new Set([...command.subjects].filter((one) => !subjects.includes(one)));
     }
     this.moveOn();

@@ -3,6 +3,7 @@ import { checkForms } from './forms.ts';
 import { type ImpatientUser, recipient, wait } from './ImpatientUser.ts';
 import {
   findAll,
+  findBody,
   findCompose,
   findQuestion,
   findRows,
@@ -13,6 +14,9 @@ import {
   type WrittenMail,
 } from './screen.ts';
 import type { Writing } from './Writing.ts';
+
+/** As many as surely have room. */
+const mostRenderedRows = 14;
 
 const parse = (html: string) => readLines(new DOMParser().parseFromString(html, 'text/html').body);
 
@@ -26,7 +30,7 @@ export async function checkOutcome(user: ImpatientUser): Promise<void> {
 /** The subjects of a folder's mails, the latest first. */
 async function listSubjects({ backend, email }: ImpatientUser, folderId: string) {
   const query = JSON.stringify({ folderId });
-  const page = { query, offset: 0, length: 100 };
+  const page = { query, offset: 0, length: 300 };
   const { dataList } = await backend.requestAs(email, 'MailQueryMailList', page);
   return dataList.map(({ subject }) => subject ?? '');
 }
@@ -54,6 +58,12 @@ async function checkFolders(user: ImpatientUser): Promise<void> {
   await checkList(user, listed);
 }
 
+/** A longer list renders only some of its rows. */
+const isSameList = (shown: readonly string[], expected: readonly string[]) =>
+  expected.length > mostRenderedRows
+    ? shown.length > 0 && `${expected.join()},`.includes(`${shown.join()},`)
+    : shown.join() === expected.join();
+
 /** The list on the screen has the same mails as its folder. */
 async function checkList(
   user: ImpatientUser,
@@ -68,12 +78,12 @@ async function checkList(
     return { name, expected, shown: findRows().map(subjectOf) };
   };
   let { name, expected, shown } = read();
-  for (let round = 0; round < 60 && shown.join() !== expected.join(); round++) {
+  for (let round = 0; round < 60 && !isSameList(shown, expected); round++) {
     await wait(50);
     ({ name, expected, shown } = read());
   }
   user.note(`${name} shows ${shown.length} mails`);
-  if (name !== undefined && shown.join() !== expected.join()) {
+  if (name !== undefined && !isSameList(shown, expected)) {
     user.complain(`${name} shows ${shown.join(', ')} instead of ${expected.join(', ')}`);
   }
 }
@@ -83,9 +93,9 @@ async function showCompose({ window }: ImpatientUser, { composeId = '' }: Writin
   const key = `compose:${composeId}`;
   if (!window.tabController.tabInfos.some((tab) => tab.key === key)) return undefined;
   window.tabController.focus(key);
-  const isReady = () => findAll('[role="textbox"][aria-label="Message body"]').length > 0;
-  for (let round = 0; round < 100 && !isReady(); round++) await wait(50);
-  return findCompose(composeId);
+  const findPage = () => findCompose(composeId);
+  for (let round = 0; round < 100 && !findBody(findPage()); round++) await wait(50);
+  return findPage();
 }
 
 /** The mails that the user has written, as far as they are in these folders. */

@@ -4,6 +4,7 @@ import { runSession } from './runSession.tsx';
 declare module 'vitest' {
   interface TaskMeta {
     stepCount?: number;
+    failedDragCount?: number;
     problems?: string[];
     report?: string;
   }

@@ -8,7 +8,6 @@ import {
   findMenuItem,
   findRows,
   isListFocused,
-  readMarked,
   subjectOf,
 } from './screen.ts';
 
@@ -46,18 +45,21 @@ const menuCommands: readonly [string, MailChange][] = [
   ['Mark as done', 'mark'],
 ];
 
+type ReadTargets = ImpatientUser['readTargets'];
+
 /** Clicks a command for the mails that `read` returns as the button goes down. */
 function choose(
   user: ImpatientUser,
   element: HTMLElement | undefined,
   change: MailChange,
-  read: () => string[],
+  read: ReadTargets,
 ): Promise<boolean> {
   return user.click(element, {
     whenHit() {
-      const subjects = read();
+      const { subjects, unsure } = read();
       user.note(`  chooses “${change}” for ${subjects.join(', ')}`);
       user.mails.choose(change, subjects);
+      user.mails.doubt(unsure);
     },
   });
 }
@@ -69,7 +71,7 @@ const findDestinations = (user: ImpatientUser) =>
   );
 
 /** Chooses a folder in an open menu. */
-async function chooseFolder(user: ImpatientUser, random: Random, read: () => string[]) {
+async function chooseFolder(user: ImpatientUser, random: Random, read: ReadTargets) {
   const name = random.pick(findDestinations(user));
   const find = () => findAll(`[role="menuitem"][title="${name}"]`).at(-1);
   await user.waitFor(find, random);
@@ -77,10 +79,16 @@ async function chooseFolder(user: ImpatientUser, random: Random, read: () => str
 }
 
 /** An open menu stays meant for rows that leave the list before the click. */
-function readMenuTarget(): () => string[] {
+function readMenuTarget(user: ImpatientUser): ReadTargets {
   const read = () => findAll('[data-context="true"]').map(subjectOf);
   const opened = read();
-  return () => [...new Set([...opened, ...read()])];
+  return () => {
+    const rows = [...opened, ...read()];
+    // The menu of a ticked row is that of the whole selection.
+    const { subjects, unsure } = user.readTargets();
+    const isSelection = rows.length > 1 && rows.every((row) => subjects.includes(row));
+    return { subjects: [...new Set([...rows, ...(isSelection ? subjects : [])])], unsure };
+  };
 }
 
 export const chooseFromMenu: Step = async (user, random) => {
@@ -90,7 +98,7 @@ export const chooseFromMenu: Step = async (user, random) => {
   user.note(`right-clicks “${subjectOf(row)}”`);
   await user.click(row, { intent: 'list', at: [0.4, 0.5], button: 'right' });
   await user.waitFor(() => findMenuItem('Delete'), random);
-  const readTarget = readMenuTarget();
+  const readTarget = readMenuTarget(user);
   if (random.chance(0.5)) {
     await user.click(findMenuItem('Move to'));
     return chooseFolder(user, random, readTarget);
@@ -105,9 +113,10 @@ export const pressToolbar: Step = async (user, random) => {
   const [toolbar] = findAll('[role="toolbar"][aria-label="Actions for the selection"]');
   if (!toolbar) return;
   const [name, change] = random.pick(menuCommands);
-  if (random.chance(0.6)) return choose(user, findButton(name, toolbar), change, readMarked);
+  if (random.chance(0.6))
+    return choose(user, findButton(name, toolbar), change, () => user.readTargets());
   await user.click(findButton('Move to', toolbar));
-  await chooseFolder(user, random, readMarked);
+  await chooseFolder(user, random, () => user.readTargets());
 };
 
 /** Everything is ticked and commanded in one go, while mails come and go. */
@@ -129,7 +138,10 @@ export const dragRow: Step = async (user, random) => {
   if (rows.length === 0 || !folder) return;
   const row = random.pick(rows);
   user.note(`drags “${subjectOf(row)}” to ${name}`);
-  await user.drag(row, folder, `to ${name}`);
+  for (let attempt = 0; attempt < 3; attempt++) {
+    if (!row.isConnected || (await user.drag(row, folder, `to ${name}`))) return;
+  }
+  user.failedDragCount++;
 };
 
 export const openFolder: Step = async (user, random) => {

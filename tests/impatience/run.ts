@@ -27,7 +27,7 @@ interface SessionReport {
   title: string;
   status: string;
   failureMessages: string[];
-  meta: { stepCount?: number; problems?: string[]; report?: string };
+  meta: { stepCount?: number; failedDragCount?: number; problems?: string[]; report?: string };
 }
 
 async function runSessions(seed: number, count: number): Promise<SessionReport[]> {
@@ -59,13 +59,14 @@ async function runSessions(seed: number, count: number): Promise<SessionReport[]
   return reports.filter(({ status }) => status === 'passed' || status === 'failed');
 }
 
-const total = { sessions: 0, steps: 0, failed: 0 };
+const total = { sessions: 0, steps: 0, failed: 0, failedDrags: 0 };
 for (let seed = first; seed < last && Date.now() < end; seed += sessionsPerBrowser) {
   const reports = await runSessions(seed, Math.min(sessionsPerBrowser, last - seed));
   if (reports.length === 0) console.log(`\nThe run from seed ${seed} has no report.`);
   for (const { title, status, meta, failureMessages } of reports) {
     total.sessions++;
     total.steps += meta.stepCount ?? 0;
+    total.failedDrags += meta.failedDragCount ?? 0;
     if (status === 'passed') {
       if (values.report) console.log(`\n${title}:\n${meta.report}`);
       continue;
@@ -73,9 +74,10 @@ for (let seed = first; seed < last && Date.now() < end; seed += sessionsPerBrows
     total.failed++;
     console.log(`\n${title}: ${meta.problems?.join('; ') ?? ''}\n${failureMessages.join('\n')}`);
   }
-  const { sessions, steps, failed } = total;
+  const { sessions, steps, failed, failedDrags } = total;
+  const time = new Date().toLocaleTimeString();
   console.log(
-    `${new Date().toLocaleTimeString()}: ${sessions} sessions, ${steps} steps, ${failed} failed`,
+    `${time}: ${sessions} sessions, ${steps} steps, ${failed} failed; ${failedDrags} drags never began`,
   );
 }
 process.exitCode = total.failed > 0 || total.sessions === 0 ? 1 : 0;

@@ -1,12 +1,12 @@
 import { SystemFolderIds } from 'corvane-core-sdk';
-import { isErrSerialization } from 'corvane-err-utils';
+import { GlobalErrCode, isErrSerialization } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend, type TestBackend } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { page } from 'vitest/browser';
 import { BRIDGE_NAMESPACE } from '../../src/common/bridge/index.ts';
 import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
-import { type Folder, ImpatientUser, sender, wait } from './ImpatientUser.ts';
+import { type Folder, ImpatientUser, longFolderName, sender, wait } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
 import { findQuestion, findUndoSend } from './screen.ts';
 import { takeStep } from './steps.ts';
@@ -16,6 +16,9 @@ const email = colleagueEmail;
 
 const sendDelaySeconds = 5;
 const uploadMs = 1500;
+
+/** More than a list loads at first. */
+const longFolderSize = 90;
 
 interface ServiceCall {
   apiKey: string;
@@ -47,7 +50,8 @@ function observeRequests(user: ImpatientUser): void {
     user.lastRequestAt = performance.now();
     if (isErrSerialization(response)) {
       user.note(`  ${apiKey} failed: ${response.value.code} ${subjects.join(', ')}`);
-      if (change?.startsWith('to ')) user.mails.fail(subjects);
+      const isLost = response.value.code === GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR;
+      if (change?.startsWith('to ')) user.mails.endInError(subjects, { isLost });
       // Before a conversation moves, its mails in other folders are counted.
       else if (apiKey === 'MailLoadSession') user.mails.callOff();
     } else if (change) {
@@ -59,41 +63,59 @@ function observeRequests(user: ImpatientUser): void {
 
 async function fillMailbox(
   { requestAs, control }: TestBackend,
-  { hasConversations }: { hasConversations: boolean },
-): Promise<Folder[]> {
-  const { folder } = await requestAs(email, 'NavigateCreateFolder', {
-    name: 'Alpha',
-    parentId: '',
-  });
+  { hasConversations, hasLongFolder }: { hasConversations: boolean; hasLongFolder: boolean },
+): Promise<{ folders: Folder[]; ids: Map<string, string> }> {
+  const createFolder = async (name: string) =>
+    (await requestAs(email, 'NavigateCreateFolder', { name, parentId: '' })).folder.id;
   const list = (name: string, count: number) =>
     Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
   const inbox = list('Inbox', 9);
+  const page = { query: JSON.stringify({ folderId: SystemFolderIds.inbox }), offset: 0 };
+  const { dataList: older } = await requestAs(email, 'MailQueryMailList', { ...page, length: 9 });
   // Some conversations also have a mail in the other folder.
   const shared = hasConversations ? inbox.slice(5, 7) : [];
   const folders = [
     { id: SystemFolderIds.inbox, name: 'Inbox', subjects: inbox },
-    { id: folder.id, name: 'Alpha', subjects: [...list('Alpha', 4), ...shared] },
+    {
+      ...{ id: await createFolder('Alpha'), name: 'Alpha' },
+      subjects: [...list('Alpha', 4), ...shared],
+    },
   ];
+  if (hasLongFolder) {
+    folders.push({
+      ...{ id: await createFolder(longFolderName), name: longFolderName },
+      subjects: list(longFolderName, longFolderSize),
+    });
+  }
+  const ids = new Map<string, string>();
   const now = Date.now();
   for (const { id: folderId, subjects } of folders) {
     for (const [age, subject] of subjects.entries()) {
-      await control.receiveMail({
+      const id = await control.receiveMail({
         ...{ email, subject, folderId, from: sender, date: now - age * 60_000 },
         ...{ sessionId: subject, body: `Text of ${subject}` },
       });
+      ids.set(id, subject);
     }
   }
-  return folders;
+  for (const { mailId, subject = '' } of older) {
+    ids.set(mailId, subject);
+    folders[0]?.subjects.push(subject);
+  }
+  return { folders, ids };
 }
 
 /** Works as the seed says, and returns what went wrong, with all steps. */
 export async function runSession(seed: number, stepCount: number) {
   const backend = await connectTestBackend({ accounts: [email] });
   const hasConversations = seed % 3 === 0;
-  const folders = await fillMailbox(backend, { hasConversations });
+  const hasLongFolder = seed % 5 === 0 && !hasConversations;
+  const { folders, ids } = await fillMailbox(backend, { hasConversations, hasLongFolder });
+  localStorage.setItem('desktop-editor-v2-enabled', String(seed % 4 > 0));
   const window = await renderMainWindow({ backend });
   await page.viewport(1280, 1240);
   const user = new ImpatientUser(email, backend, window, folders);
+  for (const [id, subject] of ids) user.learnSubject(id, subject);
   observeRequests(user);
   user.canUndo = seed % 2 === 0;
   window.sdk.globalConfigSDK.updateUserSetting({ sessionMode: hasConversations });
@@ -117,5 +139,7 @@ export async function runSession(seed: number, stepCount: number) {
   while (performance.now() < end && isBusy()) await wait(50);
   await checkOutcome(user);
   user.dispose();
-  return { problems: user.problems, report: user.report.join('\n'), stepCount: doneCount };
+  localStorage.removeItem('desktop-editor-v2-enabled');
+  const { problems, failedDragCount } = user;
+  return { problems, report: user.report.join('\n'), stepCount: doneCount, failedDragCount };
 }

@@ -62,6 +62,14 @@ export function readMarked(): string[] {
     .map(subjectOf);
 }
 
+/** How many mails the toolbar says are selected, also of those that the list hasn't rendered. */
+export function readSelectedCount(): number | undefined {
+  const [status] = findAll(
+    '[role="toolbar"][aria-label="Actions for the selection"] [role="status"]',
+  );
+  return status && Number.parseInt(textOf(status), 10);
+}
+
 /** Dialogs that cover the window. */
 const findModals = () => findAll('[role="dialog"][aria-modal="true"]');
 const isForm = (dialog: Element) =>
@@ -78,6 +86,12 @@ export const textOf = (element: Element | null | undefined) =>
 export const findCompose = (composeId: string) =>
   document.querySelector<HTMLElement>(`[data-compose-id="${composeId}"]`) ?? undefined;
 
+/** The text field of a mail. The classic editor has it in a frame. */
+export const findBody = (compose: ParentNode = document) =>
+  compose.querySelector<HTMLElement>(
+    ':is([role="textbox"][aria-label="Message body"], iframe[title="Message body"])',
+  ) ?? undefined;
+
 export interface WrittenMail {
   to: string[];
   subject: string;
@@ -88,13 +102,14 @@ export interface WrittenMail {
 export function readCompose(compose: HTMLElement): WrittenMail {
   const fields = [...compose.querySelectorAll<HTMLElement>('[role="gridcell"][data-mailbox]')];
   const unfinished = [...compose.querySelectorAll<HTMLInputElement>('input[role="combobox"]')];
+  const body = findBody(compose);
   return {
     to: [
       ...fields.map(({ dataset }) => dataset.mailbox ?? ''),
       ...unfinished.filter((input) => input.closest('[role="grid"]')).map(({ value }) => value),
     ].filter(Boolean),
     subject: compose.querySelector<HTMLInputElement>('input[aria-label="Subject"]')?.value ?? '',
-    body: readLines(compose.querySelector('[role="textbox"][aria-label="Message body"]')),
+    body: readLines(body instanceof HTMLIFrameElement ? body.contentDocument?.body : body),
     files: [...compose.querySelectorAll('[role="group"]')]
       .map(nameOf)
       .filter((name) => name.endsWith('.txt')),
@@ -102,7 +117,7 @@ export function readCompose(compose: HTMLElement): WrittenMail {
 }
 
 /** A text whose lines don't run into each other. */
-export function readLines(body: Element | null): string {
+export function readLines(body: Element | undefined): string {
   if (!body) return '';
   const copy = body.cloneNode(true) as Element;
   for (const line of copy.querySelectorAll('div, p, br, blockquote, td')) line.append(' ');

@@ -1,6 +1,6 @@
 import type { Random } from '../writing/random.ts';
 import { discardOpenForm, fillForm } from './forms.ts';
-import type { ImpatientUser } from './ImpatientUser.ts';
+import { type ImpatientUser, longFolderName } from './ImpatientUser.ts';
 import {
   chooseFromMenu,
   clickRow,
@@ -63,10 +63,18 @@ const steps: readonly (readonly [number, Step])[] = [
   [2, fillForm],
 ];
 
+/** In a folder that is longer than its list, most commands are for everything. */
+const longSteps: typeof steps = [[12, inList(selectAll)]];
+
 /** A question that has been read is answered before anything else. */
 async function answerQuestion(user: ImpatientUser, random: Random): Promise<boolean> {
   const question = user.findReadQuestion();
   if (!question) return false;
+  if (textOf(question).includes('in progress') && random.chance(0.7)) {
+    user.note('lets it finish');
+    await user.waitFor(() => (findQuestion() === question ? undefined : document.body), random);
+    return true;
+  }
   const buttons = findAll('button', question).filter((button) => textOf(button));
   const button = random.pick(buttons.length > 0 ? buttons : findAll('button', question));
   user.note(`answers “${textOf(question).slice(0, 80)}” with ${textOf(button)}`);
@@ -79,6 +87,9 @@ async function answerQuestion(user: ImpatientUser, random: Random): Promise<bool
 export async function takeStep(user: ImpatientUser, random: Random): Promise<void> {
   if (await answerQuestion(user, random)) return;
   if (findModalForm()) return fillForm(user, random);
-  const choices = steps.flatMap(([weight, step]) => Array.from({ length: weight }, () => step));
+  const isLong = user.folders.some(({ name }) => name === longFolderName);
+  const choices = [...steps, ...(isLong ? longSteps : [])].flatMap(([weight, step]) =>
+    Array.from({ length: weight }, () => step),
+  );
   await random.pick(choices)(user, random);
 }

@@ -2,7 +2,7 @@ import { pointIn } from 'corvane-testing/device';
 import type { Random } from '../writing/random.ts';
 import { type ImpatientUser, wait } from './ImpatientUser.ts';
 import type { Step } from './listSteps.ts';
-import { findAll, findButton, findCompose, findTab, isShown, nameOf } from './screen.ts';
+import { findAll, findBody, findButton, findCompose, findTab, isShown, nameOf } from './screen.ts';
 import type { TypedField, Writing } from './Writing.ts';
 
 export const startMail: Step = async (user, random) => {
@@ -27,12 +27,11 @@ export const answerMail: Step = async (user, random) => {
 
 function findField(writing: Writing, field: TypedField): HTMLElement | undefined {
   const compose = findCompose(writing.composeId ?? '');
-  const selector = {
-    to: 'input[role="combobox"][aria-label="To"]',
-    subject: 'input[aria-label="Subject"]',
-    body: '[role="textbox"][aria-label="Message body"]',
-  }[field];
-  const element = compose?.querySelector(selector);
+  const element = {
+    to: () => compose?.querySelector('input[role="combobox"][aria-label="To"]'),
+    subject: () => compose?.querySelector('input[aria-label="Subject"]'),
+    body: () => compose && findBody(compose),
+  }[field]();
   return isShown(element) && !element.closest('[inert]') ? element : undefined;
 }
 
