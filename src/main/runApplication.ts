@@ -76,14 +76,22 @@ export async function runApplication(): Promise<void> {
   // The browser needs the longest, so the rest of the program loads meanwhile.
   const browser = await startBrowser(hostOptions).finally(() => process.off('exit', confirm));
   // Whoever quits before there is a window, or logs out, says nothing against this version.
-  process.on('exit', (code) => code === 0 && confirm());
+  let hasFailed = false;
+  const noteFailure = () => {
+    hasFailed = true;
+  };
+  process.on('exit', (code) => {
+    if (code === 0 && !hasFailed) confirm();
+  });
   const [host, { appStartup }] = await Promise.all([
     browser.connect(),
     import('./appStartup/index.ts'),
   ]);
-  host.onWindowCreated((window) => window.on('readyToShow', confirm));
-  host.onBrowserCrashed(() => {
-    process.exitCode = 1;
+  host.onBrowserCrashed(noteFailure);
+  host.onWindowCreated((window) => {
+    window.on('readyToShow', confirm);
+    window.on('crashed', noteFailure);
+    window.on('scriptMissing', noteFailure);
   });
   await appStartup({ host, userDataLocation, devServerOrigin }).catch((error) => {
     if (host.app.isQuitting) return;
