@@ -204,12 +204,16 @@ export function MailListPane(props: MailListPaneProps) {
     },
     onOpenInTab: openItemInTab,
     onClose() {
-      // Escape also calls off what hasn't begun.
-      deletions.queue.show(undefined);
+      callOffDeletions();
       props.onCloseItem();
     },
+    onCursorKey: callOffDeletions,
     onDelete: (rowId, options) => deletions.queue.press(getMarked(rowId), options),
   });
+  /** Escape and the arrow keys end what hasn't begun. */
+  function callOffDeletions() {
+    deletions.queue.show(undefined);
+  }
   const { cursorId } = interaction;
   // A row with an open menu waits for the menu's command.
   const isKeyTarget = !isInSelectionMode && cursorId !== selection.contextMenuId;

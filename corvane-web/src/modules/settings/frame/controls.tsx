@@ -48,7 +48,6 @@ const OptionLabel = styled.span`
 const renderOptionLabel = ({ label }: { label?: ReactNode }) => <OptionLabel>{label}</OptionLabel>;
 
 /** With a number as its width, it becomes wider where its value needs that. */
-
 export function SettingsSelect<Value extends OptionValue>({
   options,
   value,

@@ -22,7 +22,7 @@ interface Deletion<Target> {
  * The rules of the Delete key in one list:
  * - A press deletes what the user saw marked as the key went down, whatever is marked later.
  * - Further presses on a row that is on its way out are meant for the rows that the list moves on to,
- *   one each. They wait for it, and are dropped when the user marks another row or a deletion fails.
+ *   one each. They wait for it, and are dropped when the user goes to another row or a deletion fails.
  * - A held key deletes one row after the other, and no more once it is released.
  */
 export class DeletionQueue<Target> {
@@ -62,7 +62,7 @@ export class DeletionQueue<Target> {
     if (this.#latest && removedIds.includes(this.#latest.id)) this.#latest.next = next ?? null;
   }
 
-  /** Called whenever another row is marked, or none. */
+  /** Called whenever another row is marked, or none, and for keys that call off waiting presses. */
   show(markedId: string | undefined): void {
     const latest = this.#latest;
     if (!latest || latest.id === markedId) return;

@@ -7,11 +7,11 @@ import { renderMailTab, row, rows, subjects, waitFor } from '../testing/renderMa
 const openSubjects = () => subjects('[aria-current="true"]');
 const request = 'MailOperateMails';
 
-/** Opens "Mail 1" and presses Delete, while the service holds its response back. */
-async function deleteSlowly({ presses }: { presses: number }) {
+/** Opens a mail and presses Delete, while the service holds its response back. */
+async function deleteSlowly({ mail = 'Mail 1', presses }: { mail?: string; presses: number }) {
   const tab = await renderMailTab({ mails: 8 });
-  await row('Mail 1').click();
-  await waitFor(openSubjects).toEqual(['Mail 1']);
+  await row(mail).click();
+  await waitFor(openSubjects).toEqual([mail]);
   await tab.control.hold({ request });
   await userEvent.keyboard('{Delete}'.repeat(presses));
   return {
@@ -31,6 +31,13 @@ it('deletes one mail for six presses when everything is selected before the firs
   await userEvent.keyboard('{Control>}a{/Control}');
   await finish();
   expect(subjects('[data-checked="true"]')).toHaveLength(7);
+});
+
+it('deletes one mail for three presses when an arrow key follows, even at the top of the list', async () => {
+  const { finish } = await deleteSlowly({ mail: 'Mail 0', presses: 3 });
+  await userEvent.keyboard('{ArrowUp}');
+  await finish();
+  expect(subjects()).toHaveLength(8);
 });
 
 it('leaves a mail alone whose menu opens while two others are deleted', async () => {

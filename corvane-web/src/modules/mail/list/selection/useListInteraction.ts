@@ -32,6 +32,8 @@ export interface ListInteractionOptions {
   onOpen: (item: ListItem, options: { mailId?: string; via: 'click' | 'arrowKey' }) => void;
   onOpenInTab: (item: ListItem, mailId?: string) => void;
   onClose: () => void;
+  /** An arrow key was pressed, even if there was no further row to go to. */
+  onCursorKey: () => void;
   /** Without a row's id, the key is meant for the ticked rows. */
   onDelete: (rowId: string | undefined, options: { isRepeat: boolean }) => void;
 }
@@ -124,6 +126,7 @@ export function useListInteraction(options: ListInteractionOptions) {
   };
 
   function moveCursor(step: 1 | -1): ListItem | undefined {
+    options.onCursorKey();
     const index = cursorItem ? cursorIndex + step : lastCursorIndex.current + Math.min(step, 0);
     const item = items[Math.max(0, Math.min(index, items.length - 1))];
     if (!item) return undefined;
