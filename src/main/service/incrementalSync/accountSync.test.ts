@@ -79,6 +79,11 @@ it('announces new mail once, and does not take a moved mail for a new one', asyn
   expect(data).toMatchObject({ id: mail?.id, folderId: '101', subject: 'Berth 7 is free' });
   expect(data?.mailId).not.toBe(mailId);
   await expectNavigationToMatch();
+
+  // So does a mail in progress that quotes its pictures.
+  await account.restartClient();
+  const reloaded = unwrap(await account.client.request('MailLoadMail', { mailId }));
+  expect(reloaded.data?.mailId).toBe(data?.mailId);
 });
 
 it('reconnects after a cut connection and fetches what it missed, even with an expired token', async () => {

@@ -194,7 +194,7 @@ export class FolderSyncStorage {
         : change,
     );
     for (const { kind, mail } of changes) {
-      if (kind === 'removed') movedMails.noteRemoval(mail);
+      if (kind === 'removed') movedMails.noteRemoval(mail.itemId);
     }
     if (isFull) bodyGaps.add(folderId, 'all');
     else {

@@ -1,4 +1,5 @@
 import { type CoreApiMail, type MailItem, SyncAction } from 'corvane-incremental-sync';
+import { getStableId } from '../mailConversion/mailFields.ts';
 import {
   coreApiMailToStorageMail,
   type MailRepository,
@@ -57,6 +58,8 @@ export function applyMailItem(
   if (action === SyncAction.Delete) {
     if (previous?.folderId !== folderId) return undefined;
     repository.delete(itemId);
+    const { sessionId } = previous;
+    repository.saveRemoved({ itemId, sessionId, stableId: getStableId(previous) });
     return { kind: 'removed', mail: previous, isCached: true };
   }
   if (action !== SyncAction.Add && action !== SyncAction.Modify) return undefined;

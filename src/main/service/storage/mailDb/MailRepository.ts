@@ -45,6 +45,14 @@ export interface UnsentSessionMark {
   newestDate: number;
 }
 
+interface RemovedMail {
+  itemId: string;
+  sessionId: string;
+  stableId: string;
+}
+
+const removedMailLimit = 10_000;
+
 export interface MailPosition {
   date: number;
   itemId: string;
@@ -165,6 +173,18 @@ export class MailRepository {
 
   delete(itemId: string): void {
     this.#prepare('DELETE FROM StorageMail WHERE itemId = ?').run(itemId);
+  }
+
+  findRemoved(itemId: string): RemovedMail | undefined {
+    return this.#prepare<RemovedMail>('SELECT * FROM RemovedMail WHERE itemId = ?').get(itemId);
+  }
+
+  /** Forgets the oldest beyond the limit. */
+  saveRemoved({ itemId, sessionId, stableId }: RemovedMail): void {
+    const sql = 'INSERT OR REPLACE INTO RemovedMail (itemId, sessionId, stableId) VALUES (?, ?, ?)';
+    const { lastInsertRowid } = this.#prepare(sql).run(itemId, sessionId, stableId);
+    const oldest = Number(lastInsertRowid) - removedMailLimit;
+    this.#prepare('DELETE FROM RemovedMail WHERE rowid <= ?').run(oldest);
   }
 
   hasMoreMailThan(folderId: string, count: number): boolean {

@@ -52,6 +52,12 @@ const unsentSessionMarkSchema: Table = {
   columns: { sessionId: id, read: flag, newestDate: 'integer NOT NULL' },
 };
 
+/** What the last deleted ids belonged to: a mail gets a new one with every move. */
+const removedMailSchema: Table = {
+  name: 'RemovedMail',
+  columns: { itemId: id, sessionId: text, stableId: text },
+};
+
 const resourceContentManifestSchema: Table = {
   name: resourceContentManifestTable,
   columns: {
@@ -71,5 +77,6 @@ export const mailTables = [
   mailFolderSyncKeySchema,
   unsentReadMarkSchema,
   unsentSessionMarkSchema,
+  removedMailSchema,
   resourceContentManifestSchema,
 ];

@@ -7,6 +7,7 @@ CREATE TABLE "MailFolderHistory" ("folderId" varchar PRIMARY KEY NOT NULL, "olde
 CREATE TABLE "MailFolderSyncKey" ("folderId" varchar PRIMARY KEY NOT NULL, "syncKey" varchar NOT NULL);
 CREATE TABLE "UnsentReadMark" ("itemId" varchar PRIMARY KEY NOT NULL, "read" boolean NOT NULL);
 CREATE TABLE "UnsentSessionMark" ("sessionId" varchar PRIMARY KEY NOT NULL, "read" boolean NOT NULL, "newestDate" integer NOT NULL);
+CREATE TABLE "RemovedMail" ("itemId" varchar PRIMARY KEY NOT NULL, "sessionId" varchar NOT NULL, "stableId" varchar NOT NULL);
 CREATE TABLE "resource_content_manifest" ("referenceId" varchar PRIMARY KEY NOT NULL, "sourceFingerprint" varchar NOT NULL, "contentHash" varchar NOT NULL, "byteSize" integer NOT NULL, "contentFormat" varchar NOT NULL);
 CREATE INDEX "ResourceContentByHash" ON "resource_content_manifest" ("contentHash") ;
 CREATE TABLE MailSearchQueue (
