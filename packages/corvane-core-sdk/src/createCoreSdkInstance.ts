@@ -1,6 +1,7 @@
 import { createAttachmentSDK } from './attachment/createAttachmentSDK.ts';
 import type { CoreSdkHostDeps } from './base/baseDeps.ts';
 import { createLifetime } from './base/createLifetime.ts';
+import { reportFailedWrites } from './base/followFailedWrites.ts';
 import type { SdkDeps } from './base/sdkDeps.ts';
 import { createCalendarSDK } from './calendar/createCalendarSDK.ts';
 import { createDriveSDK } from './drive/createDriveSDK.ts';
@@ -33,7 +34,8 @@ export interface CoreSdkInitResult {
 export function createCoreSdkInstance(host: CoreSdkHostDeps) {
   const { dispose, ...lifetime } = createLifetime();
   const eventBus = createEventBus();
-  const shared = { ...host, ...lifetime, globalEventBus: eventBus };
+  const requestClient = reportFailedWrites(host.requestClient);
+  const shared = { ...host, ...lifetime, requestClient, globalEventBus: eventBus };
   const globalConfigSDK = createGlobalConfigSDK(shared);
 
   /** The account's email address can change. */

@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { sampleEmail as owner, startTestSdk, whenLoaded } from 'corvane-testing/node';
+import { ContactsSystemFolderIds } from 'corvane-interface';
+import { sampleEmail as owner, startTestSdk, unwrap, whenLoaded } from 'corvane-testing/node';
 import { expect, it, onTestFinished } from 'vitest';
 import { QueryReactiveModel } from './QueryReactiveModel.ts';
 import { retryFailedLoads } from './retryFailedLoads.ts';
@@ -54,4 +55,45 @@ it('ends an overtaken load with the one that counts', async () => {
   responses[1]?.resolve(ok({ count: 2 }));
   setTimeout(() => responses[2]?.resolve(ok({ count: 3 })));
   expect(await seen).toBe(3);
+});
+
+it('shows what a write has done whose response got lost, and keeps quiet without a connection', async () => {
+  const t = await startTestSdk();
+  onTestFinished(t.stop);
+  const { peopleSDK, settingsSDK } = t.sdk;
+  const forwarding = settingsSDK.getAutoForwardRM();
+  const contacts = peopleSDK.getContactListRM({ contactListId: ContactsSystemFolderIds.UnGrouped });
+  for (const model of [forwarding, contacts]) {
+    onTestFinished(model.onUpdate(() => undefined));
+    await whenLoaded<{ isLoading: boolean }>(model);
+  }
+  const [first, second] = contacts.value.entries;
+  if (!first || !second) throw new Error('There are too few contacts.');
+
+  t.service.control.failNext({
+    request: 'SettingGeneralSetAutoForwardSettings',
+    failure: 'halfJson',
+  });
+  expect((await forwarding.changeAutoForwardAction({ action: 'delete' })).isErr()).toBe(true);
+  await expect.poll(() => forwarding.value.autoForwardAction).toBe('delete');
+
+  const removal = { contactIds: [first.id] };
+  t.service.control.failNext({ request: 'ContactRemoveContact', failure: 'halfJson' });
+  expect((await peopleSDK.removePersonalContacts(removal)).isErr()).toBe(true);
+  await expect.poll(() => contacts.value.entries).not.toContainEqual(first);
+  t.service.control.failNext({ request: 'ContactRemoveContact', failure: 'badGateway' });
+  unwrap(await peopleSDK.removePersonalContacts({ contactIds: [second.id] }));
+
+  const before = forwarding.value;
+  const offline = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Offline' });
+  for (let count = 0; count < 2; count++) t.interceptNext('ContactRemoveContact', () => offline);
+  const { promise: reloading, resolve } = Promise.withResolvers<void>();
+  t.interceptNext('SettingGeneralGetAutoForwardSettings', () => {
+    resolve();
+    return offline;
+  });
+  await peopleSDK.removePersonalContacts(removal);
+  await reloading;
+  await new Promise(setImmediate);
+  expect(forwarding.value).toEqual(before);
 });

@@ -1,5 +1,11 @@
-import { type BasicError, type EitherResult, isServiceUnreachable } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  isServiceUnreachable,
+  mayHaveArrived,
+} from 'corvane-err-utils';
 import { ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
+import { onFailedWrite } from './followFailedWrites.ts';
 import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 
@@ -23,6 +29,8 @@ export abstract class LoadingModel<
   readonly #cleanups: (() => void)[] = [];
   #cancelNextLoad: (() => void) | undefined;
   #isDeactivated = false;
+  /** Whether the load that starts now is one that the user doesn't need to hear of. */
+  #isUnasked = false;
 
   /** With `isSilence`, the model does not report that it is loading. */
   async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
@@ -66,9 +74,10 @@ export abstract class LoadingModel<
   ): Promise<EitherResult<undefined>> {
     this.#cancelNextLoad?.();
     const { isExpired } = this.#versions.update();
+    const isUnasked = this.#isUnasked;
     const load: Promise<EitherResult<undefined>> = fetch(isExpired).then((result) => {
       if (isExpired() && this.runningLoad) return this.runningLoad;
-      if (!isExpired()) this.#finishLoad(result);
+      if (!isExpired()) this.#finishLoad(result, isUnasked);
       return withoutValue(result);
     });
     this.runningLoad = load;
@@ -87,13 +96,24 @@ export abstract class LoadingModel<
     if (this.runningLoad || this.originValue.error) void this.reload({ isSilence: true });
   }
 
+  /** Loads again after each failed write. Nobody has asked for it, so a lost connection isn't shown. */
+  protected followFailedWrites(): void {
+    this.addCleanup(onFailedWrite(() => this.refreshUnasked()));
+  }
+
+  protected refreshUnasked(): void {
+    this.#isUnasked = !this.runningLoad && !this.originValue.error;
+    void this.reload({ isSilence: true });
+    this.#isUnasked = false;
+  }
+
   /** Runs a cleanup when the model is deactivated; at once, if it has been. */
   protected addCleanup(cleanup: () => void): void {
     if (this.#isDeactivated) cleanup();
     else this.#cleanups.push(cleanup);
   }
 
-  #finishLoad(result: EitherResult<Partial<Data>>): void {
+  #finishLoad(result: EitherResult<Partial<Data>>, isUnasked: boolean): void {
     this.runningLoad = undefined;
     const delayMs = this.#isDeactivated ? undefined : this.getReloadDelayMs(result.isErr());
     if (delayMs) this.#cancelNextLoad = startTimer(() => void this.load(), delayMs);
@@ -103,7 +123,9 @@ export abstract class LoadingModel<
       if (isServiceUnreachable(error) && !this.#isDeactivated) {
         retryWhenReachable(this, () => this.retry());
       }
-      this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error });
+      // A refusal tells that the data is gone.
+      const shownError = isUnasked && mayHaveArrived(error) ? undefined : error;
+      this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error: shownError });
       return;
     }
     const previous = this.originValue;

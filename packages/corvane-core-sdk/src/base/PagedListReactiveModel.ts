@@ -61,7 +61,9 @@ export class PagedListReactiveModel<
     const { initialHasMore: hasMore = true, isIdle = false } = options;
     super({ initValue: { ...extra, entries: [], hasMore, isLoading: !isIdle }, modelTransformer });
     this.#options = options;
-    if (!isIdle) void this.load();
+    if (isIdle) return;
+    this.followFailedWrites();
+    void this.load();
   }
 
   /** Loads the next page, or retries the page or reload that failed. */

@@ -18,7 +18,10 @@ export class QueryReactiveModel<Data extends object> extends LoadingModel<Data> 
   constructor({ empty, fetch, startReactive }: QueryOptions<Data>) {
     super({ initValue: { ...empty, isLoading: true } });
     this.fetch = fetch;
-    if (startReactive) this.addCleanup(startReactive(() => void this.reload()));
+    if (startReactive) {
+      this.addCleanup(startReactive(() => void this.reload()));
+      this.followFailedWrites();
+    }
     void this.load();
   }
 }

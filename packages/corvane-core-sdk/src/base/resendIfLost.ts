@@ -3,7 +3,9 @@ import {
   type EitherResult,
   GlobalErrCode,
   isServiceUnreachable,
+  ok,
 } from 'corvane-err-utils';
+import { withoutValue } from './withoutValue.ts';
 
 /** After a timeout, the user has waited long enough. */
 const isLost = (error: BasicError) =>
@@ -19,4 +21,13 @@ export async function resendIfLost<T, E extends BasicError>(
   const result = await send();
   const isRepeated = result.isErr() && isLost(result.value);
   return { result: isRepeated ? await send() : result, isRepeated };
+}
+
+/** Removes again if the response got lost. What can't be found by then has been removed the first time. */
+export async function removeDespiteLoss(
+  remove: () => Promise<EitherResult<unknown>>,
+): Promise<EitherResult<undefined>> {
+  const { result, isRepeated } = await resendIfLost(remove);
+  const isGone = isRepeated && result.isErr() && /notFound$/i.test(result.value.code);
+  return isGone ? ok() : withoutValue(result);
 }

@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../base/CreationGuard.ts';
+import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import { isNamedAfter, listFolder } from './addedItems.ts';
@@ -31,11 +32,13 @@ export async function deleteNetDriveFiles(
   const failedFiles: DriveFileReference[] = [];
   let message: string | undefined;
   for (const file of files) {
-    const response = await requestClient.request('DriveDeleteFiles', {
-      ...toStorage(file),
-      opTarget: JSON.stringify({ items: [file.fileId] }),
-      op: 'delete_permanent',
-    });
+    const response = await removeDespiteLoss(() =>
+      requestClient.request('DriveDeleteFiles', {
+        ...toStorage(file),
+        opTarget: JSON.stringify({ items: [file.fileId] }),
+        op: 'delete_permanent',
+      }),
+    );
     (response.isOk() ? deleted : failedFiles).push(file);
     if (response.isErr()) message = response.value.message;
   }
@@ -92,10 +95,9 @@ export async function saveNetDriveFolderInfo(
   if (subject === '') return emptyName('netDrive folder name empty');
   const storage = netDiskOf(owner);
   const item = { id, isDir: true, owner, cjType: storage.storageType, subject, summary };
-  const response = await requestClient.request('DriveSaveFolderInfo', {
-    ...storage,
-    itemData: JSON.stringify(item),
-  });
+  const { result: response } = await resendIfLost(() =>
+    requestClient.request('DriveSaveFolderInfo', { ...storage, itemData: JSON.stringify(item) }),
+  );
   if (response.isErr()) return response;
   globalEventBus.emit('DriveFileInfoChange', {
     fileId: id,
@@ -112,12 +114,14 @@ export async function renameNetDriveFile(
   const { fileId, isDir } = params;
   const fileName = params.fileName.trim();
   if (!fileName) return emptyName('netDrive file name empty');
-  const response = await requestClient.request('DriveRenameFile', {
-    ...toStorage(params),
-    itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
-  });
-  if (response.isOk()) globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
-  return withoutValue(response);
+  const { result } = await resendIfLost(() =>
+    requestClient.request('DriveRenameFile', {
+      ...toStorage(params),
+      itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
+    }),
+  );
+  if (result.isOk()) globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
+  return withoutValue(result);
 }
 
 export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
@@ -139,7 +143,12 @@ export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
 }
 
 export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
-  const result = await requestTransfer(deps, 'move', transfer);
+  const move = () => requestTransfer(deps, 'move', transfer);
+  const { source, destination } = transfer;
+  // What has left a drive can't be moved out of it again.
+  const staysInDrive =
+    source.owner === destination.owner && source.driveType === destination.driveType;
+  const result = staysInDrive ? (await resendIfLost(move)).result : await move();
   if (result.isOk()) deps.globalEventBus.emit('DriveFilesMove', transfer);
   return result;
 }

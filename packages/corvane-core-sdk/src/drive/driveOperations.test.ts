@@ -146,6 +146,29 @@ it('finds the copies whose response got lost, and makes others when asked again'
   await expect.poll(copies).toHaveLength(4);
 });
 
+it('moves, renames and deletes although each first response is lost', async () => {
+  await using t = await startTestSdk();
+  const { driveSDK } = t.sdk;
+  const mine = await openList(t);
+  const plans = await openList(t, { parentId: mine.idOf('Shift plans') });
+  const fileId = mine.idOf('Handover notes.txt');
+  const source = { ...drive, fileIdList: [fileId], fileNames: ['Handover notes.txt'] };
+  const destination = { ...drive, folderId: mine.idOf('Shift plans') };
+  const loseResponse = (request: 'DriveOperateFiles' | 'DriveRenameFile' | 'DriveDeleteFiles') =>
+    t.service.control.failNext({ request, failure: 'badGateway' });
+
+  loseResponse('DriveOperateFiles');
+  unwrap(await driveSDK.moveNetDriveFiles({ source, destination }));
+  await expect.poll(plans.names).toContain('Handover notes.txt');
+  loseResponse('DriveRenameFile');
+  const rename = { ...drive, fileId, fileName: 'Notes.txt', isDir: false };
+  unwrap(await driveSDK.renameNetDriveFile(rename));
+  await expect.poll(plans.names).toContain('Notes.txt');
+  loseResponse('DriveDeleteFiles');
+  unwrap(await driveSDK.deleteNetDriveFiles({ files: [{ ...drive, fileId }] }));
+  await expect.poll(plans.names).not.toContain('Notes.txt');
+});
+
 it('grants read access by sharing, until the owner takes it back or the recipient gives it up', async () => {
   await using t = await startTestSdk();
   const other = await connectTestSdk(t.service, colleagueEmail);

@@ -21,6 +21,7 @@ export class SettingsModel<Data extends object> extends QueryReactiveModel<Data>
   constructor(deps: SettingsDeps, { initial, fetch }: Options<Data>) {
     super({ empty: initial, fetch });
     this.deps = deps;
+    this.followFailedWrites();
   }
 
   override onUpdate(listener: (value: SettingsValue<Data>) => void): () => void {
@@ -36,6 +37,11 @@ export class SettingsModel<Data extends object> extends QueryReactiveModel<Data>
         this.#isStale = this.#listenerCount <= 0;
       });
     };
+  }
+
+  protected override refreshUnasked(): void {
+    if (this.#listenerCount > 0) super.refreshUnasked();
+    else this.#isStale = true;
   }
 
   protected readonly refresh = (): void => void this.load();

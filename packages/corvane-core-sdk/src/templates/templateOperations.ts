@@ -1,6 +1,7 @@
 import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { RequestKey } from 'corvane-interface';
 import { malformedResponse } from '../base/checkResponse.ts';
+import { removeDespiteLoss } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import {
@@ -143,9 +144,11 @@ export async function findPublishedTemplate(
 }
 
 export async function deleteTemplate(deps: Deps, { id }: ById) {
-  const response = await deps.requestClient.request('DeleteMailTemplate', { id });
+  const response = await removeDespiteLoss(() =>
+    deps.requestClient.request('DeleteMailTemplate', { id }),
+  );
   if (response.isOk()) deps.globalEventBus.emit('TemplatesUpdated', {});
-  return withoutValue(response);
+  return response;
 }
 
 /** Resolves to the id of a hidden mail, which the caller deletes permanently once it has served. */

@@ -278,6 +278,19 @@ it('saves an event of its own without a reminder and without the signature of ma
   expect(body.content).not.toContain('Northmere');
 });
 
+it('sends the signature to those who are invited after a failed save', async () => {
+  const { create, save, backend } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  await expect.element(textbox('Description').getByText(/Northmere/)).toBeVisible();
+  const failure = { status: 500 };
+  await backend.control.failNext({ request: 'CalendarSaveCalendarEvent', failure });
+  await button('Save').click();
+  await expect.element(page.getByText(/The event couldn't be saved/)).toBeVisible();
+  await combobox('Required').fill(colleagueEmail);
+  await userEvent.tab();
+  expect((await save('Send invitation')).body.content).toContain('Northmere');
+});
+
 it('keeps what was typed below the text, where the signature is', async () => {
   const { create, save } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:00');

@@ -68,10 +68,13 @@ export function useSendEvent({
     const type = model.autoResolvedEventTypeBasedOnParticipants;
     const isPersonal = isNew && type === 'appointment';
     const body = isPersonal ? await withoutSignature(eventData.body) : eventData.body;
-    model.setBody(await withServiceImageUrls(sdk, body));
+    const sentBody = await withServiceImageUrls(sdk, body);
+    model.setBody(sentBody);
     if (canUpdateEventType) model.updateEventType(type);
     const result = await model.send();
     if (result.isErr()) {
+      // The editor still shows it with the signature, which guests who are added now will get.
+      if (model.value.eventData.body === sentBody) model.setBody(eventData.body);
       const { checkRoomInvalidResultItems } = result.value;
       if (checkRoomInvalidResultItems) void showFailedModal({ checkRoomInvalidResultItems });
       else showError(result.value, 'calendar.compose.event.send.failed');

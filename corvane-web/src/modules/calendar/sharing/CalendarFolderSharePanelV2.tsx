@@ -146,6 +146,7 @@ export function CalendarFolderSharePanelV2({
           roleTitle={
             <Line>
               <ContactSelectInput
+                autoFocus
                 aria-label={t('misctext.shareto')}
                 placeholder={t('calendar.share.add')}
                 value={recipientsToAdd}

@@ -116,7 +116,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
     await page.getByText('The whole series').click();
     await button('Delete').click();
   };
-  await backend.control.failNext({ request: 'CalendarDeleteEvents', failure: { status: 503 } });
+  await backend.control.failNext({ request: 'CalendarDeleteEvents', failure: { status: 500 } });
   await deleteSeries();
   await expect.element(page.getByText(/error code/)).toBeVisible();
   await deleteSeries();

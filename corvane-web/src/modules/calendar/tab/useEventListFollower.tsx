@@ -3,7 +3,7 @@ import { CorVaneButton } from 'corvane-component';
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import { ExponentialBackOff } from 'corvane-utils';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -13,7 +13,12 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
  */
 export function useEventListFollower(model: CalendarEventListReactiveModel, onUpdate: () => void) {
   const { t } = useTranslation();
-  const [notifications, holder] = notification.useNotification({ placement: 'bottomRight' });
+  // Inside the view, so that it hides with the calendar's tab.
+  const container = useRef<HTMLDivElement>(null);
+  const [notifications, holder] = notification.useNotification({
+    placement: 'bottomRight',
+    getContainer: () => container.current ?? document.body,
+  });
   const notifyUpdate = useEffectEvent(onUpdate);
 
   const showFailure = useEffectEvent(({ code, traceId, message }: BasicError) => {
@@ -21,7 +26,8 @@ export function useEventListFollower(model: CalendarEventListReactiveModel, onUp
     const text = message || t('calendar.prompt.get.events.failed.prompt');
     notifications.error({
       key,
-      duration: 10,
+      // Without it, a calendar that couldn't load looks like a week without appointments.
+      duration: 0,
       title: t('calendar.prompt.get.events.failed'),
       description: <ErrorMessage code={code} traceId={traceId} message={text} t={t} />,
       actions: (
@@ -66,5 +72,5 @@ export function useEventListFollower(model: CalendarEventListReactiveModel, onUp
     };
   }, [model]);
 
-  return holder;
+  return <div ref={container}>{holder}</div>;
 }

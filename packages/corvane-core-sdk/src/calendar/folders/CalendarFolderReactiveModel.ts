@@ -8,8 +8,8 @@ import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
+import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarFolder } from '../records.ts';
 import { convertRpcFolderDataToFolder, queryFolderData } from './queryFolderData.ts';
@@ -44,6 +44,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   constructor(deps: Deps) {
     super({ initValue: { isLoading: true } });
     this.#deps = deps;
+    this.followFailedWrites();
     void this.load();
   }
 
@@ -119,13 +120,16 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   }
 
   async removeCalendarFolder(folderId: string): Done {
-    const response = await this.#deps.requestClient.request('CalendarRemoveFolder', {
-      ...(await getCalendarStore(this.#deps)),
-      funcName: CommonMethodFuncName.CalendarRemoveFolder,
-      parameters: folderId,
-    });
+    const store = await getCalendarStore(this.#deps);
+    const response = await removeDespiteLoss(() =>
+      this.#deps.requestClient.request('CalendarRemoveFolder', {
+        ...store,
+        funcName: CommonMethodFuncName.CalendarRemoveFolder,
+        parameters: folderId,
+      }),
+    );
     if (response.isOk()) this.#changeFolders((all) => all.filter(({ id }) => id !== folderId));
-    return withoutValue(response);
+    return response;
   }
 
   async #writeFolder(update: CalendarFolderUpdate): Done {

@@ -82,6 +82,7 @@ export class ContactInfoReactiveModel extends LoadingModel<Data> {
       this.#cancelReload = startTimer(() => void this.reload(), serviceLagMs);
     };
     this.addCleanup(() => this.#cancelReload?.());
+    this.followFailedWrites();
     this.addCleanup(
       vipList.onUpdate(({ isLoading }) => {
         const isVip = this.#isVip(this.value.data);

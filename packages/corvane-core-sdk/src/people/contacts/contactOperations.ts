@@ -3,6 +3,7 @@ import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
 import { ContactsSystemFolderIds, DefaultContactListMaxPageSize } from '../constants.ts';
@@ -142,11 +143,14 @@ export async function removePersonalContacts(
   deps: SdkDeps,
   { contactIds }: { contactIds: readonly string[] },
 ): Promise<EitherResult<undefined>> {
-  const response = await deps.requestClient.request('ContactRemoveContact', {
-    ...(await getContactStorage(deps)),
-    opTarget: JSON.stringify({ items: contactIds }),
-    op: RemoveContactOpType.Remove,
-  });
+  const storage = await getContactStorage(deps);
+  const response = await removeDespiteLoss(() =>
+    deps.requestClient.request('ContactRemoveContact', {
+      ...storage,
+      opTarget: JSON.stringify({ items: contactIds }),
+      op: RemoveContactOpType.Remove,
+    }),
+  );
   if (response.isErr()) return response;
   deps.globalEventBus.emit('ContactListItemsRemove', { contactIds });
   deps.globalEventBus.emit('UpdateContactsNum', {});

@@ -76,6 +76,7 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
       }),
     });
     this.#deps = deps;
+    this.followFailedWrites();
     void this.load();
 
     const refresh = () => void this.reload({ isSilence: true });

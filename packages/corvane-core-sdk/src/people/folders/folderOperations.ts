@@ -4,6 +4,7 @@ import type { ContactFolderRecord } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   ContactFolderPermission,
@@ -56,11 +57,14 @@ export async function removeContactFolder(
   deps: SdkDeps,
   { folderId }: { folderId: string },
 ): Promise<EitherResult<undefined>> {
-  const response = await deps.requestClient.request('ContactsRemoveContactFolder', {
-    ...(await getContactStorage(deps)),
-    funcName: 'contactRemoveTag',
-    parameters: folderId,
-  });
+  const storage = await getContactStorage(deps);
+  const response = await removeDespiteLoss(() =>
+    deps.requestClient.request('ContactsRemoveContactFolder', {
+      ...storage,
+      funcName: 'contactRemoveTag',
+      parameters: folderId,
+    }),
+  );
   if (response.isErr()) return response;
   deps.globalEventBus.emit('RemoveContactFolder', { folderId });
   return ok();

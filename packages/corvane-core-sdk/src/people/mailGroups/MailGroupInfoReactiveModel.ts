@@ -59,6 +59,7 @@ export class MailGroupInfoReactiveModel extends LoadingModel<Data> {
     };
     followSettings();
     followVipList();
+    this.followFailedWrites();
     this.addCleanup(settings.onUpdate(followSettings));
     this.addCleanup(this.#vipList.onUpdate(followVipList));
     const refresh = () => void this.reload({ isSilence: true });

@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { AutoForwardAction, AutoForwardStatus, toNumericBoolean } from 'corvane-interface';
 import { createSerialQueue } from 'corvane-utils';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
 
@@ -167,9 +168,10 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       action: changed.autoForwardAction,
       enabled: toNumericBoolean(autoForwardEnable),
     }));
-    const written = await this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', {
-      requestJson: JSON.stringify({ autoForwards }),
-    });
+    const requestJson = JSON.stringify({ autoForwards });
+    const { result: written } = await resendIfLost(() =>
+      this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', { requestJson }),
+    );
     return written.applyOnOk(() => changed);
   }
 }

@@ -23,6 +23,7 @@ export class BlackWhiteListReactiveModel extends QueryReactiveModel<Senders> {
         return result.applyOnOk(({ addresses }) => ({ datalist: addresses }));
       },
     });
+    this.followFailedWrites();
     const events = BlackWhiteListEventName[dataType];
     const bus = deps.globalEventBus;
     const change = (datalist: readonly string[]) => this.commit({ datalist });

@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RuleMoveDirection } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
+import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -57,9 +58,10 @@ async function writeRule(
 }
 
 export function removeMailFilterRules(deps: SettingsDeps, ids: readonly string[]) {
-  const write = deps.requestClient.request('SettingsRemoveMailFilterRule', {
-    filterId: JSON.stringify(ids),
-  });
+  const filterId = JSON.stringify(ids);
+  const write = removeDespiteLoss(() =>
+    deps.requestClient.request('SettingsRemoveMailFilterRule', { filterId }),
+  );
   return announce(deps, write, 'MailFilterRulesRemove', { ids });
 }
 

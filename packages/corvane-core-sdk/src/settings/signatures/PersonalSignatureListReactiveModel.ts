@@ -36,6 +36,7 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     super({ initValue: { isLoading: true } });
     this.#deps = deps;
     this.addCleanup(this.#startReactive());
+    this.followFailedWrites();
     void this.load();
   }
 

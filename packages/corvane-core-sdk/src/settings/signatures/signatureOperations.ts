@@ -3,6 +3,7 @@ import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
+import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
@@ -82,7 +83,9 @@ export async function removeSignature(
   { requestClient, globalEventBus }: Deps,
   { signatureId }: { signatureId: string },
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request('SettingGeneralRemoveSignature', { signatureId });
+  const response = await removeDespiteLoss(() =>
+    requestClient.request('SettingGeneralRemoveSignature', { signatureId }),
+  );
   if (response.isErr()) return response;
   globalEventBus.emit('PersonalSignatureItemsRemove', { removeSignatureIds: [signatureId] });
   return ok();

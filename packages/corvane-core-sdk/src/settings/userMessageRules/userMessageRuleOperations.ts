@@ -5,6 +5,7 @@ import type {
   UserMessageRuleDraft,
 } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
+import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -48,7 +49,9 @@ async function writeRule(
 }
 
 export function removeUserMessageRules(deps: SettingsDeps, ruleIds: readonly string[]) {
-  const write = deps.requestClient.request('SettingsRemoveUserMessageRules', { ruleIds });
+  const write = removeDespiteLoss(() =>
+    deps.requestClient.request('SettingsRemoveUserMessageRules', { ruleIds }),
+  );
   return announce(deps, write, 'UserMessageRulesRemove', { ruleIds });
 }
 

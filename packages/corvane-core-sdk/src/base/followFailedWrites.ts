@@ -1,0 +1,47 @@
+import { type RequestKey, requestEndpoints } from 'corvane-interface';
+import type { RequestClient } from 'corvane-request-routes';
+import { startTimer } from 'corvane-utils';
+
+/** Of the models whose data writes change. */
+const refreshes = new Set<() => void>();
+
+/** They are frequent, and their outcome reaches the mail lists in other ways. */
+const mailTraffic: ReadonlySet<RequestKey> = new Set([
+  'MailSaveMail',
+  'MailSendMail',
+  'MailOperateMails',
+]);
+
+/** One refresh covers all writes that fail together, after their callers have reverted them. */
+const refreshDelayMs = 50;
+let isDue = false;
+
+/**
+ * Calls `refresh` after a write has failed. The change may have been made all the same, if only the
+ * response got lost, or it was refused because what is shown is outdated. Returns an unsubscribe function.
+ */
+export function onFailedWrite(refresh: () => void): () => void {
+  refreshes.add(refresh);
+  return () => void refreshes.delete(refresh);
+}
+
+/** Returns the same client, whose failed writes call the subscribers of `onFailedWrite`. */
+export function reportFailedWrites(client: RequestClient): RequestClient {
+  return {
+    ...client,
+    async request(key, parameters) {
+      const response = await client.request(key, parameters);
+      if (response.isErr() && changesLists(key) && !isDue) {
+        isDue = true;
+        startTimer(() => {
+          isDue = false;
+          for (const refresh of [...refreshes]) refresh();
+        }, refreshDelayMs);
+      }
+      return response;
+    },
+  };
+}
+
+const changesLists = (key: RequestKey) =>
+  requestEndpoints[key].effect === 'write' && !mailTraffic.has(key);
