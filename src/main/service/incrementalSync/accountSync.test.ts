@@ -346,6 +346,11 @@ it('shows the user their own edits at once, without push', async () => {
   const created = unwrap(
     await account.remote.request('NavigateCreateFolder', { name: 'D', parentId: '' }),
   );
+  // Looking for what a lost response may have created must see it, hence asks the service.
+  const query = { queryFolder: '1', queryTag: '1', queryPop: '1', queryStack: '0' } as const;
+  expect(unwrap(await client.request('NavigateGetMailNavData', query)).folders).toContainEqual(
+    expect.objectContaining({ name: 'D' }),
+  );
   unwrap(await client.request('NavigateRenameFolder', { folderId: created.folder.id, name: 'E' }));
   unwrap(await client.request('NavigateCreateTag', { name: 'C' }));
   expect(await readNavigation(client)).toEqual(await readNavigation(account.remote));

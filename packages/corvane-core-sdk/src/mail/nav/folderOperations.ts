@@ -45,7 +45,7 @@ export async function createFolder(
     content: JSON.stringify(wanted),
     sent: wanted,
     find: async (earlier) =>
-      (await requestNavigation(deps.requestClient)).applyOnOk(({ folders }) =>
+      (await requestNavigation(deps.requestClient, { isFresh: true })).applyOnOk(({ folders }) =>
         folders.find((one) => one.name === earlier.name && one.parentId === earlier.parentId),
       ),
     save: async (found) => (found ? ok(found) : addFolder(deps, wanted)),

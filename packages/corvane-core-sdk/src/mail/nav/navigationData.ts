@@ -28,12 +28,17 @@ const shortcutsSchema = z.object({
   dataMap: z.optional(z.object({ go_mail: z.optional(z.array(z.object({ type: z.string() }))) })),
 });
 
+/**
+ * The desktop client answers this from its own database, which may lack what was created a moment
+ * ago. It leaves queries for POP mailboxes to the service, which is what `isFresh` makes use of.
+ */
 export async function requestNavigation(
   requestClient: RequestClient,
+  { isFresh = false } = {},
 ): Promise<EitherResult<NavigationSnapshot>> {
   const response = await requestClient.request('NavigateGetMailNavData', {
     queryFolder: NumericBoolean.True,
-    queryPop: NumericBoolean.False,
+    queryPop: isFresh ? NumericBoolean.True : NumericBoolean.False,
     queryTag: NumericBoolean.True,
     queryStack: NumericBoolean.False,
   });

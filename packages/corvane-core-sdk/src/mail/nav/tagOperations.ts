@@ -24,7 +24,7 @@ export async function createTag(
     content: JSON.stringify(tag),
     sent: tag.name,
     find: async (name) =>
-      (await requestNavigation(requestClient)).applyOnOk(({ tags }) =>
+      (await requestNavigation(requestClient, { isFresh: true })).applyOnOk(({ tags }) =>
         tags.find((one) => one.name === name),
       ),
     save: async (found) => (found ? ok(found) : addTag(requestClient, tag)),
