@@ -14,6 +14,9 @@ interface Deletion {
 /** More mails are moved in several requests, with a dialog that can stop and repeat them. */
 const mostAtOnce = 15;
 
+/** The client sends a request again whose response got lost, before it gives up. */
+const mostAttempts = 3;
+
 /** A command that was on its way as the user went on may still arrive. */
 const slackMs = 150;
 
@@ -27,8 +30,8 @@ export class MailCommands {
   readonly #waiting = new Set<string>();
   /** Mails that may have moved or not, as after a lost response or a cancelled question. */
   readonly #uncertain = new Set<string>();
-  /** Their request got no response. The client sends it once more. */
-  readonly #lost = new Set<string>();
+  /** How often their request got no response. */
+  readonly #lost = new Map<string, number>();
   /** The rows at the last press of Delete. */
   #lastListed: readonly string[] = [];
   /** Mails that were open once, which marks them as read. */
@@ -111,13 +114,20 @@ export class MailCommands {
     for (const subject of subjects) this.#uncertain.add(subject);
   }
 
+  endWell(subjects: readonly string[]): void {
+    for (const subject of subjects) this.#lost.delete(subject);
+  }
+
   /** A request has failed, or only its response was lost. */
   endInError(subjects: readonly string[], { isLost }: { isLost: boolean }): void {
-    const isSentAgain = subjects.some((subject) => this.#lost.has(subject));
-    for (const subject of subjects) this.#lost[isLost && !isSentAgain ? 'add' : 'delete'](subject);
-    // When it is sent again, the service may not find what it has moved already.
-    if (isLost === isSentAgain) this.fail(subjects);
-    else this.doubt(subjects);
+    const attempts = 1 + Math.max(0, ...subjects.map((subject) => this.#lost.get(subject) ?? 0));
+    this.endWell(subjects);
+    if (isLost && attempts < mostAttempts) {
+      for (const subject of subjects) this.#lost.set(subject, attempts);
+      this.doubt(subjects);
+      // When it is sent again, the service may not find what it has moved already.
+    } else if (!isLost && attempts > 1) this.doubt(subjects);
+    else this.fail(subjects);
   }
 
   /** The mails may stay where they are: the next press is meant for them again. */

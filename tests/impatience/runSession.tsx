@@ -55,6 +55,7 @@ function observeRequests(user: ImpatientUser): void {
       // Before a conversation moves, its mails in other folders are counted.
       else if (apiKey === 'MailLoadSession') user.mails.callOff();
     } else if (change) {
+      if (change.startsWith('to ')) user.mails.endWell(subjects);
       user.note(`  response: ${change} ${subjects.join(', ')}`);
     }
     return response;

@@ -11,6 +11,9 @@ import { withoutValue } from './withoutValue.ts';
 const isLost = (error: BasicError) =>
   isServiceUnreachable(error) && error.code !== GlobalErrCode.REQUEST_TIMEOUT;
 
+/** The last one comes after a pause, in which a short outage may end. */
+const pausesMs = [0, 500];
+
 /**
  * Sends a request again if its response got lost, so that nobody reads of a failure that was none. Only
  * for requests that do no more when the service handles them twice.
@@ -18,9 +21,15 @@ const isLost = (error: BasicError) =>
 export async function resendIfLost<T, E extends BasicError>(
   send: () => Promise<EitherResult<T, E>>,
 ): Promise<{ result: EitherResult<T, E>; isRepeated: boolean }> {
-  const result = await send();
-  const isRepeated = result.isErr() && isLost(result.value);
-  return { result: isRepeated ? await send() : result, isRepeated };
+  let result = await send();
+  let isRepeated = false;
+  for (const pauseMs of pausesMs) {
+    if (result.isOk() || !isLost(result.value)) break;
+    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    result = await send();
+    isRepeated = true;
+  }
+  return { result, isRepeated };
 }
 
 /** Removes again if the response got lost. What can't be found by then has been removed the first time. */

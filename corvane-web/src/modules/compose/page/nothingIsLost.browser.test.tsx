@@ -162,7 +162,7 @@ it.each([
 ] as const)('a send that fails with %j says why and can be repeated', async (failure, reason) => {
   const { backend, whenClosed } = await startWriting(text);
   if (failure === 'serviceDown') await backend.stopService();
-  else await backend.control.failNext({ request: 'MailSendMail', failure, times: 2 });
+  else await backend.control.failNext({ request: 'MailSendMail', failure, times: 3 });
   await sendButton().click();
   await expect.element(dialog()).toMatchTextContent(reason);
   if (failure === 'serviceDown') await backend.startService();

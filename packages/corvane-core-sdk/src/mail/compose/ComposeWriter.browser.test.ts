@@ -119,7 +119,7 @@ it('recognises a mail that left although its response was lost, and sends a chan
   expect((await neverArrived.send()).isErr()).toBe(true);
   neverArrived.setBodyContent('Berth 6');
   const failure = 'cutConnection';
-  await backend.control.failNext({ request: 'MailSendMail', failure, times: 2 });
+  await backend.control.failNext({ request: 'MailSendMail', failure, times: 3 });
   expect((await neverArrived.send()).isErr()).toBe(true);
   expect((await neverArrived.send()).value).toMatchObject({ code: 'mail.alreadySent' });
   unwrap(await neverArrived.send());
