@@ -1,4 +1,4 @@
-import { type RequestKey, requestEndpoints } from 'corvane-interface';
+import { NumericBoolean, type RequestKey, requestEndpoints } from 'corvane-interface';
 import type { RequestClient } from 'corvane-request-routes';
 import { startTimer } from 'corvane-utils';
 
@@ -31,7 +31,7 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
     ...client,
     async request(key, parameters) {
       const response = await client.request(key, parameters);
-      if (response.isErr() && changesLists(key) && !isDue) {
+      if (response.isErr() && changesLists(key) && !isLoad(parameters) && !isDue) {
         isDue = true;
         startTimer(() => {
           isDue = false;
@@ -42,6 +42,10 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
     },
   };
 }
+
+/** A failed load that counted as a write would repeat itself, and all others, without end. */
+const isLoad = (parameters: object) =>
+  'isCreateNew' in parameters && parameters.isCreateNew === NumericBoolean.False;
 
 const changesLists = (key: RequestKey) =>
   requestEndpoints[key].effect === 'write' && !mailTraffic.has(key);
