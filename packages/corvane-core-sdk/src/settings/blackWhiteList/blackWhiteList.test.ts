@@ -9,6 +9,8 @@ it('keeps each list in step with what the service has accepted', async () => {
   const [black, white] = [settings.getBlacklistRM(), settings.getWhitelistRM()];
   for (const list of [black, white]) await getReactiveValueUntil(list, (value) => !value.isLoading);
 
+  const lost = { request: 'SettingsAntiSpamAddBlackWhiteList', failure: 'badGateway' } as const;
+  test.service.control.failNext(lost);
   unwrap(await settings.addWhiteList('ada@example.com'));
   expect((await settings.addWhiteList('not an address')).isErr()).toBe(true);
   unwrap(await settings.deleteBlackList(['cheap-toner.example']));

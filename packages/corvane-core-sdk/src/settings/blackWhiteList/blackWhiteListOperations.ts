@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 export const BlackWhiteListType = { black: 'black', white: 'white' } as const;
@@ -59,17 +60,21 @@ export function createBlackWhiteListActions(
   const events = BlackWhiteListEventName[dataType];
   return {
     async add(address: string) {
-      const result = await addItemIntoBlackWhiteList(deps, { dataType, address });
+      const { result } = await resendIfLost(() =>
+        addItemIntoBlackWhiteList(deps, { dataType, address }),
+      );
       if (result.isOk()) deps.globalEventBus.emit(events.add, { addresses: [address] });
       return result;
     },
     async del(addresses: readonly string[]) {
-      const result = await delItemsFromBlackWhiteList(deps, { dataType, addresses });
+      const { result } = await resendIfLost(() =>
+        delItemsFromBlackWhiteList(deps, { dataType, addresses }),
+      );
       if (result.isOk()) deps.globalEventBus.emit(events.delete, { addresses });
       return result;
     },
     async clear() {
-      const result = await clearBlackWhiteList(deps, { dataType });
+      const { result } = await resendIfLost(() => clearBlackWhiteList(deps, { dataType }));
       if (result.isOk()) deps.globalEventBus.emit(events.clear, {});
       return result;
     },
