@@ -11,7 +11,7 @@ import type { ReadonlyContentModelDocument } from 'roosterjs-content-model-types
 /** Commands that replace what is selected. Backspace and cutting remove tables and rows. */
 export const replacingCommands: ReadonlySet<string | undefined> = new Set([
   ...['handleInputKey', 'handleEnterKey', 'handleDeleteKey', 'paste'],
-  ...['insertText', 'insertHtml', 'insertToolbarImages', 'insertVariable'],
+  ...['insertText', 'insertHtml', 'insertToolbarImages', 'insertVariable', 'replaceByLink'],
 ]);
 
 /**

@@ -30,18 +30,14 @@ export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): bo
   return true;
 }
 
-/** Returns undefined unless several lines are selected. */
-function readSelectedLines(editor: IEditor): LinkFormValues | undefined {
-  let values: LinkFormValues | undefined;
+function readSelected(editor: IEditor): LinkFormValues & { lineCount: number } {
+  const values = { url: '', text: '', lineCount: 0 };
   editor.formatContentModel((model) => {
-    if (getSelectedParagraphs(model).length < 2) return false;
-    const segments = getSelectedSegments(model, false);
-    values = {
-      url: segments.find(({ link }) => link)?.link?.format.href ?? '',
-      text: segments
-        .map((segment) => (segment.segmentType === 'Text' ? segment.text : ''))
-        .join(''),
-    };
+    for (const segment of getSelectedSegments(model, false)) {
+      values.url ||= segment.link?.format.href ?? '';
+      if (segment.segmentType === 'Text') values.text += segment.text;
+    }
+    values.lineCount = getSelectedParagraphs(model).length;
     return false;
   });
   return values;
@@ -56,8 +52,8 @@ export function readLinkFormValues(editor: IEditor): LinkFormValues {
     return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', image };
   }
   // The core would look for one link in all lines, and fail if it doesn't find any in the second.
-  const lines = readSelectedLines(editor);
-  if (lines) return lines;
+  const { lineCount, ...lines } = readSelected(editor);
+  if (lineCount > 1) return lines;
   const isCaret = selection?.type === 'range' && selection.range.collapsed;
   const [text, url] = adjustLinkSelection(editor);
   // Of a word around the caret that is partly bold, the core mixes up the letters.
@@ -72,6 +68,8 @@ export function insertLinkWithInputUrl(
   text: string,
   target?: string,
 ) {
+  const replacesCells =
+    editor.getDOMSelection()?.type === 'table' && readSelected(editor).text !== text;
   const formatContentModel: IEditor['formatContentModel'] = (formatter, options, ...rest) =>
     editor.formatContentModel(
       (model, context) => {
@@ -83,6 +81,7 @@ export function insertLinkWithInputUrl(
       },
       {
         ...options,
+        ...(replacesCells && { apiName: 'replaceByLink' }),
         // A new text link is no longer selected, so it is found through the change data.
         onNodeCreated(model, node) {
           options?.onNodeCreated?.(model, node);
