@@ -45,6 +45,32 @@ it('keeps drafts per email address, with their files, and reports what it cannot
   });
 });
 
+it('takes over what an older version has stored, with its files', async () => {
+  const email = `${crypto.randomUUID()}@x.example`;
+  const known = new Set((await indexedDB.databases()).map(({ name }) => name));
+  const storage = createIndexedDbBackupStorage<MailBackup>('drafts', email);
+  unwrap(await storage.list());
+  const name = (await indexedDB.databases()).find((one) => !known.has(one.name))?.name ?? '';
+  const settled = (request: IDBRequest) =>
+    new Promise((resolve, reject) => {
+      request.onsuccess = resolve;
+      request.onerror = reject;
+    });
+  await settled(indexedDB.deleteDatabase(name));
+  const opening = indexedDB.open(name, 1);
+  opening.onupgradeneeded = () => opening.result.createObjectStore('drafts', { keyPath: 'id' });
+  await settled(opening);
+  const old = opening.result.transaction('drafts', 'readwrite').objectStore('drafts');
+  await settled(old.put(createDraft('Hello')));
+  opening.result.close();
+
+  const draft = unwrap(await storage.get('draft'));
+  const localFiles = [{ content: new Uint8Array([0, 200]) }];
+  expect(draft).toMatchObject({ sendMailData: { body: { content: 'Hello' } }, localFiles });
+  unwrap(await storage.set({ ...draft, savedTime: 2 }));
+  expect(unwrap(await storage.get('draft'))).toMatchObject({ savedTime: 2, localFiles });
+});
+
 it('copies a file once, however often the text is written, and forgets it with its item', async () => {
   const email = `${crypto.randomUUID()}@x.example`;
   const storage = createIndexedDbBackupStorage<MailBackup>('drafts', email);
