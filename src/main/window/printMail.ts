@@ -29,6 +29,8 @@ export function createPrintMail({
 }): PrintMail {
   const owners = new Map<HostWindow, string>();
   const openedTexts = new Map<number, PrintedText>();
+  /** How often the windows of each account were closed. */
+  const closings = new Map<string, number>();
   let captureProtected = false;
 
   /** Resolves once the window is on screen, or closed. */
@@ -52,6 +54,8 @@ export function createPrintMail({
 
     async open(params, openedText) {
       let window: HostWindow | undefined;
+      const { accountId } = params;
+      const earlierClosings = closings.get(accountId);
       try {
         window = await createWindow(
           {
@@ -64,6 +68,11 @@ export function createPrintMail({
           },
           { bridge: true },
         );
+        // The account has ended while the browser created the window.
+        if (closings.get(accountId) !== earlierClosings) {
+          await window.destroy();
+          return ok();
+        }
         if (openedText) openedTexts.set(window.id, openedText);
         await show(window, params);
         return ok();
@@ -77,6 +86,7 @@ export function createPrintMail({
     },
 
     async closeForAccount(accountId) {
+      closings.set(accountId, (closings.get(accountId) ?? 0) + 1);
       const windows = [...owners].filter(([, owner]) => owner === accountId);
       await Promise.all(windows.map(([window]) => window.destroy()));
     },

@@ -73,11 +73,15 @@ it('closes the print windows of an account alone, and protects open and later on
   await printMail.open({ accountId: 'ann@x.example' });
   printMail.setCaptureProtection(false);
   await printMail.open({ accountId: 'ann@x.example' });
+  const lateWindows = ['ann@x.example', 'bo@x.example'].map((accountId) =>
+    printMail.open({ accountId }),
+  );
   await printMail.closeForAccount('ann@x.example');
+  await Promise.all(lateWindows);
   const calls = (name: 'setContentProtection' | 'destroy') =>
     windows.map((window) => window[name].mock.calls.length);
-  expect(calls('setContentProtection')).toEqual([1, 1, 1, 0]);
-  expect(calls('destroy')).toEqual([1, 0, 1, 1]);
+  expect(calls('setContentProtection')).toEqual([1, 1, 1, 0, 0, 0]);
+  expect(calls('destroy')).toEqual([1, 0, 1, 1, 1, 0]);
 });
 
 it.each([

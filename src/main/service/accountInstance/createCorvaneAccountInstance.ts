@@ -83,6 +83,7 @@ export async function createCorvaneAccountInstance(
     ...watched,
     apiPrefix: webmailServer,
     session,
+    lifecycleSignal,
     getAcceptLanguage: parameters.request.getAcceptLanguage,
   });
   const coreApiHttpClient = new CoreApiHttpClientWithRequestCallback({

@@ -43,6 +43,7 @@ export async function loginAccount(
     appVersion,
     userAgent,
     session,
+    signal,
     clientId: parameters.clientId,
     ssoGatewayUrl: outcome.serverEntryPointAndConfig.serverEntryPoint.ssoGateway,
     accessTokenManager: { getAccessToken: getToken, refreshAccessToken: getToken },

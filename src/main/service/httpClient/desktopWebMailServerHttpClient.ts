@@ -9,16 +9,20 @@ import { type CookieSession, copyCookiesToSession } from '../cookies/index.ts';
 export interface DesktopWebMailServerHttpClientSettings extends WebMailServerHttpClientSettings {
   /** The browsing session whose pages should be known to the server as well. */
   session: CookieSession;
+  /** Aborted when the account ends or its sign-in is cancelled. */
+  lifecycleSignal?: AbortSignal | undefined;
 }
 
 /** The web-mail server's client of one account, with the cookies that a browser would keep. */
 export class DesktopWebMailServerHttpClient extends WebMailServerHttpClientWithAccessToken {
   readonly #jar = new CookieJar();
   readonly #session: CookieSession;
+  readonly #lifecycleSignal: AbortSignal | undefined;
 
-  constructor({ session, ...settings }: DesktopWebMailServerHttpClientSettings) {
+  constructor({ session, lifecycleSignal, ...settings }: DesktopWebMailServerHttpClientSettings) {
     super(settings);
     this.#session = session;
+    this.#lifecycleSignal = lifecycleSignal;
   }
 
   protected override getCookies(apiPrefix: string, apiPath: string): string {
@@ -38,6 +42,8 @@ export class DesktopWebMailServerHttpClient extends WebMailServerHttpClientWithA
       if (cookie.value === '') cookie.setMaxAge(0);
       this.#jar.setCookieSync(cookie, url, { ignoreError: true });
     }
+    // The session may belong to the next user by now, whose pages would be signed in as this one.
+    if (this.#lifecycleSignal?.aborted) return;
     copyCookiesToSession(this.#session, apiPrefix, setCookies);
   }
 }

@@ -25,6 +25,8 @@ export interface AccountInfoParameters {
   appVersion: string;
   userAgent: string;
   session: CookieSession;
+  /** Aborted when the user has changed their mind. */
+  signal?: AbortSignal | undefined;
 }
 
 /** Reports this client to the sign-in gateway and queries whose access token it holds. */
@@ -36,6 +38,7 @@ export async function getAccountInfo({
   appVersion,
   userAgent,
   session,
+  signal,
 }: AccountInfoParameters): Promise<EitherResult<AccountInfo, IRequestError>> {
   const accessToken = await accessTokenManager.getAccessToken();
   if (accessToken.isErr()) return accessToken;
@@ -45,6 +48,7 @@ export async function getAccountInfo({
     accessTokenManager,
     userAgent,
     session,
+    lifecycleSignal: signal,
   });
   const response = await client.get(apiPath, {
     accessToken: accessToken.value,

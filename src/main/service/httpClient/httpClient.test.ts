@@ -51,6 +51,20 @@ it('keeps the cookies of one account as a browser would, and copies them into th
   expect(server.requests.at(-1)?.headers.cookie).toBeUndefined();
 });
 
+it('signs no page in with a response that comes after the account has ended', async () => {
+  const lifecycle = new AbortController();
+  const client = new DesktopWebMailServerHttpClient({
+    ...settings(),
+    lifecycleSignal: lifecycle.signal,
+  });
+  server.respondWith(() => {
+    lifecycle.abort();
+    return { headers: { 'set-cookie': ['sid=abc'] }, body: { status: 0 } };
+  });
+  expect((await client.post('ajax/mail/a.txt')).isOk()).toBe(true);
+  expect(session.setCookie).not.toHaveBeenCalled();
+});
+
 it('tells how each request has ended', async () => {
   const callbacks = { onRequestError: vi.fn(), onRequestSuccess: vi.fn() };
   const webMail = new DesktopWebMailServerHttpClientWithRequestCallback({

@@ -72,14 +72,17 @@ describe('the system configuration', () => {
     expect(getDeviceId(stores.systemStorage).isOk()).toBe(true);
   });
 
-  it('keeps what a damaged page has not taken', async () => {
+  it.each([
+    ['no copy', (copy: string) => rm(copy)],
+    ['an empty copy', (copy: string) => writeFile(copy, '')],
+  ])('keeps what a damaged page has not taken, with %s', async (_name, spoil) => {
     const deviceId = getDeviceId(stores.systemStorage);
     stores.systemStorage.setSystemConfig('long', 'x'.repeat(20_000));
     await stores.close();
     const path = join(root, 'system.db');
     const content = await readFile(path);
     await writeFile(path, content.fill(0, content.length - 12_288, content.length - 8192));
-    await rm(`${path}-copy`);
+    await spoil(`${path}-copy`);
     stores = await open();
     expect(stores.systemStorage.getSystemConfig('long')).toEqual(ok(undefined));
     expect(getDeviceId(stores.systemStorage)).toEqual(deviceId);

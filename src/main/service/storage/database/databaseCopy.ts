@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, renameSync, rmSync, statSync } from 'node:fs';
+import { copyFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { getLogger } from '../../../monitor/logger.ts';
 import { openConnection } from './createDatabaseInstance.ts';
 import { copySuffix, journals } from './databaseFiles.ts';
@@ -28,7 +28,8 @@ export function isDatabaseLost(path: string): boolean {
 export function restoreDatabase(path: string): boolean {
   const copy = path + copySuffix;
   try {
-    if (!existsSync(copy) || !isSound(copy)) return false;
+    // An empty copy, as a power failure can leave it, would pass for a sound database.
+    if (isDatabaseLost(copy) || !isSound(copy)) return false;
     // SQLite would apply what the damaged file has left to the new one.
     for (const journal of journals) rmSync(path + journal, { force: true });
     replaceByCopy(path, copy);
