@@ -263,8 +263,8 @@ it('tells when a colleague is busy', async () => {
   });
 });
 
-it('imports an iCalendar file with its exceptions', async () => {
-  const { hers, titled, client } = await setUp();
+it('imports an iCalendar file with its exceptions, once although a response is lost', async () => {
+  const { hers, titled, client, service } = await setUp();
   const event = (...lines: string[]) => [
     'BEGIN:VEVENT',
     'SUMMARY:Imported',
@@ -286,6 +286,7 @@ it('imports an iCalendar file with its exceptions', async () => {
       'DTSTART:20310326T120000Z',
     ),
   ];
+  service.control.failNext({ request: 'CalendarImportCalendar', failure: 'badGateway' });
   expect(unwrap(await importFile(...series)).importResult).toBe('success');
   expect(pick(await titled('Imported'), 'start')).toEqual(
     ['04T14:00', '11T13:00', '26T12:00'].map((time) => Date.parse(`2031-03-${time}Z`)),
