@@ -5,16 +5,21 @@ import { startTimer } from 'corvane-utils';
 /** Of the models whose data writes change. */
 const refreshes = new Set<() => void>();
 
-/** They are frequent, and their outcome reaches the mail lists in other ways. */
-const mailTraffic: ReadonlySet<RequestKey> = new Set([
+/** They are frequent, and change none of these models. */
+const otherWrites: ReadonlySet<RequestKey> = new Set([
   'MailSaveMail',
   'MailSendMail',
   'MailOperateMails',
+  'MailProcessReceipt',
+  'ReportUserBehavior',
 ]);
 
 /** One refresh covers all writes that fail together, after their callers have reverted them. */
 const refreshDelayMs = 50;
+/** A service in trouble is not asked for everything at each failure. */
+const leastIntervalMs = 5000;
 let isDue = false;
+let refreshedAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Calls `refresh` after a write has failed. The change may have been made all the same, if only the
@@ -33,10 +38,12 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
       const response = await client.request(key, parameters);
       if (response.isErr() && changesLists(key) && !isLoad(parameters) && !isDue) {
         isDue = true;
+        const delayMs = Math.max(refreshDelayMs, refreshedAt + leastIntervalMs - Date.now());
         startTimer(() => {
           isDue = false;
+          refreshedAt = Date.now();
           for (const refresh of [...refreshes]) refresh();
-        }, refreshDelayMs);
+        }, delayMs);
       }
       return response;
     },
@@ -48,4 +55,4 @@ const isLoad = (parameters: object) =>
   'isCreateNew' in parameters && parameters.isCreateNew === NumericBoolean.False;
 
 const changesLists = (key: RequestKey) =>
-  requestEndpoints[key].effect === 'write' && !mailTraffic.has(key);
+  requestEndpoints[key].effect === 'write' && !otherWrites.has(key);
