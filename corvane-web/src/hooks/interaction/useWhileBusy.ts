@@ -2,8 +2,10 @@ import { useCallback } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 
-const toastKey = 'busy-command';
 const toastDelayMs = 500;
+
+/** How many commands each toast stands for: the first to end must not take it from the others. */
+const commandCounts = new Map<string, number>();
 
 /**
  * Returns a function that tells the user that a command is in progress, should it take longer than
@@ -15,15 +17,23 @@ export function useWhileBusy() {
   return useCallback(
     async <Value>(actionDesc: string, running: Promise<Value>): Promise<Value> => {
       const content = t('maillist.progress.operation.process', { actionDesc });
-      const timer = setTimeout(
-        () => void message.loading({ key: toastKey, content, duration: 0 }),
-        toastDelayMs,
-      );
+      const key = `busy-command:${content}`;
+      const change = (step: 1 | -1) => {
+        const count = (commandCounts.get(key) ?? 0) + step;
+        commandCounts.set(key, count);
+        return count;
+      };
+      let isShown = false;
+      const timer = setTimeout(() => {
+        isShown = true;
+        change(1);
+        void message.loading({ key, content, duration: 0 });
+      }, toastDelayMs);
       try {
         return await running;
       } finally {
         clearTimeout(timer);
-        message.destroy(toastKey);
+        if (isShown && change(-1) === 0) message.destroy(key);
       }
     },
     [message, t],

@@ -24,8 +24,9 @@ export async function listFolder(
   );
 }
 
-/** The service numbers an item whose name is taken: "Plan (2).pdf". */
+/** The service numbers an item whose name is taken: "Plan (2).pdf". "Planning.pdf" is another one. */
 export function isNamedAfter({ subject }: Pick<DriveFileItem, 'subject'>, name: string): boolean {
   const [, stem = name, ending = ''] = /^(.+)(\.[^.]*)$/.exec(name) ?? [];
-  return subject.startsWith(stem) && subject.endsWith(ending);
+  if (!subject.startsWith(stem) || !subject.slice(stem.length).endsWith(ending)) return false;
+  return /^[\s\d()[\]_-]*$/.test(subject.slice(stem.length, subject.length - ending.length));
 }

@@ -264,6 +264,22 @@ it('says that a slow command is running, and takes a second click for the rest o
   expect(await findIn('6')).toHaveLength(2);
 });
 
+it('moves other mails to another folder while the first move is running', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 2 });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 1)));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const moves = [commands().move.action?.({ destFolderId: '101' })];
+  turnTo(select(rows.slice(1)));
+  moves.push(commands().move.action?.({ destFolderId: '6' }));
+  await expect.poll(() => page.getByText(/: in progress/).elements()).toHaveLength(2);
+  await backend.control.release({ request: 'MailOperateMails' });
+  await Promise.all(moves);
+  expect(await findIn('6')).toHaveLength(1);
+  expect(await findIn('2')).toEqual([]);
+  await expect.element(page.getByText(/: in progress/)).not.toBeInTheDocument();
+});
+
 it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: '6' });

@@ -42,7 +42,8 @@ export interface MailOperation extends OutcomeTexts {
 
 interface Relocation {
   key: string;
-  title: string;
+  /** What is done, and where to: two folders can have the same name. */
+  command: string;
   ids: ReadonlySet<string>;
   result: Promise<CommandResult>;
 }
@@ -207,7 +208,8 @@ export function useMailOperations() {
     if (!operation.relocation) return start(target, operation);
     const { ids, queryParams, excludeIds, selectedAt, includeIds } = target;
     const key = JSON.stringify([ids, queryParams, excludeIds, selectedAt, includeIds]);
-    const alike = [...relocations.current].filter(({ title }) => title === operation.title);
+    const command = JSON.stringify([operation.title, operation.relocation.toFolderId]);
+    const alike = [...relocations.current].filter((one) => one.command === command);
     const same = alike.find((one) => one.key === key);
     const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
     const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
@@ -215,7 +217,7 @@ export function useMailOperations() {
     if (last && !queryParams && remaining.length === 0) return last.result;
 
     const result = startRelocation({ ...target, ids: remaining }, operation);
-    const relocation = { key, title: operation.title, ids: new Set(remaining), result };
+    const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);
     return result.finally(() => relocations.current.delete(relocation));
   }

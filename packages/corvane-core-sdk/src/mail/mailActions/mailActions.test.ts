@@ -89,6 +89,25 @@ describe('single operations', () => {
     expect(gone.value).toMatchObject({ code: 'mail.notFound' });
   });
 
+  it('moves the others if the repeated request meets a mail that is gone', async () => {
+    const { ids } = await createFolderWithUnreadMail(2);
+    const [gone = '', present = ''] = ids;
+    unwrap(await mail.permanentlyDeleteMail({ type: 'mail', ids: [gone] }));
+    t.service.control.failNext({ request: 'MailOperateMails', failure: { status: 503 } });
+    unwrap(await mail.moveMail({ type: 'mail', ids, destFolderId: '101' }));
+    const again = await mail.moveMail({ type: 'mail', ids: [present], destFolderId: '101' });
+    expect(again.value).toMatchObject({ code: 'mail.notFound' });
+  });
+
+  it('never deletes a conversation twice, which may have got a mail meanwhile', async () => {
+    const { sessionId = '' } = await findMailBySubject(t.client, subject);
+    const ids = [sessionId];
+    t.service.control.failNext({ request: 'MailOperateMails', failure: { status: 503 } });
+    const deleted = await mail.permanentlyDeleteMail({ type: 'session', ids });
+    expect(deleted.isErr()).toBe(true);
+    unwrap(await mail.permanentlyDeleteMail({ type: 'session', ids }));
+  });
+
   it('announces a permanent deletion differently for mails and conversations', async () => {
     const moves = t.collectEvents('MailFolderIdUpdate');
     const deletions = t.collectEvents('SessionDeleteUpdate');

@@ -36,22 +36,35 @@ export async function requestMailOperation(
   { requestClient }: SdkDeps,
   { op, target, folderCount, tagCount, addtionalArgument }: OperateMailParams,
 ): Promise<EitherResult<MailRecounts | undefined>> {
-  const ids = JSON.stringify(target.ids);
-  const { result, isRepeated } = await resendIfLost(() =>
+  const isMail = target.type === MailItemType.mail;
+  const send = (items: readonly string[]) =>
     requestClient.request('MailOperateMails', {
-      ...(target.type === MailItemType.mail ? { mails: ids } : { sessions: ids }),
+      [isMail ? 'mails' : 'sessions']: JSON.stringify(items),
       folderCount: toNumericBoolean(folderCount),
       tagCount: toNumericBoolean(tagCount),
       op,
       ...(addtionalArgument !== undefined && { argument: addtionalArgument }),
-    }),
-  );
-  if (result.isErr()) {
-    const hasMoved = isRepeated && result.value.code === movedCode;
-    return hasMoved && !keepingOperations.includes(op) ? ok(undefined) : result;
-  }
-  return ok(recountedSchema.safeParse(result.value).data?.extend.mailNav);
+    });
+  const isKept = keepingOperations.includes(op);
+  // A conversation may have got a mail meanwhile, which would go along unseen.
+  const { result, isRepeated } =
+    isMail || isKept
+      ? await resendIfLost(() => send(target.ids))
+      : { result: await send(target.ids), isRepeated: false };
+  if (result.isOk()) return ok(readCounts(result.value));
+  if (!isRepeated || isKept || result.value.code !== movedCode) return result;
+
+  // The service refuses all if one is missing, so the others may still be where they were.
+  const singles =
+    target.ids.length > 1 ? await Promise.all(target.ids.map((id) => send([id]))) : [];
+  const failed = singles.find((one) => one.isErr() && one.value.code !== movedCode);
+  if (failed?.isErr()) return failed;
+  const latest = singles.findLast((one) => one.isOk());
+  return ok(latest && readCounts(latest.value));
 }
+
+const readCounts = (response: unknown): MailRecounts | undefined =>
+  recountedSchema.safeParse(response).data?.extend.mailNav;
 
 export async function operateMail(
   deps: SdkDeps,

@@ -172,12 +172,15 @@ export function VirtualList<Entry extends ListEntry>({
     if (screen.current.layout !== layout) {
       const { isMoved, ...shown } = position;
       const { scrollTop, aimingTop } = screen.current;
-      if (isMoved && !holdsStillAtTop && (scrollTop === 0 || scrollTop === aimingTop)) {
-        screen.current.aimingTop = shown.scrollTop;
-        if (scrollTop === 0) showTopWhenPointerRests();
-      }
+      const isAiming = !holdsStillAtTop && (scrollTop === 0 || scrollTop === aimingTop);
       Object.assign(screen.current, shown, { layout, heldKey: undefined });
       if (isMoved && viewport.scrollTop !== shown.scrollTop) viewport.scrollTop = shown.scrollTop;
+      if (isMoved && isAiming) {
+        // The browser rounds the offset to the pixels of the screen.
+        screen.current.scrollTop = viewport.scrollTop;
+        screen.current.aimingTop = viewport.scrollTop;
+        if (scrollTop === 0) showTopWhenPointerRests();
+      }
     }
     // A focused control goes away with its row.
     if (lastFocused.current?.isConnected === false) {
@@ -193,9 +196,16 @@ export function VirtualList<Entry extends ListEntry>({
       const viewport = viewportRef.current;
       if (!viewport || screen.current.aimingTop !== viewport.scrollTop) return;
       if (performance.now() - lastAimedAt.current < aimingMs) showTopWhenPointerRests();
-      else viewport.scrollTop = 0;
+      else endAiming(viewport);
     }, restMs);
   }
+
+  const endAiming = useEffectEvent((viewport: HTMLElement) => {
+    screen.current.aimingTop = undefined;
+    // The user may have begun to select rows meanwhile.
+    if (holdsStillAtTop) onScroll?.(viewport.scrollTop);
+    else viewport.scrollTop = 0;
+  });
 
   function readViewport() {
     const viewport = viewportRef.current;
