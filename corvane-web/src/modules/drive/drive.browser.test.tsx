@@ -3,6 +3,8 @@ import { colleagueEmail, sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+// Loads the drive's many files with this one. On a busy machine, that can take longer than a test waits.
+import './page/DriveModule.tsx';
 import { getProgressStrokeColor } from './page/StorageInfo.tsx';
 
 const grid = page.getByRole('grid', { name: 'Files' });
