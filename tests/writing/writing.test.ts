@@ -204,6 +204,21 @@ it.each<[string, string[], Step[]]>([
     [press('Shift+Control+ArrowRight'), { kind: 'type', text: 'x' }],
   ],
   [
+    'cells that are selected down to the last row',
+    [
+      '<table border="1"><tbody><tr><td>one</td><td>two</td></tr><tr><td>three</td><td>four</td></tr></tbody></table>',
+    ],
+    [{ kind: 'click', at: 0.5 }, press('Shift+ArrowDown'), press('Backspace')],
+  ],
+  [
+    'the space before cells that are pasted into a box of a list item',
+    ['<ul><li><div style="padding:8px;border:1px solid #ccc"><div>one two</div></div></li></ul>'],
+    [
+      { kind: 'type', text: 'x ' },
+      { kind: 'pasteFrom', program: 'spreadsheet' },
+    ],
+  ],
+  [
     'the line into which words of a paragraph are pasted',
     ['<p>one two three</p>', '<h2>four five</h2>'],
     [

@@ -93,7 +93,7 @@ export function findInsertRoot(body: Body, context?: FormatContentModelContext):
   const [[, , path] = []] = getSelectedSegmentsAndParagraphs(body, false);
   const [root] = path ?? [];
   if (root?.blockGroupType !== 'FormatContainer' || !path?.some(isItem)) return body;
-  deleteSelection(body, [], context);
-  normalizeContentModel(body);
+  // Otherwise, the space before the caret would be one between words, and get lost at the end of the line.
+  if (deleteSelection(body, [], context).deleteResult === 'range') normalizeContentModel(body);
   return asBody(body, root);
 }

@@ -22,6 +22,11 @@ function findFirstCell({ startContainer, startOffset, endContainer }: Range) {
 export const keepSelectionEnds: Partial<CoreApiMap> = {
   getDOMSelection(core) {
     const selection = core.originalApi.getDOMSelection(core);
+    if (selection?.type === 'table') {
+      // Shift and the down arrow select a row below the last one.
+      const lastRow = selection.table.rows.length - 1;
+      return selection.lastRow > lastRow ? { ...selection, lastRow } : selection;
+    }
     if (selection?.type !== 'range') return selection;
     const { startContainer, endContainer, collapsed } = selection.range;
     const firstCell = collapsed ? undefined : findFirstCell(selection.range);
