@@ -16,10 +16,15 @@ const noHost = failure(GlobalErrCode.REQUEST_CANNOT_FIND_HOST);
 const unknown = failure(GlobalErrCode.AUTH_AUTODISCOVER_FAILED);
 
 it.each([
-  ['an error with a text', unknown, unknown.code, 'knows this address'],
+  ['an error with a text', unknown, unknown.code, 'No mail service'],
   ['a network without the service', noHost, noHost.code, "can't be reached"],
   ['a service that is down', { ...unknown, httpStatus: 503 }, unknown.code, "can't be reached"],
-  ['the one that has answered', { ...noHost, allErrors: [unknown, noHost] }, unknown.code, 'knows'],
+  [
+    'the one that has answered',
+    { ...noHost, allErrors: [unknown, noHost] },
+    unknown.code,
+    'No mail',
+  ],
   ['the cause of another', failure('X', { cause: noHost }), noHost.code, "can't be reached"],
   [
     'mail that can not be encrypted',
