@@ -1,8 +1,9 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { writeTestPst } from 'pst-file-writer/testing';
 import { expect, it } from 'vitest';
 import { supportedLanguages } from '../../scripts/translations/catalogueSets.ts';
-import { setUpTestDesktop } from './support/desktop.ts';
+import { scriptFileDialogs, setUpTestDesktop } from './support/desktop.ts';
 import { createFaultFinder } from './support/findTextFaults.ts';
 import { until } from './support/startApplication.ts';
 import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
@@ -15,16 +16,21 @@ import { openEveryTab, walkThroughViews } from './support/walkThroughViews.ts';
 const { LANGUAGES = 'fr_FR,ru_RU,th_TH,ja_JP', SCREENSHOTS, VIEWPORT = '1000x700' } = process.env;
 const [width = 0, height = 0] = VIEWPORT.split('x').map(Number);
 
-const languages = supportedLanguages.filter(
-  ({ key }) => LANGUAGES === 'all' || LANGUAGES.split(',').includes(key),
-);
+/** English comes last: the names of a sheet's columns stay in the mail merge. */
+const languages = supportedLanguages
+  .filter(({ key }) => LANGUAGES === 'all' || LANGUAGES.split(',').includes(key))
+  .toSorted((a, b) => Number(a.key === 'en') - Number(b.key === 'en'));
 
 const desktop = setUpTestDesktop({ screenSize: '1280x720' });
 
 const options = { retry: 0, timeout: 1_800_000 };
 
 it('shows each text whole, apart from others and in the chosen language', options, async () => {
-  const { application, page } = await desktop.startSignedIn();
+  const open = await writeTestPst(join(desktop.home, 'Harbour.pst'), {
+    Letters: [{ subject: 'Tide table', textBody: 'High water at noon' }],
+  });
+  const environment = await scriptFileDialogs(desktop, { open });
+  const { application, page } = await desktop.startSignedIn({ environment });
   await openEveryTab(page);
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('menuitem', { name: 'Preferences' }).click();

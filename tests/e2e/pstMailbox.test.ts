@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { memorySource, writeTestPst } from 'pst-file-writer/testing';
 import { expect, it } from 'vitest';
 import { drawBars } from '../../dev-service/sample/drawPicture.ts';
-import { setUpTestDesktop, watchBrowser } from './support/desktop.ts';
+import { scriptFileDialogs, setUpTestDesktop, watchBrowser } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { tab, waitForMail } from './support/mainWindow.ts';
 import { goToSettingsPage, importChosenFile, openSettings } from './support/settings.ts';
@@ -14,15 +14,6 @@ import { goToSettingsPage, importChosenFile, openSettings } from './support/sett
 const desktop = setUpTestDesktop();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-/** Stands in for the file dialogs: chooses one path for opening and another for saving. */
-async function scriptFileDialogs(paths: { open: string; save: string }) {
-  const program = join(desktop.home, 'dialog');
-  const script = `#!/bin/sh\n[ "$1" = open ] && echo '${paths.open}' || echo '${paths.save}'`;
-  await writeFile(program, script);
-  await chmod(program, 0o755);
-  return { HOST_DIALOG_PROGRAM: program };
-}
 
 it('imports a PST file, and finds, reads and answers a mail of it', async () => {
   const picture = Buffer.from(drawBars([0.4, 0.9, 0.6]));
@@ -49,7 +40,10 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
   });
   const save = join(desktop.home, 'saved.bin');
   const viewer = await watchBrowser(desktop);
-  const environment = { ...(await scriptFileDialogs({ open, save })), ...viewer.environment };
+  const environment = {
+    ...(await scriptFileDialogs(desktop, { open, save })),
+    ...viewer.environment,
+  };
   const { page } = await desktop.startSignedIn({ environment });
   await waitForMail(page);
   await openSettings(page);
@@ -102,7 +96,7 @@ it('leaves no file when it is killed during an export, and imports its next expo
     body: '<p>Shoal at the quillwort buoy</p><img src="cid:chart.png">',
     pictureNames: ['chart.png'],
   });
-  const environment = await scriptFileDialogs({ open: directory, save: '' });
+  const environment = await scriptFileDialogs(desktop, { open: directory });
   async function showExports(page: Page) {
     await openSettings(page);
     await goToSettingsPage(page, 'Local data', 'Export mail');
@@ -131,7 +125,7 @@ it('leaves no file when it is killed during an export, and imports its next expo
   await page.getByText(/\d+ mails exported/).waitFor();
 
   const [file = ''] = await readdir(directory);
-  await scriptFileDialogs({ open: join(directory, file), save: '' });
+  await scriptFileDialogs(desktop, { open: join(directory, file) });
   await importChosenFile(page);
   await button(page, 'Open').click();
   await page.getByRole('textbox', { name: /^Search “Mail archive/ }).fill('quillwort');

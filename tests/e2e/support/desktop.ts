@@ -114,6 +114,18 @@ export async function watchBrowser({ home }: TestDesktop) {
   };
 }
 
+/** Stands in for the file dialogs: chooses one path for opening and another for saving. */
+export async function scriptFileDialogs(
+  { home }: TestDesktop,
+  { open, save = '' }: { open: string; save?: string },
+) {
+  const program = join(home, 'dialog');
+  const script = `#!/bin/sh\n[ "$1" = open ] && echo '${open}' || echo '${save}'`;
+  await writeFile(program, script);
+  await chmod(program, 0o755);
+  return { HOST_DIALOG_PROGRAM: program };
+}
+
 /** The application reloads a page that can't start, which a test that passes would hide. */
 async function reportReloads(dataRoot: string): Promise<void> {
   const log = await readFile(join(dataRoot, 'logs/main.log'), 'utf8').catch(() => '');

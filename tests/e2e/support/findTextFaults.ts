@@ -120,7 +120,9 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
           !scroll && (box.top >= edge.bottom - 1 || box.left >= edge.right - 1 || edge.width <= 1);
         if (isHidden || scroll === 'down') continue;
         if (!isTranslated(text) && !isTranslated(whole)) continue;
-        if (scroll || !mayBeCutOff(element, text)) faults.add(`cut off: ${text}`);
+        // The bar of tabs scrolls once it is full.
+        const isFine = scroll ? element.closest('[role="tab"]') : mayBeCutOff(element, text);
+        if (!isFine) faults.add(`cut off: ${text}`);
         continue;
       }
       if (

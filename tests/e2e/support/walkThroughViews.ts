@@ -1,26 +1,40 @@
 import type { Locator, Page } from 'playwright-core';
 import { readCatalogues } from '../../../scripts/translations/catalogueSets.ts';
 import { openModule, waitForMail } from './mainWindow.ts';
+import { importChosenFile } from './settings.ts';
 import { until } from './startApplication.ts';
-
-/** Called for each view as soon as it shows. */
-type Visit = (view: string) => Promise<void>;
+import {
+  type Visit,
+  walkThroughMerge,
+  walkThroughPstMailbox,
+  walkThroughTemplates,
+  whenIdle,
+} from './walkThroughSteps.ts';
 
 const tabs = (page: Page) => page.getByRole('tablist').first().getByRole('tab');
 
-/** Opens a tab of every kind, while the client speaks English. */
+/**
+ * Opens a tab of every kind, while the client speaks English. The file dialog returns a PST file.
+ */
 export async function openEveryTab(page: Page): Promise<void> {
   await waitForMail(page);
   await page.getByRole('region', { name: 'Inbox' }).getByText('August figures').first().click();
   for (const name of ['Calendar', 'People', 'Groups', 'Drive']) await openModule(page, name);
   await page.getByRole('banner').getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('menuitem', { name: 'All settings' }).click();
+  await importChosenFile(page);
   await tabs(page).nth(2).click();
   await page.getByRole('button', { name: 'New contact' }).click();
   await page.getByRole('heading', { name: 'New contact' }).waitFor();
   await tabs(page).nth(1).click();
   await page.getByRole('button', { name: 'New event' }).click();
   await page.getByRole('textbox', { name: 'Title' }).waitFor();
+  await page.getByRole('searchbox').fill('crane');
+  await page.keyboard.press('Enter');
+  await page.getByRole('region', { name: 'Results' }).locator('[data-mail-id]').first().waitFor();
+  await tabs(page).first().click();
+  await page.getByRole('button', { name: 'Mail merge' }).click();
+  await page.getByRole('textbox', { name: 'Message body' }).waitFor();
   await tabs(page).first().click();
   await page.getByRole('button', { name: 'New mail' }).first().click();
   await page.getByRole('textbox', { name: 'Message body' }).waitFor();
@@ -50,6 +64,7 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
   for (const { english, translated } of readCatalogues(language).toReversed())
     Object.assign(texts, language === 'en' ? english : translated);
   const t = (key: string) => texts[key] ?? key;
+  const walk = { page, t, visit };
 
   async function openDialogs(view: Locator, name: string, keys = dialogButtons) {
     for (const label of new Set(keys.map(t))) {
@@ -80,6 +95,12 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
     await visit(name);
     if ((await settingsMenu(panel, t('setting.menu.groups')).count()) === 0) {
       await openDialogs(panel, name);
+      if (index === count - 2) {
+        // Its other menus are those of a mail.
+        await walkThroughMerge(walk, panel);
+        continue;
+      }
+      if (index === count - 1) await walkThroughTemplates(walk, panel);
       await openPopups(page, panel, name, visit);
       continue;
     }
@@ -99,8 +120,11 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
       }
     }
   }
-  await openDialogs(page.getByRole('banner'), 'header', ['search.advanced']);
-  await openPopups(page, page.getByRole('banner'), 'header', visit);
+  const banner = page.getByRole('banner');
+  await openDialogs(banner, 'header', ['search.advanced']);
+  await openPopups(page, banner, 'header', visit);
+  await tabs(page).first().click();
+  await walkThroughPstMailbox(walk);
 }
 
 const settingsMenu = (parent: Page | Locator, name: string) =>
@@ -122,16 +146,4 @@ async function openPopups(page: Page, view: Locator, name: string, visit: Visit)
     await visit(`${name}, ${label}`);
     await page.keyboard.press('Escape');
   }
-}
-
-/** Waits until nothing moves or loads any more. */
-async function whenIdle(page: Page): Promise<void> {
-  await page.waitForFunction(
-    () =>
-      !document.querySelector('[aria-busy="true"]') &&
-      document.getAnimations().every(({ playState, effect }) => {
-        const isEndless = effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
-        return playState !== 'running' || isEndless;
-      }),
-  );
 }

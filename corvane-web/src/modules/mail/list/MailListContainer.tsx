@@ -24,7 +24,7 @@ import { ListHeaderHeight, MailListHeader } from './header/MailListHeader.tsx';
 import { getListTarget } from './menus/listTarget.ts';
 import { useRowDrag } from './menus/useRowDrag.ts';
 import { findNextItemId, type OpenItemParam } from './openItem.ts';
-import { RowChip } from './rows/RowTags.tsx';
+import { FolderChip } from './rows/RowTags.tsx';
 import type { RowSettings } from './rows/useRow.tsx';
 import { useDeletionQueue } from './selection/useDeletionQueue.ts';
 import { useListInteraction } from './selection/useListInteraction.ts';
@@ -98,9 +98,9 @@ export interface MailListContainerProps extends OpenItemCallbacks {
 }
 
 const renderFolderChip = (folderId: string) => (
-  <RowChip>
+  <FolderChip>
     <NavTitle navType={MailNavType.Folder} navId={folderId} />
-  </RowChip>
+  </FolderChip>
 );
 
 /** The list column of the mail tab: header, rows in one of three modes, selection and commands. */

@@ -13,7 +13,7 @@ import {
   type MailRowData,
 } from '../list/data/listItems.ts';
 import type { MailListContainerProps } from '../list/MailListContainer.tsx';
-import { RowChip } from '../list/rows/RowTags.tsx';
+import { FolderChip } from '../list/rows/RowTags.tsx';
 import type { RowHandlers } from '../list/rows/rowAdapters.tsx';
 import type { RowSettings } from '../list/rows/useRow.tsx';
 import { useMailListSelection } from '../list/selection/useMailListSelection.ts';
@@ -82,7 +82,7 @@ export function PstMailRows(props: PstMailRowsProps) {
     [appearance, timeZone, keyword],
   );
   const renderFolder = useCallback(
-    (folderId: string) => <RowChip>{foldersIdMap[folderId]?.name}</RowChip>,
+    (folderId: string) => <FolderChip>{foldersIdMap[folderId]?.name}</FolderChip>,
     [foldersIdMap],
   );
 

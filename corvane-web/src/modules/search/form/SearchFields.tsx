@@ -17,6 +17,7 @@ import { FolderSelect, TagSelect } from './navigationSelects.tsx';
 import type { SearchFormValues } from './searchFormValues.ts';
 
 const Grid = styled.div`
+  container-type: inline-size;
   display: grid;
   grid-template-columns: repeat(2, minmax(0, 1fr));
   gap: 8px;
@@ -25,8 +26,11 @@ const Grid = styled.div`
     grid-column: 1 / -1;
   }
 
-  > [data-half='true'] {
-    grid-column: auto;
+  /* Beside the results, half a line would cut off the texts of most languages. */
+  @container (width >= 320px) {
+    > [data-half='true'] {
+      grid-column: auto;
+    }
   }
 `;
 

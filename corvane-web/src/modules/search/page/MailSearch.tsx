@@ -21,7 +21,7 @@ import { useSearchOperationMonitor } from './useSearchOperationMonitor.ts';
 
 const FolderMark = styled.span`
   ${textEllipsisCss}
-  max-width: 104px;
+  max-width: 144px;
   color: ${({ theme }) => theme.colorTextTertiary};
   font-size: ${({ theme }) => theme.fontSizeS};
 `;

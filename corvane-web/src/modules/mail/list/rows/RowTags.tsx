@@ -20,6 +20,11 @@ export const RowChip = styled.span`
   line-height: 16px;
 `;
 
+/** Names a mail's folder in a list that spans several. */
+export const FolderChip = styled(RowChip)`
+  max-width: 144px;
+`;
+
 export function RowTags({ tagList }: { tagList: readonly string[] }) {
   const { tagsIdMap } = useNavigation().navigationData;
   const tags = tagList.flatMap((id) => tagsIdMap[id] ?? []).filter(({ isSystem }) => !isSystem);
