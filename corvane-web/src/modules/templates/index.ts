@@ -1,3 +1,4 @@
+export { findTemplateEnd } from './apply/templateBody.ts';
 export type { UsableTemplate } from './apply/useApplyTemplate.ts';
 export { useApplyTemplateToCompose } from './apply/useApplyTemplateToCompose.ts';
 export * from './apply/useTemplateCopyMailLifecycle.ts';

@@ -252,6 +252,26 @@ it('leads with Tab from the subject into the text, past the files', async () => 
   await expect.element(bodyEditor()).toMatchTextContent('Here is the plan.');
 });
 
+it('starts above the signature with Tab from the subject, in a text that had no caret yet', async () => {
+  const { deps, request } = await receiveFromJonas();
+  await openForwardComposeTab(deps, request);
+  await expect.element(bodyEditor()).toMatchTextContent(/Clara/);
+  await subjectInput().click();
+  await userEvent.keyboard('{Tab}For your records.');
+  await expect.element(bodyEditor()).toMatchTextContent(/^\s*For your records\..*Clara/s);
+});
+
+it('goes on writing behind the text of a template, above the signature', async () => {
+  await startWriting('');
+  await expect.element(bodyEditor()).toMatchTextContent(/Clara/);
+  await button('Templates').click();
+  await page.getByRole('menuitem', { name: 'Thanks, will check' }).click();
+  await expect.element(bodyEditor()).toMatchTextContent(/Thank you for your message/);
+  await whenBodyFocused();
+  await userEvent.keyboard(' More soon.');
+  await expect.element(bodyEditor()).toMatchTextContent(/by tomorrow\. More soon\.\s*Kind regards/);
+});
+
 it('attaches pasted documents and leaves pasted images to the editor', async () => {
   const { composer } = await startWriting('');
   const clipboardData = new DataTransfer();

@@ -4,6 +4,7 @@ import { failed, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/inde
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   createPrepareTemplateContentForEditingByMailId,
+  findTemplateEnd,
   type PrepareTemplateContent,
   type TemplateMailSource,
   type TemplateWindowRequest,
@@ -34,6 +35,22 @@ export interface TemplateContext {
   ) => PrepareTemplateContent;
   /** Deletes the mail copies that applying templates has created. */
   drainTemplateCopyMails: () => void;
+}
+
+/** Puts the caret behind the template, unless the user is in another field. */
+function goOnWriting(editor: BodyLink['editorRef']['current']): void {
+  const root = editor?.getRoot?.();
+  if (!root) return;
+  const doc = root.ownerDocument;
+  const box = doc === document ? root : doc.defaultView?.frameElement;
+  const { activeElement } = document;
+  if (isTextField(activeElement) && !box?.contains(activeElement)) return;
+  editor?.focus?.();
+  const end = findTemplateEnd(root);
+  // The source view has the focus in a field of its own.
+  if (end && root.contains(doc.activeElement)) {
+    doc.getSelection()?.collapse(end, end.data.trimEnd().length);
+  }
 }
 
 type Page = { composer: Composer; body: BodyLink; dialogs: SendDialogs };
@@ -75,7 +92,7 @@ function useWriteTemplate({ composer, body, dialogs }: Page) {
     });
     if (result.isSuccess) {
       composer.appendUploadedAttachments(template.attachments.map(toForwardedAttachment));
-      if (!isTextField(document.activeElement)) body.editorRef.current?.focus?.();
+      goOnWriting(body.editorRef.current);
     }
     return result;
   };

@@ -47,6 +47,19 @@ export function hasContentToLose(html: string): boolean {
   return hasSignificantContent(body.innerHTML);
 }
 
+/** The last text in front of the signature and the quote, behind which the user goes on writing. */
+export function findTemplateEnd(body: HTMLElement): Text | undefined {
+  const firstBlock = body.querySelector(blockSelector);
+  const texts = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+  let last: Text | undefined;
+  for (let node = texts.nextNode() as Text | null; node; node = texts.nextNode() as Text | null) {
+    if (firstBlock && firstBlock.compareDocumentPosition(node) !== Node.DOCUMENT_POSITION_PRECEDING)
+      break;
+    if (node.data.trim()) last = node;
+  }
+  return last;
+}
+
 export function mergeTemplateWithSignatureAndQuote(params: {
   existingEditorContent: string;
   templateContent: string;
