@@ -85,9 +85,13 @@ function createSearch({ translated, english }: LanguageTexts): () => string[] {
     }
     return undefined;
   };
-  /** A tooltip is enough for names and subjects, and for tabs, which shrink as more are opened. */
+  /**
+   * A tooltip is enough for names and subjects, for tabs, which shrink as more are opened, and for the
+   * folder in a mail's row.
+   */
   const mayBeCutOff = (element: Element, text: string) =>
-    hasFullTitle(element, text) && (!isLabel(text) || element.closest('[role="tab"]') !== null);
+    hasFullTitle(element, text) &&
+    (!isLabel(text) || element.closest('[role="tab"], [data-mail-id]') !== null);
   const hasFullTitle = (element: Element, text: string) =>
     element.closest('[data-overflow-tooltip]') !== null ||
     [element, element.parentElement, element.parentElement?.parentElement].some((one) =>

@@ -101,7 +101,9 @@ export async function walkThroughViews(page: Page, language: string, visit: Visi
         continue;
       }
       if (index === count - 1) await walkThroughTemplates(walk, panel);
-      await openPopups(page, panel, name, visit);
+      // All editors have the same toolbar.
+      const isRepeated = index < count - 1;
+      await openPopups(page, panel, name, visit, isRepeated ? ':not([role="toolbar"] *)' : '');
       continue;
     }
     for (const group of await settingsMenu(page, t('setting.menu.groups'))
@@ -131,8 +133,8 @@ const settingsMenu = (parent: Page | Locator, name: string) =>
   parent.getByRole('navigation', { name, exact: true });
 
 /** Opens each menu and panel that a view's buttons announce, and closes it with Escape. */
-async function openPopups(page: Page, view: Locator, name: string, visit: Visit) {
-  const openers = view.locator('button[aria-haspopup]:visible:enabled');
+async function openPopups(page: Page, view: Locator, name: string, visit: Visit, which = '') {
+  const openers = view.locator(`button[aria-haspopup]${which}:visible:enabled`);
   // In a narrow window, Escape also closes the reading pane with its buttons.
   for (let index = 0; index < (await openers.count()); index++) {
     const opener = openers.nth(index);

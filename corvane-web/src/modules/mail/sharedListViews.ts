@@ -15,4 +15,4 @@ export { getNavTitle } from './shared/navTitle.ts';
 export { useDisplayNames } from './shared/useDisplayNames.ts';
 export { useMailAttachPreview } from './shared/useMailAttachPreview.ts';
 export { useNavigation } from './shared/useNavigation.ts';
-export { NavTitle } from './shared/useNavTitle.ts';
+export { NavTitle, useNavTitle } from './shared/useNavTitle.ts';

@@ -18,4 +18,5 @@ export const {
   useListPreferences,
   useMailAttachPreview,
   useNavigation,
+  useNavTitle,
 } = await loadMailListViews();

@@ -14,7 +14,7 @@ import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
-import { NavTitle } from '../shared/useNavTitle.ts';
+import { useNavTitle } from '../shared/useNavTitle.ts';
 import { type MailRemoval, useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { getItemId } from './data/listItems.ts';
 import { useExpandedSession } from './data/useExpandedSession.ts';
@@ -97,11 +97,12 @@ export interface MailListContainerProps extends OpenItemCallbacks {
   onExpectMail?: (mailId: string) => void;
 }
 
-const renderFolderChip = (folderId: string) => (
-  <FolderChip>
-    <NavTitle navType={MailNavType.Folder} navId={folderId} />
-  </FolderChip>
-);
+function FolderName({ id }: { id: string }) {
+  const { navTitle } = useNavTitle({ navType: MailNavType.Folder, navId: id });
+  return <FolderChip title={navTitle}>{navTitle}</FolderChip>;
+}
+
+const renderFolderChip = (folderId: string) => <FolderName id={folderId} />;
 
 /** The list column of the mail tab: header, rows in one of three modes, selection and commands. */
 export const MailListContainer = memo(function MailListContainer(props: MailListContainerProps) {

@@ -82,7 +82,10 @@ export function PstMailRows(props: PstMailRowsProps) {
     [appearance, timeZone, keyword],
   );
   const renderFolder = useCallback(
-    (folderId: string) => <FolderChip>{foldersIdMap[folderId]?.name}</FolderChip>,
+    (folderId: string) => {
+      const name = foldersIdMap[folderId]?.name;
+      return <FolderChip title={name}>{name}</FolderChip>;
+    },
     [foldersIdMap],
   );
 

@@ -9,10 +9,10 @@ import { operationReporter } from '#web/service/tracking/index.ts';
 import {
   getMailListQueryParamsByFilterMode,
   MailListPane,
-  NavTitle,
   shouldModeEnable,
   useListData,
   useListPreferences,
+  useNavTitle,
 } from '../mailViews.ts';
 import { toResultQuery } from '../tab/searchTabState.ts';
 import { ResultPlaceholder } from './ResultPlaceholder.tsx';
@@ -37,12 +37,12 @@ const Notice = styled.div`
   font-size: ${({ theme }) => theme.fontSizeS};
 `;
 
-const renderListItemFolderNode = (folderId: string) =>
-  folderId && (
-    <FolderMark>
-      [<NavTitle navType={MailNavType.Folder} navId={folderId} />]
-    </FolderMark>
-  );
+function FolderName({ id }: { id: string }) {
+  const { navTitle } = useNavTitle({ navType: MailNavType.Folder, navId: id });
+  return <FolderMark title={navTitle}>[{navTitle}]</FolderMark>;
+}
+
+const renderListItemFolderNode = (folderId: string) => folderId && <FolderName id={folderId} />;
 
 export function MailSearch(props: SearchViewProps) {
   const { search, onChange, onLocate } = props;
