@@ -96,4 +96,6 @@ it('shows what a write has done whose response got lost, and keeps quiet without
   await reloading;
   await new Promise(setImmediate);
   expect(forwarding.value).toEqual(before);
+  retryFailedLoads();
+  expect(forwarding.value).toEqual(before);
 });

@@ -121,7 +121,8 @@ export abstract class LoadingModel<
     if (result.isErr()) {
       const error = result.value;
       if (isServiceUnreachable(error) && !this.#isDeactivated) {
-        retryWhenReachable(this, () => this.retry());
+        // Forms disappear while their data loads visibly, and the user may be typing in one.
+        retryWhenReachable(this, () => (isUnasked ? this.refreshUnasked() : this.retry()));
       }
       // A refusal tells that the data is gone.
       const shownError = isUnasked && mayHaveArrived(error) ? undefined : error;
