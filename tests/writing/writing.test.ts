@@ -227,6 +227,15 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'the rest of a line after a command for a selected line break',
+    ['<ul><li>one two<br>three</li></ul>'],
+    [
+      ...[{ kind: 'select', from: 0, to: 0.2 } as const, press('Control+c'), press('End')],
+      ...[press('Shift+ArrowRight'), choose('Bulleted list')],
+      ...[{ kind: 'click', at: 0.2 } as const, press('Control+v')],
+    ],
+  ],
+  [
     'the space with which copied lines begin',
     ['<div>one two</div><div>three</div>'],
     [

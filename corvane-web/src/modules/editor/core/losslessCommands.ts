@@ -12,6 +12,7 @@ import {
 import type {
   CoreApiMap,
   DomToModelOptionForCreateModel,
+  EditorCore,
   FormatContentModelContext,
   ReadonlyContentModelBlock,
   ReadonlyContentModelBlockGroup,
@@ -131,6 +132,15 @@ function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   if (isCaret) setSelection(model, selected[0], selected.at(-1));
 }
 
+/**
+ * Where only a line break is selected, commands for whole lines find nothing to change, but have split its
+ * line in the core's model by then. A later edit would lose what the model no longer finds on the page.
+ */
+function hasSelectedRange(core: EditorCore): boolean {
+  const selection = core.api.getDOMSelection(core);
+  return selection?.type === 'range' && !selection.range.collapsed;
+}
+
 /** Commands for which a part of the body stands for all of it. */
 const editParts = new Map<string | undefined, EditParts>([
   ['setIndentation', editLists],
@@ -175,6 +185,7 @@ export const losslessCommands: Partial<CoreApiMap> = {
         if (survey.hasSelectedCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();
         restoreLines();
+        if (!isChanged && hasSelectedRange(core)) context.clearModelCache = true;
         return isChanged;
       },
       options,
