@@ -85,16 +85,18 @@ it.each([
   await renderFeature(<div style={{ padding: '80px 20px' }}>{opener}</div>);
   await page.viewport(640, 300);
   await page.getByRole('button', { name: 'Open' }).click();
-  const entry = page.getByText('Entry 1', { exact: true });
-  await expect.element(entry).toBeVisible();
   // What reaches over the window's edge can't be scrolled to.
-  const popup = entry.element().closest('.ant-dropdown, .ant-popover');
-  await expect
-    .poll(() => {
-      const { top = -1, bottom = 0 } = popup?.getBoundingClientRect() ?? {};
-      return top >= 0 && bottom <= innerHeight;
-    })
-    .toBe(true);
+  for (const name of ['Entry 1', 'Entry 20']) {
+    const entry = page.getByText(name, { exact: true });
+    await expect.element(entry).toBeVisible();
+    entry.element().scrollIntoView({ block: 'nearest' });
+    await expect
+      .poll(() => {
+        const { top, bottom } = entry.element().getBoundingClientRect();
+        return top >= 0 && bottom <= innerHeight;
+      })
+      .toBe(true);
+  }
 });
 
 it('lets the focus in when a key has opened it, and out again', async () => {
