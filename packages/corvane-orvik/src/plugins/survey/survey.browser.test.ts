@@ -41,25 +41,28 @@ it('runs no UI that differs from its digest', async () => {
 });
 
 it('opens a survey on request until the user has answered it', async () => {
-  const { openSurvey, closeSurvey } = register([{ id: 'a', formSchema: { title: 'A' } }], {
+  // Other test files store surveys in the same database.
+  const id = crypto.randomUUID();
+  const { openSurvey, closeSurvey } = register([{ id, formSchema: { title: 'A' } }], {
     notAutoSend: true,
   });
   const onSubmit = vi.fn();
-  const [first, second] = [openSurvey({ id: 'a', onSubmit }), openSurvey({ id: 'a' })];
+  const [first, second] = [openSurvey({ id, onSubmit }), openSurvey({ id })];
   expect(await Promise.all([first, second])).toEqual([undefined, undefined]);
   await expect.poll(() => loadUI.mock.calls.length).toBe(2);
   const [survey, utils] = loadUI.mock.calls[0] ?? [];
-  expect(survey?.formSchema).toEqual({ id: 'a', title: 'A' });
+  expect(survey?.formSchema).toEqual({ id, title: 'A' });
   expect(survey?.options).toMatchObject({ loadForce: true, mountContainer: null, onSubmit });
   expect(document.querySelectorAll(`script[src="${script.src}"]`)).toHaveLength(1);
-  closeSurvey({ id: 'a', reason: 'x' });
-  expect(destoryUI).toHaveBeenCalledWith('a', { reason: 'x' });
+  closeSurvey({ id, reason: 'x' });
+  expect(destoryUI).toHaveBeenCalledWith(id, { reason: 'x' });
 
-  utils?.setFrequency({ id: 'a', type: 'submit' });
-  const isResting = async () => (await utils?.getStorage(XdomainStorageKeys.UnOpenSurvey))?.length;
-  await expect.poll(isResting).toBe(1);
+  utils?.setFrequency({ id, type: 'submit' });
+  await expect
+    .poll(() => utils?.getStorage(XdomainStorageKeys.UnOpenSurvey))
+    .toContainEqual(expect.objectContaining({ id }));
   const onSurveyMounted = vi.fn();
-  await openSurvey({ id: 'a', onSurveyMounted });
+  await openSurvey({ id, onSurveyMounted });
   await expect.poll(() => onSurveyMounted.mock.calls).toEqual([[false]]);
   expect(loadUI).toHaveBeenCalledTimes(2);
 });
