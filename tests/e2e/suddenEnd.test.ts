@@ -12,7 +12,7 @@ const desktop = setUpTestDesktop();
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
-/** What the page has written to the disk of all that isn't saved yet, and of its tabs. */
+/** What the page has written to the disk of all that isn't saved yet. */
 async function readBackups(page: Page): Promise<string> {
   const backups = await page.evaluate(async () => {
     const read = <Value>(request: IDBRequest<Value>) =>
@@ -20,15 +20,12 @@ async function readBackups(page: Page): Promise<string> {
         request.onsuccess = () => resolve(request.result);
         request.onerror = () => reject(request.error);
       });
-    const items: { protectedMail?: string; openTabs?: string }[] = [];
+    const items: { protectedMail?: string }[] = [];
     for (const { name = '' } of await indexedDB.databases()) {
       const database = await read(indexedDB.open(name));
-      const readAll = (store: string) =>
-        database.objectStoreNames.contains(store)
-          ? read(database.transaction(store).objectStore(store).getAll())
-          : [];
-      items.push(...(await readAll('drafts')));
-      for (const openTabs of await readAll('snapshots')) items.push({ openTabs });
+      if (database.objectStoreNames.contains('drafts')) {
+        items.push(...(await read(database.transaction('drafts').objectStore('drafts').getAll())));
+      }
       database.close();
     }
     return items;
@@ -76,21 +73,19 @@ it('has all that was being written when its processes end at once', async () => 
   await openModule(page, 'Calendar');
   await button(page, 'New event').click();
   await field(page, 'Title').fill('Tide review');
-  await openModule(page, 'Drive');
   await openModule(page, 'People');
   await button(page, 'New contact').click();
   await field(page, 'Note').fill('Knows the harbour');
   await openSignature(page);
   await field(page, 'Signature').click();
   await page.keyboard.type('Fair winds');
-  for (const text of ['has moved.', 'Tide review', 'the harbour', 'Fair winds', 'drive']) {
+  for (const text of ['has moved.', 'Tide review', 'the harbour', 'Fair winds']) {
     await whenBackedUp(page, text);
   }
   await application.killAll();
 
   const second = desktop.start({ launcher: ownGroup });
   const restarted = await second.page('index');
-  await tab(restarted, 'Drive').waitFor();
   await tab(restarted, 'Tide review').click();
   await expect.poll(() => field(restarted, 'Title').inputValue()).toBe('Tide review');
   await openModule(restarted, 'People');

@@ -108,7 +108,6 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       bindPrimaryAccount(),
       ...readyAccounts.map(({ accountId }) => accountSdkController.requireInstance(accountId)),
       tabs.mailViewLoaded,
-      tabs.storageLoaded,
     ]);
 
     const primary = primaryAccount.state.getValue();

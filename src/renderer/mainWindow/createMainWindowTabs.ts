@@ -17,7 +17,6 @@ import {
   type TabHistory,
   toTabLocation,
 } from '#web/service/tabs/index.ts';
-import { createTabStorage } from './createTabStorage.ts';
 
 const pinnedStatusKey = 'webmail-pinned-tabs';
 const getSnapshotKey = (accountId: string) => `webmail-tabs:${accountId.toLowerCase()}`;
@@ -39,7 +38,6 @@ export function createMainWindowTabs({
   getRunningSdk: (accountId: string) => CoreSDK | undefined;
 }) {
   const controller = observable<TabController | undefined>(undefined);
-  const storage = createTabStorage();
   const pinnedStatusApi = observable<TabPinnedStatusApi | undefined>(undefined);
   let stopPersisting: (() => void) | undefined;
   /** The account of every tab that names none. */
@@ -52,13 +50,13 @@ export function createMainWindowTabs({
   }
 
   async function startPinning({ settingsSDK }: CoreSDK) {
-    const stored = storage.getItem(pinnedStatusKey);
+    const stored = localStorage.getItem(pinnedStatusKey);
     const api = await getTabPinnedStatusApi({
       settingSDK: settingsSDK,
       initialTabStatus: stored ? transformTabStatus.parse(stored) : undefined,
     });
     api?.onPinnedStatusChange(() =>
-      storage.setItem(pinnedStatusKey, transformTabStatus.stringify(api.getTabStatus())),
+      localStorage.setItem(pinnedStatusKey, transformTabStatus.stringify(api.getTabStatus())),
     );
     pinnedStatusApi.setValue(api);
   }
@@ -73,7 +71,6 @@ export function createMainWindowTabs({
     pinnedStatusApi: pinnedStatusApi as ReadonlyObservable<TabPinnedStatusApi | undefined>,
     /** Rendered before that, the mail tab would show its loading state first, and take longer. */
     mailViewLoaded,
-    storageLoaded: storage.loaded,
 
     /** Restores the tabs that were stored for the primary account. Only the first call counts. */
     start(primarySdk: CoreSDK): void {
@@ -81,7 +78,7 @@ export function createMainWindowTabs({
       defaultAccountId = primarySdk.accountId;
       const started = initTabControllerV2({
         history,
-        snapshot: readTabSnapshot(storage, getSnapshotKey(primarySdk.accountId)),
+        snapshot: readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId)),
         context: createTabResolutionContext(getCoreSdk),
         beforeInit: openMailTab,
       });
@@ -98,7 +95,7 @@ export function createMainWindowTabs({
           return () => unsubscribers.forEach((unsubscribe) => void unsubscribe());
         },
       };
-      stopPersisting = persistTabSnapshots(openWork, storage, () => {
+      stopPersisting = persistTabSnapshots(openWork, localStorage, () => {
         const accountId = getPrimaryAccountId();
         return accountId && getSnapshotKey(accountId);
       });
@@ -133,7 +130,6 @@ export function createMainWindowTabs({
 
     dispose(): void {
       stopPersisting?.();
-      storage.dispose();
       controller.getValue()?.dispose();
     },
   };

@@ -1,5 +1,3 @@
-import { deleteStoredTabs } from '../createTabStorage.ts';
-
 /**
  * Deletes what the views have stored for an account under its address. Drafts stay, whose databases
  * don't name it.
@@ -14,5 +12,4 @@ export function deletePageState(accountId: string): void {
   for (const key of Object.keys(localStorage)) {
     if (isOfAccount(key.toLowerCase())) localStorage.removeItem(key);
   }
-  deleteStoredTabs();
 }
