@@ -30,7 +30,7 @@ export abstract class LoadingModel<
   #cancelNextLoad: (() => void) | undefined;
   #isDeactivated = false;
   /** Whether the load that starts now is one that the user doesn't need to hear of. */
-  #isUnasked = false;
+  protected isUnasked = false;
 
   /** With `isSilence`, the model does not report that it is loading. */
   async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
@@ -74,7 +74,7 @@ export abstract class LoadingModel<
   ): Promise<EitherResult<undefined>> {
     this.#cancelNextLoad?.();
     const { isExpired } = this.#versions.update();
-    const isUnasked = this.#isUnasked;
+    const { isUnasked } = this;
     const load: Promise<EitherResult<undefined>> = fetch(isExpired).then((result) => {
       if (isExpired() && this.runningLoad) return this.runningLoad;
       if (!isExpired()) this.#finishLoad(result, isUnasked);
@@ -102,9 +102,9 @@ export abstract class LoadingModel<
   }
 
   protected refreshUnasked(): void {
-    this.#isUnasked = !this.runningLoad && !this.originValue.error;
+    this.isUnasked = !this.runningLoad && !this.originValue.error;
     void this.reload({ isSilence: true });
-    this.#isUnasked = false;
+    this.isUnasked = false;
   }
 
   /** Runs a cleanup when the model is deactivated; at once, if it has been. */

@@ -51,6 +51,8 @@ export class PagedListReactiveModel<
   #beforeReload: PagedList<Entry> | undefined;
   /** No reload has succeeded since one began: the entries are stale, their count no valid offset. */
   #isOutdated = false;
+  /** Whether a reload leaves only the first page. */
+  #returnsToStart = false;
 
   /** `modelTransformer` is for a list whose readers know its fields under other names. */
   constructor(
@@ -81,6 +83,8 @@ export class PagedListReactiveModel<
   override async reload({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
     if (this.#options.isIdle) return ok();
     this.#isOutdated = true;
+    // The user may be editing an entry far down, such as the name that was just refused.
+    this.#returnsToStart = Boolean(this.#options.reloadsFirstPageOnly) && !this.isUnasked;
     if (!isSilence) {
       const { entries, total, hasMore, nextCursor } = this.originValue;
       this.#beforeReload ??= { entries, total, hasMore, nextCursor };
@@ -109,7 +113,7 @@ export class PagedListReactiveModel<
 
   protected override fetch(isExpired: () => boolean) {
     const { entries } = this.originValue;
-    const wantedCount = this.#options.reloadsFirstPageOnly ? 0 : entries.length;
+    const wantedCount = this.#returnsToStart ? 0 : entries.length;
     return this.#fetchAfter({ entries: [] }, wantedCount, isExpired);
   }
 

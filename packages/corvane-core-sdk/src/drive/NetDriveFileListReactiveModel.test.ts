@@ -1,3 +1,4 @@
+import { err } from 'corvane-err-utils';
 import { sampleEmail as owner, startTestSdk, whenLoaded } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 
@@ -19,6 +20,23 @@ it('pages through a folder, and counts anew after the reload that a deletion sta
   await list.loadMore();
   expect(names()).toEqual(['Contracts', 'Crane 7']);
   expect(list.value).toMatchObject({ total: 8, hasMore: true });
+});
+
+it('keeps the pages in view when it loads again after a refused change', async () => {
+  await using t = await startTestSdk();
+  const { driveSDK } = t.sdk;
+  const list = driveSDK.getNetDriveFileListRM({ ...drive, parentId: '/#user/', pageSize: 1 });
+  list.onUpdate(() => undefined);
+  await whenLoaded(list);
+  await list.loadMore();
+  await list.loadMore();
+  const before = list.value.entries;
+  const { fileId = '', isDir = false } = before[2] ?? {};
+  t.interceptNext('DriveRenameFile', () => err({ code: 'refused', reason: 'Refused' }));
+  await driveSDK.renameNetDriveFile({ ...drive, fileId, isDir, fileName: 'Contracts' });
+  await expect.poll(() => list.value.isLoading).toBe(true);
+  await whenLoaded(list);
+  expect(list.value.entries).toEqual(before);
 });
 
 it('searches the whole drive, and refuses a query without a folder, tag or keyword', async () => {
