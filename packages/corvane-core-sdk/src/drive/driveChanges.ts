@@ -1,4 +1,11 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isServiceUnreachable,
+  ok,
+} from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
@@ -31,14 +38,19 @@ export async function deleteNetDriveFiles(
   const deleted: DriveFileReference[] = [];
   const failedFiles: DriveFileReference[] = [];
   let message: string | undefined;
+  let isOutOfReach = false;
   for (const file of files) {
-    const response = await removeDespiteLoss(() =>
+    const remove = () =>
       requestClient.request('DriveDeleteFiles', {
         ...toStorage(file),
         opTarget: JSON.stringify({ items: [file.fileId] }),
         op: 'delete_permanent',
-      }),
-    );
+      });
+    // Without a connection, the attempts for many files would add up to minutes.
+    const response: EitherResult<unknown> = await (isOutOfReach
+      ? remove()
+      : removeDespiteLoss(remove));
+    isOutOfReach = response.isErr() && isServiceUnreachable(response.value);
     (response.isOk() ? deleted : failedFiles).push(file);
     if (response.isErr()) message = response.value.message;
   }

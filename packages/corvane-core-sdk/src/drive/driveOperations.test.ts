@@ -1,4 +1,4 @@
-import { err } from 'corvane-err-utils';
+import { err, GlobalErrCode } from 'corvane-err-utils';
 import {
   colleagueEmail,
   connectTestSdk,
@@ -80,6 +80,16 @@ it('carries on deleting after a failure, and reports both halves', async () => {
   expect(events).toEqual([{ files: [files[0], files[2]] }]);
   await expect.poll(list.names).not.toContain('Contracts');
   expect((await openList(t, { keyword: 'pilotage' })).names()).toEqual([]);
+});
+
+it('tries again for the first file only while the service is out of reach', async () => {
+  await using t = await startTestSdk();
+  const files = ['a', 'b', 'c'].map((fileId) => ({ ...drive, fileId }));
+  const offline = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Offline' });
+  for (let count = 0; count < 9; count++) t.interceptNext('DriveDeleteFiles', () => offline);
+  const deleted = await t.sdk.driveSDK.deleteNetDriveFiles({ files });
+  expect(deleted.value).toMatchObject({ failedFiles: files });
+  expect(t.sent('DriveDeleteFiles')).toHaveLength(5);
 });
 
 it('neither skips nor keeps a row when the reload after a deletion fails', async () => {

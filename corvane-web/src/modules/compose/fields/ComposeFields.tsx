@@ -208,6 +208,8 @@ export function ComposeFields({
   function skipAttachments(event: KeyboardEvent) {
     const { key, shiftKey, ctrlKey, altKey, metaKey } = event;
     if (key !== 'Tab' || shiftKey || ctrlKey || altKey || metaKey || event.defaultPrevented) return;
+    // An input method takes the key to choose from what it suggests.
+    if (event.nativeEvent.isComposing) return;
     event.preventDefault();
     focusBody();
   }

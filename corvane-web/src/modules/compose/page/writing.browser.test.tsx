@@ -248,6 +248,11 @@ it('leads with Tab from the subject into the text, past the files', async () => 
   composer.appendAttachment(new File(['plan'], 'Plan.txt'));
   await expect.element(composePage().getByRole('group', { name: 'Plan.txt' })).toBeVisible();
   await subjectInput().click();
+  const init = { key: 'Tab', isComposing: true, bubbles: true, cancelable: true };
+  const isLeftToInputMethod = subjectInput()
+    .element()
+    .dispatchEvent(new KeyboardEvent('keydown', init));
+  expect(isLeftToInputMethod).toBe(true);
   await userEvent.keyboard('{Tab}Here is the plan.');
   await expect.element(bodyEditor()).toMatchTextContent('Here is the plan.');
 });
