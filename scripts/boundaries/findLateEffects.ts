@@ -2,12 +2,13 @@ import { parseAst } from 'rolldown/parseAst';
 
 /** What takes the user away from what they are doing. */
 const intrusiveCall =
-  /^(?:focus|select|selectPeople|open\w*(?:Tab|Window|Popup|Link|Page|Compose)\w*|navigate\w*|print\w*|showMailList)$/;
+  /^(?:focus|select|selectPeople|open\w*(?:Tab|Window|Popup|Link|Page|Compose)\w*|navigate\w*|print\w*|showMailList|downloadFile)$/;
 /** What a function asks before it does that. */
 const guards = new Set([
   'watchUser',
   'isAwaited',
   'startOpening',
+  'startDownload',
   'isFocusFree',
   'isTextField',
   'hasFocus',

@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs';
 import { dirname, extname } from 'node:path';
-import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { avatarProtocol, mailAttachmentDownloadProtocol } from '#common/customProtocol/index.ts';
 import { getAccountInstance } from '../service/accountInstance/index.ts';
 import {
@@ -11,6 +11,7 @@ import {
 } from '../service/attachment/index.ts';
 import { createAvatarSchemeHandler } from '../service/avatar/index.ts';
 import {
+  type CacheResult,
   createAccountDownloadFile,
   createDownloadFileFragment,
   createPreviewFragment,
@@ -27,7 +28,7 @@ import {
 } from '../service/pstMailbox/index.ts';
 import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
 import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
-import { removeDirRecursive } from '../utils/fileOperations/index.ts';
+import { checkFileExists, removeDirRecursive } from '../utils/fileOperations/index.ts';
 import type { Services } from './services.ts';
 
 type AttachmentServices = Pick<
@@ -103,7 +104,7 @@ export function setUpAttachments(services: AttachmentServices): void {
     return saved.isOk() || isCancelled ? ok() : saved;
   }
 
-  async function previewLocalFile(uri: string, accountId: string) {
+  async function download(uri: string, accountId: string): Promise<EitherResult<CacheResult>> {
     const root = isPstAccountId(accountId)
       ? (await findMailbox(stores.accountRepository, accountId)).applyOnOk(
           pstDataSource.paths.getAccountDataRoot,
@@ -112,7 +113,7 @@ export function setUpAttachments(services: AttachmentServices): void {
     if (root.isErr()) return root;
     const source = await resolveStreamByUri(uri);
     if (source.isErr()) return source;
-    const saved = await createAttachmentDownloadHandler({
+    return createAttachmentDownloadHandler({
       resolveStreamByUri: async () => source,
       saveStream: createPreviewSaver(
         source.value.isDecrypted
@@ -120,6 +121,28 @@ export function setUpAttachments(services: AttachmentServices): void {
           : getPreviewCachePath(root.value),
       ),
     })(uri);
+  }
+
+  const prepared = new Map<string, CacheResult>();
+
+  async function prepareLocalFile(uri: string, accountId: string) {
+    const saved = await download(uri, accountId);
+    if (saved.isErr()) return saved;
+    prepared.set(uri, saved.value);
+    return ok();
+  }
+
+  /** Another file may have taken its place in the cache. */
+  async function takePrepared(uri: string) {
+    const file = prepared.get(uri);
+    prepared.delete(uri);
+    if (!file) return undefined;
+    const exists = await checkFileExists(file.filePath);
+    return exists.isOk() && exists.value ? ok(file) : undefined;
+  }
+
+  async function previewLocalFile(uri: string, accountId: string) {
+    const saved = (await takePrepared(uri)) ?? (await download(uri, accountId));
     if (saved.isErr()) return saved;
     const { filePath, filename } = saved.value;
     // An attached mail opens in a window of ours: few systems have a program for it.
@@ -136,5 +159,5 @@ export function setUpAttachments(services: AttachmentServices): void {
       return err({ code, reason: 'no program opened the file', cause, filename });
     }
   }
-  bridge.registerFragment(createPreviewFragment({ previewLocalFile }));
+  bridge.registerFragment(createPreviewFragment({ prepareLocalFile, previewLocalFile }));
 }

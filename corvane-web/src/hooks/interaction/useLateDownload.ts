@@ -4,7 +4,7 @@ import { useTranslation } from '../useTranslation.ts';
 import { useLateOpening } from './useLateOpening.tsx';
 
 /**
- * For files that the service has to prepare. Call the returned function at the click, and its result with
+ * For files that a request or a loaded module has to prepare. Call the returned function at the click, and its result with
  * the file: the dialog that asks where to save it would take the keys of a user who has gone on, who gets
  * a toast that offers it.
  */
@@ -14,8 +14,8 @@ export function useLateDownload() {
   const startOpening = useLateOpening();
   return useCallback(() => {
     const openWhenAwaited = startOpening();
-    return (accountId: string, url: string, name: string): void => {
-      const open = () => void downloadFile(accountId, url, name);
+    return (accountId: string, source: string | Blob, name: string): void => {
+      const open = () => void downloadFile(accountId, source, name);
       openWhenAwaited({ name, actionTitle: t('misctext.download'), open });
     };
   }, [t, downloadFile, startOpening]);

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { watchUser } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
+import type { UserAgent } from '../host/userAgentTypes.ts';
 import { useTranslation } from '../useTranslation.ts';
 
 interface LateOpening {
@@ -21,8 +22,12 @@ interface LateOpening {
  * then shows the view first, and goes when it closes.
  */
 export function useLateOpening({ showView }: { showView?: () => void } = {}) {
+  return useLateOpeningWith(useUserAgent().message, showView);
+}
+
+/** For the host's own operations, which can't read the user agent that they are a part of. */
+export function useLateOpeningWith(message: UserAgent['message'], showView?: () => void) {
   const { t } = useTranslation();
-  const { message } = useUserAgent();
   const [view] = useState(() => ({ isClosed: false, toasts: new Set<string>() }));
   useEffect(() => {
     view.isClosed = false;

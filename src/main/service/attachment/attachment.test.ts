@@ -39,9 +39,17 @@ it('saves and opens an attachment, also with an expired token', async () => {
   expect(opened).toMatch(/cache\/preview\/open-\w{6}\/logo\.SVG$/);
   expect(await readFile(opened, 'utf8')).toBe('logo.SVG');
 
+  const { countRequests } = service.control;
+  unwrap(deserializeResult(await page.preview.prepareLocalFile(email, uriOf('1', 'plan.txt'))));
+  expect(runtime.system.opened).toHaveLength(1);
+  const downloads = countRequests({})['/v1/attachment'];
+  unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('1', 'plan.txt'))));
+  expect(runtime.system.opened).toHaveLength(2);
+  expect(countRequests({})['/v1/attachment']).toBe(downloads);
+
   // What could be a program is saved instead.
   unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('2', 'logo'))));
-  expect(runtime.system.opened).toHaveLength(1);
+  expect(runtime.system.opened).toHaveLength(2);
   expect(await readFile(join(dirname(saved.downloadedFilePath ?? ''), 'logo'), 'utf8')).toBe(
     'logo.SVG',
   );
@@ -50,7 +58,7 @@ it('saves and opens an attachment, also with an expired token', async () => {
   runtime.openFileHandler.register('.eml', (filePath) => openedMails.push(filePath));
   unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('1', 'plan.eml'))));
   expect(openedMails).toEqual([expect.stringMatching(/plan\.eml$/)]);
-  expect(runtime.system.opened).toHaveLength(1);
+  expect(runtime.system.opened).toHaveLength(2);
 });
 
 it('leaves no decrypted copy of an opened attachment behind', async () => {

@@ -62,22 +62,25 @@ export function createDownloadFileFragment({
   return fragment;
 }
 
-export function createPreviewFragment({
-  previewLocalFile,
-}: {
-  previewLocalFile(uri: string, accountId: string): Promise<EitherResult<undefined>>;
-}) {
+type LocalFileMethod = (uri: string, accountId: string) => Promise<EitherResult<undefined>>;
+
+export function createPreviewFragment(
+  methods: Record<keyof PreviewContract['methods'], LocalFileMethod>,
+) {
   const logger = getLogger('preview');
+
+  async function run(name: keyof typeof methods, accountId: string, uri: string) {
+    const bound = resolveAccountAttachmentUri(accountId, uri);
+    if (bound.isErr()) return serializeResult<undefined>(bound);
+    const result = await methods[name](bound.value, accountId);
+    if (result.isErr()) {
+      const error = requestErrorToString(result.value);
+      logger.error(`[norvo.preview.${name}] failed, ${error}`);
+    }
+    return serializeResult(result);
+  }
   return new BridgeFragment<PreviewContract>('preview', {
-    async previewLocalFile(_event, accountId, uri) {
-      const bound = resolveAccountAttachmentUri(accountId, uri);
-      if (bound.isErr()) return serializeResult<undefined>(bound);
-      const result = await previewLocalFile(bound.value, accountId);
-      if (result.isErr()) {
-        const error = requestErrorToString(result.value);
-        logger.error(`[norvo.preview.previewLocalFile] failed, ${error}`);
-      }
-      return serializeResult(result);
-    },
+    prepareLocalFile: (_event, ...file) => run('prepareLocalFile', ...file),
+    previewLocalFile: (_event, ...file) => run('previewLocalFile', ...file),
   });
 }

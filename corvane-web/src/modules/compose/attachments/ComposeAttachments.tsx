@@ -13,9 +13,9 @@ import {
   useAppLanguage,
   useCoreSDK,
   useFeatureSet,
+  useLateDownload,
   useLateOpening,
   useOpenForeignLink,
-  useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from './AttachmentTarget.ts';
@@ -35,7 +35,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   const sdk = useCoreSDK();
   const language = useAppLanguage().current.language.key;
   const { externalAttachmentApi } = useFeatureSet();
-  const { downloadFile } = useUserAgent();
+  const startDownload = useLateDownload();
   const openForeignLink = useOpenForeignLink();
   const startOpening = useLateOpening();
   const policy = useAccessPolicyPermissions();
@@ -60,9 +60,10 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   }
 
   async function download({ filename, getDownloadUrl }: ComposeAttachment) {
+    const downloadWhenAwaited = startDownload();
     const openWhenAwaited = startOpening();
     const link = await getDownloadUrl?.(sdk.accountEndpoint);
-    if (link?.type === 'file') await downloadFile(sdk.accountId, link.url, filename);
+    if (link?.type === 'file') downloadWhenAwaited(sdk.accountId, link.url, filename);
     // The link of a forwarded file was written by the mail's sender.
     else if (link && /^https?:/i.test(link.url)) {
       openWhenAwaited({ name: filename, open: () => openForeignLink({ url: link.url }) });

@@ -3,7 +3,7 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useLateDownload, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { FileDropArea } from '../dialogs/FileDropArea.tsx';
@@ -40,13 +40,15 @@ export function UploadFile({
 }) {
   const { t } = useTranslation();
   const { accountId, mailSDK } = useCoreSDK();
-  const { message, downloadFile } = useUserAgent();
+  const { message } = useUserAgent();
+  const startDownload = useLateDownload();
   const showError = useShowError();
   const rcptColumnName = t('mail.merge.recipient.mail.address');
   const [uploads] = useState(() => new VersionMutex());
   useEffect(() => () => void uploads.update(), [uploads]);
 
   async function downloadSample() {
+    const downloadWhenAwaited = startDownload();
     const xlsx = await loadXlsx();
     if (xlsx.isErr()) return showError(xlsx.value, 'misctext.download.fail');
     const header = [
@@ -55,7 +57,7 @@ export function UploadFile({
       ...(attachmentColumnName === undefined ? [] : [attachmentColumnName]),
     ];
     const file = buildXlsx(xlsx.value, [header], `${t('mail.merge.sample.xlsx')}.xlsx`);
-    await downloadFile(accountId, file, file.name);
+    downloadWhenAwaited(accountId, file, file.name);
   }
 
   async function handleUploadFile([file]: File[]) {

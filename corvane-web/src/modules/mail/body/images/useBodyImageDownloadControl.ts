@@ -2,15 +2,15 @@ import { useMemo } from 'react';
 import {
   useAccessPolicyPermissions,
   useCoreSDK,
+  useLateDownload,
   useShowError,
-  useUserAgent,
 } from '#web/hooks/index.ts';
 import type { BodyImageDownloadControl } from '../bodyProps.ts';
 
 /** Undefined unless the access policy allows downloads. */
 export function useBodyImageDownloadControl(): BodyImageDownloadControl | undefined {
   const { accountId, attachmentResourceAccessor: accessor } = useCoreSDK();
-  const { downloadFile } = useUserAgent();
+  const startDownload = useLateDownload();
   const showError = useShowError();
   const isAllowed = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare === 'allowed';
 
@@ -18,11 +18,12 @@ export function useBodyImageDownloadControl(): BodyImageDownloadControl | undefi
     if (!isAllowed) return undefined;
     return {
       async onDownload({ src, fileName }) {
-        if (!accessor.isEmbeddedAttachmentSrc(src)) return downloadFile(accountId, src, fileName);
+        const download = startDownload();
+        if (!accessor.isEmbeddedAttachmentSrc(src)) return download(accountId, src, fileName);
         const url = await accessor.getAccessibleUrlFromEmbeddedAttachmentSrc({ src });
         if (url.isErr()) return showError(url.value, 'misctext.loadFailed');
-        return downloadFile(accountId, url.value, fileName);
+        return download(accountId, url.value, fileName);
       },
     };
-  }, [isAllowed, accountId, accessor, downloadFile, showError]);
+  }, [isAllowed, accountId, accessor, startDownload, showError]);
 }

@@ -1,6 +1,7 @@
+import { ok, serializeResult } from 'corvane-err-utils';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { waitFor } from '../../list/testing/renderMailTab.tsx';
 import { button, menuItem, renderMail } from '../testing/renderMail.tsx';
 import { getPackageFileName, toPlainFileName } from './fileNames.ts';
@@ -31,6 +32,20 @@ it('opens a document in its program', async () => {
 
   await card('plan.txt').click();
   await waitFor(() => page.getByRole('dialog').query()?.textContent).toContain('plan');
+});
+
+it('offers a slow document to a user who has gone on, instead of opening it over their work', async () => {
+  const { backend } = await renderMail({ fileNames: ['plan.txt'] });
+  const downloaded = Promise.withResolvers<unknown>();
+  backend.handle('preview.prepareLocalFile', () => downloaded.promise);
+  await button('More attachment actions').click();
+  await menuItem('Download and open').last().click();
+  await waitFor(() => backend.callsOf('preview.prepareLocalFile')).toHaveLength(1);
+  await userEvent.keyboard('x');
+  downloaded.resolve(serializeResult(ok()));
+  await button('Open').click();
+  await waitFor(() => backend.callsOf('preview.previewLocalFile')).toHaveLength(1);
+  await expect.element(button('Open')).not.toBeInTheDocument();
 });
 
 it('neither downloads nor previews what the organisation denies', async () => {

@@ -6,6 +6,7 @@ import {
   useAccessPolicyPermissions,
   useCoreSDK,
   useFeatureSet,
+  useLateDownload,
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -19,6 +20,7 @@ export function useAttachmentDownload() {
   const { accountId, accountEndpoint, attachmentResourceAccessor } = useCoreSDK();
   const { apiOrigin, internalLinkPathPrefix } = accountEndpoint;
   const { message, downloadFile } = useUserAgent();
+  const startDownload = useLateDownload();
   const openLink = useBodyLinkClickHandler({});
   const policy = useAccessPolicyPermissions().mailAndAttachmentDownloadAndShare;
   const showError = useShowError();
@@ -54,8 +56,9 @@ export function useAttachmentDownload() {
     getUrl,
     downloadBig,
     async download(attachment: AttachmentEntry) {
+      const downloadWhenAwaited = startDownload();
       const url = await getUrl(attachment);
-      if (url) await downloadFile(accountId, url, toPlainFileName(attachment.fileName));
+      if (url) downloadWhenAwaited(accountId, url, toPlainFileName(attachment.fileName));
     },
   };
 }

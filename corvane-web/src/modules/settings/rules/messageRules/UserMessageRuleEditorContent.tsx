@@ -1,7 +1,12 @@
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { use, useId, useMemo, useState } from 'react';
-import { UnsavedEditsContext, useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
+import {
+  UnsavedEditsContext,
+  useAsyncResult,
+  useCoreSDK,
+  useLateOpening,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsLoadError, SettingsLoading, useSettingsFeedback } from '../../frame/index.ts';
 import { useConfirmDeletingAllMail } from '../confirmations.ts';
@@ -22,7 +27,7 @@ export interface UserMessageRuleEditorContentProps {
   /** The rule to load; without it, the form starts from `initialValues`. */
   ruleId?: string;
   initialValues?: UserMessageRuleFormValues;
-  runRuleOnHistoricalMail: (ruleId: string) => unknown;
+  runRuleOnHistoricalMail: (ruleId: string) => void;
   onFinish: () => void;
 }
 
@@ -47,6 +52,7 @@ export function UserMessageRuleEditorContent({
   const confirmForwarding = useAutoForwardSaveConfirmation();
   const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
+  const startOpening = useLateOpening();
   const [newRule] = useState(() =>
     ok<EditedRule>({ values: initialValues ?? createUserMessageRuleFormValues() }),
   );
@@ -85,6 +91,7 @@ export function UserMessageRuleEditorContent({
     const confirmation = await confirmForwarding(request);
     if (confirmation.kind === 'cancelled') return;
 
+    const openWhenAwaited = startOpening();
     const saved = isUnchanged
       ? ok(stored)
       : await settingsSDK.saveUserMessageRule(draft, { formId });
@@ -95,7 +102,9 @@ export function UserMessageRuleEditorContent({
       reportVerificationMail(await settingsSDK.sendUserMessageRuleForwardVerifyMail(id, email));
     }
     onFinish();
-    if (options.runsOnStoredMail) runRuleOnHistoricalMail(id);
+    if (!options.runsOnStoredMail) return;
+    const name = `${t('setting.rules.run')}: ${draft.displayName}`;
+    openWhenAwaited({ name, open: () => runRuleOnHistoricalMail(id) });
   }
 
   return (

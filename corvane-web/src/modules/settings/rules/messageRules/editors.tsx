@@ -4,11 +4,11 @@ import {
   LeftArrowIcon,
   useComponentToImperativeAPI,
 } from 'corvane-component';
-import { type ComponentType, use } from 'react';
+import { type ComponentType, use, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
 import { useFocusReturn } from '#web/components/useFocusReturn.ts';
-import { UnsavedEditsContext, useUnsavedEdits } from '#web/hooks/index.ts';
+import { UnsavedEditsContext, useApp, useUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsPage } from '../../frame/index.ts';
 import { useRunRulesOnFolders } from '../ruleRequestHooks.tsx';
@@ -93,8 +93,20 @@ function UserMessageRuleEditorPage({ mode, ...content }: EditorProps) {
 
 function useUserMessageRuleHistoryExecution() {
   const { run, ctxHolder } = useRunRulesOnFolders();
+  const { openSetting } = useApp().settings;
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
   return {
-    runRuleOnHistoricalMail: (ruleId: string) => run([ruleId]),
+    runRuleOnHistoricalMail(ruleId: string) {
+      // Whoever left the page during the save can still run the rule there.
+      if (hasLeft.current) openSetting?.({ menuId: 'mail-filter-rule-list' });
+      else void run([ruleId]);
+    },
     modalPlaceholder: ctxHolder,
   };
 }

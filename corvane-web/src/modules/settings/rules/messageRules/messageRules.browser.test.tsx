@@ -140,6 +140,24 @@ it('makes a rule that moves the next mail and the stored ones, and keeps a refus
   );
 });
 
+it('offers to run a rule that is saved late, instead of covering what the user does by then', async () => {
+  const { backend, control } = await renderRules(2, { prepare });
+  await button('Edit', row('Received')).click();
+  await checkbox('After saving, run this rule on existing mail').click();
+  await control.hold({ request: 'SettingsSaveUserMessageRule' });
+  await nameField().fill('Late');
+  await button('Save').click();
+  await userEvent.keyboard('x');
+  await control.release({ request: 'SettingsSaveUserMessageRule' });
+  await shown(text(/Run on existing mail: Late/));
+  expect(dialog().query()).toBeNull();
+  await button('Show').click();
+  await shown(dialog().getByText('Choose the folders to process.', { exact: false }));
+  expect(await readMessageRules(backend)).toContainEqual(
+    expect.objectContaining({ displayName: 'Late' }),
+  );
+});
+
 it.each(Object.keys(storedRules))('changes only the name when "%s" is renamed', async (name) => {
   const { backend } = await renderRules(2, { prepare });
   const before = await readMessageRules(backend);
