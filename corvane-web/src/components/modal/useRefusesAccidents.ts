@@ -1,5 +1,5 @@
+import { refuseFirstClicks } from 'corvane-component';
 import { type RefObject, useLayoutEffect } from 'react';
-import { refuseFirstClicks } from '#web/utils/refuseFirstClicks.ts';
 import { isJustAskedFor } from '#web/utils/userInput.ts';
 
 const pauseMs = 1000;

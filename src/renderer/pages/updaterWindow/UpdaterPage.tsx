@@ -1,12 +1,11 @@
 import { Progress } from 'antd';
-import { CorVaneButton } from 'corvane-component';
+import { CorVaneButton, refuseFirstClicks } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import type { UpdaterSnapshot } from '#common/bridge/updater.ts';
 import { BrandMark } from '#web/components/BrandMark.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { refuseFirstClicks } from '#web/utils/refuseFirstClicks.ts';
 import { norvo } from '../../norvo.ts';
 import { DialogFooter, DialogFrame } from '../shared/DialogFrame.tsx';
 import { Hint } from '../shared/LoginFrame.tsx';

@@ -34,6 +34,18 @@ async function renderInput(props: Partial<ControlledMailBoxInputProps> = {}) {
   return { screen, input, submitted, addresses };
 }
 
+/** A click of the test's own would first wait until the element takes clicks and nothing moves. */
+async function clickAtOnce(element: Element) {
+  const { left, top } = element.getBoundingClientRect();
+  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
+  const place = { x: frame.left + left + 5, y: frame.top + top + 5 };
+  const click = { ...place, button: 'left', clickCount: 1 } as const;
+  await Promise.all([
+    cdp().send('Input.dispatchMouseEvent', { ...click, type: 'mousePressed' }),
+    cdp().send('Input.dispatchMouseEvent', { ...click, type: 'mouseReleased' }),
+  ]);
+}
+
 const suggest = (...addresses: string[]) => ({
   query: async (keyword: string) =>
     addresses
@@ -113,21 +125,63 @@ it('never takes a suggestion of an earlier keyword, however late its response co
   expect(addresses()).toEqual(['bor']);
 });
 
+/** Suggests what the test says, and when it says so. */
+function createSlowSource() {
+  const responses = new Map<string, (names: string) => void>();
+  const toSuggestion = (name: string) => ({
+    mailboxes: [{ addr: `${name}@x.example` }],
+    label: `Suggested ${name}`,
+  });
+  return {
+    query: (keyword: string) =>
+      new Promise<ReturnType<typeof toSuggestion>[]>((resolve) => {
+        responses.set(keyword, (names) => resolve(names.split(' ').map(toSuggestion)));
+      }),
+    respond: (keyword: string, names: string) => responses.get(keyword)?.(names),
+  };
+}
+
+it.each([
+  ['the person whom the user went to', 'bob cid bea', 'bea@x.example'],
+  ['nobody else if that person is gone', 'bob cid', 'be'],
+])('picks %s, although other suggestions came between the keys', async (_name, later, picked) => {
+  const source = createSlowSource();
+  const { screen, addresses } = await renderInput({ suggestion: source });
+  await userEvent.keyboard('b');
+  source.respond('b', 'ann bea');
+  await expect.element(screen.getByText('Suggested bea').last()).toBeVisible();
+  await userEvent.keyboard('e{ArrowDown}');
+  source.respond('be', later);
+  await expect.element(screen.getByText('Suggested bob').last()).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(addresses()).toEqual([picked]);
+});
+
+it('picks nobody by a click that was meant for what was there before', async () => {
+  const source = createSlowSource();
+  const { screen, addresses } = await renderInput({ suggestion: source });
+  await userEvent.keyboard('b');
+  source.respond('b', 'ann');
+  const first = screen.getByText('Suggested ann').last();
+  await first.hover();
+  await userEvent.keyboard('e');
+  source.respond('be', 'bob');
+  await expect.element(screen.getByText('Suggested bob').last()).toBeInTheDocument();
+  await clickAtOnce(screen.getByText('Suggested bob').last().element());
+  expect(addresses()).toEqual([]);
+  await screen.getByText('Suggested bob').last().click();
+  expect(addresses()).toEqual(['bob@x.example']);
+});
+
 it('keeps the suggestions under the mouse while an input method empties the text', async () => {
   const { screen, addresses } = await renderInput({ suggestion: suggest('ann@x.example') });
   await cdp().send('Input.imeSetComposition', { text: 'a', selectionStart: 1, selectionEnd: 1 });
   const option = screen.getByText('ann@x.example').last();
   await option.hover();
-  const { left, top } = option.element().getBoundingClientRect();
-  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0 };
-  const place = { x: frame.left + left + 5, y: frame.top + top + 5 };
-  // All at once: the suggestions wait only for a moment, and a click of the test's own would first
-  // wait until nothing moves any more.
-  const click = { ...place, button: 'left', clickCount: 1 } as const;
+  // All at once: the suggestions wait only for a moment.
   await Promise.all([
     cdp().send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 }),
-    cdp().send('Input.dispatchMouseEvent', { ...click, type: 'mousePressed' }),
-    cdp().send('Input.dispatchMouseEvent', { ...click, type: 'mouseReleased' }),
+    clickAtOnce(option.element()),
   ]);
   expect(addresses()).toEqual(['ann@x.example']);
 });

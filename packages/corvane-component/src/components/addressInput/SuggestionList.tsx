@@ -1,6 +1,7 @@
 import { ConfigProvider } from 'antd';
-import { type AriaAttributes, useEffect, useRef, useState } from 'react';
+import { type AriaAttributes, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
+import { refuseFirstClicks } from '../../utils/refuseFirstClicks.ts';
 import type { SuggestionSource, toOptions } from './suggestion.ts';
 
 export type SuggestionOption = ReturnType<typeof toOptions>[number];
@@ -85,7 +86,18 @@ export function SuggestionList(props: SuggestionListProps) {
   const count = virtual ? Math.max(reached, highlightedIndex) + batchSize : options.length;
   const missingCount = Math.max(0, options.length - count);
 
+  const listBox = useRef<HTMLDivElement>(null);
+  const values = options.map(({ value }) => value).join('\n');
+  const shownValues = useRef<string>(undefined);
+
   useEffect(() => panel.current?.showPopover(), []);
+  useLayoutEffect(() => {
+    // A click that was meant for the page behind still gets there; one for another option goes nowhere.
+    const appeared = shownValues.current === undefined ? panel.current : listBox.current;
+    if (shownValues.current === values) return;
+    shownValues.current = values;
+    return appeared ? refuseFirstClicks(appeared) : undefined;
+  }, [values]);
   useEffect(() => {
     const option = document.getElementById(getOptionId(id, highlightedIndex));
     option?.scrollIntoView({ block: 'nearest' });
@@ -108,6 +120,7 @@ export function SuggestionList(props: SuggestionListProps) {
       <ConfigProvider getPopupContainer={() => panel.current ?? document.body}>
         <div
           {...naming}
+          ref={listBox}
           role="listbox"
           id={id}
           onScroll={({ currentTarget: { scrollTop, clientHeight } }) => {

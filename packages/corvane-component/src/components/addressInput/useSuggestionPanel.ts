@@ -17,7 +17,7 @@ export function useSuggestionPanel(
   },
 ) {
   const [isWanted, setIsWanted] = useState(false);
-  const [highlight, setHighlight] = useState<{ response: unknown; index: number }>();
+  const [chosen, setChosen] = useState<{ value?: string; isByKey: boolean }>();
   const text = value.trim();
   const keyword = (isWanted && text) || undefined;
   const { response, clear } = useSuggestions(suggestion?.query, keyword);
@@ -33,9 +33,11 @@ export function useSuggestionPanel(
     isShown &&
     parseMailBoxList(text, inputSeparators) !== null &&
     !options[0]?.mailboxes.some(({ addr }) => isSameEmail(addr, text));
-  // With each response, the first option is highlighted again.
-  const chosenIndex = highlight?.response === response ? highlight?.index : undefined;
+  // Until the user types on, no response may put somebody else in the place of who was chosen.
+  const chosenIndex = chosen && options.findIndex(({ value: other }) => other === chosen.value);
   const highlightedIndex = chosenIndex ?? (isOtherAddress ? -1 : 0);
+  const choose = (index: number, isByKey: boolean) =>
+    setChosen({ value: options[index]?.value, isByKey });
 
   return {
     options,
@@ -43,15 +45,21 @@ export function useSuggestionPanel(
     typedOption,
     isShown,
     highlightedIndex,
-    highlight: (index: number) => setHighlight({ response, index }),
+    highlight: (index: number) => choose(index, false),
     moveHighlight(step: 1 | -1) {
       const start = highlightedIndex < 0 && step < 0 ? 0 : highlightedIndex;
-      setHighlight({ response, index: (start + step + options.length) % options.length });
+      choose((start + step + options.length) % options.length, true);
     },
-    /** Undefined for the options of an earlier keyword, which no key picks though they still show. */
+    /** Of the options of an earlier keyword, which still show, a key picks only what keys have chosen. */
     getPickable: () =>
-      isShown && response?.keyword === keyword ? options[highlightedIndex] : undefined,
-    open: () => setIsWanted(true),
+      isShown && (response?.keyword === keyword || chosen?.isByKey)
+        ? options[highlightedIndex]
+        : undefined,
+    /** Called with each change of the text. */
+    open() {
+      setIsWanted(true);
+      setChosen(undefined);
+    },
     close: () => setIsWanted(false),
     clear,
   };
