@@ -49,6 +49,13 @@ function readPart(root: Node, element: Element | null): string {
   return names.join(' ');
 }
 
+/** Bodies that nobody edits have no computed styles. */
+function readWhiteSpace(element: HTMLElement | null): string {
+  if (!element) return 'normal';
+  const own = element.style.whiteSpace || (element.tagName === 'PRE' && 'pre');
+  return own || readWhiteSpace(element.parentElement);
+}
+
 /** Reads the text as a browser shows it, with its spaces, and where each character is. */
 export function readText(root: Element, boundaryPlaces: readonly Place[]) {
   const lines: Line[] = [];
@@ -90,11 +97,13 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
   }
 
   function visitText(text: Text): void {
-    const isPreserved = Boolean(text.parentElement?.closest('pre, [style*="white-space: pre"]'));
+    const whiteSpace = readWhiteSpace(text.parentElement);
+    const hasLines = whiteSpace.startsWith('pre') || whiteSpace === 'break-spaces';
+    const isPreserved = hasLines && whiteSpace !== 'pre-line';
     for (let offset = 0; offset < text.length; offset++) {
       noteBoundaries(text, offset);
       const sign = text.data[offset] ?? '';
-      if (isPreserved && sign === '\n') endLine(true);
+      if (hasLines && sign === '\n') endLine(true);
       else if (sign !== '\u200b') {
         add(
           /\s/.test(sign) ? ' ' : sign,

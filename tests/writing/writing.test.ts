@@ -276,6 +276,24 @@ it.each<[string, string[], Step[]]>([
       ...[press('ArrowUp'), press('Shift+Home'), { kind: 'type', text: 'x' } as const],
     ],
   ],
+  [
+    'only the white space that shows of received text',
+    [
+      '<p><b>one </b> <i>two</i>\n</p>',
+      '<p>three<br>\n<b>four\nfive</b>\n</p>',
+      '<p>six<span style="white-space:pre-wrap">  seven\n eight</span>\n</p>',
+    ],
+    [
+      ...['Control+End', 'Enter'].map(press),
+      ...[{ kind: 'type', text: 'x' } as const, { kind: 'click', at: 0.45 } as const],
+      ...['Home', 'Enter', 'End', 'Control+ArrowLeft', 'Enter'].map(press),
+    ],
+  ],
+  [
+    'what is in a list, but in none of its items',
+    ['<ol><li>one</li><br><font color="red"><li>two</li></font>three<p>four</p></ol>'],
+    [{ kind: 'reopen' }],
+  ],
 ])('keeps %s', async (_, blocks, steps) => {
   const failure = await runSession(page, { blocks, steps });
   expect(failure?.report).toBeUndefined();

@@ -1,3 +1,4 @@
+import { parseInertHtml } from 'corvane-utils/dom';
 import { contentModelToDom, createModelToDomContext } from 'roosterjs-content-model-dom';
 import { expect, it, onTestFinished } from 'vitest';
 import { createModelToDomOptions } from '../pipeline/conversionOptions.ts';
@@ -71,4 +72,12 @@ it.each([
   const once = passThroughModel(html);
   expect(readWords(once)).toEqual(original);
   expect(readWords(passThroughModel(passThroughModel(once)))).toEqual(original);
+});
+
+const gap = '\n  '.repeat(30_000);
+it.each([
+  ['<style>.a{white-space:pre-wrap}</style><p class="a">See <a>this</a>\nBye</p>', 'See this\nBye'],
+  [`<p>\n  Much${gap}white <b>\n space </b>\n</p>`, `Much${gap}white space`],
+])('keeps only the white space that shows', (html, shown) => {
+  expect(parseInertHtml(passThroughModel(html)).body.textContent).toBe(shown);
 });

@@ -18,6 +18,7 @@ import type {
 import { MAIL_MENTION_CLASS_NAME } from '../mentions/mailMention.ts';
 import { preprocessHtmlDocumentForRooster } from '../sanitize/index.ts';
 import { createDomToModelOptions, createModelToDomOptions } from './conversionOptions.ts';
+import { processReceivedText } from './receivedText.ts';
 
 /** The editors whose conversions keep flex rows, floats and block links. */
 export const mailLayoutEditors = new WeakSet<IEditor>();
@@ -39,10 +40,12 @@ export function htmlToContentModel(
   for (const mention of doc.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
     mention.removeAttribute('contenteditable');
   }
+  const options = createDomToModelOptions(preservedBlockClassNames, preserveMailLayout);
   const model = createModelFromHtml(
     doc.documentElement.outerHTML,
     {
-      ...createDomToModelOptions(preservedBlockClassNames, preserveMailLayout),
+      ...options,
+      processorOverride: { ...options.processorOverride, '#text': processReceivedText },
       // Hidden preview texts and the like belong to the mail, too.
       processNonVisibleElements: true,
     },

@@ -1,11 +1,11 @@
 import { dangerousHrefSanitizer } from './dangerousHrefSanitizer.ts';
 import { legacyTableCellPaddingPreprocessor } from './legacyTableCellPadding.ts';
-import { lineBreakPreprocessor } from './lineBreaks.ts';
+import { looseListContentPreprocessor } from './looseListContent.ts';
 
 const preprocessors = [
   dangerousHrefSanitizer,
   legacyTableCellPaddingPreprocessor,
-  lineBreakPreprocessor,
+  looseListContentPreprocessor,
 ];
 
 /** Prepares a document for its conversion into the content model. */

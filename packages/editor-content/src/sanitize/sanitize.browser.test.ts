@@ -20,22 +20,6 @@ it('removes script links and makes cell padding explicit', () => {
   ]);
 });
 
-it('makes spaces of the line breaks around texts, also of mails with much white space', () => {
-  const gap = '\n  '.repeat(30_000);
-  const doc = parseInertHtml(`<p>\n  a${gap}b \n</p><p> c </p><pre>d\n</pre>`);
-  preprocessHtmlDocumentForRooster(doc);
-  expect(doc.body.innerHTML).toBe(`<p> a${gap}b </p><p> c </p><pre>d\n</pre>`);
-});
-
-it.each([
-  '<p style="white-space:pre-wrap">See <a>this</a>\nBye</p>',
-  '<style>.plain{white-space:pre-wrap}</style><p class="plain">See <a>this</a>\nBye</p>',
-])('keeps the line breaks that show in %s', (html) => {
-  const doc = parseInertHtml(html);
-  preprocessHtmlDocumentForRooster(doc);
-  expect(doc.body.textContent).toBe('See this\nBye');
-});
-
 it.each([
   ['@import "a.css"; p{top:0}', ' p{top:0}'],
   ['@import url(https://f.test/css?w=400;700); p{top:0}', ' p{top:0}'],

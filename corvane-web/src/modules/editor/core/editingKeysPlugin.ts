@@ -56,6 +56,19 @@ function findNeighbours({ startContainer, startOffset }: Range) {
   };
 }
 
+/** The white space beside a place in a text that shows as one space. In mails, it is often a line feed. */
+function findSpaceBeside({ data, parentElement }: Text, offset: number) {
+  if (parentElement && getComputedStyle(parentElement).whiteSpaceCollapse !== 'collapse') {
+    const start = data[offset] === ' ' ? offset : offset - 1;
+    return data[start] === ' ' ? { start, length: 1 } : undefined;
+  }
+  const isSpace = (index: number) => ' \t\r\n'.includes(data[index] ?? 'none');
+  let [start, end] = [offset, offset];
+  while (isSpace(start - 1)) start--;
+  while (isSpace(end)) end++;
+  return start < end ? { start, length: end - start } : undefined;
+}
+
 /**
  * Prepares a line for Enter. A space at the edge of a line isn't shown, and the core drops it, so it
  * would be missing when the lines are joined again: the one at the caret stays at the end of the upper
@@ -69,14 +82,16 @@ function prepareBreak(editor: IEditor, range: Range): void {
     if (before.parentNode === startContainer) setCaret(editor, startContainer, startOffset + 1);
     return;
   }
-  const start = after === startContainer ? startOffset : 0;
-  const end = before === startContainer ? startOffset : isText(before) ? before.length : 0;
-  if (isText(after) && after.data[start] === ' ') {
-    after.replaceData(start, 1, '\u00a0');
-    setCaret(editor, after, start + 1);
-  } else if (isText(before) && before.data[end - 1] === ' ') {
-    before.replaceData(end - 1, 1, '\u00a0');
-    setCaret(editor, before, end);
+  const places = [
+    { text: after, offset: after === startContainer ? startOffset : 0 },
+    { text: before, offset: before === startContainer ? startOffset : Infinity },
+  ];
+  for (const { text, offset } of places) {
+    const space = isText(text) && findSpaceBeside(text, Math.min(offset, text.length));
+    if (!space) continue;
+    text.replaceData(space.start, space.length, '\u00a0');
+    setCaret(editor, text, space.start + 1);
+    return;
   }
 }
 

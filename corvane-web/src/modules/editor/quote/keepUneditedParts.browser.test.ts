@@ -65,6 +65,13 @@ it.each([
       '<blockquote><ul><li>One</li></ul><div>Two</div><ul><ul><li>Three</li></ul></ul></blockquote>',
   },
   {
+    name: 'edited code keeps its lines',
+    original: '<p zoom="1">One</p><pre zoom="1">a\nb</pre>',
+    written: '<p>One</p><pre><div>a\nb</div></pre>',
+    edited: '<p>One</p><pre><div>a\nb</div><div>c</div></pre>',
+    expected: '<p zoom="1">One</p><pre zoom="1">a\nb<div>c</div></pre>',
+  },
+  {
     name: 'the editor has the say where the original has another text',
     original: '<p zoom="1">One</p><p>lost</p>',
     written: '<p>One</p>',

@@ -22,7 +22,7 @@ type Style = readonly [property: string, value: string];
 
 const tableTags = new Set(['table', 'tbody', 'thead', 'tfoot', 'tr']);
 /** Can't contain a block. */
-const lineTags = new Set(['dt', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'p', 'pre']);
+const lineTags = new Set(['dt', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'p']);
 const textProperties = [
   ...['color', 'font-family', 'font-size', 'font-style', 'font-weight'],
   ...['letter-spacing', 'line-height', 'text-transform'],
