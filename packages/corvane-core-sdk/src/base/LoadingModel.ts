@@ -1,11 +1,7 @@
-import {
-  type BasicError,
-  type EitherResult,
-  isServiceUnreachable,
-  mayHaveArrived,
-} from 'corvane-err-utils';
+import { type BasicError, type EitherResult, isServiceUnreachable } from 'corvane-err-utils';
 import { ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
 import { onFailedWrite } from './followFailedWrites.ts';
+import { isNotFound } from './isNotFound.ts';
 import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 
@@ -96,7 +92,7 @@ export abstract class LoadingModel<
     if (this.runningLoad || this.originValue.error) void this.reload({ isSilence: true });
   }
 
-  /** Loads again after each failed write. Nobody has asked for it, so a lost connection isn't shown. */
+  /** Loads again after each failed write. Nobody has asked for it, so a failure isn't shown. */
   protected followFailedWrites(): void {
     this.addCleanup(onFailedWrite(() => this.refreshUnasked()));
   }
@@ -124,8 +120,8 @@ export abstract class LoadingModel<
         // Forms disappear while their data loads visibly, and the user may be typing in one.
         retryWhenReachable(this, () => (isUnasked ? this.refreshUnasked() : this.retry()));
       }
-      // A refusal tells that the data is gone.
-      const shownError = isUnasked && mayHaveArrived(error) ? undefined : error;
+      // Forms give way to an error. With an expired sign-in, the text would be gone that wasn't saved.
+      const shownError = isUnasked && !isNotFound(error) ? undefined : error;
       this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error: shownError });
       return;
     }

@@ -1,6 +1,7 @@
-import { err, GlobalErrCode } from 'corvane-err-utils';
+import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { onFailedWrite, reportFailedWrites } from './followFailedWrites.ts';
+import { QueryReactiveModel } from './QueryReactiveModel.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -17,4 +18,23 @@ it('refreshes after a failed write, but not after a load that failed itself', as
   await client.request('SettingGeneralGetInternetCalendar', { isCreateNew: '1' });
   vi.runAllTimers();
   expect(refresh).toHaveBeenCalledOnce();
+});
+
+it('keeps a form in view that could not be saved, unless its data is gone', async () => {
+  const refuse = (code: string) => err({ code, reason: 'Refused' });
+  const notAuthorized = refuse(GlobalErrCode.REQUEST_NOT_AUTH);
+  const responses = [ok({ text: 'Away' }), notAuthorized, refuse('rpc:contact.notFound')];
+  const model = new QueryReactiveModel({
+    empty: { text: '' },
+    fetch: async () => responses.shift() ?? notAuthorized,
+    startReactive: () => () => undefined,
+  });
+  onTestFinished(() => model.deactivate());
+  const client = reportFailedWrites({ request: async () => notAuthorized });
+  for (const shownCode of [undefined, 'rpc:contact.notFound']) {
+    await client.request('SettingGeneralSetAutoReply', { requestJson: '' });
+    await vi.runAllTimersAsync();
+    expect(model.value.text).toBe('Away');
+    expect(model.value.error?.code).toBe(shownCode);
+  }
 });

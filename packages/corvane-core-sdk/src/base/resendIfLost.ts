@@ -5,6 +5,7 @@ import {
   isServiceUnreachable,
   ok,
 } from 'corvane-err-utils';
+import { isNotFound } from './isNotFound.ts';
 import { withoutValue } from './withoutValue.ts';
 
 /** After a timeout, the user has waited long enough. */
@@ -37,6 +38,6 @@ export async function removeDespiteLoss(
   remove: () => Promise<EitherResult<unknown>>,
 ): Promise<EitherResult<undefined>> {
   const { result, isRepeated } = await resendIfLost(remove);
-  const isGone = isRepeated && result.isErr() && /notFound$/i.test(result.value.code);
+  const isGone = isRepeated && result.isErr() && isNotFound(result.value);
   return isGone ? ok() : withoutValue(result);
 }

@@ -1,0 +1,4 @@
+import type { BasicError } from 'corvane-err-utils';
+
+/** Whether the service no longer has what the request was about. */
+export const isNotFound = ({ code }: Pick<BasicError, 'code'>) => /notFound$/i.test(code);
