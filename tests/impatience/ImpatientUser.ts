@@ -192,17 +192,19 @@ export class ImpatientUser {
     return { subjects: [...marked, ...unseen], unsure: isSure ? [] : unseen };
   }
 
-  #watchMouse({ target, button }: MouseEvent): void {
+  #watchMouse({ target }: MouseEvent): void {
     this.#readRows();
     this.#lastHit = target instanceof Element ? target : undefined;
     this.#whenHit?.();
-    const row = this.#lastHit?.closest(rowSelector);
-    if (button === 0 && row) this.mails.moveOn(subjectOf(row));
   }
 
   /** A key that presses a button clicks it, too. */
   #watchClick({ target, detail, isTrusted }: MouseEvent): void {
-    const button = target instanceof Element ? target.closest('button') : undefined;
+    const hit = target instanceof Element ? target : undefined;
+    const row = hit?.closest(rowSelector);
+    // A row that is only dragged away isn't marked.
+    if (row) this.mails.moveOn(subjectOf(row));
+    const button = hit?.closest('button');
     if (!button || !isTrusted || this.#intent === 'form') return;
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
     const isKey = detail === 0;
