@@ -12,6 +12,7 @@ export * from './mentions/mailMentionClipboardPlugin.ts';
 export * from './pallDoc/normalizePallDocFragment.ts';
 export * from './pipeline/conversionOptions.ts';
 export * from './pipeline/editorContent.ts';
+export { withLightColors } from './pipeline/inlineStyles.ts';
 export * from './pipeline/listItemElements.ts';
 export { keepSpacesBetweenRuns } from './pipeline/paragraphText.ts';
 export { readPreservedBlockClassName } from './pipeline/preservedBlocks.ts';

@@ -1,12 +1,15 @@
 import type {
   ContentModelBlockGroup,
   ContentModelParagraph,
+  ContentModelTable,
   ElementProcessor,
   ModelToDomContext,
 } from 'roosterjs-content-model-types';
 
-/** What shows a paragraph, or the text of a cell or list item. */
-const elements = new WeakMap<ContentModelParagraph | ContentModelBlockGroup, Node>();
+type Owner = ContentModelParagraph | ContentModelBlockGroup | ContentModelTable;
+
+/** What shows a paragraph, a table, or the text of a cell or list item. */
+const elements = new WeakMap<Owner, Node>();
 
 /** From what an element was last rendered. */
 const descriptions = new WeakMap<Node, string>();
@@ -20,6 +23,7 @@ const readText = ({ segments }: ContentModelParagraph) =>
 function describe(
   paragraphs: readonly ContentModelParagraph[],
   { implicitFormat, isDarkMode }: ModelToDomContext,
+  shape: readonly number[] = [],
 ): string | undefined {
   const isDescribable = paragraphs.every(({ segments }) =>
     segments.every(
@@ -28,31 +32,35 @@ function describe(
     ),
   );
   const descriptions = paragraphs.map(({ cachedElement: _, ...paragraph }) => paragraph);
-  return isDescribable ? JSON.stringify([descriptions, implicitFormat, isDarkMode]) : undefined;
+  return isDescribable
+    ? JSON.stringify([descriptions, implicitFormat, isDarkMode, shape])
+    : undefined;
 }
 
 function findUnchanged(
-  owner: ContentModelParagraph | ContentModelBlockGroup,
+  owner: Owner,
   paragraphs: readonly ContentModelParagraph[],
   context: ModelToDomContext,
+  shape?: readonly number[],
 ): Node | undefined {
   const element = elements.get(owner);
   const description = element && descriptions.get(element);
   // The core follows typed text in the model alone, without another rendering.
   return description &&
     element.textContent === paragraphs.map(readText).join('') &&
-    description === describe(paragraphs, context)
+    description === describe(paragraphs, context, shape)
     ? element
     : undefined;
 }
 
 function remember(
-  owner: ContentModelParagraph | ContentModelBlockGroup,
+  owner: Owner,
   paragraphs: readonly ContentModelParagraph[],
   element: Node,
   context: ModelToDomContext,
+  shape?: readonly number[],
 ): void {
-  const description = describe(paragraphs, context);
+  const description = describe(paragraphs, context, shape);
   if (description) {
     elements.set(owner, element);
     descriptions.set(element, description);
@@ -111,6 +119,55 @@ export function renderBareText(
   else if (findUnchanged(group, paragraphs, context) !== parent) {
     render();
     remember(group, paragraphs, parent, context);
+  }
+}
+
+/** Undefined if the table holds anything else. */
+function listParagraphs({ rows }: ContentModelTable): ContentModelParagraph[] | undefined {
+  const paragraphs: ContentModelParagraph[] = [];
+  for (const { cells } of rows) {
+    for (const { blocks, isSelected } of cells) {
+      if (isSelected) return undefined;
+      for (const block of blocks) {
+        if (block.blockType !== 'Paragraph') return undefined;
+        paragraphs.push(block);
+      }
+    }
+  }
+  return paragraphs;
+}
+
+/** The core forgets the elements of what it changes in rows and cells. */
+const hasAllCells = ({ rows, cachedElement }: ContentModelTable) =>
+  rows.every(
+    ({ cells, cachedElement: row }) =>
+      row !== undefined &&
+      row.parentNode?.parentNode === cachedElement &&
+      cells.every(
+        (cell) => cell.spanAbove || cell.spanLeft || cell.cachedElement?.parentNode === row,
+      ),
+  );
+
+/**
+ * Renders a table. The core would take all tables apart and put them together again with every edit of
+ * the body, and the browser would lay them out once more.
+ */
+export function renderChangedTable(
+  table: ContentModelTable,
+  context: ModelToDomContext,
+  render: () => void,
+): void {
+  const paragraphs = listParagraphs(table);
+  const shape = table.rows.flatMap(({ cells }) => cells.map(({ blocks }) => blocks.length));
+  const isUnchanged =
+    paragraphs &&
+    hasAllCells(table) &&
+    table.cachedElement !== undefined &&
+    findUnchanged(table, paragraphs, context, shape) === table.cachedElement;
+  if (isUnchanged) return;
+  render();
+  if (paragraphs && table.cachedElement) {
+    remember(table, paragraphs, table.cachedElement, context, shape);
   }
 }
 

@@ -6,6 +6,7 @@ import type {
   ElementProcessor,
   IEditor,
 } from 'roosterjs-content-model-types';
+import { renderChangedTable } from '../pipeline/unchangedContent.ts';
 
 /** The box in which a wide table scrolls. It exists only in the live editor. */
 export const TABLE_SCROLL_CLASS_NAME = 'corvane-table-scroll';
@@ -68,13 +69,15 @@ export const renderTableWithScrollContainer: ContentModelBlockHandler<ContentMod
   }
 
   containerByTable.set(table, container);
-  let stale = renderTable(doc, container, table, context, container.firstChild);
-  while (stale) {
-    const following = stale.nextSibling;
-    container.removeChild(stale);
-    if (stale instanceof HTMLElement) context.rewriteFromModel.removedBlockElements.push(stale);
-    stale = following;
-  }
+  renderChangedTable(table, context, () => {
+    let stale = renderTable(doc, container, table, context, container.firstChild);
+    while (stale) {
+      const following = stale.nextSibling;
+      container.removeChild(stale);
+      if (stale instanceof HTMLElement) context.rewriteFromModel.removedBlockElements.push(stale);
+      stale = following;
+    }
+  });
   return nextNode;
 };
 

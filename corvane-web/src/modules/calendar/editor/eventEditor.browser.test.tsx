@@ -3,7 +3,7 @@ import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-t
 import { setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   composeCalendarEventTabConfig,
@@ -144,22 +144,16 @@ it('takes a sent online meeting away again, and makes attendees optional', async
 });
 
 it('brings an event back whose window is gone without warning', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const { create, at, backend, close } = await setUp();
+  const { create, at, backend, sdk, close } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:30');
   await combobox('Required').fill('Jonas Adeyemi');
   await textbox('Description').click();
   await userEvent.keyboard('Bring the tables');
+  const backups = await sdk.deps.getEventBackupStorage();
+  const readBackup = async () => unwrap(await backups.get(findModel()?.composeId ?? ''));
   await expect
-    .poll(() => {
-      vi.advanceTimersByTime(5000);
-      return findModel()?.value;
-    })
-    .toMatchObject({
-      hasLocalBackup: true,
-      eventData: { body: expect.stringContaining('Bring the tables') },
-    });
+    .poll(async () => (await readBackup()).event.eventData.body)
+    .toContain('Bring the tables');
   // The page stores its tabs soon after each change.
   await expect.poll(() => JSON.stringify(localStorage)).toContain('backupId');
   close();

@@ -15,8 +15,7 @@ export function useEventBackup(
   body: EventBody,
 ): () => Promise<boolean> {
   const noteEdit = useTypingBackup(async () => {
-    body.sync();
-    const isUnsaved = await model.backUp();
+    const isUnsaved = await model.backUp(body.peekEdited());
     return !isUnsaved || model.value.hasLocalBackup;
   });
   useEffect(() => {

@@ -38,6 +38,13 @@ function createEventBody(model: ComposeEventReactiveModel) {
     isDirty,
     sync,
 
+    /** What a backup needs to have of the body if the model lacks it. */
+    peekEdited(): string | undefined {
+      const editor = isDirty.getValue() ? editorRef.current : undefined;
+      const html = editor?.peekContent ? editor.peekContent() : editor?.getContent();
+      return html === undefined ? undefined : fromEditorHtml(html);
+    },
+
     markEdited(): void {
       isDirty.setValue(true);
       for (const listener of editListeners) listener();

@@ -58,6 +58,34 @@ describe('paste', () => {
     expect(window).not.toHaveProperty('attacked');
   });
 
+  it.each([
+    ['<p>one</p><p>two</p>', ['Hione', 'two!you'], 'grey grey'],
+    ['<h2>one</h2><p>-</p><p style="color: red">two</p>', ['Hione', '-', 'two!you'], 'grey red'],
+    ['one<div>two</div>', ['Hione', 'two!you'], 'grey grey'],
+    ['<p>one</p><ul><li>two</li></ul>', ['Hione', 'two', '!you'], 'grey grey'],
+    ['<table><tr><td>one two</td></tr></table>', ['Hi', 'one two', '!you'], 'grey grey'],
+  ])('joins the line of the caret and takes on its colour: %s', async (html, lines, colors) => {
+    const editor = await renderEditor('<div style="color: grey; font-size: 18px">Hiyou</div>');
+    editor.select('Hi', 'end');
+    await putOnClipboard({ 'text/html': html, 'text/plain': 'unused' });
+    await userEvent.paste();
+    await expect.element(button('Text only')).toBeVisible();
+    await userEvent.keyboard('!');
+    const body = editor.body();
+    const found = [...body.querySelectorAll('div, p, li, td')].map((line) => line.textContent);
+    expect(found, editor.html()).toEqual(lines);
+    const colorOf = (text: string) => {
+      const holder = [...body.querySelectorAll<HTMLElement>('*')].findLast(
+        ({ textContent, style }) => textContent.includes(text) && style.color,
+      );
+      return holder?.style.color;
+    };
+    expect([colorOf('one'), colorOf('two')].join(' ')).toBe(colors);
+
+    await userEvent.keyboard('{Control>}zz{/Control}');
+    expect(editor.text()).toBe('Hiyou');
+  });
+
   it('offers to paste again as text, until the user types', async () => {
     const { select, body, text } = await renderEditor('<div>ab</div>');
     select('a', 'end');

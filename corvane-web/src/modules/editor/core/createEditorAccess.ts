@@ -1,4 +1,9 @@
-import { htmlToContentModel, insertHtmlAtCursor, setEditorContent } from 'editor-content';
+import {
+  htmlToContentModel,
+  insertHtmlAtCursor,
+  setEditorContent,
+  withLightColors,
+} from 'editor-content';
 import type { PluginEvent } from 'roosterjs-content-model-types';
 import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
@@ -60,8 +65,10 @@ export function createEditorAccess(parts: EditorParts) {
     peekContent() {
       if (editor.isDisposed()) return '';
       const toExportSrc = getProps().imageSrcTransformer?.toExportSrc;
-      const readPage = () =>
-        toExportSrc ? exportDisplayedImages(root.innerHTML, toExportSrc) : root.innerHTML;
+      const readPage = () => {
+        const html = withLightColors(root.innerHTML);
+        return toExportSrc ? exportDisplayedImages(html, toExportSrc) : html;
+      };
       return source.getText() ?? readPage();
     },
     setContent(html) {

@@ -54,6 +54,11 @@ export function keepPasteEdges(
       }
     });
     const [lineOfCaret] = getSelectedParagraphs(model);
+    const caret = lineOfCaret?.segments.findIndex(({ isSelected }) => isSelected) ?? 0;
+    const last = lineOfCaret?.segments[caret - 1];
     if (lineOfCaret?.decorator?.tagName.startsWith('h')) delete context.newPendingFormat;
+    else if (typeof context.newPendingFormat === 'object' && last?.segmentType === 'Text') {
+      Object.assign(context.newPendingFormat, last.format);
+    }
   };
 }

@@ -31,6 +31,8 @@ it('has for a backup what another editor reads as the same mail', async () => {
   // A dark editor writes the styles of a mention in another order.
   const normalize = (html: string) => html.replace(/(<input[^>]*) style="[^"]*"/, '$1');
   const [peeked, html] = [first.handle.peekContent() ?? '', first.html()];
+  // It is sent as it is if the user adds nothing.
+  expect(peeked).not.toContain('--darkColor');
   await first.unmount();
   const second = await renderEditor(peeked, { collapseQuote: true });
   expect(normalize(second.html())).toBe(normalize(html));

@@ -1,6 +1,7 @@
 import { editorProfile, sanitizeFragmentInPlace } from 'corvane-html-sanitizer';
 import { MAIL_MENTION_CLASS_NAME, normalizePallDocFragment } from 'editor-content';
-import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { getSelectedSegments } from 'roosterjs-content-model-dom';
+import type { BeforePasteEvent, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { isText } from '../core/nodeTypes.ts';
 import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
 import type { RoosterEditorProps } from '../types.ts';
@@ -55,6 +56,22 @@ function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcT
   if (transformer) transformImageSources(fragment, transformer.toDisplaySrc);
 }
 
+/** The core makes black what has no colour of its own. It gets that of the text around the caret. */
+function pasteInTextColor(
+  editor: IEditor,
+  { clipboardData, fragment, domToModelOption }: BeforePasteEvent,
+): void {
+  const { modelBeforePaste } = clipboardData;
+  const [segment] = modelBeforePaste ? getSelectedSegments(modelBeforePaste, true) : [];
+  const textColor = segment?.format.textColor;
+  const { customized } = editor.getEnvironment().domToModelSettings;
+  const readChildren = customized.processorOverride?.child;
+  domToModelOption.processorOverride.child = (group, parent, context) => {
+    if (parent === fragment) context.segmentFormat = { ...context.segmentFormat, textColor };
+    (readChildren ?? context.defaultElementProcessors.child)?.(group, parent, context);
+  };
+}
+
 /** Cleans what is pasted and maps image URLs both ways. Install it after the core's paste plugin. */
 export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): EditorPlugin {
   let editor: IEditor | undefined;
@@ -70,7 +87,10 @@ export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): E
       const { imageSrcTransformer, copyEditorImages } = getProps();
       if (event.eventType === 'beforePaste') {
         cleanPastedFragment(event.fragment, imageSrcTransformer);
-        pasteIntoLine(event, editor?.getDOMSelection() ?? null);
+        if (editor) {
+          pasteInTextColor(editor, event);
+          pasteIntoLine(editor, event);
+        }
       }
       if (event.eventType === 'beforeCutCopy') keepCopiedSpace(event.clonedRoot);
       // A host that embeds the images needs their display URLs to read them.

@@ -1,25 +1,13 @@
-import { isBlockElement, parseFormat } from 'roosterjs-content-model-dom';
+import { findPastedLine } from 'corvane-utils/dom';
+import { addBlock, createParagraph, parseFormat } from 'roosterjs-content-model-dom';
 import type {
   BeforePasteEvent,
+  ContentModelBlockGroup,
   DOMSelection,
   ElementProcessor,
+  IEditor,
 } from 'roosterjs-content-model-types';
 import { findLine } from '../core/nodeTypes.ts';
-
-const lineSelector = 'p, div, h1, h2, h3, h4, h5, h6';
-
-/** Whether all that is pasted is a part of one line, or one line. */
-function isOneLine(fragment: DocumentFragment): boolean {
-  if (fragment.querySelector('br, hr')) return false;
-  const [line, ...others] = [...fragment.querySelectorAll<HTMLElement>('*')].filter(isBlockElement);
-  if (!line) return true;
-  return (
-    others.length === 0 &&
-    line.matches(lineSelector) &&
-    line.textContent.trim() === fragment.textContent?.trim() &&
-    line.querySelectorAll('img').length === fragment.querySelectorAll('img').length
-  );
-}
 
 function isInEmptyLine(selection: DOMSelection | null): boolean {
   if (selection?.type !== 'range' || !selection.range.collapsed) return false;
@@ -29,24 +17,37 @@ function isInEmptyLine(selection: DOMSelection | null): boolean {
 
 /** Reads a block as words of the line around it. */
 const processAsWords: ElementProcessor<HTMLElement> = (group, element, context) => {
-  const { segmentFormat } = context;
+  const { blockFormat, segmentFormat } = context;
+  const addLine = () => addBlock(group, createParagraph(true, blockFormat));
   context.segmentFormat = { ...segmentFormat };
   parseFormat(element, context.formatParsers.segmentOnBlock, context.segmentFormat, context);
+  addLine();
   context.elementProcessors.child(group, element, context);
+  addLine();
   context.segmentFormat = segmentFormat;
 };
 
 /**
- * Makes a single line continue the one with the caret. Words copied from a paragraph or heading bring its
- * element along, and the core would break the line behind them. An empty line becomes such a heading.
+ * Makes what is pasted continue the line with the caret. The first and the last line would bring their
+ * elements along, and the core would break the line behind them. An empty line becomes such a heading.
  */
-export function pasteIntoLine(event: BeforePasteEvent, selection: DOMSelection | null): void {
-  if (!isOneLine(event.fragment)) return;
+export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent): void {
+  const { fragment, domToModelOption } = event;
+  const last = findPastedLine(fragment, 'last');
   // The core reads it again behind this event, but declares it as its own.
-  Object.assign(event, { containsBlockElements: false });
-  if (isInEmptyLine(selection)) return;
-  const { processorOverride } = event.domToModelOption;
+  if (last) Object.assign(event, { containsBlockElements: false });
+  if (isInEmptyLine(editor.getDOMSelection())) return;
+  const lines = new Set<Node | undefined>([findPastedLine(fragment, 'first'), last]);
+  const { processorOverride } = domToModelOption;
+  const { customized } = editor.getEnvironment().domToModelSettings;
   for (const tag of ['p', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6'] as const) {
-    processorOverride[tag] = processAsWords;
+    const process = (processorOverride[tag] ?? customized.processorOverride?.[tag]) as
+      | ElementProcessor<HTMLElement>
+      | undefined;
+    processorOverride[tag] = (group: ContentModelBlockGroup, element: HTMLElement, context) => {
+      const usual = process ?? context.defaultElementProcessors[tag];
+      const read = lines.has(element) ? processAsWords : usual;
+      (read as ElementProcessor<HTMLElement> | undefined)?.(group, element, context);
+    };
   }
 }

@@ -106,13 +106,19 @@ export function WebmailPersonalSignatureEditor({
 
   const { mark: onEdit, startSaving } = edits;
 
-  function readSubmission(): SignatureSubmission {
+  function readSubmission(
+    readBody = (handle: RichEditorHandle) => handle.getContent(),
+  ): SignatureSubmission {
     // The editor rewrites markup, so an untouched body is handed back as it came.
-    const edited = isBodyEdited.current ? editor.current?.getContent() : undefined;
+    const edited = isBodyEdited.current && editor.current ? readBody(editor.current) : undefined;
     const htmlContent = sourceImages.restore(edited ?? initial?.htmlContent ?? '');
     return { subject, htmlContent, defaultApplyToType: defaults };
   }
-  useFormBackup({ id: backupId, edits, readContent: readSubmission });
+  useFormBackup({
+    id: backupId,
+    edits,
+    readContent: () => readSubmission((handle) => handle.peekContent()),
+  });
 
   const [submitting, submit] = useRunningFn(async () => {
     await editor.current?.waitForPendingUploads();

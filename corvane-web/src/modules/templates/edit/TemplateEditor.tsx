@@ -42,7 +42,7 @@ export interface TemplateEditorProps {
   onSubmit: (edited: TemplateContent) => Promise<unknown>;
   /** Called at every edit. */
   onChange: () => void;
-  /** Gets the function that reads the template as it is right now. */
+  /** Gets the function that reads the template as it is right now, for a backup. */
   contentReader: Ref<() => KeptTemplate>;
   onClose: () => void;
 }
@@ -60,7 +60,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
 
   useImperativeHandle(props.contentReader, () => () => {
     const { templateName, subject, recipientList, extensions, mailText } = form;
-    const content = editor.current?.getContent() ?? initialContent;
+    const content = editor.current?.peekContent() ?? initialContent;
     return { templateName, subject, recipientList, extensions, mailText, content };
   });
 

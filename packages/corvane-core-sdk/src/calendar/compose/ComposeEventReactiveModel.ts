@@ -72,7 +72,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   /** The saved event as it was when the editor opened, until it is saved again. */
   #opened: OpenedEvent | undefined;
   readonly #localBackup: BackupWriter<EventBackupContent>;
-  #lastBackup: { eventData: ComposeEventData; files: string; writing: Promise<void> } | undefined;
+  #lastBackup: { content: readonly unknown[]; writing: Promise<void> } | undefined;
+  /** What an editor held at the last backup, until it writes its body into the event. */
+  #typedBody: string | undefined;
   #initialization: Promise<EitherResult<undefined>> | undefined;
   #sending: Promise<SendEventResult> | undefined;
   #isDiscarded = false;
@@ -168,16 +170,29 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return this.#sending;
   }
 
-  /** Writes unsaved changes to this computer. Resolves to whether there are any. */
-  async backUp(): Promise<boolean> {
+  override setBody(body: string): void {
+    this.#typedBody = undefined;
+    super.setBody(body);
+  }
+
+  /**
+   * Writes unsaved changes to this computer. Resolves to whether there are any. `typedBody` is what an
+   * editor holds that has not written its body into the event yet.
+   */
+  async backUp(typedBody?: string): Promise<boolean> {
+    if (this.#isDiscarded || this.#isDisposed) return false;
+    if (typedBody !== undefined) {
+      this.#typedBody = typedBody;
+      if (!this.value.hasUnsavedChanges) this.update(this.markChanged());
+    }
     const { eventData, attachments, hasUnsavedChanges } = this.value;
-    if (!hasUnsavedChanges || this.#isDiscarded || this.#isDisposed) return false;
+    if (!hasUnsavedChanges) return false;
     const files = attachments.map(({ id, status }) => id + status).join();
+    const content = [eventData, this.#typedBody, files];
     let backup = this.#lastBackup;
-    if (backup?.eventData !== eventData || backup.files !== files) {
-      const content = { ...this.#readBackupContent(), awaitsSave: true };
-      const writing = this.#localBackup.save(content, this.#uploader);
-      backup = { eventData, files, writing };
+    if (!backup || content.some((part, index) => part !== backup?.content[index])) {
+      const saved = { ...this.#readBackupContent(), awaitsSave: true };
+      backup = { content, writing: this.#localBackup.save(saved, this.#uploader) };
       this.#lastBackup = backup;
     }
     await backup.writing;
@@ -266,9 +281,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const target = this.#target;
     const { eventData, isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } =
       this.value;
+    const body = this.#typedBody ?? eventData.body;
     return {
       event: {
-        eventData: toStoredEventData(eventData),
+        eventData: toStoredEventData({ ...eventData, body }),
         attachments: this.#uploader.getAttachmentsPayload(),
         target,
         opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
@@ -405,7 +421,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       isNew: false,
       eventType: invites ? 'meeting' : 'appointment',
       canUpdateEventType: !invites,
-      hasUnsavedChanges: current !== edited || attachments !== listed,
+      hasUnsavedChanges:
+        current !== edited || attachments !== listed || this.#typedBody !== undefined,
     });
     if (!this.value.hasUnsavedChanges) await this.#removeBackup();
     // Naming the calendar as well reaches the lists into whose range an edit has moved the event.

@@ -183,6 +183,21 @@ describe('after its editor ended without warning', () => {
     expect(event).toMatchObject({ subject: 'Draught survey', location: 'Pier 2' });
   });
 
+  it('has what the editor had not written into the event yet', async () => {
+    const { calendarSDK, composer } = await setUp();
+    composer.setBody('<p>Bring</p>');
+    await composer.backUp('<p>Bring the tables</p>');
+    composer.setLocation('Pier 2');
+    composer.dispose();
+    const reopen = async () => {
+      const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
+      return reopened.value.eventData;
+    };
+    await expect
+      .poll(reopen)
+      .toMatchObject({ body: '<p>Bring the tables</p>', location: 'Pier 2' });
+  });
+
   it('keeps nothing of changes that were discarded, and opens the saved event without a backup', async () => {
     const test = await setUp();
     const { calendarSDK, composer } = test;

@@ -1,3 +1,4 @@
+import { findPastedLine } from 'corvane-utils/dom';
 import * as domHelper from '../dom/domHelper.ts';
 import type { Editor } from '../types.ts';
 
@@ -11,24 +12,56 @@ function isCaretInText(editor: Editor): boolean {
   return !domHelper.isEmptyBlock(line ?? editor.getBody());
 }
 
+/** Takes the words of a line out of its element and those around it, but with their look. */
+function takeWords(line: HTMLElement, pasted: HTMLElement): Node[] {
+  let words: Node[] = [...line.childNodes];
+  line.replaceChildren();
+  for (let element = line; element !== pasted; element = element.parentElement ?? pasted) {
+    const isBlock = domHelper.isBlockElm(element);
+    const wrapper = isBlock
+      ? pasted.ownerDocument.createElement('span')
+      : (element.cloneNode() as HTMLElement);
+    if (isBlock) {
+      for (const name of textStyles) {
+        wrapper.style.setProperty(name, element.style.getPropertyValue(name));
+      }
+      if (wrapper.style.length === 0) continue;
+    }
+    wrapper.append(...words);
+    words = [wrapper];
+  }
+  for (let element = line; element !== pasted && !element.hasChildNodes(); ) {
+    const parent = element.parentElement ?? pasted;
+    element.remove();
+    element = parent;
+  }
+  return words;
+}
+
+const isInLine = (node: Node | undefined) => !!node && !domHelper.isBlockElm(node);
+
 /**
- * Makes a single pasted line continue that of the caret. Words copied from a heading bring its element
- * along, which would break the line.
+ * Makes what is pasted continue the line of the caret. The first and the last line would bring their
+ * elements along, which break it.
  */
 export function joinLine(editor: Editor, pasted: HTMLElement): void {
-  const [line, ...others] = [...pasted.querySelectorAll<HTMLElement>('*')].filter(
-    domHelper.isBlockElm,
-  );
-  if (!line?.matches('p, div, h1, h2, h3, h4, h5, h6') || others.length > 0) return;
-  if (line.parentElement !== pasted || pasted.querySelector('br')) return;
-  const isAlone = [...pasted.childNodes].every(
-    (node) => node === line || (domHelper.isText(node) && node.data.trim() === ''),
-  );
-  if (!isAlone || !isCaretInText(editor)) return;
-  const words = pasted.ownerDocument.createElement('span');
-  for (const name of textStyles) {
-    words.style.setProperty(name, line.style.getPropertyValue(name));
+  if (!isCaretInText(editor)) return;
+  const [first, last] = [findPastedLine(pasted, 'first'), findPastedLine(pasted, 'last')];
+  const take = (line: typeof first) =>
+    line && line !== pasted ? takeWords(line as HTMLElement, pasted) : [];
+  const start = take(first);
+  const end = last === first ? [] : take(last);
+  if (start.length + end.length === 0) return;
+  const rest: Node[] = [...pasted.childNodes];
+  while (domHelper.isWhitespace(rest[0])) rest.shift();
+  while (domHelper.isWhitespace(rest.at(-1))) rest.pop();
+
+  pasted.replaceChildren();
+  for (const part of [start, rest, end]) {
+    const before = pasted.lastChild ?? undefined;
+    if (isInLine(before) && !domHelper.isBr(before) && isInLine(part[0])) {
+      pasted.append(pasted.ownerDocument.createElement('br'));
+    }
+    pasted.append(...part);
   }
-  words.append(...line.childNodes);
-  pasted.replaceChildren(...(words.style.length > 0 ? [words] : words.childNodes));
 }

@@ -45,8 +45,7 @@ test('a text from a word processor keeps words, blanks, looks and lists', () => 
   pasteInto(editor, { 'text/html': word(`${text}\n${list}`), 'text/plain': 'unused' });
 
   expect(read(editor.getBody()).split(/\n+/)).toEqual([
-    'Before',
-    'Total net sum',
+    'Before Total net sum',
     'apples',
     'red ones',
     'pears',
@@ -78,6 +77,26 @@ test('words from a heading stay in the line, and an empty line becomes a heading
   const empty = createTestEditor('<div>|<br></div>');
   pasteInto(empty.editor, heading);
   expect(empty.editor.getBody().querySelector('h2')?.textContent).toContain('Mr Li');
+});
+
+test.each([
+  ['<p>one</p><p>two</p>', '<div>Hione<br>twoyou</div>'],
+  ['one<div>two</div>', '<div>Hione<br>twoyou</div>'],
+  ['<div>one</div><p>-</p><h3>two</h3>', '<div>Hione</div><p>-</p><div>twoyou</div>'],
+  ['<div><p>one</p><ul><li>a</li></ul></div>', /^<div>Hione<\/div><div><ul>.*<\/div><div>you/],
+  ['<ul><li>a</li></ul><p>two</p>', /^<div>Hi<\/div><ul>.*<\/ul><div>twoyou<\/div>$/],
+  ['<blockquote><p>a</p></blockquote>', /^<div>Hi<\/div><blockquote.*<\/blockquote><div>you/],
+  ['<div class="corvane-signature">a</div>', /^<div>Hi<\/div><div class="cor.*<\/div><div>you/],
+])('the ends of %s join the line of the caret, and one undo takes it back', (html, expected) => {
+  const { editor } = createTestEditor('<div>Hi|you</div>');
+  pasteInto(editor, { 'text/html': html });
+  const pasted = editor
+    .getContent()
+    .replace(/<span[^>]*zuv_bookmark[^>]*><\/span>| style="[^"]*"/g, '');
+  if (typeof expected === 'string') expect(pasted).toBe(expected);
+  else expect(pasted).toMatch(expected);
+  editor.execCommand('undo');
+  expect(editor.getContent()).toBe('<div>Hiyou</div>');
 });
 
 const sheet = (rows: string) => `<html xmlns:x="urn:schemas-microsoft-com:office:excel">

@@ -1,0 +1,38 @@
+const lineSelector = 'p, div, h1, h2, h3, h4, h5, h6';
+
+/** A line in one of these is more than its words. So are a mail's signature and quotes. */
+const structureSelector =
+  'blockquote, center, dl, fieldset, li, ol, pre, table, tr, td, th, ul, [class*="corvane-"]';
+
+const contentSelector = 'br, button, hr, iframe, img, input, object, svg, video';
+
+const isContent = (node: Node) =>
+  node.nodeType === Node.TEXT_NODE
+    ? /[^ \t\r\n\f\u200b]/.test(node.textContent ?? '')
+    : (node as Element).matches(contentSelector);
+
+/**
+ * What is pasted into a line continues it: its first line joins the words before the caret, and its last
+ * line those behind. Returns the element of that line, `pasted` itself for words without one, or undefined
+ * if something else than a line of text stands at this end.
+ */
+export function findPastedLine(
+  pasted: Element | DocumentFragment,
+  end: 'first' | 'last',
+): HTMLElement | typeof pasted | undefined {
+  const walker = document.createTreeWalker(
+    pasted,
+    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
+    (node) => (isContent(node) ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP),
+  );
+  const content = end === 'first' ? walker.firstChild() : walker.lastChild();
+  if (!content || /^[BH]R$/.test(content.nodeName)) return undefined;
+  const findAround = (selector: string) => {
+    const found = content.parentElement?.closest<HTMLElement>(selector);
+    return found && found !== pasted && pasted.contains(found) ? found : undefined;
+  };
+  if (findAround(structureSelector)) return undefined;
+  const line = findAround(lineSelector);
+  const isPlain = !line?.querySelector(`${lineSelector}, ${structureSelector}, hr`);
+  return isPlain ? (line ?? pasted) : undefined;
+}
