@@ -77,9 +77,6 @@ export async function runApplication(): Promise<void> {
   const browser = await startBrowser(hostOptions).finally(() => process.off('exit', confirm));
   // Whoever quits before there is a window, or logs out, says nothing against this version.
   let hasFailed = false;
-  const noteFailure = () => {
-    hasFailed = true;
-  };
   process.on('exit', (code) => {
     if (code === 0 && !hasFailed) confirm();
   });
@@ -87,6 +84,10 @@ export async function runApplication(): Promise<void> {
     browser.connect(),
     import('./appStartup/index.ts'),
   ]);
+  const noteFailure = () => {
+    // A desktop that logs out ends the browser and its pages at the same moment.
+    hasFailed ||= !host.app.isQuitting;
+  };
   host.onBrowserCrashed(noteFailure);
   host.onWindowCreated((window) => {
     window.on('readyToShow', confirm);

@@ -53,10 +53,12 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   windows.onAllClosed = () => void app.quit();
   const crashListeners = new Set<(reason: string) => void>();
   const windowListeners = new Set<(window: HostWindow) => void>();
+  // A logout can take the display first. The browser ends without it, which is no crash.
+  display.client.stream.on('close', () => void app.quit());
   void browser.ended.then(({ code, signal }) => {
     const crash = signal ?? (code ? `exit code ${code}` : undefined);
-    if (crash && !browser.isEnding) for (const listener of crashListeners) listener(crash);
-    if (windows.haveOpened) return app.quit();
+    if (crash && !app.isQuitting) for (const listener of crashListeners) listener(crash);
+    if (windows.haveOpened || app.isQuitting) return app.quit();
     return refuseStart('Chromium ended before it opened a window.', options);
   });
 

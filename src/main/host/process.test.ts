@@ -1,10 +1,11 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { type Display, startDisplay } from '../../../tests/e2e/support/startDisplay.ts';
 
 const run = promisify(execFile);
@@ -116,6 +117,25 @@ it('quits in good order when its browser dies, and starts again when told to', a
     'ready ["mailto:ann@x.example","--new"]\nquit\nready ["--new"]\nquit\n',
   );
   await vi.waitFor(async () => expect(await findBrowsers()).toEqual([]));
+});
+
+it('quits in good order when a logout takes the display, or comes before there is a connection', async () => {
+  const ownDisplay = await startDisplay();
+  const first = start([], { DISPLAY: ownDisplay.name });
+  await vi.waitFor(() => expect(first.output.text).toContain('ready'));
+  await ownDisplay.stop();
+  expect([await first.ended, first.output.text]).toEqual([0, 'ready []\nquit\n']);
+
+  const silentDisplay = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void silentDisplay.close());
+  await once(silentDisplay, 'listening');
+  const { port } = silentDisplay.address() as AddressInfo;
+  const browser = join(folder, 'browser');
+  await writeFile(browser, `#!/bin/sh\necho > ${folder}/started\ncat <&3`, { mode: 0o755 });
+  const second = start([], { DISPLAY: `127.0.0.1:${port - 6000}`, CHROMIUM_PATH: browser });
+  await vi.waitFor(() => stat(join(folder, 'started')));
+  second.child.kill('SIGTERM');
+  expect([await second.ended, second.output.text]).toEqual([0, '']);
 });
 
 it.each([

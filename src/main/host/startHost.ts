@@ -38,6 +38,10 @@ const scriptFlags = [
   '--invocation-count-for-maglev=1500',
 ];
 
+/** With these, a desktop ends what runs when its user logs out. */
+const endSignals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
+const endProcess = () => process.exit(0);
+
 export interface HostOptions {
   /** The application's own folder, which holds `dist` and `resources`. */
   applicationPath: string;
@@ -82,6 +86,8 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
  * write into the folder.
  */
 export async function startBrowser(options: HostOptions): Promise<StartingHost> {
+  // Killed, it would look like a version that can't start. Once it is connected, it quits in good order.
+  for (const signal of endSignals) process.on(signal, endProcess);
   const environment = options.environment ?? process.env;
   // They are not for the programs that this process starts.
   for (const name of Object.keys(launchVariables)) delete environment[name];
@@ -159,7 +165,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
         await browser.end();
         return refuse(noDisplay);
       });
-      return connectHost({
+      const connecting = connectHost({
         ...options,
         arguments: args,
         environment,
@@ -169,6 +175,8 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
         display,
         transferPort,
       });
+      for (const signal of endSignals) process.off(signal, endProcess);
+      return connecting;
     },
   };
 }

@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -110,10 +110,21 @@ it('downloads in the background once, and installs on quit', async () => {
   const update = join(versions, '1.1.0');
   beginStart(update);
   expect(installed(), 'while it starts').toEqual(both);
-  const script = `import { beginStart } from '${import.meta.dirname}/installedVersions.ts';
-    beginStart('${update}');`;
-  execFileSync(process.execPath, ['--input-type=module', '--eval', script]);
+  const start = (ending = '') =>
+    spawnSync(process.execPath, [
+      '--input-type=module',
+      '--eval',
+      `import { beginStart } from '${import.meta.dirname}/installedVersions.ts';
+      beginStart('${update}');
+      ${ending}`,
+    ]);
+  start();
   expect(installed(), 'after a start without a window').toEqual(both.slice(1));
+  confirmStart(update);
+  start("process.kill(process.pid, 'SIGKILL');");
+  expect(installed(), 'after a logout during the start').toEqual(both);
+  start("process.kill(process.pid, 'SIGKILL');");
+  expect(installed(), 'after a second one').toEqual(both.slice(1));
   confirmStart(update);
   expect(installed()).toEqual(both);
   writeFileSync(join(update, 'build/main/index.js'), '');

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { compareVersions, validateStrict } from 'compare-versions';
 
@@ -10,8 +10,10 @@ export const entryScript = 'build/main/index.js';
 /** Names the version to start; writing this file is what installs an update. */
 export const currentVersionFile = 'current';
 
-/** In a version's folder from its start until its first window; holds the id of the process. */
+/** In a version's folder from its start until its first window; holds the id of each process. */
 const unfinishedStartFile = 'starting';
+/** Follows the id of a process that has ended by itself. */
+const endedMark = 'ended';
 
 /**
  * Where updates are unpacked, one folder per version. The original installation is never written
@@ -43,8 +45,12 @@ const hasContent = (path: string) => Boolean(statSync(path, { throwIfNoEntry: fa
 
 /** Call it before a version loads, so that the next start knows if this one never gets a window. */
 export function beginStart(folder: string): void {
+  const path = join(folder, unfinishedStartFile);
   try {
-    writeFileSync(join(folder, unfinishedStartFile), String(process.pid));
+    appendFileSync(path, `\n${process.pid}`);
+    process.on('exit', () => {
+      if (existsSync(path)) appendFileSync(path, `\n${endedMark}`);
+    });
   } catch (error) {
     // A full disk is no reason to start an older version.
     console.error('The start of an update could not be noted:', error);
@@ -58,6 +64,10 @@ export function confirmStart(folder: string): void {
 
 function hasFailedToStart(folder: string): boolean {
   const path = join(folder, unfinishedStartFile);
-  // A second start finds the first one still on its way.
-  return existsSync(path) && !existsSync(`/proc/${readFileSync(path, 'utf8')}`);
+  if (!existsSync(path)) return false;
+  const lines = readFileSync(path, 'utf8').trim().split('\n');
+  if (lines.includes(endedMark)) return true;
+  // A second start finds the first one still on its way. One that was killed can have been a logout or
+  // a power cut; twice in a row, it rather was the version.
+  return lines.length > 1 && !existsSync(`/proc/${lines.at(-1)}`);
 }

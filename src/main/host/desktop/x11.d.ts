@@ -28,6 +28,7 @@ declare module 'x11' {
   }
 
   export interface XClient extends EventEmitter<{ event: [XEvent]; error: [Error]; end: [] }> {
+    readonly stream: EventEmitter<{ close: [] }>;
     AllocID(): number;
     CreateWindow(
       id: number,
