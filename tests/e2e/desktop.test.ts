@@ -95,20 +95,26 @@ it('shows an unprivileged user an application and no browser, and keeps no histo
     await poll(async () => (await readIcon()).split(', ').length).toBe(4 + 32 ** 2 + 128 ** 2);
   }
 
+  /** The files in which the browser has kept what the user has read, or who that is. */
+  async function findTraces(): Promise<string> {
+    const traces: string[] = [];
+    for (const file of await readdir(join(desktop.dataRoot, 'browser'), {
+      recursive: true,
+      withFileTypes: true,
+    })) {
+      const path = join(file.parentPath, file.name);
+      const content = file.isFile() ? await readFile(path, 'latin1').catch(() => '') : '';
+      if (/private-plans|clara\.whitfield/.test(content.replaceAll('\0', ''))) traces.push(path);
+    }
+    return traces.join('\n');
+  }
+  // The open tabs are on the disk, under the user's address.
+  await poll(findTraces).toContain('Local Storage');
   await callBridge(page, 'accountManager', 'logoutAccount', email).catch(() => undefined);
   await application.page('loginV2');
   expect(await application.quit()).toBe(0);
   expect(internet.requested).toEqual([]);
-  const traces: string[] = [];
-  for (const file of await readdir(join(desktop.dataRoot, 'browser'), {
-    recursive: true,
-    withFileTypes: true,
-  })) {
-    const path = join(file.parentPath, file.name);
-    const content = file.isFile() ? (await readFile(path, 'latin1')).replaceAll('\0', '') : '';
-    if (/private-plans|clara\.whitfield/.test(content)) traces.push(path);
-  }
-  expect(traces.join('\n')).toBe('');
+  expect(await findTraces()).toBe('');
 });
 
 it("replaces the browser's shortcuts and context menu, in pages and in frames", async () => {

@@ -1,3 +1,5 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
@@ -44,6 +46,14 @@ async function readBackups(page: Page): Promise<string> {
   return (await Promise.all(texts)).join('\n');
 }
 
+/** What the browser has written to the disk of the page's local storage, with the open tabs. */
+async function readStoredTabs(): Promise<string> {
+  const folder = join(desktop.dataRoot, 'browser/Default/Local Storage/leveldb');
+  const logs = (await readdir(folder)).filter((name) => name.endsWith('.log'));
+  const contents = await Promise.all(logs.map((name) => readFile(join(folder, name), 'latin1')));
+  return contents.join('\n');
+}
+
 const whenBackedUp = (page: Page, text: string) =>
   expect.poll(() => readBackups(page)).toContain(text);
 
@@ -73,6 +83,7 @@ it('has all that was being written when its processes end at once', async () => 
   await openModule(page, 'Calendar');
   await button(page, 'New event').click();
   await field(page, 'Title').fill('Tide review');
+  await openModule(page, 'Drive');
   await openModule(page, 'People');
   await button(page, 'New contact').click();
   await field(page, 'Note').fill('Knows the harbour');
@@ -82,10 +93,12 @@ it('has all that was being written when its processes end at once', async () => 
   for (const text of ['has moved.', 'Tide review', 'the harbour', 'Fair winds']) {
     await whenBackedUp(page, text);
   }
+  await expect.poll(readStoredTabs).toContain('"moduleType":"drive"');
   await application.killAll();
 
   const second = desktop.start({ launcher: ownGroup });
   const restarted = await second.page('index');
+  await tab(restarted, 'Drive').waitFor();
   await tab(restarted, 'Tide review').click();
   await expect.poll(() => field(restarted, 'Title').inputValue()).toBe('Tide review');
   await openModule(restarted, 'People');

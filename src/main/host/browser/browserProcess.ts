@@ -41,6 +41,9 @@ const fixedSwitches = [
   '--component-updater=url-source=http://localhost:9/',
   // Not `--gaia-url`, for which the browser shows a warning bar to every user but root.
   `--gaia-config-contents=${JSON.stringify({ urls: { gaia_url: { url: 'http://localhost:9/' } } })}`,
+  // Local storage is on the disk a second after a change, and not up to minutes later: a desktop that
+  // logs out ends the browser without a warning.
+  '--enable-aggressive-domstorage-flushing',
   // No question for the keyring's password at every start; only the owner can read the profile.
   '--password-store=basic',
   // Windows are found and placed through the X display, which every Linux desktop offers.
@@ -82,8 +85,6 @@ export class BrowserProcess {
   readonly pipe: DebuggingPipe;
   /** Settles when the process has ended. */
   readonly ended: Promise<{ code: number | null; signal: string | null }>;
-  /** This process has told the browser to end. */
-  isEnding = false;
   /** The class names of this browser's windows on the display contain one of these. */
   readonly windowMarks: readonly string[];
   /** The name of the window that the browser starts with. */
@@ -151,7 +152,6 @@ export class BrowserProcess {
 
   /** Ends the browser in good order, or by force when it takes too long. */
   async end(): Promise<void> {
-    this.isEnding = true;
     // It may be ending already, with its last window.
     this.pipe.browser.send('Browser.close').catch(() => undefined);
     const isEnded = await Promise.race([this.ended, wait(5000, undefined, { ref: false })]);
