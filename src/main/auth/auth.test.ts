@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { startTestServer, type TestReply, type TestServer } from 'corvane-httpclient/testing';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { LoginExpiredError } from '../service/accountInstance/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountMarks } from './accountMarks.ts';
 import type { AuthContext } from './authContext.ts';
@@ -153,7 +154,7 @@ describe('an account whose access token cannot be renewed', () => {
     expect(outcome.value).toMatchObject({ code: GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED });
     expect(status).toBe('reauth_required');
     expect(deleteRefreshToken).toHaveBeenCalled();
-    expect(disposeInstance).toHaveBeenCalledWith(clara);
+    expect(disposeInstance).toHaveBeenCalledWith(clara, new LoginExpiredError());
     expect(requestClassicRelogin).not.toHaveBeenCalled();
 
     await recover(refusal, { isOnClassicHomePage: true });

@@ -1,6 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { DesktopHost, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
+import { LoginExpiredError } from '../service/accountInstance/index.ts';
 import type { AppStatusReady } from '../service/handOff/index.ts';
 import { getAppName } from '../utils/translation.ts';
 import type { AccountPages } from './accountPages.ts';
@@ -65,7 +66,10 @@ export function createClassicLogout({
       const retained = await stores.accountRepository.retainCorvaneAccount(email);
       if (retained.isErr()) return retained;
     }
-    await accounts.disposeInstance(email);
+    await accounts.disposeInstance(
+      email,
+      reason === 'reauth' ? new LoginExpiredError() : undefined,
+    );
     // A renewal that was under way may have brought and stored a new login.
     await deleteAccountRefreshToken(stores, email);
     marks.clear(email);

@@ -7,7 +7,7 @@ import {
 } from 'corvane-login-sdk';
 import { getLogger } from '../monitor/logger.ts';
 import { requestErrorToString } from '../monitor/requestErrorToString.ts';
-import type { AccountCredentials } from '../service/accountInstance/index.ts';
+import { type AccountCredentials, LoginExpiredError } from '../service/accountInstance/index.ts';
 import type { AuthContext } from './authContext.ts';
 
 const logger = getLogger('main.auth');
@@ -52,7 +52,7 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
       return;
     }
     // Not awaited: the account may just be starting, and ends only when this has returned.
-    accounts.disposeInstance(email).catch((exception) => {
+    accounts.disposeInstance(email, new LoginExpiredError()).catch((exception) => {
       logger.error(
         `[tokenRecovery] dispose account instance failed. accountId=${email}`,
         exception,

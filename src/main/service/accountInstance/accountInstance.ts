@@ -7,7 +7,7 @@ import type { DispatchedEvent } from '#common/bridge/eventDispatcher.ts';
 import type { AccountServerInfo, RuntimeStartupData } from '#common/bridge/globalData.ts';
 import type { AttachmentHandler, GetMailAttachmentContentStream } from '../attachment/index.ts';
 import type { AvatarResolver } from '../avatar/index.ts';
-import type { CookieSession } from '../cookies/index.ts';
+import type { AccountCookies } from '../cookies/index.ts';
 import type {
   CoreApiHttpClientWithRequestCallback,
   RequestCallbacks,
@@ -25,7 +25,10 @@ import type { AccountStorages, LocalStores, UserStorage } from '../storage/index
 export interface AccountInstance {
   /** The account's address, in the one spelling that names the account everywhere. */
   readonly accountId: string;
-  /** Aborted when the account is released: what comes back after a wait is then dropped. */
+  /**
+   * Aborted when the account is released: what comes back after a wait is then dropped. The reason is a
+   * `LoginExpiredError` if its user did not want that.
+   */
   readonly lifecycleSignal: AbortSignal;
   readonly serverInfo: AccountServerInfo;
   /** The organisation's own configuration. */
@@ -56,7 +59,7 @@ export interface AccountInstance {
   /** Keeps what a further login of the running account has brought. */
   keepLogin(login: AccountLogin): Promise<EitherResult<undefined>>;
   /** Ends everything that belongs to the account; it never rejects. */
-  dispose(): Promise<void>;
+  dispose(reason?: LoginExpiredError): Promise<void>;
 }
 
 /** What a renewal that has failed may use of the account's stored credentials. */
@@ -128,8 +131,8 @@ export interface AccountConnectivity {
 export interface AccountInstanceDependencies {
   stores: Pick<LocalStores, 'userRootPath' | 'systemStorage' | 'openUserStorage'>;
   userAgent: string;
-  /** The browsing session of the application's pages. */
-  session: CookieSession;
+  /** The cookies of the application's pages. */
+  cookies: AccountCookies;
   createAccountConnection(account: { accountId: string; apiHost: string }): AccountConnection;
   /** Tells the pages that an account has new start-up data. */
   dispatchRuntimeGlobalDataAvailable(accountId: string): void;
@@ -157,6 +160,13 @@ export const loginCancelledError: BasicError = {
   code: 'login_cancelled',
   reason: 'the sign-in was cancelled',
 };
+
+/** Why an account ends whose login the service no longer accepts. */
+export class LoginExpiredError extends Error {
+  // As of any request that is aborted.
+  override readonly name = 'AbortError';
+  override readonly message = 'The login has expired';
+}
 
 /** The failure of a step whose account was released meanwhile; nobody is told of it. */
 export const disposedError: BasicError = {

@@ -6,6 +6,7 @@ import type { AccountListStorage, RetainedAccount, SaveAccountOptions } from '..
 import {
   type AccountInstance,
   type AccountInstanceParameters,
+  type LoginExpiredError,
   loginCancelledError,
 } from './accountInstance.ts';
 import { createAccountOperations } from './accountOperations.ts';
@@ -38,7 +39,7 @@ export interface AccountInstancesController {
   /** Removes an account from the list and ends it. */
   release(address: string): Promise<EitherResult<undefined>>;
   /** Ends an account that stays in the list. */
-  disposeInstance(address: string): Promise<void>;
+  disposeInstance(address: string, reason?: LoginExpiredError): Promise<void>;
   /** Ends accounts and deletes their local mail with the given operation. */
   clearLocalData(
     emails: readonly string[],
@@ -110,12 +111,12 @@ export function createAccountInstancesController({
   }
 
   /** Takes an account out of the registry, so that no new lookup finds it, and then ends it. */
-  async function end(key: string): Promise<void> {
+  async function end(key: string, reason?: LoginExpiredError): Promise<void> {
     const entry = instances.get(key);
     instances.delete(key);
     readyInstances.delete(key);
     const outcome = await entry;
-    if (outcome?.isOk()) await outcome.value.dispose();
+    if (outcome?.isOk()) await outcome.value.dispose(reason);
   }
 
   return {
@@ -162,7 +163,8 @@ export function createAccountInstancesController({
         return removed;
       }),
 
-    disposeInstance: (address) => runAccountOperation(address, () => end(emailKey(address))),
+    disposeInstance: (address, reason) =>
+      runAccountOperation(address, () => end(emailKey(address), reason)),
 
     clearLocalData: (emails, removeMailData) =>
       Promise.all(

@@ -181,8 +181,8 @@ export async function initCorvaneAccountInstance(
       return stores.systemStorage.setSystemConfig(offlineModeKey, isOn);
     },
     keepLogin: (login) => keepLogin(userStorage, login),
-    async dispose() {
-      lifecycle.abort();
+    async dispose(reason) {
+      lifecycle.abort(reason);
       try {
         await ended.disposeAsync();
       } catch (exception) {

@@ -15,6 +15,7 @@ import { listMail, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { MailExportRequest, MailExportTaskStatus } from '#common/bridge/mailExport.ts';
 import { parseDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { LoginExpiredError } from '../accountInstance/index.ts';
 import { createPstAttachmentHandler } from '../pstMailbox/index.ts';
 import { makeTemporaryRoot, startPstMailboxes } from '../pstMailbox/testing/startPstMailboxes.ts';
 import { createExportClient } from './testing/createExportClient.ts';
@@ -342,14 +343,24 @@ describe('an export that does not finish leaves no file', () => {
     expect(await readdir(account.userRootPath)).not.toContain('mail-export-progress.db');
   });
 
-  it('when its account is signed out during a pause', async () => {
+  it.each([
+    ['is signed out', undefined, 'cancelled', undefined],
+    [
+      'has lost its login',
+      new LoginExpiredError(),
+      'failed',
+      { code: 'AUTH_REFRESH_TOKEN_EXPIRED', reason: 'The login has expired' },
+    ],
+  ] as const)('when its account %s during a pause', async (_name, reason, status, error) => {
     const { account, control, directory, receive, start, waitFor } = await setUp();
     receive('Plan', { fileNames: ['plan.txt'] });
     control.failNext({ request: '/v1/attachment', failure: { status: 200 } });
     await start();
     await waitFor('paused');
-    await account.runtime.accounts.release(account.email);
-    expect(await waitFor('cancelled')).not.toHaveProperty('pause');
+    await account.runtime.accounts.disposeInstance(account.email, reason);
+    const task = await waitFor(status);
+    expect(task).not.toHaveProperty('pause');
+    expect(task.error).toEqual(error);
     expect(await readdir(directory)).toEqual([]);
   });
 

@@ -8,6 +8,7 @@ import type { ExportTask } from './createMailExportAdapter.ts';
 
 function classifyFailure(code: string) {
   if (code === GlobalErrCode.MAIL_EXPORT_PROCESS_RESTARTED) return 'interrupted';
+  if (code === GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED) return 'signedOut';
   if (code === GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE) return 'diskFull';
   if (code === GlobalErrCode.MAIL_EXPORT_INVALID_PARAMS) return 'folderGone';
   if (code.startsWith('IO_')) return 'file';

@@ -13,7 +13,7 @@ export type MailExportSourceContext = Pick<
 
 export type StartWithSource = (task: {
   email: string;
-  abort(): void;
+  abort(reason: unknown): void;
   start(context: MailExportSourceContext): { taskId: string; completion: Promise<void> };
 }) => Promise<EitherResult<{ taskId: string }>>;
 
@@ -30,9 +30,10 @@ export function createStartWithSource(
     if (accounts.getInstance(email) !== entry || lifecycleSignal.aborted) {
       return notRegistered(`Export account instance has been released: ${email}`);
     }
-    lifecycleSignal.addEventListener('abort', abort, { once: true });
+    const abortTask = () => abort(lifecycleSignal.reason);
+    lifecycleSignal.addEventListener('abort', abortTask, { once: true });
     const { taskId, completion } = start(instance.value);
-    void completion.finally(() => lifecycleSignal.removeEventListener('abort', abort));
+    void completion.finally(() => lifecycleSignal.removeEventListener('abort', abortTask));
     return ok({ taskId });
   };
 }

@@ -3,6 +3,7 @@ import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-
 import type { MailExportTask } from '#common/bridge/mailExport.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { messageOf } from '../../../utils/exceptions.ts';
+import { LoginExpiredError } from '../../accountInstance/index.ts';
 import type { ExecuteTask } from '../createExecuteTask.ts';
 import type { ExportedPst } from '../exportPst.ts';
 import type { MailExportSourceContext } from '../source/createStartWithSource.ts';
@@ -88,7 +89,10 @@ export function executeAcceptedTask({
     if (result.isOk()) return toCompletion(result.value);
     const isCancelled = result.value.code === GlobalErrCode.DESKTOP_MAIL_EXPORT_CANCELLED;
     if (!isCancelled) return { status: 'failed', error: toTaskRecordError(result.value) };
-    return isQuitting() ? { status: 'failed', error: interruptedError } : { status: 'cancelled' };
+    if (isQuitting()) return { status: 'failed', error: interruptedError };
+    if (!(signal.reason instanceof LoginExpiredError)) return { status: 'cancelled' };
+    const code = GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED;
+    return { status: 'failed', error: { code, reason: signal.reason.message } };
   }
 
   const completion = run()

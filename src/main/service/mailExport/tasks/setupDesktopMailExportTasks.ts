@@ -118,7 +118,7 @@ export function setupDesktopMailExportTasks({
         const controller = new AbortController();
         return await startWithSource({
           email: request.email,
-          abort: () => controller.abort(),
+          abort: (reason) => controller.abort(reason),
           start(context) {
             hasStarted = true;
             return start(request, context, controller);
