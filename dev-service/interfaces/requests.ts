@@ -67,8 +67,23 @@ function toRoute(context: ServiceContext, { endpoint, keys }: Place): Route {
     method: endpoint.method,
     path: `/${endpoint.path}`,
     keys,
-    handle: (request) => handleRequest(context, request, candidates, envelope, keys),
+    async handle(request) {
+      const response = await handleRequest(context, request, candidates, envelope, keys);
+      return endpoint.interface === 'webmail' ? addCookie(context, request, response) : response;
+    },
   };
+}
+
+/** The web-mail server also knows its users by a cookie, which browsers send without a token. */
+function addCookie(
+  { tokens }: ServiceContext,
+  request: ServiceRequest,
+  response: ServiceResponse,
+): ServiceResponse {
+  const email = request.accessToken && tokens.ownerOf(request.accessToken);
+  const cookie = `user=${email}`;
+  if (!email || request.headers.cookie?.includes(cookie)) return response;
+  return { ...response, headers: { ...response.headers, 'set-cookie': `${cookie}; Path=/` } };
 }
 
 async function handleRequest(

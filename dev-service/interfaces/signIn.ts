@@ -90,7 +90,8 @@ function confirm(
   target.searchParams.set('code', code);
   target.searchParams.set('state', requested.state);
   if (!requested.redirectUri) target.searchParams.set('lang', requested.language);
-  return redirect(target.href);
+  const cookie = `login=${account.email}; Path=/; Max-Age=86400; HttpOnly`;
+  return { ...redirect(target.href), headers: { location: target.href, 'set-cookie': cookie } };
 }
 
 async function giveTokens({ tokens }: ServiceContext, request: ServiceRequest) {

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { chmod, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
+import { seedSignedInProfile } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { servicePage, setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
@@ -16,6 +17,7 @@ import { goToSettingsPage, openSettings } from './support/settings.ts';
 import { until } from './support/startApplication.ts';
 
 const clara = 'clara.whitfield@northmere.example';
+const jonas = 'jonas.adeyemi@northmere.example';
 const desktop = setUpTestDesktop();
 
 /** The page's end of the bridge, as its scripts see it. */
@@ -183,6 +185,35 @@ it('logs out for good, and remembers nothing but the email address', async () =>
   expect(await loginPage.getByLabel('Email address').inputValue()).toBe(clara);
 });
 
+const cookiesOf = (email: string) => [`login: ${email}`, `user: ${email}`];
+/** Whom the mail service takes the browser's pages for, by their cookies. */
+const cookieOwners = async (page: Page) => {
+  const cookies = await page.context().cookies(desktop.service.url);
+  return cookies.map(({ name, value }) => `${name}: ${value}`).sort();
+};
+
+it('signs nobody in as the former user, whose last responses come late', async () => {
+  await seedSignedInProfile(desktop.service, desktop.dataRoot, [clara]);
+  const { control } = desktop.service;
+  // Sent before any response has brought a cookie, so that its own will bring one.
+  control.hold({ request: 'GrayConfig' });
+  const application = desktop.start();
+  const homePage = await application.page('index');
+  await expect.poll(() => cookieOwners(homePage)).toEqual([`user: ${clara}`]);
+  await accountButton(homePage).click();
+  await homePage.getByRole('button', { name: 'Sign out' }).click();
+  const loginPage = await application.page('loginV2');
+  expect(await cookieOwners(loginPage)).toEqual([]);
+
+  await loginPage.getByLabel('Email address').fill(jonas);
+  await loginPage.getByRole('button', { name: 'Continue' }).click();
+  await (await servicePage(loginPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
+  const nextPage = await application.page('index');
+  control.release({ request: 'GrayConfig' });
+  await waitForMail(nextPage);
+  await expect.poll(() => cookieOwners(nextPage)).toEqual(cookiesOf(jonas));
+});
+
 it('keeps several accounts side by side', async () => {
   const environment = { USE_ACCOUNT_SESSION_V2: 'true' };
   const listAccounts = (page: Page) =>
@@ -201,7 +232,7 @@ it('keeps several accounts side by side', async () => {
   );
   const addPage = await first.page('loginV2');
   await addPage.getByText(`Sign in again as ${clara}`).waitFor();
-  await addPage.getByLabel('Email address').fill('jonas.adeyemi@northmere.example');
+  await addPage.getByLabel('Email address').fill(jonas);
   await addPage.keyboard.press('Enter');
   await (await servicePage(addPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
   const names = ['Clara Whitfield', 'Jonas Adeyemi'];
@@ -217,10 +248,8 @@ it('keeps several accounts side by side', async () => {
   const later = await second.page('index');
   expect(await listAccounts(later)).toEqual(names);
   // The one that has signed in last leaves the other signed in.
-  await later.evaluate(
-    (email) => NorVo.invoke('accountManager', 'removeAccount', [email]),
-    'jonas.adeyemi@northmere.example',
-  );
+  await later.evaluate((email) => NorVo.invoke('accountManager', 'removeAccount', [email]), jonas);
+  await expect.poll(() => cookieOwners(later)).toEqual([`user: ${clara}`]);
   await second.quit();
   const third = desktop.start({ environment });
   const last = await third.page('index');

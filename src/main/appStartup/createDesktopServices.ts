@@ -12,6 +12,7 @@ import type { Telemetry } from '../monitor/telemetry.ts';
 import { createAppLanguage } from '../preference/appLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
+import { createAccountCookies } from '../service/cookies/index.ts';
 import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
 import { currentPlatform } from '../utils/platform.ts';
 import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
@@ -76,7 +77,11 @@ export async function createDesktopServices({
     title,
     applicationPath: host.app.paths.app,
   });
-  const appFragment = createAppFragment({ app: host.app, createWindow, openLink });
+  const { fragment: appFragment, closeLinks } = createAppFragment({
+    app: host.app,
+    createWindow,
+    openLink,
+  });
   const preview = createPreviewEmlController({
     host,
     t,
@@ -124,6 +129,7 @@ export async function createDesktopServices({
     getWindow: currentWindow.get,
     mainWindow,
     appFragment,
+    closeLinks,
     previewEml: preview.previewEml,
     cacheCleanup: [() => host.session().clearHttpCache()],
   };
@@ -141,6 +147,6 @@ function describeClient(host: DesktopHost): ServiceClient {
     }),
     appVersion: version,
     autoDiscoverUrls,
-    session: host.session(),
+    cookies: createAccountCookies(host.session()),
   };
 }

@@ -74,6 +74,8 @@ export interface DesktopServices {
   quitGuard: QuitGuard;
   /** Pushes requests, such as opening a mail, to the home page. */
   appFragment: BridgeFragment<AppContract>;
+  /** Closes the windows in which a user has opened web pages, such as the source of a mail. */
+  closeLinks(): Promise<void>;
   appStatus: AppStatusReady;
   openFileHandler: OpenFileHandler;
   previewEml: PreviewEml;

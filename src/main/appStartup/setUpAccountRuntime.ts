@@ -45,12 +45,12 @@ export function setUpAccountRuntime({
   t,
   telemetry: { trace },
   stores,
-  userAgent,
+  client: { userAgent, cookies },
   announceAccountList,
   onAccountStarted,
 }: Pick<DesktopServices, 'bridge' | 'events' | 'host' | 't' | 'telemetry'> & {
   stores: LocalStores;
-  userAgent: string;
+  client: Pick<DesktopServices['client'], 'userAgent' | 'cookies'>;
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
 }): Pick<Services, 'accounts' | 'connections' | 'pstDataSource' | 'scheduler'> {
@@ -82,7 +82,7 @@ export function setUpAccountRuntime({
   const accounts: AccountInstancesController = createAccountInstances({
     stores,
     userAgent,
-    session: host.session(),
+    cookies,
     createAccountConnection: connections.createAccountConnection,
     ...dispatchers,
     ...backgroundWork,

@@ -46,7 +46,6 @@ export function setUpAccounts(options: AccountsOptions) {
   };
   const { accounts, connections, scheduler, pstDataSource } = setUpAccountRuntime({
     ...options,
-    userAgent: client.userAgent,
     announceAccountList,
     onAccountStarted: (account) => options.events.emit('accountStarted', account),
   });

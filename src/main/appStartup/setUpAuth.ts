@@ -16,6 +16,7 @@ export interface AuthOptions {
   host: DesktopHost;
   context: AuthContext;
   mainWindow: MainWindow;
+  closeLinks(): Promise<void>;
   quitGuard: QuitGuard;
   pages: AccountPages;
   addAccountWindow: AddAccountWindow;
@@ -30,6 +31,7 @@ export function setUpAuth({
   host,
   context,
   mainWindow,
+  closeLinks,
   quitGuard,
   pages,
   addAccountWindow,
@@ -45,7 +47,10 @@ export function setUpAuth({
     hasUnsavedDrafts: quitGuard.hasUnsavedDrafts,
     pages,
     appStatus,
-    cleanSession: () => mainWindow.cleanSession({ keepIndexedDb: true }),
+    async cleanSession() {
+      await closeLinks();
+      await mainWindow.cleanSession({ keepIndexedDb: true });
+    },
   });
   const recoverAccountToken = createTokenRecovery({
     ...context,

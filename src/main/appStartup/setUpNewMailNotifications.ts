@@ -1,5 +1,7 @@
+import type { DesktopHost } from '../host/index.ts';
 import { createNewMailNotificationController } from '../service/notifications/createNewMailNotificationController.ts';
 import { isFolderMuted } from '../service/notifications/isFolderMuted.ts';
+import { showUntil } from '../service/notifications/showUntil.ts';
 import type { Services } from './services.ts';
 
 /** Announces new mail on the desktop; a click opens the mail in the main window. */
@@ -12,7 +14,9 @@ export function setUpNewMailNotifications({
   appStatus,
   t,
 }: Services): void {
-  const controllers = new Map<string, ReturnType<typeof createNewMailNotificationController>>();
+  type Controller = ReturnType<typeof createNewMailNotificationController>;
+  /** Mail ids are unique within an account only. */
+  const controllers = new WeakMap<AbortSignal, Controller>();
 
   events.on('newMail', async ({ accountId, mail }) => {
     const instance = await accounts.getInstance(accountId);
@@ -20,13 +24,15 @@ export function setUpNewMailNotifications({
     const { lifecycleSignal } = instance.value;
     const { userProfile } = instance.value.getRuntimeStartupData();
     if (isFolderMuted(userProfile, mail.folderId)) return;
-    // Mail ids are unique within an account only.
-    const controller = controllers.get(accountId) ?? createNewMailNotificationController(host, t);
-    controllers.set(accountId, controller);
+    const showNotification: DesktopHost['showNotification'] = (options) =>
+      showUntil(lifecycleSignal, host, options);
+    const controller =
+      controllers.get(lifecycleSignal) ??
+      createNewMailNotificationController({ showNotification }, t);
+    controllers.set(lifecycleSignal, controller);
     controller.show({
       ...mail,
       async onNotificationClick() {
-        if (lifecycleSignal.aborted) return;
         await Promise.all([mainWindow.show(), appStatus.homepageLoaded()]);
         // The home page may be that of another user by now.
         if (lifecycleSignal.aborted) return;

@@ -7,7 +7,7 @@ import type { AddAccountWindow } from '../auth/addAccountWindow.ts';
 import type { AuthContext } from '../auth/authContext.ts';
 import { describeLoginError } from '../auth/describeLoginError.ts';
 import type { SavedLoginResume } from '../auth/savedLogin.ts';
-import type { DesktopHost, HostWindow } from '../host/index.ts';
+import type { DesktopHost, HostCookie, HostWindow } from '../host/index.ts';
 import { openInBrowser } from '../jsapi/shellFragment.ts';
 import type { createProtocolRouter } from '../protocol/index.ts';
 import { createLoginFragment } from '../service/login/index.ts';
@@ -50,6 +50,9 @@ export function setUpSignIn({
 }: SignInSetUpOptions): BridgeFragment<LoginContract> {
   const { client, stores, t, getLanguage } = context;
 
+  /** For each login page, finds what the service's page in front of it has left in the browser. */
+  const findCookies = new Map<number, () => Promise<HostCookie[]>>();
+
   const { fragment, responseFromBrowser } = createLoginFragment({
     onPageClosed: ({ id }, listener) => void getWindow(id)?.on('closed', listener),
     describeError: (error) => describeLoginError(error, t),
@@ -62,6 +65,7 @@ export function setUpSignIn({
       },
       async createView() {
         const parent = getWindow(id);
+        findCookies.set(id, client.cookies.watchPages());
         const view = await createWindow({ ...viewSize, title, parent }, { bridge: false });
         view.on('readyToShow', () => void view.show());
         // The browser keeps responses, also the one whose URL holds the authorisation code.
@@ -73,8 +77,12 @@ export function setUpSignIn({
     }),
     async openAccount(page, outcome, signal) {
       let failure: BasicError | undefined;
+      const signInCookies = await findCookies
+        .get(page.id)?.()
+        .catch(() => []);
+      findCookies.delete(page.id);
       await login.runLoginAccountV2(
-        { outcome, signal, addAccountFlow: addAccountWindow.flowOf(page.id) },
+        { outcome, signInCookies, signal, addAccountFlow: addAccountWindow.flowOf(page.id) },
         async (error) => {
           if (showMultiAccountUi) failure = error;
           else await pages.openClassicLoginFailedPage(error);

@@ -1,5 +1,6 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { LoginOutcome } from 'corvane-login-sdk';
+import type { HostCookie } from '../host/index.ts';
 import type { PreviewEml } from '../previewEml/index.ts';
 import { type AccountInstance, loginAccount } from '../service/accountInstance/index.ts';
 import {
@@ -16,6 +17,7 @@ import type { AccountPages } from './accountPages.ts';
 import type { AuthContext } from './authContext.ts';
 import { deleteAccountRefreshToken } from './refreshToken.ts';
 import { getAccountParameters, refreshAccountOfflineGray } from './restoreAccount.ts';
+import { keepSignInCookies } from './signInCookies.ts';
 import type { RecoverAccountToken } from './tokenRecovery.ts';
 
 /** Why a user signs in: to begin, with a further account, or once more with a known one. */
@@ -37,6 +39,8 @@ export interface AccountLogin {
     login: {
       outcome: LoginOutcome;
       addAccountFlow: AddAccountFlow;
+      /** What the sign-in page has left in the browser. */
+      signInCookies?: readonly HostCookie[];
       /** Aborted when the user no longer wants this. */
       signal: AbortSignal;
     },
@@ -92,7 +96,7 @@ export function createAccountLogin({
     enterHomePage,
     ensureEmlHandler,
 
-    async runLoginAccountV2({ outcome, addAccountFlow, signal }, onFailure) {
+    async runLoginAccountV2({ outcome, addAccountFlow, signInCookies = [], signal }, onFailure) {
       const deviceId = getDeviceId(stores.systemStorage);
       const login = deviceId.isErr()
         ? deviceId
@@ -104,7 +108,7 @@ export function createAccountLogin({
               deviceId: deviceId.value,
               appVersion: client.appVersion,
               userAgent: client.userAgent,
-              session: client.session,
+              cookies: client.cookies,
               signal,
             },
             { retainOthers: !showMultiAccountUi },
@@ -121,6 +125,7 @@ export function createAccountLogin({
       marks.clear(userEmail);
       await Promise.all(retainedAccounts.map(endRetainedAccount));
       void refreshAccountOfflineGray(instance);
+      void keepSignInCookies(context, userEmail, signInCookies);
 
       if (addAccountFlow === 'firstLogin') {
         await enterHomePage(instance);

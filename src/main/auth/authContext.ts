@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { AccountInstancesController } from '../service/accountInstance/index.ts';
-import type { CookieSession } from '../service/cookies/index.ts';
+import type { AccountCookies } from '../service/cookies/index.ts';
 import type { LocalStores } from '../service/storage/index.ts';
 import type { AccountMarks } from './accountMarks.ts';
 
@@ -12,8 +12,8 @@ export interface ServiceClient {
   appVersion: string;
   /** The edition's autodiscover URLs, in order. */
   autoDiscoverUrls: readonly string[];
-  /** The browsing session of the application's pages. */
-  session: CookieSession;
+  /** The cookies of the application's pages. */
+  cookies: AccountCookies;
 }
 
 /** What all that signs people in and out works with. */

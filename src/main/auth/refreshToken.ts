@@ -40,7 +40,8 @@ export function replaceAccountRefreshToken(
   });
 }
 
-async function withUserStorage(
+/** Opens the storage of an account, whether that runs or not. */
+export async function withUserStorage(
   { accountRepository, openUserStorage }: Stores,
   email: string,
   use: (storage: UserStorage) => Promise<EitherResult<undefined>>,

@@ -67,9 +67,11 @@ export class ChromiumSession implements HostSession, WindowStorage {
     this.interception.setHook(hook);
   }
 
-  async getCookies(url: string): Promise<HostCookie[]> {
+  async getCookies(url?: string): Promise<HostCookie[]> {
     const page = await this.#findPage(this.profile);
-    const { cookies } = await page.send('Network.getCookies', { urls: [url] });
+    const { cookies } = await (url === undefined
+      ? page.send('Storage.getCookies')
+      : page.send('Network.getCookies', { urls: [url] }));
     return cookies.map(({ name, value, domain, path, httpOnly, secure, sameSite, ...cookie }) => ({
       name,
       value,
@@ -85,6 +87,11 @@ export class ChromiumSession implements HostSession, WindowStorage {
   async setCookie(cookie: HostCookie): Promise<void> {
     const page = await this.#findPage(this.profile);
     await page.send('Network.setCookies', { cookies: [cookie] });
+  }
+
+  async removeCookie({ name, domain, path }: HostCookie): Promise<void> {
+    const page = await this.#findPage(this.profile);
+    await page.send('Network.deleteCookies', { name, domain, path });
   }
 
   async clearCookies(): Promise<void> {

@@ -547,6 +547,9 @@ it('keeps the storage of partitions apart and clears it', async () => {
   await host.session().setCookie({ ...cookie, expires: 0 });
   expect(await names()).toEqual([]);
   await host.session().setCookie(cookie);
+  for (const each of await host.session().getCookies()) await host.session().removeCookie(each);
+  expect(await names()).toEqual([]);
+  await host.session().setCookie(cookie);
   await host.session().clearStorage({ keepIndexedDb: true });
   expect(await names()).toEqual([]);
   for (const { window } of [first, second]) window.messages.send('look');

@@ -279,8 +279,11 @@ export interface HostSession {
   setRequestHook(hook: RequestHook): void;
   /** What an image in a page would get for a URL of an application scheme. */
   requestScheme(url: string): Promise<SchemeResponse>;
-  getCookies(url: string): Promise<HostCookie[]>;
+  /** The cookies that are sent to a URL, or all. */
+  getCookies(url?: string): Promise<HostCookie[]>;
   setCookie(cookie: HostCookie): Promise<void>;
+  /** Removes a cookie that `getCookies` has returned. */
+  removeCookie(cookie: HostCookie): Promise<void>;
   clearCookies(): Promise<void>;
   clearHttpCache(): Promise<void>;
   clearStorage(options?: { keepIndexedDb?: boolean }): Promise<void>;

@@ -7,7 +7,10 @@ import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 const logger = getLogger('main.jsapi.app');
 const size = { width: 1280, height: 800 };
 
-/** Lets pages end the application and open web pages in windows of it. */
+/**
+ * Lets pages end the application and open web pages in windows of it. `closeLinks` closes these windows,
+ * which can show a user's mail, when that user logs out.
+ */
 export function createAppFragment({
   app,
   createWindow,
@@ -17,17 +20,27 @@ export function createAppFragment({
   createWindow: SecureWindowFactory;
   /** Opens what such a page wants in a window of its own, and its links to email addresses. */
   openLink: (url: string) => void;
-}): BridgeFragment<AppContract> {
+}): { fragment: BridgeFragment<AppContract>; closeLinks: () => Promise<void> } {
+  const windows = new Set<HostWindow>();
+  let closings = 0;
   const subWindows = new Map<string, Promise<HostWindow>>();
 
   async function openWindow(title: string, url: string): Promise<HostWindow> {
+    const earlierClosings = closings;
     const window = await createWindow({ ...size, title }, { bridge: false });
-    window.on('readyToShow', () => void window.show());
+    if (closings !== earlierClosings) {
+      await window.destroy();
+      return window;
+    }
+    windows.add(window);
+    window.on('closed', () => windows.delete(window));
     window.on('openWindow', openLink);
     window.on('navigate', (target) => {
       if (/^mailto:/i.test(target)) openLink(target);
       return true;
     });
+    // At the click: a web page can take seconds to load, and the user may be writing by then.
+    await window.show();
     window.loadUrl(url).catch((error) => logger.error('open link in app failed', error));
     return window;
   }
@@ -59,7 +72,7 @@ export function createAppFragment({
     await opening;
   }
 
-  return new BridgeFragment('app', {
+  const fragment = new BridgeFragment<AppContract>('app', {
     quit: () => app.quit(),
     relaunch() {
       app.relaunch();
@@ -67,6 +80,13 @@ export function createAppFragment({
     },
     openLinkInApp: (_event, link) => openLinkInApp(link),
   });
+  return {
+    fragment,
+    async closeLinks() {
+      closings += 1;
+      await Promise.all([...windows].map((window) => window.destroy()));
+    },
+  };
 }
 
 /** A mail can hold links of any kind; one to a file would open beside the application's own pages. */

@@ -23,7 +23,7 @@ function listen(bridge: BridgeModule, ...events: [namespace: string, eventName: 
 it('tells pages how a user responds to a reminder, on the desktop or through a URL', async () => {
   const showNotification = vi.fn(async (_options: HostNotificationOptions) => ({ close: vi.fn() }));
   const router = createProtocolRouter();
-  const fragment = createNotificationFragment({ showNotification }, router);
+  const fragment = createNotificationFragment(showNotification, router);
   const bridge = new BridgeModule(BridgeChannel);
   bridge.registerFragment(fragment);
   const delay = 'calendarDelayClicked';
@@ -76,6 +76,8 @@ it('opens web pages in windows of the application, those with a key once', async
       },
       isMinimized: async () => false,
       isVisible: () => true,
+      show: async () => undefined,
+      destroy: async () => window.close?.(),
       on(name: string, listener: () => boolean) {
         if (name === 'closed') window.close = listener;
         if (name === 'navigate') window.navigate = listener;
@@ -84,7 +86,8 @@ it('opens web pages in windows of the application, those with a key once', async
   };
   const app = { quit: vi.fn(), relaunch: vi.fn() };
   const openLink = vi.fn();
-  const { api } = createAppFragment({ app, createWindow, openLink });
+  const { fragment, closeLinks } = createAppFragment({ app, createWindow, openLink });
+  const { api } = fragment;
   const event = { sender: {} as BridgePage };
   const help = { singletonKey: 'help', initialTitle: 'Help', initialUrl: 'https://x.example/' };
 
@@ -95,9 +98,14 @@ it('opens web pages in windows of the application, those with a key once', async
   for (const url of ['https://x.example/more', 'mailto:help@x.example'])
     windows[0]?.navigate?.(url);
   expect(openLink.mock.calls).toEqual([['mailto:help@x.example']]);
-  windows[0]?.close?.();
+  await closeLinks();
   await api.openLinkInApp(event, help);
   expect(windows).toHaveLength(2);
+
+  const opening = api.openLinkInApp(event, { title: 'Source', url: 'https://x.example/source' });
+  await closeLinks();
+  await opening;
+  expect(windows.map(({ url }) => url)).toEqual(['https://x.example/', 'https://x.example/', '']);
 });
 
 it.each([

@@ -1,7 +1,7 @@
 import { BridgeFragment } from 'desktop-bridge';
 import type { CalendarNotification, NotificationContract } from '#common/bridge/notification.ts';
 import { customConfiguration } from '#common/customConfig/index.ts';
-import type { DesktopHost } from '../host/index.ts';
+import type { DesktopHost, HostNotificationOptions } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import {
   buildCalendarDelayUrl,
@@ -18,7 +18,11 @@ const logger = getLogger('CalendarNotification');
 
 /** Shows reminders of the calendar on the desktop, and tells pages how the user responds. */
 export function createNotificationFragment(
-  host: Pick<DesktopHost, 'showNotification'>,
+  /** Of one account, where that is known. */
+  showNotification: (
+    options: HostNotificationOptions,
+    accountId: string | undefined,
+  ) => ReturnType<DesktopHost['showNotification']>,
   router: Pick<ReturnType<typeof createProtocolRouter>, 'registerRoute'>,
 ): BridgeFragment<NotificationContract> {
   const { scheme } = customConfiguration;
@@ -35,7 +39,7 @@ export function createNotificationFragment(
   }: CalendarNotification): Promise<void> {
     const event = { eventId, accountId };
     try {
-      const isShown = await host.showNotification({
+      const options: HostNotificationOptions = {
         title,
         body,
         actions: [{ id: 'delay', label: actionLabel }],
@@ -50,7 +54,8 @@ export function createNotificationFragment(
             actionArguments: buildCalendarDelayUrl(scheme, eventId, accountId),
           }),
         }),
-      });
+      };
+      const isShown = await showNotification(options, accountId);
       if (isShown) logger.info(`[CalendarNotification] os_show eventId: ${eventId}`);
     } catch (error) {
       logger.error(`[CalendarNotification] os_failed eventId: ${eventId}`, error);

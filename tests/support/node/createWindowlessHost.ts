@@ -19,6 +19,7 @@ export function createWindowlessHost(folder: string, transfers?: HostTransfers) 
   const schemes = new Map<string, SchemeHandler>();
   const opened: string[] = [];
   const session = {
+    getCookies: async () => [],
     setCookie: async () => undefined,
     handleScheme: (scheme: string, handler: SchemeHandler) => schemes.set(scheme, handler),
     setRequestHook: () => undefined,

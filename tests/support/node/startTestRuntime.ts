@@ -23,6 +23,7 @@ import {
   createAccountManagerFragment,
   loginAccount,
 } from '../../../src/main/service/accountInstance/index.ts';
+import { createAccountCookies } from '../../../src/main/service/cookies/index.ts';
 import { createOpenFileHandler } from '../../../src/main/service/handOff/index.ts';
 import {
   ACCOUNT_TYPE,
@@ -64,7 +65,7 @@ export async function startTestRuntime(
     userAgent: 'CorVane/test',
     appVersion: '1.0.0',
     autoDiscoverUrls: [`${service.url}/autoDiscover`],
-    session: host.session(),
+    cookies: createAccountCookies(host.session()),
   };
 
   const announceAccountList = () => accountManager.send('accountListChanged');
@@ -75,7 +76,7 @@ export async function startTestRuntime(
     t: createTranslation('en').t,
     telemetry: {},
     stores,
-    userAgent: client.userAgent,
+    client,
     announceAccountList,
     onAccountStarted: (account) => events.emit('accountStarted', account),
   });
@@ -138,7 +139,7 @@ export async function startTestRuntime(
     /** Signs an account in without the login page, and resolves to its running instance. */
     async signIn(email: string) {
       const tokens = service.control.signIn({ email, clientId });
-      const { autoDiscoverUrls: urls, userAgent, appVersion, session } = client;
+      const { autoDiscoverUrls: urls, userAgent, appVersion, cookies } = client;
       const serverEntryPointAndConfig = unwrap(
         await getServerEntryPointAndConfig({ urls, email, clientId, userAgent, lang: 'en' }),
       );
@@ -148,7 +149,7 @@ export async function startTestRuntime(
         accounts,
         appVersion,
         userAgent,
-        session,
+        cookies,
         outcome: { serverEntryPointAndConfig, tokenInfo },
         deviceId: unwrap(getDeviceId(stores.systemStorage)),
       });

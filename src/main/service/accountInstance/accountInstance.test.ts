@@ -16,6 +16,7 @@ import { type DevService, startDevService } from '../../../../dev-service/index.
 import { createBackgroundWork } from '../../appStartup/createBackgroundWork.ts';
 import { startLogging } from '../../monitor/logger.ts';
 import { createTranslation } from '../../utils/translation.ts';
+import { createAccountCookies } from '../cookies/index.ts';
 import {
   ACCOUNT_TYPE,
   createRuntimeBootstrapSnapshotStore,
@@ -48,7 +49,7 @@ const onRefusedLogin = vi.fn(async (_credentials: AccountCredentials) => undefin
 /** While set, the service counts as out of reach. */
 let offlineFailure: EitherResult<never> | undefined;
 
-const session = { setCookie: async () => undefined };
+const cookies = createAccountCookies(createWindowlessHost('').host.session());
 const onRuntimeStartupDataChanged = vi.fn();
 const dispatchRuntimeGlobalDataAvailable = vi.fn();
 
@@ -77,7 +78,7 @@ async function startApplication() {
   accounts = createAccountInstances({
     stores,
     userAgent,
-    session,
+    cookies,
     onRuntimeStartupDataChanged,
     dispatchRuntimeGlobalDataAvailable,
     createAccountConnection: () => ({ dispose: () => undefined }),
@@ -160,7 +161,7 @@ async function signIn(signal?: AbortSignal) {
     deviceId: unwrap(getDeviceId(stores.systemStorage)),
     appVersion: '1.0.0',
     userAgent,
-    session,
+    cookies,
     signal,
   });
   return { ...unwrap(login), tokenInfo };

@@ -56,7 +56,7 @@ export async function createCorvaneAccountInstance(
 ): Promise<EitherResult<AccountComponents>> {
   await using parts = new AsyncDisposableStack();
   const { accountId, parameters, dependencies, userStorage, lifecycleSignal } = context;
-  const { userAgent, session, createAccountConnection } = dependencies;
+  const { userAgent, cookies, createAccountConnection } = dependencies;
   const connectivity = dependencies.getConnectivity(accountId);
   const { webmailServer, coreApiServer, corVaneGateway, ssoGateway } = serverEntryPoint;
 
@@ -79,10 +79,11 @@ export async function createCorvaneAccountInstance(
   const common = { accessTokenManager, userAgent, enableTraceId: true };
   const { onRequestError, onRequestSuccess } = connection;
   const watched = { ...common, onRequestError, onRequestSuccess };
+  parts.defer(() => cookies.remove(accountId));
   const webMailServerHttpClient = new DesktopWebMailServerHttpClientWithRequestCallback({
     ...watched,
     apiPrefix: webmailServer,
-    session,
+    session: cookies.of(accountId),
     lifecycleSignal,
     getAcceptLanguage: parameters.request.getAcceptLanguage,
   });

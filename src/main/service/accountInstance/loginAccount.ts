@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { LoginOutcome } from 'corvane-login-sdk';
-import type { CookieSession } from '../cookies/index.ts';
+import type { HostCookie } from '../../host/index.ts';
+import type { AccountCookies } from '../cookies/index.ts';
 import { getAccountInfo } from '../httpClient/index.ts';
 import type { SaveAccountOptions } from '../storage/index.ts';
 import type { AccountInstanceParameters } from './accountInstance.ts';
@@ -18,7 +19,7 @@ export interface LoginAccountParameters
   deviceId: string;
   appVersion: string;
   userAgent: string;
-  session: CookieSession;
+  cookies: AccountCookies;
   /** Aborted when the user has changed their mind. */
   signal?: AbortSignal;
 }
@@ -31,18 +32,20 @@ export async function loginAccount(
     deviceId,
     appVersion,
     userAgent,
-    session,
+    cookies,
     signal,
     ...parameters
   }: LoginAccountParameters,
   saveOptions?: SaveAccountOptions,
 ): Promise<EitherResult<AccountRegistration & { userEmail: string }>> {
   const getToken = async () => ok(outcome.tokenInfo.accessToken);
+  /** They have no owner yet. */
+  const received: HostCookie[] = [];
   const info = await getAccountInfo({
     deviceId,
     appVersion,
     userAgent,
-    session,
+    session: { setCookie: async (cookie) => void received.push(cookie) },
     signal,
     clientId: parameters.clientId,
     ssoGatewayUrl: outcome.serverEntryPointAndConfig.serverEntryPoint.ssoGateway,
@@ -50,9 +53,15 @@ export async function loginAccount(
   });
   if (info.isErr()) return info;
   const { email, ...ids } = info.value;
+  for (const cookie of received)
+    void cookies
+      .of(email)
+      .setCookie(cookie)
+      .catch(() => undefined);
   const registered = await accounts.ensureInstance(
     { ...parameters, mode: 'newLogin', email, login: { ...outcome, ...ids }, signal },
     saveOptions,
   );
+  if (registered.isErr() && !accounts.getInstance(email)) cookies.remove(email);
   return registered.applyOnOk((registration) => ({ ...registration, userEmail: email }));
 }

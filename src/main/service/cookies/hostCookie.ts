@@ -1,5 +1,7 @@
 import type { HostCookie, HostSession } from '../../host/index.ts';
 
+export type CookieStore = Pick<HostSession, 'getCookies' | 'setCookie' | 'removeCookie'>;
+
 /** The part of a browsing session that takes cookies; one without `expires` ends with it. */
 export type CookieSession = Pick<HostSession, 'setCookie'>;
 

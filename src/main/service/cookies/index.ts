@@ -1,3 +1,4 @@
 export * from './accountApiRequests.ts';
+export * from './accountCookies.ts';
 export * from './copyCookiesToSession.ts';
 export * from './hostCookie.ts';

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import type { HostNotificationOptions } from '../../host/index.ts';
 import { createTranslation } from '../../utils/translation.ts';
 import { createNewMailNotificationController } from './createNewMailNotificationController.ts';
+import { showUntil } from './showUntil.ts';
 
 it('names sender and subject, reports a click once, and closes only what is still shown', async () => {
   const shown: HostNotificationOptions[] = [];
@@ -29,4 +30,32 @@ it('names sender and subject, reports a click once, and closes only what is stil
   expect(onNotificationClick).toHaveBeenCalledOnce();
   for (const mailId of ['clicked', 'unknown', 'open', 'open']) controller.close({ mailId });
   await expect.poll(() => closed).toEqual(['Plans']);
+});
+
+it('takes the notifications of an account away when it ends, and opens nothing of it then', async () => {
+  const shown: HostNotificationOptions[] = [];
+  const close = vi.fn();
+  const late = Promise.withResolvers<void>();
+  const host = {
+    async showNotification(options: HostNotificationOptions) {
+      shown.push(options);
+      if (options.title === 'late') await late.promise;
+      return { close: () => close(options.title) };
+    },
+  };
+  const account = new AbortController();
+  const onClick = vi.fn();
+  const show = (title: string) => showUntil(account.signal, host, { title, body: '', onClick });
+  await show('read');
+  shown[0]?.onClick?.();
+  shown[0]?.onClose?.();
+  await show('open');
+  const opening = show('late');
+  account.abort();
+  late.resolve();
+  await opening;
+  await show('next');
+  for (const { onClick } of shown) onClick?.();
+  expect(close.mock.calls).toEqual([['open'], ['late']]);
+  expect(onClick).toHaveBeenCalledOnce();
 });

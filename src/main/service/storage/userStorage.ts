@@ -4,6 +4,8 @@ import type { SecretProtection } from './secrets/secretProtection.ts';
 
 export const AppConfigKey = {
   RefreshToken: 'RefreshToken',
+  /** What the service's sign-in page has left in the browser. */
+  SignInCookies: 'SignInCookies',
   SucceededAutoDiscoverUrl: 'SucceededAutoDiscoverUrl',
   RuntimeBootstrapSnapshot: 'RuntimeBootstrapSnapshot',
   AccessPolicy: 'AccessPolicy',

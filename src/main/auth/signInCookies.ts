@@ -1,0 +1,33 @@
+import { ok } from 'corvane-err-utils';
+import { jsonParse } from 'corvane-spec';
+import type { HostCookie } from '../host/index.ts';
+import { AppConfigKey } from '../service/storage/index.ts';
+import type { AuthContext } from './authContext.ts';
+import { withUserStorage } from './refreshToken.ts';
+
+/** Remembers what the service's sign-in page has left in the browser, to remove it with the account. */
+export async function keepSignInCookies(
+  { stores }: Pick<AuthContext, 'stores'>,
+  email: string,
+  cookies: readonly HostCookie[],
+): Promise<void> {
+  if (cookies.length === 0) return;
+  await withUserStorage(stores, email, (storage) =>
+    storage.setAppConfig(AppConfigKey.SignInCookies, JSON.stringify(cookies)),
+  );
+}
+
+export async function readSignInCookies(
+  { stores }: Pick<AuthContext, 'stores'>,
+  email: string,
+): Promise<HostCookie[]> {
+  let cookies: HostCookie[] = [];
+  await withUserStorage(stores, email, async (storage) => {
+    const stored = await storage.getAppConfig(AppConfigKey.SignInCookies);
+    if (stored.isErr()) return stored;
+    const parsed = jsonParse(stored.value ?? '[]');
+    if (parsed.isOk() && Array.isArray(parsed.value)) cookies = parsed.value;
+    return ok();
+  });
+  return cookies;
+}
