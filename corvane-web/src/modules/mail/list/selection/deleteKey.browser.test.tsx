@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
@@ -87,6 +88,19 @@ it('deletes an open conversation after a click on its subject, and then the next
   await waitFor(openSubjects).toEqual(['Mail 2']);
   await userEvent.keyboard('{Delete}');
   await waitFor(subjects).toEqual(['Mail 0', 'Mail 3']);
+});
+
+it('stays in the text of a conversation whose deletion is called off', async () => {
+  const { receive } = await renderMailTab({ mails: 2, userSetting: { sessionMode: true } });
+  await receive('Berth 12', { sessionId: 'berth' });
+  await receive('Berth 12', { sessionId: 'berth', folderId: SystemFolderIds.sentitems });
+  await row('Berth 12').click();
+  await page.getByRole('heading', { name: 'Berth 12' }).click();
+  const { activeElement: reading } = document;
+  await userEvent.keyboard('{Delete}');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(reading);
 });
 
 it('deletes an open mail once the question about its read receipt is answered', async () => {

@@ -2,12 +2,14 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   type RefObject,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
 } from 'react';
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { isSelectAllKey } from '#web/utils/index.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import {
   getItemId,
   getRowKey,
@@ -17,7 +19,7 @@ import {
 } from '../data/listItems.ts';
 import type { RowHandlers } from '../rows/rowAdapters.tsx';
 import type { VirtualListHandle } from '../view/VirtualList.tsx';
-import { useDeleteKeyInPane } from './useDeleteKeyInPane.ts';
+import { openItemAttribute, useDeleteKeyInPane } from './useDeleteKeyInPane.ts';
 import type { MailListSelection } from './useMailListSelection.ts';
 
 export interface ListInteractionOptions {
@@ -182,16 +184,24 @@ export function useListInteraction(options: ListInteractionOptions) {
     return true;
   }
 
+  /** The item that was open when the Delete key was pressed in its text. */
+  const deletedInPane = useRef<string>(undefined);
   useDeleteKeyInPane((shownId, event) => {
     // Lists of hidden tabs hear the key, too, and the pane can be behind the list.
     const isOpen = activeItemId !== undefined && shownId === activeItemId;
     if (selection.isInSelectionMode || !isOpen || !listRef.current?.isInView()) return;
     event.preventDefault();
-    // The pane's focus goes with the mail, and further keys are meant for the next one.
-    listRef.current.focus();
+    deletedInPane.current = activeItemId;
     if (cursor.id !== activeItemId) setCursorId(activeItemId);
     options.onDelete(activeItemId, { isRepeat: event.repeat });
   });
+  useLayoutEffect(() => {
+    if (deletedInPane.current === undefined || deletedInPane.current === activeItemId) return;
+    deletedInPane.current = undefined;
+    // The pane's focus goes with the mail, and further keys are meant for the next one.
+    const isInPane = document.activeElement?.closest(`[${openItemAttribute}]`);
+    if (isInPane || isFocusFree()) listRef.current?.focus();
+  }, [activeItemId, listRef]);
 
   const latest = useRef(handlers);
   latest.current = handlers;
