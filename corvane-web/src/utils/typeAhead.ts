@@ -8,6 +8,17 @@ export interface Written {
   readonly composeId: string;
 }
 
+interface TypeAheadOptions {
+  /** Writes the text into the model, for a user who has left before the page was ready. */
+  keepText: (text: string) => void;
+  /** Receives the text with each key, so that it outlasts a sudden end. */
+  onType?: (text: string) => void;
+  /** The page has the text now. */
+  onTaken?: () => void;
+  /** What was typed already. */
+  text?: string;
+}
+
 interface TypeAhead {
   text: string;
   /** The user went on with something else before the page was ready. */
@@ -15,6 +26,8 @@ interface TypeAhead {
   isRunning(): boolean;
   /** Takes no more keys. What was typed so far still goes into the page. */
   stop(): void;
+  /** Stops, and returns the text for the page or model that takes it. */
+  take(): string;
   leave(): void;
 }
 
@@ -23,6 +36,7 @@ const longestWaitMs = 15_000;
 
 const typeAheads = new WeakMap<Written, TypeAhead>();
 let latest: TypeAhead | undefined;
+let latestModel: Written | undefined;
 
 /** Marks the page that shows what is being written, for `startTypeAhead`. */
 export const composeIdAttribute = 'data-compose-id';
@@ -71,12 +85,16 @@ function createInputMethodField(signal: AbortSignal, onText: (text: string) => v
 
 /**
  * Call this at the click that opens a mail or event. Until a field of its page has the focus, what is
- * typed is kept for it, and reaches neither another text nor the page behind. `keepText` writes it
- * into the model, for a user who has left before the page was ready. `text` is what was typed already.
+ * typed is kept for it, and reaches neither another text nor the page behind.
  */
-export function startTypeAhead(model: Written, keepText: (text: string) => void, text = ''): void {
-  if (typeAheads.get(model)?.isRunning()) return;
-  latest?.leave();
+export function startTypeAhead(
+  model: Written,
+  { keepText, onType, onTaken, text: given = '' }: TypeAheadOptions,
+): void {
+  const earlier = typeAheads.get(model);
+  if (earlier?.isRunning()) return;
+  const text = (earlier?.text ?? '') + given;
+  if (latest !== earlier) latest?.leave();
   const listeners = new AbortController();
   const { signal } = listeners;
   const timer = setTimeout(leave, longestWaitMs);
@@ -93,21 +111,36 @@ export function startTypeAhead(model: Written, keepText: (text: string) => void,
       if (page) focusFrame(page);
       else firstField?.focus();
     },
+    take() {
+      const { text } = typeAhead;
+      typeAhead.text = '';
+      typeAhead.stop();
+      if (text) onTaken?.();
+      return text;
+    },
     leave,
   };
   typeAheads.set(model, typeAhead);
   latest = typeAhead;
+  latestModel = model;
+  if (given) onType?.(text);
   const firstField = getFocusedField();
   const keysDown = new Set<string>();
-  const inputMethodField = createInputMethodField(signal, (text) => {
-    typeAhead.text += text;
-  });
+  const inputMethodField = createInputMethodField(signal, (text) => type(typeAhead.text + text));
+
+  function type(text: string) {
+    typeAhead.text = text;
+    onType?.(text);
+  }
 
   function leave() {
-    if (signal.aborted) return;
+    const { text } = typeAhead;
+    if (signal.aborted && !text) return;
     typeAhead.hasLeft = true;
+    typeAhead.text = '';
     typeAhead.stop();
-    if (typeAhead.text.trim()) keepText(typeAhead.text);
+    if (text.trim()) keepText(text);
+    else if (text) onTaken?.();
   }
 
   const getNewField = () => {
@@ -130,7 +163,7 @@ export function startTypeAhead(model: Written, keepText: (text: string) => void,
     const text = typeKey(typeAhead.text, event);
     if (text === undefined) return;
     keysDown.add(event.code);
-    typeAhead.text = text;
+    type(text);
     event.preventDefault();
     event.stopImmediatePropagation();
   }
@@ -157,20 +190,24 @@ export function startTypeAhead(model: Written, keepText: (text: string) => void,
   window.addEventListener('mousedown', onMouseDown, { capture: true, signal });
 }
 
+/** For a tab that comes to the front, perhaps by key: what is typed from now on is meant for it. */
+export function leaveTypeAheadOfOthers(panel: Element): void {
+  if (latestModel && !panel.id.includes(latestModel.composeId)) latest?.leave();
+}
+
 /** Whether a page that has become ready may take the focus. */
 export const isFocusExpected = (model: Written) => !typeAheads.get(model)?.hasLeft;
 
 /** For a model that another one replaces: returns what was typed ahead, which then belongs there. */
-export function takeTypedAhead(model: Written): string {
-  const typeAhead = typeAheads.get(model);
-  if (!typeAhead) return '';
-  const { text } = typeAhead;
-  typeAhead.text = '';
-  typeAhead.stop();
-  return text;
-}
+export const takeTypedAhead = (model: Written) => typeAheads.get(model)?.take() ?? '';
 
 export const stopTypeAhead = (model: Written) => typeAheads.get(model)?.stop();
+
+/** Whether anything was typed that neither the page nor the model has yet. */
+export const hasTypedAhead = (model: Written) => Boolean(typeAheads.get(model)?.text.trim());
+
+/** For a page that closes, whether it was ready or not: the model gets what it lacks. */
+export const keepTypedAhead = (model: Written) => typeAheads.get(model)?.leave();
 
 function findFieldOfPage(model: Written): HTMLElement | undefined {
   const field = getFocusedField();
@@ -181,9 +218,7 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
 export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
   const typeAhead = typeAheads.get(model);
   if (!typeAhead || typeAhead.hasLeft || !field) return;
-  const { text } = typeAhead;
-  typeAhead.text = '';
-  typeAhead.stop();
+  const text = typeAhead.take();
   if (!text) return;
   // Either key ends an address.
   const separator = field.role === 'combobox' ? ';' : ' ';

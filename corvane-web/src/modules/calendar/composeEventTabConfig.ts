@@ -9,12 +9,13 @@ import {
   readAccountPath,
   readSingleParameter,
   TabConfig,
+  type TabHandle,
   type TabLocation,
   writeAccountPath,
   writeQuery,
 } from '#web/service/tabs/index.ts';
 import { getDefaultEventTimeFromNow } from './buildDefaultEventTime.ts';
-import { startEventTypeAhead } from './editor/startEventTypeAhead.ts';
+import { hasTypedTitle, startEventTypeAhead } from './editor/startEventTypeAhead.ts';
 
 export type ComposeEventTabProps = {
   composeEventRM: ComposeEventReactiveModel;
@@ -73,8 +74,17 @@ export function openComposeEventTabUsingRM(
   const props = { composeEventRM, accountId, editEvent: composeEventRM.editEvent };
   const { composeId, value } = composeEventRM;
   const initialState = { backupId: value.hasLocalBackup ? composeId : undefined };
+  const { tabController } = composeCalendarEventTabConfig;
+  const isLoading = !composeEventRM.isInitialized;
   startEventTypeAhead(composeEventRM);
-  composeCalendarEventTabConfig.openTab({ props, initialState }).focus();
+  const tab = composeCalendarEventTabConfig.openTab({ props, initialState });
+  if (isLoading) {
+    // Until the editor is there, nobody can ask about the title that was typed for it.
+    tabController.addRemoveListener(tab.key, ({ tryPrevent }) => {
+      if (hasTypedTitle(composeEventRM)) tryPrevent(({ focus }) => focus());
+    });
+  }
+  tab.focus();
 }
 
 /** Opens and focuses the editor of a new event. */
@@ -111,20 +121,21 @@ const findEditTab = (accountId: string | undefined, editEvent: CalendarEventTarg
 export function restoreLocalEventTab(
   { calendarSDK, accountId }: EventAccount,
   item: EventBackup,
-): void {
-  if (findLocalEventTab(item)) return;
+): TabHandle | undefined {
+  if (findLocalEventTab(item)) return undefined;
   const { id: backupId, event } = item;
   const editEvent = event.target;
   const outdated = editEvent && findEditTab(accountId, editEvent)?.props;
   const composeEventRM = calendarSDK.getComposeEventRM({ editEvent, backupId });
   const props = { composeEventRM, accountId, editEvent };
   const tab = composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
-  if (!outdated || outdated.composeEventRM.value.hasUnsavedChanges) return;
+  if (!outdated || outdated.composeEventRM.value.hasUnsavedChanges) return tab;
   // The browser stores the tabs some seconds late, so one that is restored can lack its backup.
   const { key } = composeCalendarEventTabConfig.openTab({ props: outdated });
   const { tabController } = composeCalendarEventTabConfig;
   if (tabController.focusedTabKey === key) tab.focus();
   tabController.remove(key);
+  return tab;
 }
 
 /** An event that is being edited already comes to the front, so that two saves can't collide. */

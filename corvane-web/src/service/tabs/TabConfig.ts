@@ -1,4 +1,4 @@
-import type { TabHandle, TabInfo, TabRoute } from './tabTypes.ts';
+import type { TabHandle, TabInfo, TabRemoveListener, TabRoute } from './tabTypes.ts';
 
 /** What a configuration needs of the tabs' controller. */
 interface OpenTabs {
@@ -8,6 +8,7 @@ interface OpenTabs {
   focus(key: string): void;
   update(key: string, fields: Partial<TabInfo>): void;
   remove(key: string): void;
+  addRemoveListener(key: string, listener: TabRemoveListener): () => void;
 }
 
 /** One kind of tab: its module type, its route, and the typed way to open one. */

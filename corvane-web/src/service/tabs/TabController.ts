@@ -116,7 +116,8 @@ export class TabController {
 
   /** Closes a tab unless one of its remove listeners objects. */
   remove = (key: string, { force = false }: { force?: boolean } = {}): void => {
-    if (!this.#find(key)) return;
+    const closing = this.#find(key);
+    if (!closing) return;
     const isPrevented =
       !force &&
       this.#callRemoveListeners(key, (decide) =>
@@ -128,6 +129,7 @@ export class TabController {
     if (isPrevented) return;
     this.#tabs = this.#tabs.filter((tab) => tab.key !== key);
     this.#tabRemoveListeners.delete(key);
+    this.#getTabConfigByType(closing.moduleType).onClose?.(closing.props);
     this.#applyToUpstream();
     this.#notify();
   };

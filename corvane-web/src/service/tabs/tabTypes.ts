@@ -20,6 +20,8 @@ export interface TabRoute<Props extends object = object, State extends object = 
   canClose?: TabRule<Props, State>;
   /** Whether the tab returns after a restart. Defaults to true. */
   canRestore?: TabRule<Props, State>;
+  /** Runs when a tab closes. Its view may not have loaded yet, or still be there for a moment. */
+  onClose?(props: Props): void;
 }
 
 export type TabTitle = { icon?: ReactNode; text: ReactNode };

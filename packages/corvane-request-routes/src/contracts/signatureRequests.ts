@@ -5,7 +5,7 @@ import type { MailPerson } from '../records/mailRecords.ts';
 export interface SignatureRequests {
   SettingGeneralGetSignatureExtList(parameters: Record<string, never>): {
     dataList?: SignatureRecord[];
-    /** Set while the service can't be reached: the list is from before. */
+    /** Set while the service can't be reached or is slow: the list is from before. */
     isKept?: boolean;
   };
   SettingGeneralGetSignatureExt(parameters: { signatureId: string }): {
@@ -30,6 +30,7 @@ export interface SignatureRequests {
     /** The user's values for the templates' variables. */
     info?: Readonly<Record<string, string>>;
     businessSignatureOnly?: boolean;
+    isKept?: boolean;
   };
   SaveBusinessSignatureInfo(parameters: {
     /** The changed values as a JSON object. */

@@ -6,8 +6,12 @@ import {
   buildDownloadAttachmentSchemeUri,
   parseDownloadAttachmentSchemeUri,
 } from '#common/customProtocol/index.ts';
+import { deletePageState } from '../accounts/deletePageState.ts';
 import { createIndexedDbBackupStorage } from './createIndexedDbBackupStorage.ts';
+import { createLockedDrafts } from './createLockedDrafts.ts';
 import { repairLegacyDraftItem, withLegacyAttachmentUriRepair } from './legacyDraftRepair.ts';
+import { rememberMainEmail } from './mainEmails.ts';
+import { openDraftStorage } from './openBackupStorages.ts';
 import { protectEncryptedDrafts } from './protectBackups.ts';
 
 const createDraft = (content: string, contentType = 'html') =>
@@ -43,6 +47,19 @@ it('keeps drafts per email address, with their files, and reports what it cannot
   expect((await reopened.get('draft')).value).toMatchObject({
     code: 'INDEXEDDB_DRAFT_STORAGE_NOT_FOUND',
   });
+});
+
+it('finds the drafts of a locked account that has signed in with an alias', async () => {
+  const name = crypto.randomUUID();
+  const [accountId, mainEmail] = [`${name}-alias@x.example`, `${name}@x.example`];
+  rememberMainEmail(accountId, mainEmail);
+  unwrap(await openDraftStorage(accountId, mainEmail).set(createDraft('Hello')));
+  const drafts = createLockedDrafts(() => false);
+  const account = { accountId, email: accountId, displayName: '', avatarAddr: '', displayOrder: 0 };
+  drafts.follow([{ ...account, status: 'reauth_required' }]);
+  await expect.poll(drafts.value.getValue).toMatchObject([{ mails: [{ id: 'draft' }] }]);
+  deletePageState(accountId);
+  expect(Object.keys(localStorage).join()).not.toContain(name);
 });
 
 it('takes over what an older version has stored, with its files', async () => {

@@ -1,5 +1,6 @@
 import type { Backup, BackupStorage, LocalFileSnapshot } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { emailKey } from 'corvane-spec';
 
 const itemStoreName = 'drafts';
 /** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
@@ -9,7 +10,7 @@ export type BackupKind = 'drafts' | 'events' | 'forms';
 
 /** The database outlives a logout, so its name must not tell who was signed in. */
 async function getDatabaseName(kind: BackupKind, email: string): Promise<string> {
-  const address = new TextEncoder().encode(email.toLowerCase());
+  const address = new TextEncoder().encode(emailKey(email));
   const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', address));
   return `corvane-${kind}:${btoa(String.fromCharCode(...digest))}`;
 }

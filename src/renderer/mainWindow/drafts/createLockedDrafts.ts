@@ -1,6 +1,7 @@
 import type { Backup, BackupStorage } from 'corvane-core-sdk';
 import { observable, VersionMutex } from 'corvane-utils';
 import type { DesktopAccountInfo, LockedDrafts } from '#web/hooks/index.ts';
+import { findMainEmail } from './mainEmails.ts';
 import { openDraftStorage, openEventStorage } from './openBackupStorages.ts';
 
 /**
@@ -13,7 +14,8 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
   const version = new VersionMutex();
   let accounts: readonly DesktopAccountInfo[] = [];
 
-  function openStorages({ accountId, email }: DesktopAccountInfo) {
+  function openStorages({ accountId }: DesktopAccountInfo) {
+    const email = findMainEmail(accountId);
     const storages = opened.get(accountId) ?? {
       mailStorage: openDraftStorage(accountId, email),
       eventStorage: openEventStorage(accountId, email, true),

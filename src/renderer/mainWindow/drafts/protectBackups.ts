@@ -21,7 +21,8 @@ interface Protection<Item, Text> {
 }
 
 const draftProtection: Protection<MailBackup, MailBackup['sendMailData']> = {
-  isNeeded: ({ sendMailData }) => Boolean(sendMailData.endToEndEncrypted),
+  isNeeded: ({ sendMailData, mayBeConfidential }) =>
+    Boolean(sendMailData.endToEndEncrypted || mayBeConfidential),
   getText: ({ sendMailData }) => sendMailData,
   withText: (item, sendMailData) => ({ ...item, sendMailData }),
   redact: (mail) => ({ ...mail, attachments: [], body: { ...mail.body, content: '' } }),

@@ -4,6 +4,7 @@ import type { AccountUiFeatures, RuntimeStartupData } from '#common/bridge/globa
 import type { AccountEndpoint, CoreSDK } from '#web/hooks/host/index.ts';
 import { encryptAttachment } from '../../requestClient/index.ts';
 import { createIndexedDbBackupStorage } from '../drafts/createIndexedDbBackupStorage.ts';
+import { rememberMainEmail } from '../drafts/mainEmails.ts';
 import { openDraftStorage, openEventStorage } from '../drafts/openBackupStorages.ts';
 import { protectForms } from '../drafts/protectBackups.ts';
 import { createCoreSDKs } from './createCoreSDKs.ts';
@@ -49,7 +50,10 @@ export function createInitAccount(deps: AccountStartupDeps) {
       apiOrigin: endpoint.value.apiOrigin,
       accessTokenManager,
       requestClient,
-      getDraftStorage: (email) => openDraftStorage(accountId, email),
+      getDraftStorage(email) {
+        rememberMainEmail(accountId, email);
+        return openDraftStorage(accountId, email);
+      },
       getEventBackupStorage: (email) => openEventStorage(accountId, email, canEncryptMail),
       getFormBackupStorage(email) {
         const storage = createIndexedDbBackupStorage<FormBackup>('forms', email);

@@ -52,8 +52,10 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
     const content = <AiToolbarButtonContent onReach={prepare} />;
     function openPrompt() {
       firstSelection.current = getSelectedRange(editor.root);
-      startTypeAhead(promptField, (text) => {
-        typedPrompt.current += text;
+      startTypeAhead(promptField, {
+        keepText(text) {
+          typedPrompt.current += text;
+        },
       });
       void load();
     }

@@ -3,8 +3,10 @@ import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-t
 import { setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
-import { expect, it } from 'vitest';
+import { lazy } from 'react';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { getTabDefinition } from '#web/modules/shell/index.ts';
 import {
   composeCalendarEventTabConfig,
   createComposeEventRMFromMail,
@@ -520,4 +522,30 @@ it('says why there are no online meetings when the query for the providers has f
   await editor().getByRole('alert').getByRole('button', { name: 'Retry' }).click();
   await choose('Online meeting', 'Pallwick meeting');
   await expect.element(textbox('Description').getByText(/Meeting ID/)).toBeVisible();
+});
+
+it('keeps a title that is typed while the editor loads, and asks before it is lost', async () => {
+  const definition = getTabDefinition(composeCalendarEventTabConfig.moduleType);
+  const { promise, resolve: loadCode } = Promise.withResolvers<void>();
+  const View = definition.getView();
+  const SlowView = lazy(async () => {
+    await promise;
+    return { default: View };
+  });
+  const getView = vi.spyOn(definition, 'getView').mockReturnValue(SlowView);
+  onTestFinished(() => getView.mockRestore());
+
+  const { sdk, tabController } = await setUp();
+  openCreateCalendarEventTab(sdk);
+  await expect.poll(findModel).toBeDefined();
+  const close = () => tabController.remove(tabController.focusedTabKey ?? '');
+  await userEvent.keyboard('Tide');
+  close();
+  expect(findModel()).toBeDefined();
+  await userEvent.keyboard(' review');
+  loadCode();
+  await expect.element(textbox('Title')).toHaveValue('Tide review');
+  close();
+  await button('Discard').click();
+  await expect.poll(findModel).toBeUndefined();
 });

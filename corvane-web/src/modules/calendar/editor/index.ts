@@ -4,7 +4,7 @@ export type { CompactEventPageHandle } from './CompactEventPage.tsx';
 export * from './createEventFromMail.ts';
 export { flushEventBody } from './eventBodyWriters.ts';
 export { holdInPopup } from './eventPopups.ts';
-export { startEventTypeAhead } from './startEventTypeAhead.ts';
+export { hasTypedTitle, startEventTypeAhead } from './startEventTypeAhead.ts';
 
 export const loadComposeEventTab = async () =>
   (await import('./ComposeEventTab.tsx')).ComposeEventTab;

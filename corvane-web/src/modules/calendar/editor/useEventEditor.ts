@@ -5,6 +5,7 @@ import { useConfirmDiscard, useTimeZone, useUserAgent } from '#web/hooks/index.t
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
 import { stopTypeAhead } from '#web/utils/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
+import { hasTypedTitle } from './startEventTypeAhead.ts';
 import { useEventBackup } from './useEventBackup.ts';
 import { useEventBody } from './useEventBody.ts';
 import { useHasMeetingRooms, usePeoplePickers } from './usePeoplePickers.ts';
@@ -79,7 +80,10 @@ export function useEventEditor(options: EventEditorOptions) {
   const backUp = useEventBackup(model, body);
   const isAsking = useRef(false);
   const hasUnsavedChanges = () =>
-    body.isDirty.getValue() || model.value.hasUnsavedChanges || model.value.isSending;
+    body.isDirty.getValue() ||
+    model.value.hasUnsavedChanges ||
+    model.value.isSending ||
+    hasTypedTitle(model);
 
   /** Resolves to whether the editor may close. A running save keeps it open. */
   async function requestClose(): Promise<boolean> {

@@ -74,6 +74,16 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
       getPageMemory(composer).caretOffset = editorRef.current?.getCaretOffset?.();
     },
 
+    /** Adds HTML above the text, and leaves the caret where it is. False if no editor can do it. */
+    prependHtml(html: string): boolean {
+      const editor = getEditor();
+      const content = editor?.getContent();
+      if (!editor?.setContent || content === undefined) return false;
+      editor.setContent(html + content);
+      markEdited();
+      return true;
+    },
+
     /** Inserts at the caret. Does nothing in plain text. */
     insertHtml(html: string): void {
       const editor = editorRef.current;

@@ -1,10 +1,13 @@
+import { hasTypedAhead, keepTypedAhead } from '#web/utils/index.ts';
+import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 // A composer can outlive its page and move between windows, so none of this is component state.
 const runningSends = new WeakMap<Composer, Promise<unknown>>();
-const bodyWriters = new WeakMap<Composer, () => Promise<unknown>>();
+const bodies = new WeakMap<Composer, BodyLink>();
 const arrivingTexts = new WeakMap<Composer, Promise<unknown>>();
 const detachedComposers = new WeakSet<Composer>();
+const shownComposers = new WeakSet<Composer>();
 
 /** Runs a send, including its waits and questions, unless one is already running. */
 export async function runExclusiveSend(composer: Composer, send: () => Promise<void>) {
@@ -27,23 +30,27 @@ export function expectText(composer: Composer, arrival: Promise<unknown>): void 
 }
 
 /** Disposes of a composer after its page's last save has started and a running send has ended. */
-export async function disposeComposer(composer: Composer): Promise<void> {
+export async function disposeComposer(composer: Composer, { wasShown = true } = {}): Promise<void> {
+  const hasTyped = hasTypedAhead(composer);
+  keepTypedAhead(composer);
   const arrivingText = arrivingTexts.get(composer);
   await Promise.allSettled([runningSends.get(composer), arrivingText]);
-  // The page had nothing to ask about when it closed.
-  if (arrivingText && composer.hasUnsavedChanges()) {
+  // No page could ask about it.
+  if ((hasTyped || arrivingText || !wasShown) && composer.hasUnsavedChanges()) {
     void composer.saveDraft({ ignoreUnreadyAttachments: true });
   }
   composer.dispose();
 }
 
-/** Notes how the page that shows a composer writes its body into it. Returns an unregister function. */
-export function registerBodyWriter(composer: Composer, write: () => Promise<unknown>): () => void {
-  bodyWriters.set(composer, write);
+/** Notes the body in the page that shows a composer. Returns an unregister function. */
+export function registerBody(composer: Composer, body: BodyLink): () => void {
+  bodies.set(composer, body);
   return () => {
-    if (bodyWriters.get(composer) === write) bodyWriters.delete(composer);
+    if (bodies.get(composer) === body) bodies.delete(composer);
   };
 }
+
+export const findBody = (composer: Composer) => bodies.get(composer);
 
 /**
  * Await this before moving a tab's composer to another window: it writes the editor's body into
@@ -54,11 +61,25 @@ export async function detachComposerFromTab(
   composer: Composer,
   isAwaited: () => boolean,
 ): Promise<boolean> {
-  await bodyWriters.get(composer)?.();
+  await bodies.get(composer)?.handOver();
   if (isAwaited()) detachedComposers.add(composer);
   return isAwaited();
 }
 
-export function releaseComposerOfClosedTab(composer: Composer): void {
-  if (!detachedComposers.delete(composer)) void disposeComposer(composer);
+function releaseComposerOfClosedTab(composer: Composer, wasShown: boolean): void {
+  if (!detachedComposers.delete(composer)) void disposeComposer(composer, { wasShown });
+}
+
+/** Call it when a tab's view mounts, and the returned function with whether the tab is still open. */
+export function showComposer(composer: Composer): (isOpen: boolean) => void {
+  shownComposers.add(composer);
+  return (isOpen) => {
+    shownComposers.delete(composer);
+    if (!isOpen) releaseComposerOfClosedTab(composer, true);
+  };
+}
+
+/** A tab can close before the code of its view has loaded. */
+export function releaseUnshownComposer({ composer }: { composer: Composer }): void {
+  if (!shownComposers.has(composer)) releaseComposerOfClosedTab(composer, false);
 }

@@ -2,7 +2,7 @@ import { mailBoxToPerson } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems, convertPlainTextToHtml } from 'corvane-utils';
 import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { expectText } from './composerOwnership.ts';
+import { expectText, findBody } from './composerOwnership.ts';
 
 interface Options {
   /** The sheet of a mail merge has its recipients. */
@@ -14,22 +14,29 @@ export function startMailTypeAhead(
   composer: Composer,
   { typed, ...options }: Options & { typed?: string } = {},
 ): void {
-  startTypeAhead(composer, (text) => keepTypedText(composer, text, options), typed);
+  startTypeAhead(composer, {
+    keepText: (text) => keepTypedText(composer, text, options),
+    onType: (text) => void composer.backUpEarlyText(text),
+    onTaken: () => composer.takeEarlyText(),
+    text: typed,
+  });
   void composer.whenEnded().then(() => stopTypeAhead(composer));
 }
 
 /** For a mail that the user has left: the text goes where the caret would have been. */
 export function keepTypedText(composer: Composer, text: string, { isMerge }: Options): void {
   function keep() {
+    composer.takeEarlyText();
     const { toRecipients, ccRecipients, bccRecipients, body } = composer.value.mailData;
     const recipientCount = toRecipients.length + ccRecipients.length + bccRecipients.length;
     if (recipientCount === 0 && !isMerge) {
       composer.setTo(convertInputToMailBoxDisplayItems(text).map(mailBoxToPerson));
-    } else {
-      const isHtml = body.contentType === 'html';
-      const opening = isHtml ? `<div>${convertPlainTextToHtml(text)}</div>` : `${text}\n`;
-      composer.setBodyContent(opening + body.content);
+      return;
     }
+    const isHtml = body.contentType === 'html';
+    const opening = isHtml ? `<div>${convertPlainTextToHtml(text)}</div>` : `${text}\n`;
+    // An editor that is there already would overwrite the composer's body.
+    if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + body.content);
   }
   if (composer.value.isDefaultContentReady) {
     keep();

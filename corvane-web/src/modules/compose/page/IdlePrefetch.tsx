@@ -1,3 +1,4 @@
+import { SignatureDefaultType } from 'corvane-interface';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ErrorBoundary } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
@@ -20,6 +21,8 @@ export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unkno
       const composer = mailSDK.createComposeNewMailRM();
       const initialized = await composer.init();
       composer.dispose();
+      // Kept for replies without a connection.
+      void settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward);
       await preloadView();
       const { WarmUpPage, warmUpEditor } = await loadWarmUp();
       if (initialized.isErr() || unmounted.signal.aborted) return;

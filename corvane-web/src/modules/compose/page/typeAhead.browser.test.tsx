@@ -1,8 +1,11 @@
-import { sampleEmail } from 'corvane-testing/browser';
-import { describe, expect, it } from 'vitest';
+import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
+import { lazy } from 'react';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { CoreSDK } from '#web/hooks/index.ts';
 import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
+import { type ComposeTabProps, composeTabs } from '../index.ts';
 import {
   bodyEditor,
   composePage,
@@ -33,6 +36,17 @@ async function openSlowly(
 const search = () => page.getByPlaceholder('Search mail, people and files');
 const readLines = () =>
   [...(bodyEditor().query()?.querySelectorAll('div') ?? [])].map(({ textContent }) => textContent);
+
+/** The mails on this computer, as the next start finds them. */
+async function readBackups({ deps }: CoreSDK) {
+  const storage = await deps.getDraftStorage();
+  const items = unwrap(await storage.list());
+  const read = await Promise.all(items.map(({ id }) => storage.get(id)));
+  return read.flatMap((item) => (item.isOk() ? [item.value.sendMailData] : []));
+}
+
+const readDraftBody = async (backend: TestBackend, about: string) =>
+  (await findMails(backend, { folderId: folders.drafts, about }))[0]?.body;
 
 describe('what is typed while a mail opens', () => {
   it('begins a reply', async () => {
@@ -108,9 +122,114 @@ describe('what is typed while a mail opens', () => {
     );
     await whenClosed();
     await release();
-    const about = `Re: ${subject}`;
-    await poll(
-      async () => (await findMails(backend, { folderId: folders.drafts, about }))[0]?.body,
-    ).toContain('Dear Jonas');
+    await poll(() => readDraftBody(backend, `Re: ${subject}`)).toContain('Dear Jonas');
+  });
+
+  it('is in a draft when the user closes the mail by key before it has opened', async () => {
+    const { backend, release, closeComposeTab, whenClosed } = await openSlowly(
+      'Reply all',
+      'MailGetReplyAllReceipients',
+    );
+    await userEvent.keyboard('Dear Jonas');
+    closeComposeTab();
+    await whenClosed();
+    await search().click();
+    await userEvent.keyboard('crane');
+    await release();
+    await poll(() => readDraftBody(backend, `Re: ${subject}`)).toContain('Dear Jonas');
+    await expect.element(search()).toHaveValue('crane');
+  });
+
+  it('goes to another tab once the user has gone there by key', async () => {
+    const { release, tabController } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await userEvent.keyboard('Dear');
+    const [mail] = tabController.tabInfos;
+    const compose = tabController.focusedTabKey ?? '';
+    tabController.focus(mail?.key ?? '');
+    await expect.element(composePage()).not.toBeInTheDocument();
+    await userEvent.keyboard('{Enter}lost');
+    tabController.focus(compose);
+    await release();
+    await poll(readLines).toContain('Dear');
+  });
+
+  it('comes back when all processes end before the mail has opened', async () => {
+    const { backend, sdk, release, close } = await openSlowly(
+      'Reply all',
+      'MailGetReplyAllReceipients',
+    );
+    await userEvent.keyboard('Dear Jonas,{Enter}yes');
+    await poll(async () => JSON.stringify(await readBackups(sdk))).toContain('<br>yes');
+    close();
+    await release();
+
+    const { tabController } = await renderWindow({ backend });
+    const notice = page.getByText(/^You were still writing/);
+    await expect.element(notice).toBeVisible();
+    expect(tabController.focusedTabKey).toBe(tabController.tabInfos[0]?.key);
+    await page.getByRole('button', { name: 'Show', exact: true }).click();
+    await expect.element(bodyEditor()).toMatchTextContent('Dear Jonas,yes');
+    await expect.element(notice).not.toBeInTheDocument();
+  });
+
+  it('leaves no second copy once the mail has it', async () => {
+    const { sdk, release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await userEvent.keyboard('Dear Jonas');
+    await poll(() => readBackups(sdk)).toHaveLength(1);
+    await release();
+    await poll(readLines).toContain('Dear Jonas');
+    await poll(async () => (await readBackups(sdk)).map((mail) => mail.subject)).toEqual([
+      `Re: ${subject}`,
+    ]);
+  });
+});
+
+describe('while the code of a compose tab loads', () => {
+  async function openNewMail() {
+    const definition = composeTabs[0];
+    if (!definition) throw new Error('There is no compose tab.');
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const View = definition.getView();
+    const SlowView = lazy(async () => {
+      await promise;
+      return { default: View };
+    });
+    const getView = vi.spyOn(definition, 'getView').mockReturnValue(SlowView);
+    onTestFinished(() => getView.mockRestore());
+    const window = await renderWindow();
+    await userEvent.keyboard('{Control>}n{/Control}');
+    await poll(window.composeTabs).toHaveLength(1);
+    return { ...window, loadCode: resolve };
+  }
+
+  it('the first words become the first recipient', async () => {
+    const { loadCode } = await openNewMail();
+    await userEvent.keyboard(jonas.email);
+    loadCode();
+    await expect.element(recipientInput('To')).toHaveValue(jonas.email);
+  });
+
+  it('two mails each get what was typed for them', async () => {
+    const { loadCode, composeTabs: listTabs, tabController } = await openNewMail();
+    await userEvent.keyboard(`${jonas.email}{Enter}`);
+    tabController.focus(tabController.tabInfos[0]?.key ?? '');
+    await userEvent.keyboard('{Control>}n{/Control}');
+    await poll(listTabs).toHaveLength(2);
+    await userEvent.keyboard('mei@hollin.example');
+    loadCode();
+    await expect.element(recipientInput('To')).toHaveValue('mei@hollin.example');
+    const [first] = listTabs().map(({ props }) => (props as ComposeTabProps).composer);
+    expect(first?.value.mailData.toRecipients).toMatchObject([{ email: jonas.email }]);
+  });
+
+  it('a mail that closes is saved with its first words', async () => {
+    const { backend, closeComposeTab, composeTabs: listTabs } = await openNewMail();
+    await userEvent.keyboard(`${jonas.email}{Enter}`);
+    closeComposeTab();
+    expect(listTabs()).toEqual([]);
+    await poll(async () => {
+      const [draft] = await findMails(backend, { folderId: folders.drafts, about: '' });
+      return draft?.to?.map(({ email }) => email);
+    }).toEqual([jonas.email]);
   });
 });

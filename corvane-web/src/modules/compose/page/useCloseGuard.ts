@@ -5,7 +5,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
-import { isSendRunning, registerBodyWriter } from '../composer/composerOwnership.ts';
+import { isSendRunning, registerBody } from '../composer/composerOwnership.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -32,7 +32,7 @@ export function useCloseGuard({
   const isDiscarded = useRef(false);
   const isAsking = useRef(false);
 
-  useEffect(() => registerBodyWriter(composer, body.handOver), [composer, body]);
+  useEffect(() => registerBody(composer, body), [composer, body]);
 
   // The page can also go away unasked: its account is removed, or a view in it throws.
   useEffect(

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useFocusReturn } from '#web/components/index.ts';
 import { useBeforeQuit, useCurrentTab } from '#web/hooks/index.ts';
 import { useTabRemoveListener } from '#web/service/tabs/index.ts';
-import { releaseComposerOfClosedTab } from '../composer/composerOwnership.ts';
+import { showComposer } from '../composer/composerOwnership.ts';
 import type { Composer, ComposeWindowTest } from '../tabs/composeWindows.ts';
 import type { MergeChecks } from './mergeOptions.ts';
 import { useComposePage } from './useComposePage.ts';
@@ -12,14 +12,11 @@ export function useComposerRelease(
   composer: Composer,
   tabs: { findTabByProps: (test: ComposeWindowTest) => unknown },
 ): void {
-  useEffect(
-    () => () => {
-      // The view also unmounts while its tab stays, for example when its account reconnects.
-      const isOpen = tabs.findTabByProps((other) => other.composer === composer);
-      if (!isOpen) releaseComposerOfClosedTab(composer);
-    },
-    [composer, tabs],
-  );
+  useEffect(() => {
+    const hide = showComposer(composer);
+    // The view also unmounts while its tab stays, for example when its account reconnects.
+    return () => hide(Boolean(tabs.findTabByProps((other) => other.composer === composer)));
+  }, [composer, tabs]);
 }
 
 /** A compose page that fills the current tab, and keeps its route and closing in step. */

@@ -6,6 +6,7 @@ import {
   writeAccountPath,
   writeQuery,
 } from '#web/service/tabs/index.ts';
+import { releaseUnshownComposer } from '../composer/composerOwnership.ts';
 import { resolveComposeRmDefaultsFromMailto } from './composeDefaults.ts';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 import {
@@ -53,6 +54,7 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
   generateKey: ({ composer }) => composer.composeId,
   canClose: true,
   canRestore: canRestoreComposeTab,
+  onClose: releaseUnshownComposer,
 });
 
 export function serializeComposeTab(

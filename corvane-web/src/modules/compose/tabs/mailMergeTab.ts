@@ -1,7 +1,13 @@
 import { getDraftMailIds, type MailBackup, type MailSDK } from 'corvane-core-sdk';
 import type { CoreSDK } from '#web/hooks/index.ts';
-import { readAccountPath, TabConfig, type TabHistoryEntry } from '#web/service/tabs/index.ts';
+import {
+  readAccountPath,
+  TabConfig,
+  type TabHandle,
+  type TabHistoryEntry,
+} from '#web/service/tabs/index.ts';
 import { takeTypedAhead } from '#web/utils/index.ts';
+import { releaseUnshownComposer } from '../composer/composerOwnership.ts';
 import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
 import {
   openComposeTabFromDraft,
@@ -49,6 +55,7 @@ export const mailMergeComposeTabConfig = new TabConfig<ComposeWindow, MailMergeT
     generateKey: ({ composer }) => composer.composeId,
     canClose: true,
     canRestore: canRestoreComposeTab,
+    onClose: releaseUnshownComposer,
   },
 );
 
@@ -141,7 +148,7 @@ export function findReloadedMail({ state, search }: TabHistoryEntry): ComposeTab
 }
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
-export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): void {
+export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandle | undefined {
   const { id: localDraftId, isMailMerge, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
@@ -149,8 +156,8 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): void {
     holdsLocalDraft(accountId, localDraftId),
     ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
   ];
-  if (tests.some((test) => findComposeTab(test) ?? findComposePopup(test))) return;
-  (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
+  if (tests.some((test) => findComposeTab(test) ?? findComposePopup(test))) return undefined;
+  return (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
     initialState: { draftMailId, localDraftId },
   });

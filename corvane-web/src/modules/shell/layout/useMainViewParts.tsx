@@ -7,6 +7,7 @@ import type { SettingsEntranceProps } from '../header/SettingsEntrance.tsx';
 import { NoticeBanner } from '../notices/banner/NoticeBanner.tsx';
 import { GlobalNoticeModal } from '../notices/modals/GlobalNoticeModal.tsx';
 import { useNewFeatureSetup } from '../notices/newFeatures/useNewFeatureSetup.tsx';
+import { useReopenedWorkNotice } from '../notices/useReopenedWorkNotice.tsx';
 import { useTabDragOut } from '../popups/useTabDragOut.ts';
 import { useRightSidebar } from './useRightSidebar.tsx';
 
@@ -20,6 +21,7 @@ export function useMainViewParts(tabController: TabController, openSetting?: Ope
   });
   const { showSidebar, showRedDot, nodes } = useNewFeatureSetup(useCoreSDK().deps);
   const getDraggable = useTabDragOut(tabController);
+  useReopenedWorkNotice(tabController);
 
   const settingsEntrance: SettingsEntranceProps = {
     onOpenQuickSetting: openQuickSetting,

@@ -6,6 +6,7 @@ import {
   CompactEventPage,
   type CompactEventPageHandle,
   flushEventBody,
+  hasTypedTitle,
   holdInPopup,
   openComposeEventTabUsingRM,
   startEventTypeAhead,
@@ -39,7 +40,7 @@ export function openComposeEventInPopupWindow(
   async function requestClose() {
     if (page.current) {
       if (await page.current.requestClose()) popup.close();
-    } else if (model.value.hasUnsavedChanges) {
+    } else if (model.value.hasUnsavedChanges || hasTypedTitle(model)) {
       // The page is still loading or has failed. A tab can show the changes and ask.
       await expand();
     } else popup.close();

@@ -20,6 +20,7 @@ import {
 } from '#web/hooks/index.ts';
 import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
+import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
@@ -131,6 +132,7 @@ function useFocusMemory(isFocused: boolean) {
   const panelRef = useRef<HTMLDivElement>(null);
   const lastFocused = useRef<WeakRef<HTMLElement>>(undefined);
   useEffect(() => {
+    if (isFocused && panelRef.current) leaveTypeAheadOfOthers(panelRef.current);
     const { activeElement, body } = document;
     const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
     if (!isFocused || !(isHidden || activeElement === body)) return;

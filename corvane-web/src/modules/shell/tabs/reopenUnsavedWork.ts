@@ -1,6 +1,17 @@
+import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { restoreLocalEventTab } from '#web/modules/calendar/index.ts';
 import { closeSavedDraftTabs, restoreLocalDraftTab } from '#web/modules/compose/index.ts';
+import type { TabHandle } from '#web/service/tabs/index.ts';
+
+export interface ReopenedWork {
+  subject: string;
+  savedTime: number;
+  tab: TabHandle;
+}
+
+/** What was being written last and has come back behind the tab that is shown, until it is seen. */
+export const latestReopenedWork = observable<ReopenedWork | undefined>(undefined);
 
 /**
  * Opens what an account's user was writing when the application ended, behind the tab that is shown.
@@ -12,11 +23,29 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     getDraftStorage().then((storage) => storage.list()),
     getEventBackupStorage().then((storage) => storage.list()),
   ]);
+  const reopened: ReopenedWork[] = [];
+  function note(tab: TabHandle | undefined, subject: string, savedTime: number) {
+    if (tab) reopened.push({ tab, subject, savedTime });
+  }
+
   if (mails.isErr()) console.error('Failed to look for unsaved mails.', mails.value);
   else {
-    for (const item of mails.value) if (!item.isClosed) restoreLocalDraftTab(sdk, item);
+    for (const item of mails.value) {
+      if (item.isClosed) continue;
+      note(restoreLocalDraftTab(sdk, item), item.sendMailData.subject, item.savedTime);
+    }
     await closeSavedDraftTabs(sdk.accountId, mails.value);
   }
   if (events.isErr()) console.error('Failed to look for unsaved events.', events.value);
-  else for (const item of events.value) restoreLocalEventTab(sdk, item);
+  else {
+    for (const item of events.value) {
+      note(restoreLocalEventTab(sdk, item), item.event.eventData.subject, item.savedTime);
+    }
+  }
+
+  const earlier = latestReopenedWork.getValue();
+  const [latest] = [...reopened, ...(earlier ? [earlier] : [])].toSorted(
+    (a, b) => b.savedTime - a.savedTime,
+  );
+  latestReopenedWork.setValue(latest);
 }

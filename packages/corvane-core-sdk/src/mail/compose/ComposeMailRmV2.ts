@@ -32,6 +32,7 @@ import type {
 } from './composePreparation.ts';
 import { BackupWriter } from './drafts/BackupWriter.ts';
 import type { MailBackupContent } from './drafts/backupStorage.ts';
+import { EarlyTextBackup } from './drafts/EarlyTextBackup.ts';
 import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
 import { restoreLocalFiles } from './drafts/restoreAttachments.ts';
 import type { SavedDraft } from './drafts/saveRemoteDraft.ts';
@@ -96,6 +97,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   #repliedMail: MailDetail | undefined;
   #mailMergeFileId: string | undefined;
   #mailTrackingConfig: MailTrackingConfig | undefined;
+  #earlyText: EarlyTextBackup | undefined;
   /** What the editor has that `setBodyContent` hasn't written yet. */
   #typedBody: string | undefined;
   #isDiscarded = false;
@@ -251,6 +253,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     }
     const ticket = this.#saveMutex.update();
     const saved = await writer.saveDraft();
+    void this.#removeEarlyText();
     if (saved.isErr() || !options.requireDraftMailId || !ticket.isExpired()) return saved;
     const code = GlobalErrCode.MAIL_COMPOSE_DRAFT_SAVE_OVERTAKEN;
     return err({ code, reason: 'A later save has replaced this draft.' });
@@ -264,6 +267,24 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (!this.isActive || this.#isDiscarded) return;
     this.#typedBody = typedBody ?? this.#typedBody;
     await this.#session?.writer.backUpAtOnce();
+    await this.#removeEarlyText();
+  }
+
+  /**
+   * Stores what is typed before the mail has loaded. Call `takeEarlyText` once its fields or its
+   * editor have the text.
+   */
+  async backUpEarlyText(text: string): Promise<void> {
+    const source = this.#depsSource;
+    const deps = typeof source === 'function' ? await source() : ok(source);
+    if (deps.isErr() || this.#isDisposed) return;
+    this.#earlyText ??= new EarlyTextBackup(deps.value);
+    const { encryptMailAttachmentBeforeUpload: canEncrypt } = deps.value.requestClient;
+    await this.#earlyText.save(text, canEncrypt !== undefined);
+  }
+
+  takeEarlyText(): void {
+    this.#earlyText?.take();
   }
 
   /**
@@ -336,6 +357,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     this.#isDisposed = true;
     void this.whenIdle().then(() => {
       if (this.hasUnusedDraft) void this.#preparation?.discardDraft?.();
+      void this.#endEarlyText();
       this.#session?.uploader.cancelPendingUploads();
       for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
       this.#ended.resolve();
@@ -449,6 +471,15 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       draftInfo: { draftMailId },
       isDefaultContentReady: true,
     });
+  }
+
+  async #removeEarlyText(): Promise<void> {
+    if (!this.value.localDraftError) await this.#earlyText?.removeNeedless();
+  }
+
+  async #endEarlyText(): Promise<void> {
+    if (this.#earlyText?.isNeeded) await this.#earlyText.close();
+    else await this.#removeEarlyText();
   }
 
   async #loadRepliedMail({ getMailDetailAsync }: SdkDeps): Promise<void> {

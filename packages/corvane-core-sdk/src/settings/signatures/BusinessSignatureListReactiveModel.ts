@@ -1,8 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { RequestResponse } from 'corvane-request-routes';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
 import { QueryReactiveModel, type QueryValue } from '../../base/QueryReactiveModel.ts';
-import type { SignatureEntry } from './signatureEntries.ts';
+import { keptListReloadMs, type SignatureEntry } from './signatureEntries.ts';
 
 export interface BusinessSignatureListInfo {
   entries: SignatureEntry<'business'>[];
@@ -17,17 +18,30 @@ export type BusinessSignatureListValue = QueryValue<{ value?: BusinessSignatureL
 export class BusinessSignatureListReactiveModel extends QueryReactiveModel<{
   value?: BusinessSignatureListInfo;
 }> {
+  readonly #latest: { isKept?: boolean };
+
   constructor(deps: BaseDeps) {
+    const latest: { isKept?: boolean } = {};
     super({
       empty: {},
-      fetch: async () => (await loadBusinessSignatures(deps)).applyOnOk((value) => ({ value })),
+      async fetch() {
+        const response = await deps.requestClient.request('GetBusinessSignatureList', {});
+        latest.isKept = response.isOk() && response.value.isKept;
+        if (response.isErr()) return response;
+        return (await renderSignatures(response.value)).applyOnOk((value) => ({ value }));
+      },
     });
+    this.#latest = latest;
     this.addCleanup(
       deps.globalEventBus.subscribe({
         BusinessSignatureInfoUpdate: () => void this.reload(),
         BusinessSignatureChanged: () => void this.reload({ isSilence: true }),
       }),
     );
+  }
+
+  protected override getReloadDelayMs() {
+    return this.#latest.isKept ? keptListReloadMs : undefined;
   }
 
   getBusinessSignatureHTMLContent({ id }: { id: string }): EitherResult<string> {
@@ -40,12 +54,11 @@ export class BusinessSignatureListReactiveModel extends QueryReactiveModel<{
   }
 }
 
-async function loadBusinessSignatures({
-  requestClient,
-}: BaseDeps): Promise<EitherResult<BusinessSignatureListInfo>> {
-  const response = await requestClient.request('GetBusinessSignatureList', {});
-  if (response.isErr()) return response;
-  const { signatures = [], info = {}, businessSignatureOnly = false } = response.value;
+async function renderSignatures({
+  signatures = [],
+  info = {},
+  businessSignatureOnly = false,
+}: RequestResponse<'GetBusinessSignatureList'>): Promise<EitherResult<BusinessSignatureListInfo>> {
   try {
     const { default: mustache } = await import('mustache');
     const entries = signatures.map(({ template, ...signature }) => ({

@@ -11,6 +11,7 @@ import {
   changeSignatureDefaultTypeInList,
   DeafultTypeToItemKeyMap,
   DefaultTypeToRPCTypeMap,
+  keptListReloadMs,
   type PersonalSignatureEntry,
   type SignatureDefaultChange,
   toPersonalSignatureEntries,
@@ -26,6 +27,7 @@ export type PersonalSignatureListValue = QueryValue<Signatures>;
 /** The user's own signatures, with a per-account cache of their content. */
 export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures> {
   readonly #deps: BaseDeps;
+  #isKept = false;
   readonly #contentCache = createControlledLRUCachePromiseFn({
     promiseFn: (id: string) => this.#requestContent(id),
     calcCacheKeyFn: (id) => id,
@@ -74,9 +76,14 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     this.#resetWebmailSignatureCache();
     const { requestClient, htmlParser } = this.#deps;
     const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
+    this.#isKept = response.isOk() && response.value.isKept === true;
     return response.applyOnOk(({ dataList = [] }) => ({
       entries: toPersonalSignatureEntries(dataList, htmlParser),
     }));
+  }
+
+  protected override getReloadDelayMs() {
+    return this.#isKept ? keptListReloadMs : undefined;
   }
 
   #startReactive(): () => void {

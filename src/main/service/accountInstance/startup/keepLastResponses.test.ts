@@ -33,3 +33,19 @@ it('keeps the signatures for mail that is written without a connection', async (
   expect(new Set(contents.map((one) => JSON.stringify(unwrap(one).data))).size).toBe(ids.length);
   expect(ids.length).toBeGreaterThan(1);
 });
+
+it('serves kept signatures in place of slow ones, but only until the service has responded', async () => {
+  await using account = await startSyncedAccount();
+  const request = 'SettingGeneralGetSignatureExtList';
+  const load = () => account.instance.requestClient.request(request, {});
+  const list = unwrap(await load());
+  await account.restartClient();
+
+  account.service.control.hold({ request });
+  expect(unwrap(await load())).toEqual({ ...list, isKept: true });
+  account.service.control.release({ request });
+  await expect.poll(async () => unwrap(await load()).isKept).toBeUndefined();
+
+  account.service.control.delay({ request, milliseconds: 1000 });
+  expect(unwrap(await load())).toEqual(list);
+});

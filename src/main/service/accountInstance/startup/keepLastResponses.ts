@@ -22,25 +22,46 @@ function getConfigKey(key: string, parameters: object): AppConfigKey | undefined
   }
 }
 
+/** A mail that opens doesn't wait much longer for its signature. */
+const longestWaitMs = 500;
+
+const slow = Symbol('slow');
+
+/** Resolves to the promise's value, or to `slow` if that takes too long. */
+function whenQuick<Value>(promise: Promise<Value>): Promise<Value | typeof slow> {
+  const { promise: timeout, resolve } = Promise.withResolvers<typeof slow>();
+  const timer = setTimeout(resolve, longestWaitMs, slow);
+  return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
+}
+
 /**
  * Serves the last known response to some requests while the service is unreachable. It says so, since
- * it lacks whatever was saved in the meantime.
+ * it lacks whatever was saved in the meantime. At the start, signatures don't wait for a slow
+ * connection, either.
  */
 export function keepLastResponses(
   client: RequestClient,
   storage: Pick<UserStorage, 'getAppConfig' | 'setAppConfig'>,
 ): RequestClient {
+  /** What the service has sent since the start. From then on, only that is good enough. */
+  const received = new Set<AppConfigKey>();
   return {
     ...client,
     async request(key, parameters) {
-      const result = await client.request(key, parameters);
       const configKey = getConfigKey(key, parameters);
-      if (!configKey) return result;
-      if (result.isOk()) await storage.setAppConfig(configKey, JSON.stringify(result.value));
-      if (result.isOk() || !hasNetworkFailure(result.value)) return result;
+      if (!configKey) return client.request(key, parameters);
+      const loading = client.request(key, parameters).then(async (result) => {
+        if (result.isErr()) return result;
+        received.add(configKey);
+        await storage.setAppConfig(configKey, JSON.stringify(result.value));
+        return result;
+      });
+      const canBeOld = configKey !== AppConfigKey.AccessPolicy && !received.has(configKey);
+      const result = await (canBeOld ? whenQuick(loading) : loading);
+      if (result !== slow && (result.isOk() || !hasNetworkFailure(result.value))) return result;
       const stored = await storage.getAppConfig(configKey);
       const kept = jsonParse((stored.isOk() && stored.value) || '');
-      if (kept.isErr()) return result;
+      if (kept.isErr()) return loading;
       return ok({ ...Object(kept.value), isKept: true } as RequestResponse<typeof key>);
     },
   };

@@ -37,6 +37,8 @@ export interface MailBackupContent {
   isMailMerge?: boolean;
   /** The latest ids of its draft, the present one included: each save at the service changes it. */
   draftMailIds?: string[];
+  /** The text may belong into an encrypted mail, which hadn't loaded yet. */
+  mayBeConfidential?: boolean;
 }
 
 /** The local backup of a compose whose draft the service could not take. */

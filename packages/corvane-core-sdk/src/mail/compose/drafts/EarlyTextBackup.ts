@@ -1,0 +1,85 @@
+import { convertPlainTextToHtml } from 'corvane-utils';
+import type { SdkDeps } from '../../../base/sdkDeps.ts';
+import { createEmptyMailData } from '../MailContentReactiveModel.ts';
+import { resolveDefaultSender } from '../recipients/senders.ts';
+import { SendMailType } from '../sendMailData.ts';
+import type { MailBackup } from './backupStorage.ts';
+
+/**
+ * Keeps on this computer what is typed for a mail that hasn't loaded yet. Should the application end
+ * before the mail has the text, it comes back as the text of a new mail.
+ */
+export class EarlyTextBackup {
+  /** Not the mail's own, which may name an earlier backup with more in it. */
+  readonly #id = crypto.randomUUID();
+  readonly #deps: SdkDeps;
+  #text = '';
+  #writing: Promise<unknown> | undefined;
+  #exists = false;
+  #mayBeConfidential = false;
+
+  constructor(deps: SdkDeps) {
+    this.#deps = deps;
+  }
+
+  /** Whether the mail lacks the text. */
+  get isNeeded(): boolean {
+    return this.#text.trim() !== '';
+  }
+
+  /** Of texts that follow each other quickly, only the latest is written. */
+  async save(text: string, mayBeConfidential: boolean): Promise<void> {
+    this.#text = text;
+    this.#mayBeConfidential = mayBeConfidential;
+    await this.#write({ awaitsSave: true });
+  }
+
+  /** The mail has the text now. The backup goes with \`removeNeedless\`, once the mail is stored. */
+  take(): void {
+    this.#text = '';
+  }
+
+  async removeNeedless(): Promise<void> {
+    await this.#writing;
+    if (!this.#exists || this.isNeeded) return;
+    this.#exists = false;
+    await (await this.#deps.getDraftStorage()).delete(this.#id);
+  }
+
+  /** For a mail that never loaded: leaves the text to the list of local drafts. */
+  async close(): Promise<void> {
+    await this.#write({ isClosed: true });
+  }
+
+  async #write(state: Partial<MailBackup>): Promise<void> {
+    const text = this.#text;
+    await this.#writing;
+    if (text !== this.#text || !this.isNeeded) return;
+    this.#exists = true;
+    this.#writing = this.#store(text, state);
+    await this.#writing;
+  }
+
+  async #store(text: string, state: Partial<MailBackup>): Promise<void> {
+    const [storage, from] = await Promise.all([
+      this.#deps.getDraftStorage(),
+      resolveDefaultSender(this.#deps),
+    ]);
+    const content = `<div>${convertPlainTextToHtml(text)}</div>`;
+    const written = await storage.set({
+      id: this.#id,
+      savedTime: Date.now(),
+      localFiles: [],
+      sendMailOption: { type: SendMailType.NewMail },
+      sendMailData: {
+        ...createEmptyMailData(),
+        from,
+        attachments: [],
+        body: { contentType: 'html', content },
+      },
+      mayBeConfidential: this.#mayBeConfidential,
+      ...state,
+    });
+    if (written.isErr()) console.error('Failed to back up the first words.', written.value);
+  }
+}
