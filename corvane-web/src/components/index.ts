@@ -57,6 +57,7 @@ export {
   designSpecConfirmProps,
   designSpecModalMaskStyle,
 } from './modal/designSpec.tsx';
+export { DialogLoading } from './modal/keysAhead.ts';
 export {
   QueryAndAddSharedItemModal,
   type QueryAndAddSharedItemModalProps,

@@ -214,18 +214,22 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
   return field && findPage(model)?.contains(field) ? field : undefined;
 }
 
-/** Writes what was typed ahead into the page's field that has the focus, once one has. */
-export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
-  const typeAhead = typeAheads.get(model);
-  if (!typeAhead || typeAhead.hasLeft || !field) return;
-  const text = typeAhead.take();
-  if (!text) return;
+/** Writes what was typed ahead into the field, which has the focus. */
+export function insertTyped(field: HTMLElement, text: string): void {
   // Either key ends an address.
   const separator = field.role === 'combobox' ? ';' : ' ';
   const isOneLine = field instanceof HTMLInputElement;
   const written = isOneLine ? text.replaceAll(/[\n\t]/g, separator) : text;
   const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
   editable?.execCommand('insertText', false, written);
+}
+
+/** Writes what was typed ahead into the page's field that has the focus, once one has. */
+export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
+  const typeAhead = typeAheads.get(model);
+  if (!typeAhead || typeAhead.hasLeft || !field) return;
+  const text = typeAhead.take();
+  if (text) insertTyped(field, text);
 }
 
 /** Call this once the whole page is there. If none of its fields has the focus, the user has left. */

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
+import { useKeysAhead } from './keysAhead.ts';
 import { useRefusesAccidents } from './useRefusesAccidents.ts';
 
 const maxAttempts = 10;
@@ -37,5 +38,6 @@ export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   useFocusReturn();
   useKeepFirstFocus();
   useRefusesAccidents(ref);
+  useKeysAhead(ref);
   return <span ref={ref} hidden />;
 }

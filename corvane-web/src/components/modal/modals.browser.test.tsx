@@ -1,7 +1,7 @@
 import { Input } from 'antd';
-import { useRunningFn } from 'corvane-component';
+import { DialogLoadingContext, useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
-import { useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CorVaneButton } from '../index.ts';
@@ -9,6 +9,7 @@ import { renderInKit } from '../testing/renderInKit.tsx';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { CorVaneModal } from './CorVaneModal.tsx';
 import { designSpecConfirmProps } from './designSpec.tsx';
+import { DialogLoading } from './keysAhead.ts';
 import { QueryAndAddSharedItemModal } from './QueryAndAddSharedItemModal.tsx';
 import { useCorVaneModal } from './useCorVaneModal.tsx';
 
@@ -238,6 +239,41 @@ it('keeps the focus in its first field while the dialog below is still opening',
   await expect.element(name).toBeInTheDocument();
   await expect.poll(() => document.querySelector('.ant-fade')).toBeNull();
   await expect.element(name).toHaveFocus();
+});
+
+it('keeps what is typed while its code and its field are loading', async () => {
+  const code = Promise.withResolvers<{ default: typeof Named }>();
+  const fieldCode = Promise.withResolvers<{ default: typeof Input }>();
+  const Field = lazy(() => fieldCode.promise);
+  const LazyDialog = lazy(() => code.promise);
+  function Named({ onFinish }: { onFinish: () => void }) {
+    return (
+      <CorVaneModal open titleOption={{ title: 'New', closable: true }} onCancel={onFinish}>
+        <Suspense>
+          <Field autoFocus aria-label="Name" />
+        </Suspense>
+      </CorVaneModal>
+    );
+  }
+  function Opener() {
+    const { show, ctxHolder } = useComponentToImperativeAPI(LazyDialog);
+    return (
+      <DialogLoadingContext value={<DialogLoading />}>
+        <CorVaneButton onClick={() => show({})}>Open</CorVaneButton>
+        {ctxHolder}
+      </DialogLoadingContext>
+    );
+  }
+  const screen = await renderInKit(<Opener />);
+  await screen.getByRole('button', { name: 'Open' }).click();
+  await userEvent.keyboard('No');
+  code.resolve({ default: Named });
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('rth');
+  fieldCode.resolve({ default: Input });
+  await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('North');
+  await userEvent.keyboard(' pier');
+  await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('North pier');
 });
 
 it('leaves the focus to a dialog that opens while a question is still closing', async () => {

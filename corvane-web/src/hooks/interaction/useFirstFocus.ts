@@ -2,6 +2,12 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { isJustAskedFor } from '#web/utils/userInput.ts';
 
+/** Whether nothing has the focus but a tab or dialog that holds it for this element. */
+function isExpected(element: object | null): boolean {
+  const node = element && 'nativeElement' in element ? element.nativeElement : element;
+  return node instanceof Node && (document.activeElement?.contains(node) ?? false);
+}
+
 /**
  * For what takes the focus when it shows, in place of `autoFocus`: a request can delay it, and the user
  * may be typing elsewhere by then.
@@ -11,7 +17,8 @@ export function useFirstFocus<Element extends { focus(): void }>(
 ): RefObject<Element | null> {
   const element = useRef<Element>(null);
   useLayoutEffect(() => {
-    if (isWanted && (isFocusFree() || isJustAskedFor())) element.current?.focus();
+    if (isWanted && (isFocusFree() || isExpected(element.current) || isJustAskedFor()))
+      element.current?.focus();
   }, [isWanted]);
   return element;
 }

@@ -1,3 +1,5 @@
+export * from './AiToolbarButtonContent.tsx';
 export type * from './aiPower.ts';
 export * from './assistantStart.ts';
 export * from './calendarExtraction.ts';
+export * from './ToolLabel.tsx';

@@ -19,18 +19,25 @@ interface ContributionsProps<Place extends keyof ViewPlaces> {
   hidesFailures?: boolean;
 }
 
+function useOffered<Place extends keyof ViewPlaces>(place: Place) {
+  const features = useFeatureSet();
+  const isHere = (other: Contribution): other is Contribution & ViewContribution<Place> =>
+    other.place === place;
+  return use(ContributionsContext)
+    .filter(isHere)
+    .filter(({ isOffered }) => isOffered?.(features) ?? true);
+}
+
+/** Whether a place will show anything, for a view that keeps room for it. */
+export const useHasContributions = (place: keyof ViewPlaces) => useOffered(place).length > 0;
+
 /** Renders what other features contribute to a view. */
 export function Contributions<Place extends keyof ViewPlaces>({
   place,
   otherwise,
   ...shown
 }: ContributionsProps<Place>) {
-  const features = useFeatureSet();
-  const isHere = (other: Contribution): other is Contribution & ViewContribution<Place> =>
-    other.place === place;
-  const offered = use(ContributionsContext)
-    .filter(isHere)
-    .filter(({ isOffered }) => isOffered?.(features, shown.props) ?? true);
+  const offered = useOffered(place);
   if (offered.length === 0) return otherwise;
   return offered.map((contribution) => (
     <Contributed key={contribution.key} contribution={contribution} {...shown} />

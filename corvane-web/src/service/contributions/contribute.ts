@@ -4,12 +4,12 @@ import type { AppInterface, CoreSDK, FeatureSet, ShowError } from '#web/hooks/in
 import { createLazyView, type LazyView } from '#web/utils/index.ts';
 import type { CommandPlaces, ViewPlaces } from './places.ts';
 
-interface Offer<Input> {
+interface Offer {
   /** Called while rendering. Without it, every account gets the contribution. */
-  isOffered?: (features: FeatureSet, input: Input) => boolean;
+  isOffered?: (features: FeatureSet) => boolean;
 }
 
-export interface ViewContribution<Place extends keyof ViewPlaces> extends Offer<ViewPlaces[Place]> {
+export interface ViewContribution<Place extends keyof ViewPlaces> extends Offer {
   place: Place;
   key: string;
   view: LazyView<ViewPlaces[Place]>;
@@ -20,8 +20,7 @@ type RunCommand<Target> = (
   account: { sdk: CoreSDK; app: AppInterface; showError: ShowError },
 ) => unknown;
 
-export interface CommandContribution<Place extends keyof CommandPlaces>
-  extends Offer<CommandPlaces[Place]> {
+export interface CommandContribution<Place extends keyof CommandPlaces> extends Offer {
   place: Place;
   titleKey: ParseKeys;
   Icon: ComponentType<{ size?: number }>;
@@ -40,10 +39,7 @@ let viewCount = 0;
 /** Renders a component at a place of another feature's view. `load` imports it on first use. */
 export function contributeView<Place extends keyof ViewPlaces>(
   place: Place,
-  {
-    load,
-    isOffered,
-  }: Offer<ViewPlaces[Place]> & { load: () => Promise<ComponentType<ViewPlaces[Place]>> },
+  { load, isOffered }: Offer & { load: () => Promise<ComponentType<ViewPlaces[Place]>> },
 ): ViewContribution<Place> {
   viewCount += 1;
   return { place, key: `${place} ${viewCount}`, isOffered, view: createLazyView(load) };

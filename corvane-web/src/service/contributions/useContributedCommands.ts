@@ -35,7 +35,7 @@ export function useContributedCommands<Place extends keyof CommandPlaces>(
 
   return use(ContributionsContext)
     .filter(isHere)
-    .filter(({ isOffered }) => isOffered?.(features, target) ?? true)
+    .filter(({ isOffered }) => isOffered?.(features) ?? true)
     .map(({ titleKey, Icon, tracking, load }) => ({
       titleKey,
       Icon,

@@ -1,13 +1,21 @@
 import {
   type ComponentType,
+  createContext,
   type ReactElement,
+  type ReactNode,
   Suspense,
+  use,
   useCallback,
   useEffect,
   useMemo,
   useRef,
   useState,
 } from 'react';
+
+/** Shows while the code of a component loads. */
+export const DialogLoadingContext = createContext<ReactNode>(null);
+
+const Loading = () => use(DialogLoadingContext);
 
 type Finishes<Data> = { onFinish: (data: Data) => void };
 
@@ -69,7 +77,7 @@ export function useComponentToImperativeAPI<Props extends object, Data>(
     () =>
       shown ? (
         // The key is inside, where it can't equal that of another hook's dialog.
-        <Suspense>
+        <Suspense fallback={<Loading />}>
           <Component key={shown.call} {...shown.props} />
         </Suspense>
       ) : null,

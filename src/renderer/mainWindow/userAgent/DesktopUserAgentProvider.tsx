@@ -1,4 +1,6 @@
+import { DialogLoadingContext } from 'corvane-component';
 import { type ReactNode, useEffect, useMemo } from 'react';
+import { DialogLoading } from '#web/components/index.ts';
 import {
   GlobalModalContextProvider,
   type UserAgent,
@@ -10,6 +12,8 @@ import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { finishQuitTasks, saveBeforeQuit } from './quitTasks.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
 import { useDesktopPreview } from './useDesktopPreview.ts';
+
+const dialogLoading = <DialogLoading />;
 
 const unsavedDrafts = new Set<object>();
 
@@ -52,7 +56,7 @@ export function DesktopUserAgentProvider({
     <UserAgentContextProvider api={userAgent}>
       <GlobalModalContextProvider value={modal}>
         {holders}
-        {children}
+        <DialogLoadingContext value={dialogLoading}>{children}</DialogLoadingContext>
       </GlobalModalContextProvider>
     </UserAgentContextProvider>
   );

@@ -2,8 +2,8 @@ import { Dropdown, SmallDownArrowLOutlinedIcon } from 'corvane-component';
 import { type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
+import { ToolLabel } from '#web/service/assistant/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
-import { ToolLabel } from './ToolLabel.tsx';
 import type { AiTool } from './useAiWritingTools.tsx';
 
 const listStyle = { minWidth: 120, maxHeight: 240, overflowY: 'auto' } as const;

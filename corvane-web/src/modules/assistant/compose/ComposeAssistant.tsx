@@ -12,6 +12,7 @@ import {
 } from '#web/modules/editor/index.ts';
 import {
   type AiPower,
+  AiToolbarButtonContent,
   hasAssistantStart,
   takeAssistantStart,
 } from '#web/service/assistant/index.ts';
@@ -29,7 +30,6 @@ import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';
 import { AiToolbar, AiToolsMenu } from './AiToolbar.tsx';
-import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
 import { isIntact } from './references.ts';

@@ -2,10 +2,9 @@ import { type ComponentType, useCallback, useEffect, useRef, useState } from 're
 import { useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getSelectedRange, ToolbarButton } from '#web/modules/editor/index.ts';
-import { hasAssistantStart } from '#web/service/assistant/index.ts';
+import { AiToolbarButtonContent, hasAssistantStart } from '#web/service/assistant/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { endTypeAhead, startTypeAhead } from '#web/utils/index.ts';
-import { AiToolbarButtonContent } from './AiToolbarButtonContent.tsx';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
 import { useTypedPrompt } from './useTypedPrompt.ts';

@@ -6,8 +6,8 @@ import {
 } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { ToolLabel } from '#web/service/assistant/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
-import { ToolLabel } from './ToolLabel.tsx';
 
 /** The toolbar's button does the same for the keyboard. */
 const Entry = styled.button.attrs({ type: 'button', tabIndex: -1 })`

@@ -31,6 +31,15 @@ it('sends only the differences, and never adds and removes one mailbox', () => {
   });
 });
 
+it('keeps what is typed before the field is there', async () => {
+  await renderFeature(<CalendarFolderNavigation />);
+  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+  // Keys follow the click at once, while the dialog and its content are still loading.
+  await page.getByRole('menuitem', { name: 'Share…' }).click();
+  await userEvent.keyboard('mei.t');
+  await expect.element(page.getByRole('combobox', { name: 'Share with' })).toHaveValue('mei.t');
+});
+
 it('shares with three people of whom one is refused, then removes one and changes the default', async () => {
   const { sdk } = await renderFeature(<CalendarFolderNavigation />);
   const model = sdk.calendarSDK.getCalendarFolderRM();

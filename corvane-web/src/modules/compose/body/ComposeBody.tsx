@@ -1,7 +1,7 @@
 import { useObservable } from 'corvane-component';
 import { type MailBodyContentType, SendMailType } from 'corvane-core-sdk';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
-import { memo, Suspense, useCallback, useLayoutEffect, useMemo, useState } from 'react';
+import { memo, Suspense, useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
   useCoreSDK,
@@ -35,6 +35,7 @@ import { TemplateEntrance } from '../templates/TemplateEntrance.tsx';
 import type { TemplateContext } from '../templates/useTemplateContext.ts';
 import type { BodyLink } from './createBodyLink.ts';
 import { PlainTextEditor } from './PlainTextEditor.tsx';
+import { useAssistantItem } from './useAssistantItem.tsx';
 import { useComposeEditor } from './useComposeEditor.ts';
 import { useMentions } from './useMentions.ts';
 import { useSaveDefaultFont } from './useSaveDefaultFont.ts';
@@ -120,7 +121,8 @@ function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
   const { composer, isCompact } = props;
   // Observable, so that the editor isn't rendered again as soon as it is ready.
   const [editor] = useState(() => observable<MountedEditor | undefined>(undefined));
-  const [assistant, setAssistant] = useState<EditorAssistant>();
+  const { endToEndEncrypted = false } = composer.value.mailData;
+  const [assistant, setAssistant] = useAssistantItem(endToEndEncrypted);
   return (
     <>
       <Area onPasteCapture={onPaste}>
@@ -146,7 +148,11 @@ function BesideEditor({
   // The caret doesn't wait for any of it.
   const isPainted = useIsPainted(mounted !== undefined);
   // What checks or writes text there sends it to the service.
-  if (!mounted || !isPainted || mailData.endToEndEncrypted) return null;
+  const { endToEndEncrypted } = mailData;
+  useEffect(() => {
+    if (endToEndEncrypted) setAssistant(undefined);
+  }, [endToEndEncrypted, setAssistant]);
+  if (!mounted || !isPainted || endToEndEncrypted) return null;
   const { body, newer, classic } = mounted;
   return (
     <>

@@ -17,7 +17,7 @@ import { usePallDocPlugin } from '../mailEditor/usePallDocPlugin.ts';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
 import { ShowQuoteButton } from '../quote/ShowQuoteButton.tsx';
 import { useCollapseQuote } from '../quote/useCollapseQuote.ts';
-import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
+import { AssistantButton } from '../toolbar/AssistantButton.tsx';
 import { InsertVariableButton } from '../variables/InsertVariableButton.tsx';
 import { type ClassicSession, createClassicSession } from './createClassicSession.ts';
 import type { PureEditorProps } from './pureEditorProps.ts';
@@ -129,11 +129,7 @@ export function PureEditor(props: PureEditorProps) {
     useRavelinToolbarPlugin({
       pluginName: 'assistant',
       content:
-        assistant?.mode === 'ai-button' ? (
-          <ToolbarButton onClick={assistant.openAssistant}>{assistant.content}</ToolbarButton>
-        ) : (
-          assistant?.content
-        ),
+        assistant?.mode === 'ai-button' ? <AssistantButton {...assistant} /> : assistant?.content,
     }),
     useRavelinToolbarPlugin({
       pluginName: 'toolbarextra',

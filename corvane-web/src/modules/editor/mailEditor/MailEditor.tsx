@@ -6,7 +6,7 @@ import { useMentionPlugin } from '../mentions/useMentionPlugin.ts';
 import { ShowQuoteButton } from '../quote/ShowQuoteButton.tsx';
 import { useCollapseQuote } from '../quote/useCollapseQuote.ts';
 import { RoosterEditor } from '../RoosterEditor.tsx';
-import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
+import { AssistantButton } from '../toolbar/AssistantButton.tsx';
 import type { ComposeEditorHandle, EditorInstance, RichEditorHandle } from '../types.ts';
 import { InsertVariableButton } from '../variables/InsertVariableButton.tsx';
 import { useVariablePlugins } from '../variables/useVariablePlugins.tsx';
@@ -96,9 +96,7 @@ export function MailEditor({
         })}
         toolbarItems={{
           'ai-tools-toggle': enableAi?.content,
-          'ai-button': enableAi && (
-            <ToolbarButton onClick={enableAi.openAssistant}>{enableAi.content}</ToolbarButton>
-          ),
+          'ai-button': enableAi && <AssistantButton {...enableAi} />,
           'toolbar-extra': Children.toArray(toolbarExtra),
           'insert-variable': <InsertVariableButton onInsert={variables.insertEmptyVariable} />,
           template: templateItem,

@@ -6,6 +6,7 @@ import { isCorvaneEmail } from 'corvane-utils';
 import { useState } from 'react';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 import {
   SettingsField,
   SettingsFormDialog,
@@ -72,6 +73,7 @@ export function useAddAutoForwardAccountModal() {
   async function showModal(target: AutoForwardModel) {
     const { booleanConfig } = await getSystemEnv(globalConfigSDK);
     if (booleanConfig?.autoForwardTwoStepEnable && !(await verify()).isSuccess) return;
+    await waitForTypingPause();
     void show({ model: target });
   }
 

@@ -1,4 +1,6 @@
+import type { InputRef } from 'antd';
 import { CorVaneCheckbox } from 'corvane-component';
+import { useFirstFocus } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsInline, SettingsInput } from '../../frame/index.ts';
 import { RuleNameMaxLength } from '../ruleValues.ts';
@@ -16,10 +18,11 @@ export function RuleNameInput({
   onChange: (value: { name: string; enabled: boolean }) => void;
 }) {
   const { t } = useTranslation();
+  const field = useFirstFocus<InputRef>();
   return (
     <SettingsInline style={{ columnGap: 16 }}>
       <SettingsInput
-        autoFocus
+        ref={field}
         aria-label={t('setting.mailSetting.mailFilterRule.name')}
         aria-invalid={isInvalid}
         status={isInvalid ? 'error' : undefined}

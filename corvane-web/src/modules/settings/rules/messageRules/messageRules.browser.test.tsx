@@ -2,7 +2,7 @@ import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import type { UserMessageRuleDraft } from 'corvane-request-routes';
 import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   button,
@@ -156,6 +156,36 @@ it('offers to run a rule that is saved late, instead of covering what the user d
   expect(await readMessageRules(backend)).toContainEqual(
     expect.objectContaining({ displayName: 'Late' }),
   );
+});
+
+it('leaves the focus to a user who types elsewhere while a rule loads or is refused', async () => {
+  const { backend, control } = await renderRules(2, { prepare });
+  const search = document.createElement('input');
+  search.ariaLabel = 'Search';
+  document.body.prepend(search);
+  onTestFinished(() => search.remove());
+  async function typeWhile(request: 'SettingsGetUserMessageRules' | 'SettingsSaveUserMessageRule') {
+    await textbox('Search').click();
+    await userEvent.keyboard('cra');
+    await control.release({ request });
+  }
+
+  await shown(row('Received'));
+  await control.hold({ request: 'SettingsGetUserMessageRules' });
+  await button('Edit', row('Received')).click();
+  await typeWhile('SettingsGetUserMessageRules');
+  await shown(nameField());
+  await userEvent.keyboard('ne');
+  expect(search.value).toBe('crane');
+
+  await nameField().fill('Refused');
+  await failNext(backend, 'SettingsSaveUserMessageRule');
+  await control.hold({ request: 'SettingsSaveUserMessageRule' });
+  await button('Save').click();
+  await typeWhile('SettingsSaveUserMessageRule');
+  await shown(text(/error code/));
+  await userEvent.keyboard('ne');
+  expect(search.value).toBe('cranecrane');
 });
 
 it.each(Object.keys(storedRules))('changes only the name when "%s" is renamed', async (name) => {

@@ -4,6 +4,7 @@ import { SecurityOperationTypes } from 'corvane-interface';
 import { Fragment, useState } from 'react';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 import {
   SettingsField,
   SettingsFormDialog,
@@ -102,7 +103,10 @@ function SecurityQuestionActionsV1() {
       operationType: SecurityOperationTypes.UpdateQuestions,
       mustValidateSecurityMobile: booleanConfigV2?.securityMobileEnable,
     });
-    if (isSuccess) showModal();
+    if (!isSuccess) return;
+    // Without a check, nothing has opened yet, and the user may be typing elsewhere.
+    await waitForTypingPause();
+    showModal();
   }
 
   return (

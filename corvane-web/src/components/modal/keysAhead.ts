@@ -1,0 +1,94 @@
+import { type RefObject, useLayoutEffect } from 'react';
+import { insertTyped } from '#web/utils/typeAhead.ts';
+import { typeKey } from '#web/utils/typeKey.ts';
+import { isJustAskedFor, isTextField } from '#web/utils/userInput.ts';
+
+/** Nobody types blindly for longer. */
+const longestWaitMs = 15_000;
+
+/** What was typed before the dialog was there. */
+let typedBeforeDialog = '';
+
+/** A button or list has a use for the keys that it gets. The close button only holds the focus. */
+const controls = 'a, button:not(.ant-modal-close), input, select, [role]:not([role="dialog"])';
+
+/** Collects what is typed until it is stopped, or the user turns to something else. */
+function collectTyped(start: string, dialog?: HTMLElement) {
+  const collected = { text: start, stop };
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  const timer = setTimeout(leave, longestWaitMs);
+
+  function stop() {
+    clearTimeout(timer);
+    listeners.abort();
+  }
+  function leave() {
+    collected.text = '';
+    stop();
+  }
+  function keepKey(event: KeyboardEvent) {
+    const { target, key, repeat } = event;
+    const isInDialog = target instanceof Element && dialog?.contains(target);
+    const isClosed = key === 'Escape' || dialog?.checkVisibility() === false;
+    if (isClosed || key === 'Tab' || (isInDialog && target.matches(controls))) return leave();
+    // The key that opened the dialog may still be held, or be pressed again.
+    if (repeat || (!collected.text && (key === 'Enter' || key === ' '))) return;
+    const text = typeKey(collected.text, event);
+    if (text === undefined) return;
+    collected.text = text;
+    event.preventDefault();
+    if (!isInDialog) event.stopImmediatePropagation();
+  }
+  /** Another dialog has opened above, or this one has closed. */
+  function leaveForOtherField({ target }: FocusEvent) {
+    if (isTextField(target) && !dialog?.contains(target)) leave();
+  }
+  window.addEventListener('focusin', leaveForOtherField, { signal });
+  window.addEventListener('keydown', keepKey, { capture: true, signal });
+  window.addEventListener('mousedown', leave, { capture: true, signal });
+  return collected;
+}
+
+/** Shows nothing while the code of a dialog loads, and keeps for it what is typed. */
+export function DialogLoading() {
+  // Its clean-up runs before the effects of the dialog, which takes the text.
+  useLayoutEffect(() => {
+    if (!isJustAskedFor()) return;
+    const typed = collectTyped('');
+    return () => {
+      typed.stop();
+      typedBeforeDialog = typed.text;
+    };
+  }, []);
+  return null;
+}
+
+/**
+ * A dialog takes the focus after its opening animation, and its fields may have to load. Until the first
+ * of them has the focus, this keeps what is typed for it.
+ */
+export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const start = typedBeforeDialog;
+    typedBeforeDialog = '';
+    const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
+    if (!dialog || !isJustAskedFor()) return;
+    const typed = collectTyped(start, dialog);
+
+    function writeInto({ target }: FocusEvent) {
+      if (!isTextField(target)) return;
+      typed.stop();
+      dialog?.removeEventListener('focusin', writeInto);
+      // Not while React renders the field.
+      queueMicrotask(() => {
+        if (typed.text && document.activeElement === target) insertTyped(target, typed.text);
+      });
+    }
+    dialog.addEventListener('focusin', writeInto);
+    return () => {
+      typed.stop();
+      dialog.removeEventListener('focusin', writeInto);
+    };
+  }, [content]);
+}
