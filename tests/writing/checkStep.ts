@@ -27,16 +27,24 @@ function withoutSelected({ text, selected }: Writing): { text: string; caret: nu
   return { text: rest, caret: selected[0]?.[0] ?? 0 };
 }
 
+/** What Backspace removes: at the start of a line below a horizontal line, that. */
+const lastSign = /(?:\n?―\n?|.)$/su;
+
 /**
  * In a list or an indented line, Backspace first takes the marker or the indentation away, and Enter
- * leaves an empty quote.
+ * leaves an empty quote: behind that, Backspace removes the last sign of the quote.
  */
 function isJoined(before: Writing, { text, selected }: Writing): boolean {
   const caret = selected[0]?.[0] ?? 0;
   const joined = text.slice(0, Math.max(0, caret - 1)) + text.slice(caret);
   const listLines = (lines: string) => lines.split('\n').filter(Boolean).join('\n');
   const expected = listLines(before.text);
-  return [text, joined].some((possible) => listLines(possible) === expected);
+  if ([text, joined].some((possible) => listLines(possible) === expected)) return true;
+  const place = before.selected[0]?.[0] ?? 0;
+  const start = before.text.slice(0, place);
+  const isBehindRule = /―\n$/.test(start) && partAt(before, place).includes('quote');
+  const rest = start.replace(lastSign, '') + before.text.slice(place);
+  return isBehindRule && listLines(rest) === listLines(text);
 }
 
 const readSelected = ({ text, selected }: Writing) =>
@@ -182,7 +190,7 @@ function checkRemoved(before: Writing, after: Writing, keys: string): string | u
       ? /(?:[^\s]+\s*|\s+)$/u
       : /^(?:\s*[^\s]+\s?|\s+)/u
     : isBackwards
-      ? /(?:\n?―\n?|.)$/su
+      ? lastSign
       : /^(?:\n?―|.)/su;
   const most = pattern.exec(side)?.[0] ?? '';
   const removed = lettersOf(text).length - lettersOf(after.text).length;
@@ -280,9 +288,12 @@ export function checkStep(
         : 'undo and redo: the text is another';
     case 'link':
       // The address of a link that is there already only changes.
-      return lettersOf(before.text) === lettersOf(after.text)
+      if (lettersOf(before.text) !== lettersOf(after.text)) {
+        return checkInserted(before, after, linkUrl);
+      }
+      return countSpaces(before.text) === countSpaces(after.text)
         ? undefined
-        : checkInserted(before, after, linkUrl);
+        : 'make a link: spaces are lost';
     case 'picture':
       return checkInserted(before, after, '▣');
     case 'pasteFrom':

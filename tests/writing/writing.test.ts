@@ -35,6 +35,8 @@ it('loses, doubles and moves nothing while somebody writes', async () => {
 
 const mention =
   '<input type="button" class="__tervix_at_block_" title="ida@example.test" value="@Ida">';
+const picture =
+  '<img alt="" width="24" height="24" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7">';
 const press = (keys: string): Step => ({ kind: 'press', keys });
 const choose = (button: string, option?: string): Step => ({
   kind: 'choose',
@@ -175,9 +177,7 @@ it.each<[string, string[], Step[]]>([
   ],
   [
     'a clicked picture, when an input method writes',
-    [
-      '<div>one <img alt="" width="24" height="24" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7"></div>',
-    ],
+    [`<div>one ${picture}</div>`],
     [
       { kind: 'click', at: 0.8 },
       { kind: 'type', text: 'é' },
@@ -293,6 +293,35 @@ it.each<[string, string[], Step[]]>([
     'what is in a list, but in none of its items',
     ['<ol><li>one</li><br><font color="red"><li>two</li></font>three<p>four</p></ol>'],
     [{ kind: 'reopen' }],
+  ],
+  [
+    'a picture in a paragraph, after words were dropped elsewhere',
+    ['<div>one two three</div>', '<p>four five</p>'],
+    [
+      ...[{ kind: 'select', from: 0, to: 0.15 } as const, { kind: 'drag', to: 0.3 } as const],
+      ...[{ kind: 'click', at: 0.8 } as const, { kind: 'picture' } as const],
+    ],
+  ],
+  [
+    'a pasted paragraph in its own line behind a list',
+    ['<ul><li>one</li><li>two three</li></ul>'],
+    [
+      ...[{ kind: 'click', at: 0.5 } as const, { kind: 'pasteFrom', program: 'web page' } as const],
+      ...[{ kind: 'click', at: 0.4 } as const, press('Control+v'), press('Backspace')],
+      { kind: 'type', text: 'x ' },
+    ],
+  ],
+  [
+    'selected lines with a picture and line breaks, when they become a link',
+    ['<div>one\ntwo</div>', `<div>three ${picture} four</div>`, '<div>five</div>'],
+    [{ kind: 'select', from: 0.1, to: 0.9 }, { kind: 'link' }],
+  ],
+  [
+    'the list in a quote of a list item that is indented',
+    [
+      '<ul><li><blockquote><ul><li>one two</li></ul><p>three</p></blockquote></li><li>four</li></ul>',
+    ],
+    [press('Control+a'), press('Tab')],
   ],
 ])('keeps %s', async (_, blocks, steps) => {
   const failure = await runSession(page, { blocks, steps });

@@ -87,7 +87,11 @@ export const rememberElement = (
   context: ModelToDomContext,
 ) => remember(paragraph, [paragraph], element, context);
 
-/** Reads an element, and keeps it for the paragraph that comes of it. */
+/**
+ * Reads an element, and keeps it for the paragraph that comes of it. Some commands, such as dropping text,
+ * read the body without telling the core where its texts are. The core would look for the caret in the
+ * paragraph of an earlier reading, and the next command find none.
+ */
 export const processParagraphElement: ElementProcessor<HTMLParagraphElement> = (
   group,
   element,
@@ -95,6 +99,7 @@ export const processParagraphElement: ElementProcessor<HTMLParagraphElement> = (
 ) => {
   const countBefore = group.blocks.length;
   context.defaultElementProcessors.p?.(group, element, context);
+  if (!context.domIndexer) return;
   const [paragraph, next] = group.blocks.slice(countBefore);
   const isAlone = next?.blockType === 'Paragraph' && next.segments.length === 0;
   if (paragraph?.blockType === 'Paragraph' && !paragraph.isImplicit && isAlone) {

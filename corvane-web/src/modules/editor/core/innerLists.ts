@@ -66,14 +66,16 @@ function findSelectedCells(body: Body): ShallowMutableContentModelTableCell[] {
  * a quote or table there, and would fail: each of them is edited as if it were the whole body.
  */
 export function editLists(body: Body, edit: (part: Body) => boolean): boolean {
-  const parts = findListParts(body);
-  const [only] = parts.keys();
-  if (parts.size <= 1) return edit(asBody(body, only ?? body));
-
-  const cells = findSelectedCells(body);
   const selected = getSelectedSegmentsAndParagraphs(body, false, true, true).map(
     ([segment]) => [segment, segment.isSelected] as const,
   );
+  const parts = findListParts(body);
+  const [[only, part] = []] = parts;
+  if (parts.size <= 1 && (!part || part.segments.size === selected.length)) {
+    return edit(asBody(body, only ?? body));
+  }
+
+  const cells = findSelectedCells(body);
   for (const cell of cells) delete cell.isSelected;
   let isChanged = false;
   for (const [root, { segments }] of parts) {

@@ -30,6 +30,9 @@ export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): bo
   return true;
 }
 
+/** A form's field has no line breaks, and the core changes which spaces are non-breaking ones. */
+const asFieldText = (text: string) => text.replaceAll(/\s+/g, ' ');
+
 function readSelected(editor: IEditor): LinkFormValues & { lineCount: number } {
   const values = { url: '', text: '', lineCount: 0 };
   editor.formatContentModel((model) => {
@@ -40,6 +43,7 @@ function readSelected(editor: IEditor): LinkFormValues & { lineCount: number } {
     values.lineCount = getSelectedParagraphs(model).length;
     return false;
   });
+  values.text = asFieldText(values.text);
   return values;
 }
 
@@ -58,7 +62,8 @@ export function readLinkFormValues(editor: IEditor): LinkFormValues {
   const [text, url] = adjustLinkSelection(editor);
   // Of a word around the caret that is partly bold, the core mixes up the letters.
   const word = isCaret && editor.getDOMSelection();
-  return { url: url ?? '', text: word && word.type === 'range' ? word.range.toString() : text };
+  const shown = word && word.type === 'range' ? word.range.toString() : text;
+  return { url: url ?? '', text: asFieldText(shown) };
 }
 
 /** Like the core's `insertLink`, but keeps the URL as typed instead of guessing a protocol. */
@@ -68,8 +73,8 @@ export function insertLinkWithInputUrl(
   text: string,
   target?: string,
 ) {
-  const replacesCells =
-    editor.getDOMSelection()?.type === 'table' && readSelected(editor).text !== text;
+  const isSameText = readSelected(editor).text === asFieldText(text);
+  const replacesCells = editor.getDOMSelection()?.type === 'table' && !isSameText;
   const formatContentModel: IEditor['formatContentModel'] = (formatter, options, ...rest) =>
     editor.formatContentModel(
       (model, context) => {
@@ -99,7 +104,7 @@ export function insertLinkWithInputUrl(
     get: (real, key) =>
       key === 'formatContentModel' ? formatContentModel : Reflect.get(real, key),
   });
-  insertLink(proxy, url, undefined, text, target);
+  insertLink(proxy, url, undefined, isSameText ? undefined : text, target);
 }
 
 /** Publishes the link that the user clicked, until the next key, click or edit. */

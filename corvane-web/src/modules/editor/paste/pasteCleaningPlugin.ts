@@ -19,6 +19,15 @@ function removeBulletFonts(fragment: DocumentFragment): void {
   }
 }
 
+/** Browsers mark a partly copied paragraph like this. It would show in one line with those around it. */
+function keepPartialParagraphs(fragment: DocumentFragment): void {
+  for (const line of fragment.querySelectorAll<HTMLElement>('p, div, h1, h2, h3, h4, h5, h6')) {
+    const { style } = line;
+    const isMarked = style.getPropertyPriority('display') === 'important';
+    if (isMarked && style.display === 'inline') style.removeProperty('display');
+  }
+}
+
 const findFirstText = (root: Node) =>
   document.createTreeWalker(root, NodeFilter.SHOW_TEXT).nextNode();
 
@@ -49,6 +58,7 @@ function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcT
   // The fragment already belongs to the page, where an image's error handler would run.
   sanitizeFragmentInPlace(fragment, editorProfile);
   removeBulletFonts(fragment);
+  keepPartialParagraphs(fragment);
   keepFirstSpace(fragment);
   for (const mention of fragment.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
     mention.removeAttribute('contenteditable');
