@@ -1,5 +1,5 @@
-import { NumericBoolean, type RequestKey, requestEndpoints } from 'corvane-interface';
-import type { RequestClient } from 'corvane-request-routes';
+import { getRequestEffect, type RequestKey } from 'corvane-interface';
+import type { RequestClient, RequestRecord } from 'corvane-request-routes';
 import { startTimer } from 'corvane-utils';
 
 /** Of the models whose data writes change. */
@@ -36,7 +36,7 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
     ...client,
     async request(key, parameters) {
       const response = await client.request(key, parameters);
-      if (response.isErr() && changesLists(key) && !isLoad(parameters) && !isDue) {
+      if (response.isErr() && isFollowed(key, parameters) && !isDue) {
         isDue = true;
         const delayMs = Math.max(refreshDelayMs, refreshedAt + leastIntervalMs - Date.now());
         startTimer(() => {
@@ -51,8 +51,5 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
 }
 
 /** A failed load that counted as a write would repeat itself, and all others, without end. */
-const isLoad = (parameters: object) =>
-  'isCreateNew' in parameters && parameters.isCreateNew === NumericBoolean.False;
-
-const changesLists = (key: RequestKey) =>
-  requestEndpoints[key].effect === 'write' && !otherWrites.has(key);
+const isFollowed = (key: RequestKey, parameters: RequestRecord) =>
+  getRequestEffect(key, parameters) === 'write' && !otherWrites.has(key);

@@ -23,13 +23,16 @@ export type RequestEffect =
   /** Everything else: it is sent once, and waits for its response. */
   | 'write';
 
+type EffectOfParameters = (parameters: Readonly<Record<string, unknown>>) => RequestEffect;
+
 /** The endpoint of a request key. */
 export interface RequestEndpoint extends Endpoint {
-  effect: RequestEffect;
+  effect: RequestEffect | EffectOfParameters;
 }
 
-const withEffect =
-  (effect: RequestEffect) =>
+/** The others name the effect; this one is for requests whose parameters decide it. */
+export const withEffect =
+  (effect: RequestEffect | EffectOfParameters) =>
   (endpoint: Endpoint): RequestEndpoint => ({ ...endpoint, effect });
 
 export const read = withEffect('read');

@@ -3,7 +3,7 @@ import { accountEndpoints } from './accountEndpoints.ts';
 import { attachmentEndpoints } from './attachmentEndpoints.ts';
 import { calendarEndpoints } from './calendarEndpoints.ts';
 import { driveEndpoints } from './driveEndpoints.ts';
-import type { RequestEndpoint } from './endpoint.ts';
+import type { RequestEffect, RequestEndpoint } from './endpoint.ts';
 import { groupEndpoints } from './groupEndpoints.ts';
 import { mailEndpoints } from './mailEndpoints.ts';
 import { navigationEndpoints } from './navigationEndpoints.ts';
@@ -38,3 +38,12 @@ export type RequestKey = keyof typeof endpoints;
 export const requestEndpoints: Readonly<Record<RequestKey, RequestEndpoint>> = endpoints;
 
 export const requestKeys = Object.keys(endpoints) as RequestKey[];
+
+/** What a request does with these parameters. */
+export function getRequestEffect(
+  key: RequestKey,
+  parameters: Readonly<Record<string, unknown>>,
+): RequestEffect {
+  const effect = requestEndpoints[key]?.effect;
+  return typeof effect === 'function' ? effect(parameters) : effect;
+}

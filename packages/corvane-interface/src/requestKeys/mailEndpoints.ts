@@ -1,4 +1,20 @@
-import { gatewayGet, gatewayPost, read, repeatableWrite, webmail, write } from './endpoint.ts';
+import { RpcMailOperation } from '../request/mail.ts';
+import {
+  gatewayGet,
+  gatewayPost,
+  read,
+  repeatableWrite,
+  webmail,
+  withEffect,
+  write,
+} from './endpoint.ts';
+
+/** Marking a mail twice is the same as marking it once. */
+const marks: readonly unknown[] = [
+  RpcMailOperation.MarkRead,
+  RpcMailOperation.MarkUnread,
+  RpcMailOperation.ChangeTag,
+];
 
 /** Loading, listing, searching, changing and sending mail. */
 export const mailEndpoints = {
@@ -37,7 +53,9 @@ export const mailEndpoints = {
   MailGetReplyAllReceipients: read(gatewayGet('v2/me/mail/{mailId}/createReplyAll')),
   MailImportEmlFile: write(gatewayPost('v2/me/mailFolders/{folderId}/messages/mimeRaw')),
   MailOperateMailAuditItems: write(webmail('mms/operateMimeItems')),
-  MailOperateMails: write(webmail('mail/operateMails')),
+  MailOperateMails: withEffect(({ op }) => (marks.includes(op) ? 'repeatableWrite' : 'write'))(
+    webmail('mail/operateMails'),
+  ),
   MailProcessReceipt: write(webmail('mail/processReceipt')),
   MailSaveMail: write(webmail('mail/saveMail')),
   MailScanAttachments: read(webmail('mail/scanAttachments')),

@@ -1,4 +1,5 @@
-import { gatewayPost, read, webmail, write } from './endpoint.ts';
+import { NumericBoolean } from '../utils/specialBoolean.ts';
+import { gatewayPost, read, webmail, withEffect, write } from './endpoint.ts';
 
 /** General settings, signatures, forwarding, spam protection and mail rules. */
 export const settingsEndpoints = {
@@ -12,7 +13,9 @@ export const settingsEndpoints = {
   SettingGeneralGetAutoReply: read(webmail('setting/getAutoReply')),
   SettingGeneralGetConfigSetting: read(webmail('setting/getConfigSetting')),
   // With `isCreateNew`, a new calendar address replaces the present one.
-  SettingGeneralGetInternetCalendar: write(webmail('setting/getInternetCalendar')),
+  SettingGeneralGetInternetCalendar: withEffect(({ isCreateNew }) =>
+    isCreateNew === NumericBoolean.False ? 'read' : 'write',
+  )(webmail('setting/getInternetCalendar')),
   SettingGeneralGetPopAccounts: read(webmail('setting/getPopAccounts')),
   SettingGeneralGetPopPreset: read(webmail('setting/getPopPreset')),
   SettingGeneralGetSenders: read(webmail('setting/getSenders')),

@@ -1,4 +1,4 @@
-import { requestEndpoints } from 'corvane-interface';
+import { getRequestEffect } from 'corvane-interface';
 import type { RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import type { NavigationSync } from '../incrementalSync/index.ts';
@@ -34,7 +34,7 @@ export function createDesktopRequestClient(
   const requestFromService: RequestClient['request'] = async (key, parameters) => {
     const sent = serviceClient.request(key, parameters);
     // A change that is given up could still arrive, after the user has been told that it failed.
-    const onlyReads = requestEndpoints[key]?.effect === 'read';
+    const onlyReads = getRequestEffect(key, parameters) === 'read';
     const response = await (onlyReads ? localMail.failWhenOffline(sent) : sent);
     if (response.isOk()) localMail.writes.noteRequest(key, parameters);
     return response;

@@ -1,29 +1,4 @@
 import type { EitherResult } from 'corvane-err-utils';
-import {
-  NumericBoolean,
-  type RequestKey,
-  RpcMailOperation,
-  requestEndpoints,
-} from 'corvane-interface';
-import type { RequestRecord } from 'corvane-request-routes';
-
-/** Marking a mail twice is the same as marking it once. */
-const repeatableOperations: readonly unknown[] = [
-  RpcMailOperation.MarkRead,
-  RpcMailOperation.MarkUnread,
-  RpcMailOperation.ChangeTag,
-];
-
-/** Keys whose parameters decide whether sending the request twice does no more than sending it once. */
-const repeatableCalls: { [Key in RequestKey]?: (parameters: RequestRecord) => boolean } = {
-  MailOperateMails: ({ op }) => repeatableOperations.includes(op),
-  SettingGeneralGetInternetCalendar: ({ isCreateNew }) => isCreateNew === NumericBoolean.False,
-};
-
-/** Whether sending a request twice does no more than sending it once. */
-export const isRepeatable = (key: RequestKey, parameters: RequestRecord): boolean =>
-  requestEndpoints[key].effect !== 'write' || repeatableCalls[key]?.(parameters) === true;
-
 /** Sends requests again that hang on a dead connection. The first response to arrive counts. */
 export function createResender() {
   const inFlight = new Set<() => void>();

@@ -1,6 +1,6 @@
 import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
 import { requestWithTokenRefresh, type TokenRefreshStep } from 'corvane-httpclient';
-import type { RequestKey } from 'corvane-interface';
+import { getRequestEffect, type RequestKey } from 'corvane-interface';
 import { isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import {
   getRequestRoutes,
@@ -10,7 +10,7 @@ import {
 } from 'corvane-request-routes/node';
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
-import { createResender, isRepeatable } from './createResender.ts';
+import { createResender } from './createResender.ts';
 import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -40,7 +40,7 @@ export function createServiceRequestClient(
     const sendOnce = () => routes[key](parameters);
     return requestWithTokenRefresh(
       dependencies.accessTokenManager,
-      isRepeatable(key, parameters) ? () => resender.send(sendOnce) : sendOnce,
+      getRequestEffect(key, parameters) === 'write' ? sendOnce : () => resender.send(sendOnce),
       (step, error) => logger.error(describeStep[step](key, error)),
     );
   };
