@@ -5,15 +5,23 @@ import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
  * How a request fails: - a record: with this HTTP status and this response body, which may hold a
  * server's own code; - "blockPage": the page of the anti-bot gateway stands in place of the
  * response; - "cutConnection": the connection ends without a response; - "badGateway": the service
- * handles the request, but a gateway responds with 502 in its place; - "halfJson": the response
- * ends in its middle; - "hugeResponse": 50 MB come in place of the response.
+ * handles the request, but a gateway responds with 502 in its place; - "gatewayTimeout": the same
+ * with 504; - "halfJson": the response ends in its middle; - "hugeResponse": 50 MB come in place of
+ * the response.
  */
 export const failure = z.union([
   z.object({
     status: z.number().int().min(200).max(599).default(200),
     body: z.record(z.string(), z.unknown()).default({}),
   }),
-  z.enum(['blockPage', 'cutConnection', 'badGateway', 'halfJson', 'hugeResponse']),
+  z.enum([
+    'blockPage',
+    'cutConnection',
+    'badGateway',
+    'gatewayTimeout',
+    'halfJson',
+    'hugeResponse',
+  ]),
 ]);
 
 export type Failure = z.output<typeof failure>;
@@ -35,6 +43,7 @@ export async function failWith(
   if (failure === 'hugeResponse') return json({ status: 0, padding: 'x'.repeat(hugeLength) });
   const { headers, body } = await response();
   if (failure === 'badGateway') return text('Bad Gateway', 502, 'text/html');
+  if (failure === 'gatewayTimeout') return text('Gateway Timeout', 504, 'text/html');
   const whole = typeof body === 'string' ? body : '{}';
   return { headers, body: whole.slice(0, Math.ceil(whole.length / 2)) };
 }

@@ -38,14 +38,16 @@ const creations: [ContractKey, Create][] = [
 ];
 
 it.each(creations)(
-  'finds what was created when the response of %s got lost',
+  'finds what was created when the response of %s got lost, at once or at the next attempt',
   async (request, create) => {
-    await using test = await startTestSdk();
-    test.service.control.failNext({ request, failure: 'badGateway' });
-    expect((await create(test.sdk)).isErr()).toBe(true);
-    unwrap(await create(test.sdk));
-    expect(test.sent(request)).toHaveLength(1);
-    // What somebody else has created is still refused.
-    expect((await create(test.sdk)).isErr()).toBe(true);
+    for (const failure of ['badGateway', 'gatewayTimeout'] as const) {
+      await using test = await startTestSdk();
+      test.service.control.failNext({ request, failure });
+      if (failure === 'gatewayTimeout') expect((await create(test.sdk)).isErr()).toBe(true);
+      unwrap(await create(test.sdk));
+      expect(test.sent(request)).toHaveLength(1);
+      // What somebody else has created is still refused.
+      expect((await create(test.sdk)).isErr()).toBe(true);
+    }
   },
 );

@@ -1,4 +1,5 @@
-import { type EitherResult, mayHaveArrived } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, mayHaveArrived } from 'corvane-err-utils';
+import { isTimeout, resendIfLost } from './resendIfLost.ts';
 
 interface Unconfirmed<Sent> {
   content: string;
@@ -7,10 +8,13 @@ interface Unconfirmed<Sent> {
   sent: Sent[];
 }
 
+/** Whether it is worth looking at once for what a failed request should have created. */
+export const mayBeCreated = (error: BasicError) => mayHaveArrived(error) && !isTimeout(error);
+
 /**
- * Keeps a lost response from leading to two of the same: the service may have created what was sent, so
- * the next attempt from the same form, or with the same content, looks for it first, and changes it
- * instead of creating another.
+ * Keeps a lost response from leading to two of the same. The service may have created what was sent, so
+ * it is looked for at once; if that isn't possible either, the next attempt from the same form, or with
+ * the same content, looks for it first. What is found is changed instead of creating another.
  */
 export class CreationGuard<Sent> {
   /** By the owner, which lives as long as the account's SDK. */
@@ -30,7 +34,7 @@ export class CreationGuard<Sent> {
       /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
       formId?: string;
       sent: Sent;
-      /** Resolves to what an earlier attempt has created, if it did: usually its id. */
+      /** Resolves to what an attempt has created, if it did: usually its id. */
       find: (earlier: Sent) => Promise<EitherResult<Found | undefined>>;
       save: (found: Found | undefined) => Promise<EitherResult<Created>>;
     },
@@ -43,16 +47,21 @@ export class CreationGuard<Sent> {
       unconfirmed.values().find((one) => one.content === content);
 
     let existing: Found | undefined;
-    for (const attempt of earlier?.sent.toReversed() ?? []) {
-      const found = await find(attempt);
+    for (const previous of earlier?.sent.toReversed() ?? []) {
+      const found = await find(previous);
       if (found.isErr()) return found;
       existing = found.value;
       if (existing !== undefined) break;
     }
-    const saved = await save(existing);
+    const attempt = await save(existing);
+    let saved = attempt;
+    if (existing === undefined && attempt.isErr() && mayBeCreated(attempt.value)) {
+      const created = await resendIfLost(() => find(sent));
+      if (created.isOk() && created.value !== undefined) saved = await save(created.value);
+    }
     if (saved.isOk()) {
       if (earlier) unconfirmed.delete(earlier);
-    } else if (mayHaveArrived(saved.value)) {
+    } else if (attempt.isErr() && mayHaveArrived(attempt.value)) {
       if (earlier) unconfirmed.delete(earlier);
       unconfirmed.add({ content, formId, sent: [...(earlier?.sent ?? []), sent] });
     }

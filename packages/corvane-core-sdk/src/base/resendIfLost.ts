@@ -8,12 +8,34 @@ import {
 import { isNotFound } from './isNotFound.ts';
 import { withoutValue } from './withoutValue.ts';
 
-/** After a timeout, the user has waited long enough. */
-const isLost = (error: BasicError) =>
-  isServiceUnreachable(error) && error.code !== GlobalErrCode.REQUEST_TIMEOUT;
+/** Then the user has waited long enough, and the service may still be at it. */
+export const isTimeout = ({ code, httpStatus }: BasicError) =>
+  code === GlobalErrCode.REQUEST_TIMEOUT || httpStatus === 504;
 
 /** The last one comes after a pause, in which a short outage may end. */
 const pausesMs = [0, 500];
+
+interface Options {
+  /** Goes on up to this time, in epoch milliseconds. */
+  until?: number;
+}
+
+/** Like `resendIfLost`, and tells whether the request was sent more than once. */
+export async function resendAndCount<T, E extends BasicError>(
+  send: () => Promise<EitherResult<T, E>>,
+  { until = 0 }: Options = {},
+): Promise<{ result: EitherResult<T, E>; isRepeated: boolean }> {
+  for (let repetitions = 0; ; repetitions++) {
+    const result = await send();
+    const isFinal = result.isOk() || !isServiceUnreachable(result.value);
+    const isGivenUp = repetitions >= pausesMs.length || (result.isErr() && isTimeout(result.value));
+    if (isFinal || (isGivenUp && Date.now() >= until)) {
+      return { result, isRepeated: repetitions > 0 };
+    }
+    const pauseMs = pausesMs[repetitions] ?? pausesMs.at(-1);
+    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  }
+}
 
 /**
  * Sends a request again if its response got lost, so that nobody reads of a failure that was none. Only
@@ -21,23 +43,16 @@ const pausesMs = [0, 500];
  */
 export async function resendIfLost<T, E extends BasicError>(
   send: () => Promise<EitherResult<T, E>>,
-): Promise<{ result: EitherResult<T, E>; isRepeated: boolean }> {
-  let result = await send();
-  let isRepeated = false;
-  for (const pauseMs of pausesMs) {
-    if (result.isOk() || !isLost(result.value)) break;
-    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
-    result = await send();
-    isRepeated = true;
-  }
-  return { result, isRepeated };
+  options?: Options,
+): Promise<EitherResult<T, E>> {
+  return (await resendAndCount(send, options)).result;
 }
 
 /** Removes again if the response got lost. What can't be found by then has been removed the first time. */
 export async function removeDespiteLoss(
   remove: () => Promise<EitherResult<unknown>>,
 ): Promise<EitherResult<undefined>> {
-  const { result, isRepeated } = await resendIfLost(remove);
+  const { result, isRepeated } = await resendAndCount(remove);
   const isGone = isRepeated && result.isErr() && isNotFound(result.value);
   return isGone ? ok() : withoutValue(result);
 }

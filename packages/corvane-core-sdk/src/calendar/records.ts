@@ -109,6 +109,8 @@ export interface CalendarEvent extends SDKEventTime {
 }
 
 export interface CalendarEventDetail extends CalendarEvent {
+  /** Each change of the event raises it. */
+  sequence?: number;
   /** The reminders as the service has them, which can say more than `reminder`. */
   alarmList?: RpcCalendarEvent['alarmList'];
   body: { content: string; html: boolean };

@@ -1,27 +1,39 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import type { DriveFileItem } from 'corvane-request-routes';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { type DriveAddress, toStorage } from './driveTypes.ts';
 
 // To tell after a lost response whether the service has added something to a folder, its items are
-// compared with those that were there before.
+// compared with those that were there before: lists have no time of creation, and a copy keeps the
+// name, the size and the time of its original.
 
-const longestComparedList = 200;
+const pageSize = 200;
+const longestComparedList = 5000;
 
 /** Resolves to undefined for a folder that is too large to compare. */
 export async function listFolder(
   { requestClient }: Pick<SdkDeps, 'requestClient'>,
   { folderId, ...drive }: DriveAddress & { folderId: string },
 ): Promise<EitherResult<DriveFileItem[] | undefined>> {
-  const response = await requestClient.request('DriveQueryFileList', {
-    ...toStorage(drive),
-    query: JSON.stringify({ parentId: folderId, ...toStorage(drive) }),
-    offset: '0',
-    length: String(longestComparedList),
-  });
-  return response.applyOnOk(({ dataList = [], total = 0 }) =>
-    total > dataList.length ? undefined : dataList,
-  );
+  const loadPage = (offset: number) =>
+    requestClient.request('DriveQueryFileList', {
+      ...toStorage(drive),
+      query: JSON.stringify({ parentId: folderId, ...toStorage(drive) }),
+      offset: String(offset),
+      length: String(pageSize),
+    });
+  const first = await loadPage(0);
+  if (first.isErr()) return first;
+  const { dataList: items = [], total = items.length, hasMore } = first.value;
+  // The transfer station's pages can't be loaded side by side.
+  if (total > longestComparedList || (hasMore && total <= items.length)) return ok(undefined);
+  const offsets: number[] = [];
+  for (let offset = pageSize; offset < total; offset += pageSize) offsets.push(offset);
+  for (const page of await Promise.all(offsets.map(loadPage))) {
+    if (page.isErr()) return page;
+    items.push(...(page.value.dataList ?? []));
+  }
+  return ok(items);
 }
 
 /** The service numbers an item whose name is taken: "Plan (2).pdf". "Planning.pdf" is another one. */

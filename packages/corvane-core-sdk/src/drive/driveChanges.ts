@@ -107,7 +107,7 @@ export async function saveNetDriveFolderInfo(
   if (subject === '') return emptyName('netDrive folder name empty');
   const storage = netDiskOf(owner);
   const item = { id, isDir: true, owner, cjType: storage.storageType, subject, summary };
-  const { result: response } = await resendIfLost(() =>
+  const response = await resendIfLost(() =>
     requestClient.request('DriveSaveFolderInfo', { ...storage, itemData: JSON.stringify(item) }),
   );
   if (response.isErr()) return response;
@@ -126,7 +126,7 @@ export async function renameNetDriveFile(
   const { fileId, isDir } = params;
   const fileName = params.fileName.trim();
   if (!fileName) return emptyName('netDrive file name empty');
-  const { result } = await resendIfLost(() =>
+  const result = await resendIfLost(() =>
     requestClient.request('DriveRenameFile', {
       ...toStorage(params),
       itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
@@ -138,16 +138,20 @@ export async function renameNetDriveFile(
 
 export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
   const { source, destination } = transfer;
-  const present = await listFolder(deps, destination);
+  const before = await listFolder(deps, destination);
+  // Nothing has been sent yet.
+  if (before.isErr() && isServiceUnreachable(before.value)) return before;
   const copied = await copies.create<unknown, true>(deps.globalEventBus, {
     content: JSON.stringify(transfer),
-    sent: present.isOk() ? present.value?.map(({ id }) => id) : undefined,
-    find: async (idsBefore) =>
-      present.applyOnOk((items) => {
-        const added = idsBefore && items?.filter(({ id }) => !idsBefore.includes(id));
+    sent: before.isOk() ? before.value?.map(({ id }) => id) : undefined,
+    async find(idsBefore) {
+      if (!idsBefore) return ok(undefined);
+      return (await listFolder(deps, destination)).applyOnOk((items) => {
+        const added = items?.filter(({ id }) => !idsBefore.includes(id));
         const isCopied = (name: string) => added?.some((item) => isNamedAfter(item, name));
         return source.fileNames.every(isCopied) || undefined;
-      }),
+      });
+    },
     save: async (isCopied) => (isCopied ? ok() : requestTransfer(deps, 'copy', transfer)),
   });
   if (copied.isOk()) deps.globalEventBus.emit('DriveFilesCopy', { destination });
@@ -160,7 +164,7 @@ export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
   // What has left a drive can't be moved out of it again.
   const staysInDrive =
     source.owner === destination.owner && source.driveType === destination.driveType;
-  const result = staysInDrive ? (await resendIfLost(move)).result : await move();
+  const result = staysInDrive ? await resendIfLost(move) : await move();
   if (result.isOk()) deps.globalEventBus.emit('DriveFilesMove', transfer);
   return result;
 }

@@ -144,16 +144,24 @@ it('finds the copies whose response got lost, and makes others when asked again'
   const mine = await openList(t);
   const fileNames = ['Contracts', 'Crane 7'];
   const source = { ...drive, fileIdList: fileNames.map(mine.idOf), fileNames };
+  const folderId = t.service.control.fillDrive({ email: owner, folderName: 'Logs', files: 420 });
   const copy = () =>
-    t.sdk.driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId: root } });
-  const copies = () => mine.names().filter((name) => /\(\d\)$/.test(name));
+    t.sdk.driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId } });
+  const countCopies = async () =>
+    unwrap(await t.sdk.driveSDK.getNetDriveFolderInfo({ owner, folderId })).subItemCount;
+  const loseResponse = (failure: 'badGateway' | 'gatewayTimeout') =>
+    t.service.control.failNext({ request: 'DriveOperateFiles', failure });
 
-  t.service.control.failNext({ request: 'DriveOperateFiles', failure: 'badGateway' });
+  const before = await countCopies();
+  unwrap(await copy());
+  const size = (await countCopies()) - before;
+  loseResponse('badGateway');
+  unwrap(await copy());
+  expect(await countCopies()).toBe(before + 2 * size);
+  loseResponse('gatewayTimeout');
   expect((await copy()).isErr()).toBe(true);
   unwrap(await copy());
-  await expect.poll(copies).toEqual(['Contracts (2)', 'Crane 7 (2)']);
-  unwrap(await copy());
-  await expect.poll(copies).toHaveLength(4);
+  expect(await countCopies()).toBe(before + 3 * size);
 });
 
 it('moves, renames and deletes although each first response is lost', async () => {

@@ -428,3 +428,20 @@ it('changes nothing for a broken file, and lists the contacts that an import lea
   await expect.element(row('Zoë zoe@')).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
 });
+
+it('continues an import that was interrupted when the same file is chosen again', async () => {
+  const { backend } = await openPeople('navType=contacts&detailId=import-contact');
+  const request = 'ContactsImportContacts';
+  await backend.control.failNext({ request, failure: 'gatewayTimeout' });
+  const names = Array.from({ length: 150 }, (_, index) => `Docker ${index},`);
+  const file = new File([['name,email', ...names].join('\n')], 'dockers.csv');
+  await chooseFile('Choose a file', file);
+  await button('Import').click();
+  await see(/The import was interrupted\. Import the same file again/);
+  await button('Import another file').click();
+  await chooseFile('Choose a file', file);
+  await button('Import').click();
+  await see('150 imported, 0 not imported');
+  await see(/Please check that no contact is missing/);
+  expect((await backend.control.countRequests({})).ContactsPrepareImport).toBe(1);
+});

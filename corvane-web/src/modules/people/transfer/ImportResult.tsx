@@ -1,5 +1,6 @@
 import { useReactiveValue } from 'corvane-component';
 import type { ContactImportTaskReactiveModel } from 'corvane-core-sdk';
+import { mayHaveArrived } from 'corvane-err-utils';
 import type { FailedContactImport } from 'corvane-request-routes';
 import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -33,7 +34,10 @@ export function ImportResult({ task }: { task: ContactImportTaskReactiveModel })
   const { value, isComplete } = useReactiveValue(task);
   if (value.error) {
     const { code, traceId, message } = value.error;
-    const text = message || t('people.contact.import.failed');
+    const isInterrupted = value.taskResult.phase === 'Operating' && mayHaveArrived(value.error);
+    const text =
+      message ||
+      t(isInterrupted ? 'people.contact.import.interrupted' : 'people.contact.import.failed');
     return (
       <div role="alert">
         <h3>
@@ -52,6 +56,7 @@ export function ImportResult({ task }: { task: ContactImportTaskReactiveModel })
       <div role="status">
         <h3>{t('people.contact.import.result.progress', { percent })}</h3>
         <Hint>{t('people.contact.import.result.progress.tips', counts)}</Hint>
+        {value.isIncomplete && <Hint>{t('people.contact.import.result.incomplete')}</Hint>}
       </div>
       {failedItems.length > 0 && <FailTable dataList={failedItems} />}
     </>

@@ -108,6 +108,10 @@ it('shows a new access token once, and deletes tokens', async () => {
   await failNext(settings, 'CreateMcpToken');
   await button('OK').click();
   await shown(text(/Couldn't create the token/));
+  const request = 'CreateMcpToken';
+  await settings.backend.control.failNext({ request, failure: 'cutConnection' });
+  await button('OK').click();
+  await shown(text(/If the token is in the list, delete it/));
   await button('OK').click();
   await expect.element(textbox('Token')).toHaveDisplayValue(/^mcp_/);
   expect(await findAccessibilityFaults()).toEqual([]);

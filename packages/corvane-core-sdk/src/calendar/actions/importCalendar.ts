@@ -19,9 +19,7 @@ export async function importCalendar(
   if (converted.isErr()) return converted;
   const fileInfo = converted.value;
   const send = () => requestClient.request('CalendarImportCalendar', { calendarId, fileInfo });
-  const response = (await hasOnlyNamedEvents(file))
-    ? (await resendIfLost(send)).result
-    : await send();
+  const response = (await hasOnlyNamedEvents(file)) ? await resendIfLost(send) : await send();
   if (response.isErr()) return response;
   if (response.value.asyncNotify) return ok({ importResult: 'waitForNotify' });
   globalEventBus.emit('CalendarEventUpdate', { affectedFolderIds: [calendarId] });

@@ -335,7 +335,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
    * after a lost connection, it is the user's version. The fields stay as they are, since the user
    * goes on with them if the event can't be saved.
    */
-  async #mergeWithLatestEvent(): Promise<{ eventData: ComposeEventData; invites: boolean }> {
+  async #mergeWithLatestEvent(): Promise<{
+    eventData: ComposeEventData;
+    invites: boolean;
+    sequence?: number;
+  }> {
     const opened = this.#opened;
     const target = this.#target;
     const { eventData: edited, eventType } = this.value;
@@ -352,6 +356,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return {
       eventData: mergeEventChanges({ edited, opened: opened.eventData, latest }),
       invites: invites || isMeeting(detail.value),
+      sequence: detail.value.sequence,
     };
   }
 
@@ -396,11 +401,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     if (uploads.isErr()) return uploads;
 
     this.update({ isSending: true });
-    const { eventData, invites } = await this.#mergeWithLatestEvent();
+    const { eventData, invites, sequence } = await this.#mergeWithLatestEvent();
     const { timeZone = edited.timeZone, folderId } = eventData;
     const { attachments: listed } = this.value;
     const saved = await saveEvent(deps, {
-      ...{ eventData, timeZone, isMeeting: invites },
+      ...{ eventData, timeZone, isMeeting: invites, sequence },
       id: target && (target.eventId ?? target.primaryId),
       uid: this.composeId,
       attachments: uploader.getAttachmentsPayload(),

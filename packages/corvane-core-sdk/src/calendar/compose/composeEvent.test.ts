@@ -60,6 +60,38 @@ it('does not create a second event when the first response was lost', async () =
   expect(await saved()).toHaveLength(1);
 });
 
+it.each(['badGateway', 'gatewayTimeout'] as const)(
+  'writes to the participants once for each change, although responses get lost (%s)',
+  async (failure) => {
+    const { composer, service, calendarSDK } = await setUp();
+    const other = await connectTestSdk(service, colleagueEmail);
+    onTestFinished(other.dispose);
+    const readMails = async () => {
+      const query = JSON.stringify({ folderId: '2', keyword: subject });
+      const list = await other.client.request('MailQueryMailList', { query, offset: 0, length: 9 });
+      return unwrap(list).dataList?.map((mail) => mail.subject.split(':')[0]);
+    };
+    const sendDespiteLoss = async (editor: typeof composer) => {
+      service.control.failNext({ request: 'CalendarSaveCalendarEvent', failure });
+      if (failure === 'gatewayTimeout') expect((await editor.send()).isErr()).toBe(true);
+      return unwrap(await editor.send());
+    };
+    const stranger = { email: 'nobody@northmere.example', displayName: '' };
+    composer.setRequiredParticipants([jonas, stranger]);
+    unwrap(composer.updateEventType('meeting'));
+    expect((await sendDespiteLoss(composer)).failRecipients).toEqual([stranger.email]);
+    expect(await readMails()).toEqual(['Invitation']);
+
+    const { titled } = await openEventList(calendarSDK, '2031-03-03', '2031-03-04');
+    const [event] = await titled(subject);
+    const editEvent = { primaryId: event?.primaryId ?? '' };
+    const editor = await openEventComposer(calendarSDK, { editEvent });
+    editor.setLocation('Pier 1');
+    await sendDespiteLoss(editor);
+    expect(await readMails()).toEqual(['Updated invitation', 'Invitation']);
+  },
+);
+
 it('updates the same event after a save whose response was empty', async () => {
   const { composer, saved, interceptNext } = await setUp();
   interceptNext('CalendarSaveCalendarEvent', async (send) => {

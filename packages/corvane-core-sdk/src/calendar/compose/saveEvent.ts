@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { CalendarEventMethod, NumericBoolean, onlineMeetingMetaKey } from 'corvane-interface';
+import { CalendarEventMethod, onlineMeetingMetaKey, toNumericBoolean } from 'corvane-interface';
 import type { MeetingRoomCheckItem } from 'corvane-request-routes';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { resendIfLost } from '../../base/resendIfLost.ts';
@@ -10,6 +10,8 @@ import {
 } from '../../mail/compose/attachments/mailAttachment.ts';
 import { toBigAttachment, toNormalAttachment } from '../../mail/compose/send/sendMailPayload.ts';
 import { getCalendarStore } from '../calendarStore.ts';
+import { fetchRpcEvent } from '../detail/fetchEvent.ts';
+import { queryCalendarEventsByDateRange } from '../list/queryEvents.ts';
 import { convertSDKEventTimeToRPCEventTimeForCreate } from '../utils/eventTime.ts';
 import type { ComposeEventData } from './composeEventData.ts';
 
@@ -23,6 +25,8 @@ export interface EventToSave {
   id?: string;
   /** Lets the service recognise a new event whose first response was lost. */
   uid: string;
+  /** The saved event's `sequence` before this change. */
+  sequence?: number;
   isMeeting: boolean;
   eventData: ComposeEventData;
   timeZone: SafeTimeZoneInfo;
@@ -87,6 +91,32 @@ function toItemData(deps: SdkDeps, event: EventToSave) {
   };
 }
 
+interface UnconfirmedSave {
+  itemData: string;
+  sequence?: number;
+}
+
+/** The latest save that failed: the service may have handled it all the same. */
+const unconfirmedSaves = new WeakMap<object, UnconfirmedSave>();
+
+async function isAlreadySaved(
+  deps: SdkDeps,
+  { id, uid, eventData }: EventToSave,
+  { sequence }: UnconfirmedSave,
+): Promise<EitherResult<boolean>> {
+  if (id) {
+    const saved = await fetchRpcEvent(deps, id);
+    return saved.applyOnOk(({ seq }) => sequence !== undefined && (seq ?? 0) > sequence);
+  }
+  const events = await queryCalendarEventsByDateRange(deps, {
+    start: eventData.startTimestamp,
+    end: eventData.endTimestamp,
+    folderIds: [eventData.folderId],
+    hideRejectedEvents: false,
+  });
+  return events.applyOnOk((all) => all.some((saved) => saved.uid === uid));
+}
+
 /** Saves the event, books its rooms and invites its participants. */
 export async function saveEvent(
   deps: SdkDeps,
@@ -94,17 +124,24 @@ export async function saveEvent(
 ): Promise<EitherResult<{ id?: string; failRecipients: string[] }, SaveEventError>> {
   const rooms = await checkMeetingRooms(deps, event);
   if (rooms.isErr()) return rooms;
-  const request = {
-    ...(await getCalendarStore(deps)),
-    itemData: JSON.stringify(toItemData(deps, event)),
-    parameters: JSON.stringify({
-      needNotify: event.isMeeting ? NumericBoolean.True : NumericBoolean.False,
-    }),
-  };
+  const store = await getCalendarStore(deps);
+  const itemData = JSON.stringify(toItemData(deps, event));
+  const earlier = unconfirmedSaves.get(deps.globalEventBus);
+  let lost = earlier?.itemData === itemData ? earlier : undefined;
+
   // Whoever gives up after a failure has invited nobody.
-  const { result } = await resendIfLost(() =>
-    deps.requestClient.request('CalendarSaveCalendarEvent', request),
-  );
+  const result = await resendIfLost(async () => {
+    // The service has told the participants, but not this client whom it couldn't invite.
+    const isSaved = event.isMeeting && lost ? await isAlreadySaved(deps, event, lost) : ok(false);
+    if (isSaved.isErr()) return isSaved;
+    lost ??= { itemData, sequence: event.sequence };
+    const needNotify = toNumericBoolean(event.isMeeting && !isSaved.value);
+    const parameters = JSON.stringify({ needNotify });
+    const request = { ...store, itemData, parameters };
+    return deps.requestClient.request('CalendarSaveCalendarEvent', request);
+  });
+  if (result.isErr() && lost) unconfirmedSaves.set(deps.globalEventBus, lost);
+  else unconfirmedSaves.delete(deps.globalEventBus);
   return result.applyOnOk(({ data }) => ({
     id: data?.id,
     failRecipients: data?.failRecipients ?? [],

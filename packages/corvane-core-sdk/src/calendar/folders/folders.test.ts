@@ -150,7 +150,7 @@ it.each([
 ])('creates one calendar when the first response got lost, now as %s', async (newName, form) => {
   const { service, folders } = await setUp();
   const calendar = { name: 'Tides', color: '#00b042', selected: true };
-  service.control.failNext({ request: 'CalendarAddFolder', failure: 'badGateway' });
+  service.control.failNext({ request: 'CalendarAddFolder', failure: 'gatewayTimeout' });
   expect((await folders.createCalendarFolder(calendar, form)).isErr()).toBe(true);
   unwrap(await folders.createCalendarFolder({ ...calendar, name: newName }, form));
   await folders.reload();

@@ -60,6 +60,7 @@ export function convertRpcEventDetailToCalendarEventDetail(
   const extracted = body && html ? deps.extractExternalAttachmentsFromMailBody(body) : undefined;
   return {
     ...convertRpcEventToCalendarEvent(detail),
+    sequence: detail.seq,
     alarmList: detail.alarmList,
     attachList,
     bigAttachList,

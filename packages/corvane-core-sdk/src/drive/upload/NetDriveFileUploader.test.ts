@@ -148,10 +148,13 @@ it('finds a file whose stored item got no response, beside another of that name'
   const request = 'MMSSaveMimeItem';
   test.service.control.failNext({ request, failure: 'badGateway' });
   append(test, plan);
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  test.service.control.failNext({ request, failure: 'gatewayTimeout' });
+  append(test, plan);
   expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
   driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
   expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
-  expect(test.sent(request)).toHaveLength(2);
+  expect(test.sent(request)).toHaveLength(3);
 
   // What never arrived is sent again.
   test.service.control.failNext({ request, failure: 'cutConnection' });
@@ -159,5 +162,5 @@ it('finds a file whose stored item got no response, beside another of that name'
   expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
   driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
   expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
-  expect(test.sent(request)).toHaveLength(4);
+  expect(test.sent(request)).toHaveLength(5);
 });

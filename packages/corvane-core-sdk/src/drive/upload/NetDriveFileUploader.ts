@@ -2,6 +2,7 @@ import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
 import type { DriveFileItem } from 'corvane-request-routes';
 import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { isNamedAfter, listFolder } from '../addedItems.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
@@ -55,7 +56,8 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
       uploadFunc: ({ onProgress, onFinish }) =>
         uploadFileToDiskStorage(this.#deps, file, location, {
           onProgress,
-          findStored: mayBeStored ? () => this.#findStored(file, folder, before) : undefined,
+          mayBeStored,
+          findStored: () => this.#findStored(file, folder, before),
           onStored: (stored) => {
             this.#storedIds.add(stored.fileId);
             this.#unannounced.push(stored);
@@ -115,11 +117,16 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
     folder: Folder,
     listing: ReturnType<typeof listFolder>,
   ): Promise<string | undefined> {
-    const [before, now] = [await listing, await listFolder(this.#deps, folder)];
-    if (before.isErr() || now.isErr() || !before.value) return undefined;
+    const before = await listing;
+    if (before.isErr() || !before.value) return undefined;
+    const now = await resendIfLost(() => listFolder(this.#deps, folder));
+    if (now.isErr()) return undefined;
     const others = new Set([...before.value.map(({ id }) => id), ...this.#storedIds]);
     const isNew = (item: DriveFileItem) => !others.has(item.id) && item.size === size;
-    return now.value?.find((item) => isNew(item) && isNamedAfter(item, name))?.id;
+    const id = now.value?.find((item) => isNew(item) && isNamedAfter(item, name))?.id;
+    // Another upload of the same name and size may be looking, too.
+    if (id !== undefined) this.#storedIds.add(id);
+    return id;
   }
 
   /** Each announcement reloads all lists that show the files, so those of small files are gathered. */

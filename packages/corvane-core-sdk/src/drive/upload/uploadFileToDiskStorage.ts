@@ -7,6 +7,7 @@ import {
   ok,
 } from 'corvane-err-utils';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
+import { mayBeCreated } from '../../base/CreationGuard.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import {
@@ -22,8 +23,10 @@ export type StoredFile = DriveSaveLocation & { fileId: string; folderId: string 
 interface DriveUploadCallbacks extends UploadCallbacks<string> {
   /** Called once the drive has the file, even if the upload was cancelled too late to prevent it. */
   onStored: (file: StoredFile) => void;
-  /** For another attempt: resolves to the id of what an earlier one has stored, if it did. */
+  /** Resolves to the id of what was stored without a response, if it was. */
   findStored?: () => Promise<string | undefined>;
+  /** Whether an earlier attempt may have stored the file. */
+  mayBeStored?: boolean;
 }
 
 type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & { signal: AbortSignal };
@@ -80,11 +83,14 @@ async function upload(
 ): Promise<EitherResult<string>> {
   if (file.size === 0) return emptyFileError();
   const folderId = location.folderId ?? RootDirectoryIdInRequestParams;
-  const storedId = await options.findStored?.();
-  if (storedId !== undefined) {
-    options.onStored({ ...location, folderId, fileId: storedId });
-    return ok(storedId);
+  async function findStored(): Promise<EitherResult<string> | undefined> {
+    const fileId = await options.findStored?.();
+    if (fileId === undefined) return undefined;
+    options.onStored({ ...location, folderId, fileId });
+    return ok(fileId);
   }
+  const earlier = options.mayBeStored ? await findStored() : undefined;
+  if (earlier) return earlier;
   // One block costs less than the question.
   if (file.size > webmailDiskUploadBlockSize) {
     const space = await checkDriveSpace(deps, file.size, location);
@@ -99,7 +105,8 @@ async function upload(
 
   const stored = { filename: file.name, diskFileInfo: fileInfo.value };
   const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
-  if (fileId.isOk()) options.onStored({ ...location, folderId, fileId: fileId.value });
+  if (fileId.isErr()) return (mayBeCreated(fileId.value) && (await findStored())) || fileId;
+  options.onStored({ ...location, folderId, fileId: fileId.value });
   return fileId;
 }
 

@@ -123,7 +123,7 @@ export class ComposeWriter {
       const { finishSave } = unsavedChanges.beforeSave();
       const { draftMailId: _, ...content } = mail.value.sendMailData;
       const sentContent = JSON.stringify([content, mail.value.mailMergeFileId]);
-      const { result: sent } = await resendIfLost(() =>
+      const sent = await resendIfLost(() =>
         this.#attemptSend({ ...mail.value, ...extras }, sentContent),
       );
       if (sent.isErr()) {

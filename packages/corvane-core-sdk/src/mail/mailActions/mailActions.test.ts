@@ -162,6 +162,31 @@ describe('single operations', () => {
     expect(await queryIds({ folderId: '101', keyword: subject })).toHaveLength(2);
   });
 
+  it('copies and imports a mail once, although responses get lost', async () => {
+    const { mailId } = await findMailBySubject(t.client, subject);
+    const head = 'From: Ann <ann@pilots.example>\r\nDate: Tue, 1 Dec 2026 09:00:00 +0100\r\n';
+    const file = new File(
+      [`${head}Message-ID: <7@pilots.example>\r\nSubject: Tides\r\n\r\nHigh`],
+      'tides.eml',
+    );
+    const attempts = [
+      ['CopyMail', () => mail.copyMail({ mailId, targetFolderId: '101' }), subject],
+      ['MailImportEmlFile', () => mail.importEmlFile({ folderId: '101', file }), 'Tides'],
+    ] as const;
+    for (const [request, attempt, keyword] of attempts) {
+      const countMails = async () => (await queryIds({ folderId: '101', keyword })).length;
+      t.service.control.failNext({ request, failure: 'badGateway' });
+      unwrap<unknown>(await attempt());
+      expect(await countMails()).toBe(1);
+      unwrap<unknown>(await attempt());
+      expect(await countMails()).toBe(2);
+      t.service.control.failNext({ request, failure: 'gatewayTimeout' });
+      expect((await attempt()).isErr()).toBe(true);
+      unwrap<unknown>(await attempt());
+      expect(await countMails()).toBe(3);
+    }
+  });
+
   it('removes both flags in one request', async () => {
     const target = {
       type: 'mail',

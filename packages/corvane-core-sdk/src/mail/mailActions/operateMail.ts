@@ -2,7 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation, toNumericBoolean } from 'corvane-interface';
 import type { MailRecounts } from 'corvane-request-routes';
 import * as z from 'zod/mini';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendAndCount } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { MailItemTarget } from '../records.ts';
@@ -49,7 +49,7 @@ export async function requestMailOperation(
   // A conversation may have got a mail meanwhile, which would go along unseen.
   const { result, isRepeated } =
     isMail || isKept
-      ? await resendIfLost(() => send(target.ids))
+      ? await resendAndCount(() => send(target.ids))
       : { result: await send(target.ids), isRepeated: false };
   if (result.isOk()) return ok(readCounts(result.value));
   if (!isRepeated || isKept || result.value.code !== movedCode) return result;

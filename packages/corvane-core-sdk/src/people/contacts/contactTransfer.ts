@@ -1,5 +1,4 @@
-import type { BasicError, EitherResult } from 'corvane-err-utils';
-import { ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import { requestEndpoints } from 'corvane-interface';
 import {
   convertToEnvironmentRelatedFileType,
@@ -7,7 +6,9 @@ import {
 } from 'corvane-request-routes';
 import { ReactiveModel, serializeQuery } from 'corvane-utils';
 import { malformedResponse } from '../../base/checkResponse.ts';
+import { resendAndCount, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { toArrayBuffer } from '../../drive/upload/uploadFileToDiskStorage.ts';
 
 export interface ContactImportParams {
   /** A .csv or .vcf file. */
@@ -27,8 +28,24 @@ export interface ContactImportValue {
   total?: number;
   /** Contacts handled so far, including those that failed. */
   done?: number;
+  /** Whether a response got lost: the contacts that it named as failed are missing from the list. */
+  isIncomplete?: boolean;
   error?: BasicError;
 }
+
+interface ImportTask {
+  taskId: string;
+  total: number;
+  done: number;
+  failedItems: readonly FailedContactImport[];
+  isIncomplete: boolean;
+}
+
+/**
+ * Importing the same again continues where the connection was lost. From the start, contacts without an
+ * email address would be saved twice. The service keeps the latest task only.
+ */
+const interruptedTasks = new WeakMap<object, { key: string; task: ImportTask }>();
 
 /** A running import. It goes on without listeners, and completes whether or not it succeeds. */
 export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportValue> {
@@ -49,28 +66,59 @@ export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportV
   }
 
   async #run(
-    { requestClient }: SdkDeps,
+    { requestClient, globalEventBus }: SdkDeps,
     { file: chosen, groupId, charset = 'utf-8', repeat = 'skip' }: ContactImportParams,
   ): Promise<EitherResult<undefined>> {
-    const file = await convertToEnvironmentRelatedFileType(chosen);
-    if (file.isErr()) return file;
-    const upload = { file: file.value, groupId, charset, repeat };
-    const prepared = await requestClient.request('ContactsPrepareImport', upload);
-    if (prepared.isErr()) return prepared;
-    const { taskId, total } = prepared.value;
-    if (!taskId || total === undefined) return malformedResponse('ContactsPrepareImport');
-
-    let failedItems: readonly FailedContactImport[] = [];
-    let done = 0;
+    const content = await toArrayBuffer(chosen);
+    if (content.isErr()) return content;
+    const text = new TextDecoder('latin1').decode(content.value);
+    const key = JSON.stringify([text, groupId, charset, repeat]);
+    const interrupted = interruptedTasks.get(globalEventBus);
+    interruptedTasks.delete(globalEventBus);
+    const started = interrupted?.key === key ? ok(interrupted.task) : await prepare();
+    if (started.isErr()) return started;
+    let task = started.value;
     while (true) {
+      const { taskId, total, done, failedItems, isIncomplete } = task;
       const taskResult = { phase: 'Operating', operateTaskResult: { failedItems } } as const;
-      this.setValue({ taskResult, total, done });
+      this.setValue({ taskResult, total, done, ...(isIncomplete && { isIncomplete }) });
       if (done >= total) return ok();
-      const batch = await requestClient.request('ContactsImportContacts', { taskId });
-      if (batch.isErr()) return batch;
+      // Each request imports the next batch, whether or not the response to the one before arrived.
+      const { result: batch, isRepeated } = await resendAndCount(() =>
+        requestClient.request('ContactsImportContacts', { taskId }),
+      );
+      task = { ...task, isIncomplete: isIncomplete || isRepeated };
+      if (batch.isErr()) {
+        if (mayHaveArrived(batch.value)) {
+          task = { ...task, isIncomplete: true };
+          interruptedTasks.set(globalEventBus, { key, task });
+          return batch;
+        }
+        // The lost response was the last one.
+        const isFinished = task.isIncomplete && /noImport$/i.test(batch.value.code);
+        if (!isFinished) return batch;
+        task = { ...task, done: total };
+        continue;
+      }
       if (!(batch.value.done > done)) return malformedResponse('ContactsImportContacts');
-      done = batch.value.done;
-      failedItems = [...failedItems, ...(batch.value.failedItems ?? [])];
+      task = {
+        ...task,
+        done: batch.value.done,
+        failedItems: [...failedItems, ...(batch.value.failedItems ?? [])],
+      };
+    }
+
+    async function prepare(): Promise<EitherResult<ImportTask>> {
+      const file = await convertToEnvironmentRelatedFileType(chosen);
+      if (file.isErr()) return file;
+      const upload = { file: file.value, groupId, charset, repeat };
+      const prepared = await resendIfLost(() =>
+        requestClient.request('ContactsPrepareImport', upload),
+      );
+      if (prepared.isErr()) return prepared;
+      const { taskId, total } = prepared.value;
+      if (!taskId || total === undefined) return malformedResponse('ContactsPrepareImport');
+      return ok({ taskId, total, done: 0, failedItems: [], isIncomplete: false });
     }
   }
 }

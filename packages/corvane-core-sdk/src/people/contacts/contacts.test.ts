@@ -51,7 +51,7 @@ it.each([email, ''])(
     const contact = { basicInfo, extraFields: { note: 'Tugs', title: 'Pilot' }, tagIds: [Friends] };
     unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Another Nils' } }));
     const { control } = test.clara.service;
-    control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+    control.failNext({ request: 'ContactsSaveContact', failure: 'gatewayTimeout' });
     const form = { formId: email };
     expect((await test.people.saveContact(contact, form)).isErr()).toBe(true);
     const changed = { ...contact, extraFields: { note: 'Two tugs' } };
@@ -67,7 +67,10 @@ it.each([email, ''])(
 it('keeps a contact whose response got lost when another one gets the same email address', async () => {
   const list = test.people.getContactListRM({ contactListId: Friends });
   const before = (await settled(list)).total ?? 0;
-  test.clara.service.control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+  test.clara.service.control.failNext({
+    request: 'ContactsSaveContact',
+    failure: 'gatewayTimeout',
+  });
   expect((await test.people.saveContact(nils)).isErr()).toBe(true);
   unwrap(await test.people.saveContact({ ...nils, basicInfo: { email, name: 'Ida Berg' } }));
   await list.reload();
@@ -84,7 +87,7 @@ it('changes the contact whose response got lost, when its form is saved again wi
       { formId },
     );
   for (const name of ['Nils', 'Nils Ber']) {
-    control.failNext({ request: 'ContactsSaveContact', failure: 'badGateway' });
+    control.failNext({ request: 'ContactsSaveContact', failure: 'gatewayTimeout' });
     expect((await save(name, 'one')).isErr()).toBe(true);
   }
   unwrap(await save('Nils Berg', 'one'));
@@ -189,8 +192,8 @@ it('clears the recent recipients for good', async () => {
   expect(unwrap(await test.people.getAllRecentRecipientList())).toEqual([]);
 });
 
-async function runImport(text: string, options: Partial<ContactImportParams> = {}) {
-  const file = new File([text], 'contacts');
+async function runImport(content: string | File, options: Partial<ContactImportParams> = {}) {
+  const file = content instanceof File ? content : new File([content], 'contacts');
   const task = test.people.importContacts({ file, groupId: Friends, ...options });
   await new Promise<void>((resolve) => task.onComplete(resolve));
   return task.value;
@@ -209,6 +212,33 @@ it('imports in batches and lists the contacts that failed', async () => {
   ]);
   await expect.poll(() => list.value.total).toBe(before + 150);
   expect((await runImport('just text')).error?.message).toContain('vCard');
+});
+
+it('imports each contact once, although responses get lost', async () => {
+  const list = test.people.getContactListRM({ contactListId: AllMailContacts });
+  const before = (await settled(list)).total ?? 0;
+  const { control } = test.clara.service;
+  const request = 'ContactsImportContacts';
+  const csv = (count: number) =>
+    ['Name,E-mail Address', ...Array.from({ length: count }, (_, index) => `Doe ${index},`)].join(
+      '\n',
+    );
+  const whole = { total: 150, done: 150, isIncomplete: true };
+
+  control.failNext({ request, failure: 'badGateway' });
+  expect(await runImport(csv(150))).toMatchObject(whole);
+  await expect.poll(() => list.value.total).toBe(before + 150);
+
+  const file = new File([csv(150)], 'staff.csv');
+  control.failNext({ request, failure: 'gatewayTimeout' });
+  expect((await runImport(file)).error).toBeDefined();
+  expect((await runImport(file)).error).toBeUndefined();
+  await expect.poll(() => list.value.total).toBe(before + 300);
+
+  // The lost response was the only one.
+  control.failNext({ request, failure: 'badGateway' });
+  expect(await runImport(csv(20))).toMatchObject({ done: 20, isIncomplete: true });
+  await expect.poll(() => list.value.total).toBe(before + 320);
 });
 
 it.each(['csv', 'vcf'] as const)('exports %s that imports to the same contact', async (format) => {

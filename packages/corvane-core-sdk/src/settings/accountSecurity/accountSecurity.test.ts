@@ -207,3 +207,46 @@ it('refuses files that are not a certificate for the address', async () => {
     ).toContain(code);
   }
 });
+
+it('replaces a token whose secret got lost on its way, and no other', async () => {
+  const { jonas, jonasSettings: settings, control } = await startSettings();
+  const tokens = await open(settings.getMcpTokenListRM());
+  const first = unwrap(await settings.createMcpToken({ comment: 'Planner' }));
+  control.failNext({ request: 'CreateMcpToken', failure: 'badGateway' });
+  const second = unwrap(await settings.createMcpToken({ comment: 'Planner' }));
+  expect(second.value).toMatch(/^mcp_/);
+  await expect
+    .poll(() => tokens.value.tokens.map(({ id }) => id).toSorted())
+    .toEqual([first.id, second.id].toSorted());
+
+  control.failNext({ request: 'CreateMcpToken', failure: 'cutConnection' });
+  expect((await settings.createMcpToken({ comment: 'Planner' })).isErr()).toBe(true);
+  expect(jonas.sent('DeleteMcpToken')).toHaveLength(1);
+});
+
+it.each(['v1', 'v2'] as const)(
+  'saves an app password once, although its response got lost (%s)',
+  async (version) => {
+    const { jonasSettings: settings, control } = await startSettings();
+    const passwords = await open(settings.getClientPasswordListV2RM());
+    const isFirst = version === 'v1';
+    const request = isFirst ? 'SettingsAddClientPassword' : 'SettingsV2AddClientPassword';
+    const expireTime = new Date(0).toISOString();
+    for (const failure of ['badGateway', 'gatewayTimeout'] as const) {
+      const { clientPassword } = unwrap(await settings.generateClientPassword());
+      const password = { description: 'Phone', clientPassword };
+      const add = () =>
+        isFirst
+          ? settings.addClientPassword(password)
+          : settings.addClientPasswordV2({ ...password, expireTime });
+      control.failNext({ request, failure });
+      if (failure === 'gatewayTimeout') expect((await add()).isErr()).toBe(true);
+      unwrap(await add());
+    }
+    await passwords.reload();
+    expect(passwords.value.passwords.map(({ description }) => description)).toEqual([
+      'Phone',
+      'Phone',
+    ]);
+  },
+);

@@ -1,6 +1,10 @@
+import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
+import { CreationGuard } from '../../base/CreationGuard.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
+import { fetchClientPasswords } from './securityModels.ts';
 
 type NewPassword = { description: string; clientPassword: string };
 
@@ -10,30 +14,66 @@ export async function generateClientPassword({ requestClient }: SettingsDeps) {
   return response.applyOnOk(({ dynamicPasswd }) => ({ clientPassword: dynamicPasswd }));
 }
 
-export function addClientPassword(
-  deps: SettingsDeps,
-  { description, clientPassword }: NewPassword,
-) {
-  const write = deps.requestClient.request('SettingsAddClientPassword', {
-    description,
-    dynamicPasswd: clientPassword,
-  });
-  return announce(deps, write, 'ClientPasswordAdd', {});
+export function addClientPassword(deps: SettingsDeps, password: NewPassword) {
+  return add(deps, 'v1', password, async ({ description, clientPassword }, savedId) =>
+    savedId === undefined
+      ? deps.requestClient.request('SettingsAddClientPassword', {
+          description,
+          dynamicPasswd: clientPassword,
+        })
+      : ok(),
+  );
 }
 
 export function removeClientPassword(deps: SettingsDeps, id: string) {
-  const write = deps.requestClient.request('SettingsRemoveClientPassword', { dpId: id });
+  const write = removeDespiteLoss(() =>
+    deps.requestClient.request('SettingsRemoveClientPassword', { dpId: id }),
+  );
   return announce(deps, write, 'ClientPasswordRemove', { id });
 }
 
 export function addClientPasswordV2(
   deps: SettingsDeps,
-  { description, clientPassword, expireTime }: NewPassword & { expireTime: string },
+  password: NewPassword & { expireTime: string },
 ) {
-  const write = deps.requestClient.request('SettingsV2AddClientPassword', {
-    password: clientPassword,
-    description,
-    expireTime,
+  return add(deps, 'v2', password, ({ description, clientPassword, expireTime }, itemId) =>
+    itemId === undefined
+      ? deps.requestClient.request('SettingsV2AddClientPassword', {
+          password: clientPassword,
+          description,
+          expireTime,
+        })
+      : updateClientPasswordV2(deps, { itemId, description, expireTime }),
+  );
+}
+
+const additions = new CreationGuard<{ description: string; idsBefore?: readonly string[] }>();
+
+async function add<Password extends NewPassword>(
+  deps: SettingsDeps,
+  version: 'v1' | 'v2',
+  password: Password,
+  save: (password: Password, savedId: string | undefined) => Promise<EitherResult<unknown>>,
+): Promise<EitherResult<undefined>> {
+  const before = await resendIfLost(() => fetchClientPasswords(deps, version));
+  // Nothing has been sent yet.
+  if (before.isErr() && isServiceUnreachable(before.value)) return before;
+  const { description } = password;
+  const idsBefore = before.isOk() ? before.value.passwords.map(({ id }) => id) : undefined;
+  const write = additions.create<unknown>(deps.globalEventBus, {
+    // Each form has another one.
+    content: password.clientPassword,
+    sent: { description, idsBefore },
+    find: async (earlier) =>
+      (await fetchClientPasswords(deps, version)).applyOnOk(
+        ({ passwords }) =>
+          passwords.find(
+            (saved) =>
+              saved.description === earlier.description &&
+              earlier.idsBefore?.includes(saved.id) === false,
+          )?.id,
+      ),
+    save: (savedId) => save(password, savedId),
   });
   return announce(deps, write, 'ClientPasswordAdd', {});
 }
@@ -44,14 +84,16 @@ export function updateClientPasswordV2(
 ) {
   return announce(
     deps,
-    deps.requestClient.request('SettingsV2UpdateClientPassword', change),
+    resendIfLost(() => deps.requestClient.request('SettingsV2UpdateClientPassword', change)),
     'ClientPasswordUpdate',
     {},
   );
 }
 
 export function removeClientPasswordV2(deps: SettingsDeps, itemId: string) {
-  const write = deps.requestClient.request('SettingsV2RemoveClientPassword', { itemId });
+  const write = removeDespiteLoss(() =>
+    deps.requestClient.request('SettingsV2RemoveClientPassword', { itemId }),
+  );
   return announce(deps, write, 'ClientPasswordRemove', { id: itemId });
 }
 
@@ -60,8 +102,10 @@ export function updateClientPasswordEnabledStatus(
   { enabled }: { enabled: boolean },
 ) {
   const status = toNumericBoolean(enabled);
-  const write = deps.requestClient.request('SettingsUpdateClientPasswordEnabledStatus', {
-    clientPasswdOnOffSettings: status,
-  });
+  const write = resendIfLost(() =>
+    deps.requestClient.request('SettingsUpdateClientPasswordEnabledStatus', {
+      clientPasswdOnOffSettings: status,
+    }),
+  );
   return announce(deps, write, 'ClientPasswordEnabledStatusUpdate', { status });
 }

@@ -110,7 +110,7 @@ export class WechatInfoReactiveModel extends SettingsModel<{ wechatInfo?: Wechat
 
 type ClientPasswords = { passwords: readonly ClientPasswordEntry[] };
 
-async function fetchClientPasswords(
+export async function fetchClientPasswords(
   { requestClient }: SettingsDeps,
   version: 'v1' | 'v2',
 ): Promise<EitherResult<ClientPasswords>> {

@@ -1,4 +1,5 @@
 import { SecurityOperationTypes } from 'corvane-interface';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -71,7 +72,7 @@ export function unbindSecurityMobileByQuestions(deps: SettingsDeps, answers: Sec
 export function removeOtp(deps: SettingsDeps, { id }: { id: string }) {
   return announce(
     deps,
-    deps.requestClient.request('SettingRemoveOtp', { totpMethodId: id }),
+    removeDespiteLoss(() => deps.requestClient.request('SettingRemoveOtp', { totpMethodId: id })),
     'OtpRemove',
     { id },
   );
@@ -112,7 +113,9 @@ export async function updateMfaSettings(
   { requestClient }: SettingsDeps,
   { mfaEnabled }: { mfaEnabled: boolean },
 ) {
-  return withoutValue(await requestClient.request('SettingsUpdateMfaSettings', { mfaEnabled }));
+  return withoutValue(
+    await resendIfLost(() => requestClient.request('SettingsUpdateMfaSettings', { mfaEnabled })),
+  );
 }
 
 export function unbindWechatAccount(

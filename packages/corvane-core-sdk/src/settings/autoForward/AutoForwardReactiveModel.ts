@@ -169,7 +169,7 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       enabled: toNumericBoolean(autoForwardEnable),
     }));
     const requestJson = JSON.stringify({ autoForwards });
-    const { result: written } = await resendIfLost(() =>
+    const written = await resendIfLost(() =>
       this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', { requestJson }),
     );
     return written.applyOnOk(() => changed);

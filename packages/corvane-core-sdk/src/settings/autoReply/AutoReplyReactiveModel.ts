@@ -56,7 +56,7 @@ export class AutoReplyReactiveModel extends SettingsModel<Data> {
 
   async #save(settings: Partial<AutoReplySettings>): Promise<SaveResult> {
     const requestJson = JSON.stringify(settings);
-    const { result } = await resendIfLost(() =>
+    const result = await resendIfLost(() =>
       this.deps.requestClient.request('SettingGeneralSetAutoReply', { requestJson }),
     );
     if (result.isErr()) return result;

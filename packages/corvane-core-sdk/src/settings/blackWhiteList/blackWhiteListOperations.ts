@@ -60,21 +60,21 @@ export function createBlackWhiteListActions(
   const events = BlackWhiteListEventName[dataType];
   return {
     async add(address: string) {
-      const { result } = await resendIfLost(() =>
+      const result = await resendIfLost(() =>
         addItemIntoBlackWhiteList(deps, { dataType, address }),
       );
       if (result.isOk()) deps.globalEventBus.emit(events.add, { addresses: [address] });
       return result;
     },
     async del(addresses: readonly string[]) {
-      const { result } = await resendIfLost(() =>
+      const result = await resendIfLost(() =>
         delItemsFromBlackWhiteList(deps, { dataType, addresses }),
       );
       if (result.isOk()) deps.globalEventBus.emit(events.delete, { addresses });
       return result;
     },
     async clear() {
-      const { result } = await resendIfLost(() => clearBlackWhiteList(deps, { dataType }));
+      const result = await resendIfLost(() => clearBlackWhiteList(deps, { dataType }));
       if (result.isOk()) deps.globalEventBus.emit(events.clear, {});
       return result;
     },

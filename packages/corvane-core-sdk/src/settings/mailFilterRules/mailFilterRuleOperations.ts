@@ -1,7 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RuleMoveDirection } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -70,7 +70,9 @@ export function updateMailFilterRuleEnableStatus(
   { id, enabled }: { id: string; enabled: boolean },
 ) {
   const change = { filterId: id, enabled };
-  const write = deps.requestClient.request('SettingsUpdateMailFilterRuleStatus', change);
+  const write = resendIfLost(() =>
+    deps.requestClient.request('SettingsUpdateMailFilterRuleStatus', change),
+  );
   return announce(deps, write, 'MailFilterRuleStatusUpdate', change);
 }
 

@@ -132,7 +132,7 @@ it.each([
   const list = await open(settings.getMailFilterRuleListRM());
   const count = list.value.rules.length;
   const draft = rule(subject('berth'));
-  control.failNext({ request: 'SettingsSaveMailFilterRule', failure: 'badGateway' });
+  control.failNext({ request: 'SettingsSaveMailFilterRule', failure: 'gatewayTimeout' });
   expect((await settings.saveMailFilterRule(draft, { formId: 'one' })).isErr()).toBe(true);
   unwrap(await settings.saveMailFilterRule(rule(subject('berths')), { formId }));
   await list.reload();

@@ -1,21 +1,59 @@
+import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
+import { mayBeCreated } from '../../base/CreationGuard.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
-/** Resolves to the token with its secret `value`, which cannot be read again. `expireIn` is in seconds. */
+/**
+ * Resolves to the token with its secret `value`, which cannot be read again: if that gets lost on its
+ * way, the token is replaced. `expireIn` is in seconds.
+ */
 export async function createMcpToken(
   deps: SettingsDeps,
   { comment, expireIn }: { comment: string; expireIn?: number },
 ) {
-  const result = await deps.requestClient.request('CreateMcpToken', {
-    comment,
-    // Older services reject the field.
-    ...(expireIn !== undefined && { expireIn }),
-  });
+  const before = await listTokens(deps);
+  // Nothing has been sent yet.
+  if (before.isErr() && isServiceUnreachable(before.value)) return before;
+  const create = () =>
+    deps.requestClient.request('CreateMcpToken', {
+      comment,
+      // Older services reject the field.
+      ...(expireIn !== undefined && { expireIn }),
+    });
+  let result = await create();
+  if (result.isErr() && mayBeCreated(result.value) && before.isOk()) {
+    const removed = await removeUnseenToken(deps, comment, before.value);
+    if (removed.isOk() && removed.value) result = await create();
+  }
   // The token may exist even if the response was lost.
   deps.globalEventBus.emit('McpTokenCreate', {});
   return result.applyOnOk(({ token }) => token);
 }
 
+async function listTokens({ requestClient }: SettingsDeps) {
+  const result = await resendIfLost(() => requestClient.request('GetMcpTokens', {}));
+  return result.applyOnOk(({ tokens = [] }) => tokens);
+}
+
+/** Resolves to whether there was one. */
+async function removeUnseenToken(
+  deps: SettingsDeps,
+  comment: string,
+  before: readonly { id: string }[],
+): Promise<EitherResult<boolean>> {
+  const tokens = await listTokens(deps);
+  if (tokens.isErr()) return tokens;
+  const known = new Set(before.map(({ id }) => id));
+  const [unseen, ...others] = tokens.value.filter(
+    (token) => token.comment === comment && !known.has(token.id),
+  );
+  // Another device may have created one at the same time, which is in use.
+  if (!unseen || others.length > 0) return ok(false);
+  return (await deleteMcpToken(deps, unseen)).applyOnOk(() => true);
+}
+
 export function deleteMcpToken(deps: SettingsDeps, { id }: { id: string }) {
-  return announce(deps, deps.requestClient.request('DeleteMcpToken', { id }), 'McpTokenDelete', {});
+  const write = removeDespiteLoss(() => deps.requestClient.request('DeleteMcpToken', { id }));
+  return announce(deps, write, 'McpTokenDelete', {});
 }

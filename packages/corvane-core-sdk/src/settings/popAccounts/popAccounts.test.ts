@@ -50,7 +50,7 @@ it('adds, changes and deletes an account, with its folder, count and sender addr
 it('finds an account whose addition got no response, and saves what was changed since', async () => {
   const { clara, settings, control } = await startSettings();
   const model = await open(settings.getPopAccountsRM());
-  control.failNext({ request: 'SettingGeneralAddPopAccount', failure: 'badGateway' });
+  control.failNext({ request: 'SettingGeneralAddPopAccount', failure: 'gatewayTimeout' });
   expect((await model.add({ popAccount })).isErr()).toBe(true);
   unwrap(await model.add({ popAccount: { ...popAccount, popServerPort: 110, usePopSSL: false } }));
   expect(clara.sent('SettingGeneralAddPopAccount')).toHaveLength(1);

@@ -3,7 +3,7 @@ import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
@@ -95,7 +95,9 @@ export async function saveBusinessSignatureInfo(
   { requestClient, globalEventBus }: Deps,
   info: RequestParameters<'SaveBusinessSignatureInfo'>,
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request('SaveBusinessSignatureInfo', info);
+  const response = await resendIfLost(() =>
+    requestClient.request('SaveBusinessSignatureInfo', info),
+  );
   if (response.isErr()) return response;
   globalEventBus.emit('BusinessSignatureInfoUpdate', info);
   return ok();

@@ -78,7 +78,7 @@ it('does not create a signature twice whose response got lost', async () => {
   const { settingsSDK: settings } = (await connectPageSdk()).sdk;
   const list = settings.getSignatureListRM();
   const request = 'SettingGeneralSaveSignatureExt';
-  await control.failNext({ request, failure: 'badGateway' });
+  await control.failNext({ request, failure: 'gatewayTimeout' });
   const save = (content: string) =>
     settings.savePersonalSignature({ ...fields, content }, { formId: '1' });
   await list.reload();

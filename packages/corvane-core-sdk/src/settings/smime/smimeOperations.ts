@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { convertToEnvironmentRelatedFileType, type SmimeConfig } from 'corvane-request-routes';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -34,7 +35,9 @@ export function removeSMIMEIdentity(
   deps: SettingsDeps,
   identity: { email: string; identityId: string },
 ) {
-  const write = deps.requestClient.request('SettingRemoveSMIMEIdentity', identity);
+  const write = removeDespiteLoss(() =>
+    deps.requestClient.request('SettingRemoveSMIMEIdentity', identity),
+  );
   return announce(deps, write, 'SMIMEIdentityDelete', identity);
 }
 
@@ -44,7 +47,7 @@ export function updateSMIMEConfig(
 ) {
   return announce(
     deps,
-    deps.requestClient.request('SettingUpdateSMIMEConfig', change),
+    resendIfLost(() => deps.requestClient.request('SettingUpdateSMIMEConfig', change)),
     'SMIMEConfigUpdate',
     change,
   );

@@ -5,7 +5,7 @@ import type {
   UserMessageRuleDraft,
 } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -68,7 +68,9 @@ export function moveUserMessageRule(
 }
 
 export function switchUserMessageRule(deps: SettingsDeps, ruleId: string, on: boolean) {
-  const write = deps.requestClient.request('SettingsSwitchUserMessageRule', { ruleId, on });
+  const write = resendIfLost(() =>
+    deps.requestClient.request('SettingsSwitchUserMessageRule', { ruleId, on }),
+  );
   return announce(deps, write, 'UserMessageRuleStatusUpdate', { ruleId, isEnabled: on });
 }
 

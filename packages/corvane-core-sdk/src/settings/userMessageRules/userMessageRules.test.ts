@@ -93,9 +93,11 @@ it('creates one rule when the response to the first attempt got lost', async () 
   const list = await open(settings.getUserMessageRuleListRM());
   const count = list.value.rules.length;
   const draft = rule('AND', [{ subjectContainsWords: ['berth'] }], { markAsRead: true });
-  control.failNext({ request: 'SettingsSaveUserMessageRule', failure: 'badGateway' });
+  control.failNext({ request: 'SettingsSaveUserMessageRule', failure: 'gatewayTimeout' });
   expect((await settings.saveUserMessageRule(draft)).isErr()).toBe(true);
-  unwrap(await settings.saveUserMessageRule(draft));
+  const { id } = unwrap(await settings.saveUserMessageRule(draft));
   await list.reload();
   expect(list.value.rules).toHaveLength(count + 1);
+  control.failNext({ request: 'SettingsSwitchUserMessageRule', failure: 'badGateway' });
+  unwrap(await settings.switchUserMessageRule(id, false));
 });

@@ -1,3 +1,4 @@
+import { isServiceUnreachable } from 'corvane-err-utils';
 import { useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
@@ -33,8 +34,13 @@ function CreateTokenDialog({
   async function submit() {
     const expireIn = enableMcpTokenExpiration ? getMcpTokenExpireIn(expireTimeOption) : undefined;
     const result = await settingsSDK.createMcpToken({ comment: comment.trim(), expireIn });
-    if (result.isOk()) onCreated(result.value.value);
-    else showError({ ...result.value, traceId: undefined }, 'ai.mcp.token.create.failure');
+    if (result.isOk()) return onCreated(result.value.value);
+    showError(
+      { ...result.value, traceId: undefined },
+      isServiceUnreachable(result.value)
+        ? 'ai.mcp.token.create.unconfirmed'
+        : 'ai.mcp.token.create.failure',
+    );
   }
 
   const options = ExpireTimeOptions.map((value) => ({

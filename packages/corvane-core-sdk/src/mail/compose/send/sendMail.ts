@@ -1,4 +1,5 @@
-import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { resendIfLost } from '../../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { SendMailType } from '../sendMailData.ts';
 import { type SendMailArgs, toMailRequest } from './sendMailPayload.ts';
@@ -28,8 +29,6 @@ export async function sendMail(
   return ok({ failedRecipients: response.value.fail ?? [], requestedAt });
 }
 
-const recallRetryMs = 500;
-
 /**
  * Turns a delayed mail back into a draft, as long as it has not left. A request that gets lost is sent
  * again until the deadline: the service returns the same draft, and the mail would leave meanwhile.
@@ -38,12 +37,10 @@ export async function recallDelayedMail(
   { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
   { uuid, deadline }: { uuid: string; deadline: number },
 ): Promise<EitherResult<{ draftMailId: string }>> {
-  const response = await requestClient.request('CancelDelaySendMail', { uuid });
-  if (response.isErr()) {
-    if (!isServiceUnreachable(response.value) || Date.now() > deadline) return response;
-    await new Promise((resolve) => setTimeout(resolve, recallRetryMs));
-    return recallDelayedMail({ requestClient, globalEventBus }, { uuid, deadline });
-  }
+  const result = await resendIfLost(() => requestClient.request('CancelDelaySendMail', { uuid }), {
+    until: deadline,
+  });
+  if (result.isErr()) return result;
   globalEventBus.emit('MailDraftUpdate', {});
-  return ok({ draftMailId: response.value.mailId });
+  return ok({ draftMailId: result.value.mailId });
 }
