@@ -151,11 +151,15 @@ it('brings an event back whose window is gone without warning', async () => {
   await combobox('Required').fill('Jonas Adeyemi');
   await textbox('Description').click();
   await userEvent.keyboard('Bring the tables');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', '<table><tbody><tr><td>Pier 2</td></tr></tbody></table>');
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  textbox('Description').element().dispatchEvent(paste);
   const backups = await sdk.deps.getEventBackupStorage();
   const readBackup = async () => unwrap(await backups.get(findModel()?.composeId ?? ''));
   await expect
     .poll(async () => (await readBackup()).event.eventData.body)
-    .toContain('Bring the tables');
+    .toMatch(/Bring the tables.*Pier 2/s);
   // The page stores its tabs soon after each change.
   await expect.poll(() => JSON.stringify(localStorage)).toContain('backupId');
   close();
@@ -166,6 +170,8 @@ it('brings an event back whose window is gone without warning', async () => {
   expect(await save('Send invitation')).toMatchObject({
     ...{ subject: 'Tide review', start: at('2031-03-04 10:00') },
     required: [{ email: colleagueEmail }],
+    // The page also has the box in which a wide table scrolls.
+    body: { content: expect.not.stringContaining('corvane-table-scroll') },
   });
   await setUp({ backend });
   await expect.element(textbox('Title')).not.toBeInTheDocument();

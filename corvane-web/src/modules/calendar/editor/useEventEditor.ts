@@ -46,6 +46,10 @@ export function useEventEditor(options: EventEditorOptions) {
   }, [model, hasFailed]);
 
   const body = useEventBody(model);
+  useEffect(() => {
+    // A backup has the body as it stood in the page.
+    if (value.isDefaultContentReady && model.isRestored) body.markEdited();
+  }, [value.isDefaultContentReady, model, body]);
   const [isCollapsed, setIsCollapsed] = useState(compact?.defaultCollapsed ?? false);
   const [participantFields] = useState(() => ({
     requiredParticipants: createRef<ComponentRef<typeof RecipientField>>(),

@@ -62,6 +62,7 @@ function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinis
     >
       <WebmailPersonalSignatureEditor
         initial={kept ?? existing?.signature}
+        isRestored={kept && kept.htmlContent !== existing?.signature.htmlContent}
         backupId={getBackupId(existing?.id)}
         edits={edits}
         submitLabel={t('settings.copy.mail.mail051043')}

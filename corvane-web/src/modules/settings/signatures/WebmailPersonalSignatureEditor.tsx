@@ -79,6 +79,7 @@ function useSourceImages(transformer: ImageSrcTransformer | undefined) {
 
 export function WebmailPersonalSignatureEditor({
   initial,
+  isRestored = false,
   backupId,
   edits,
   submitLabel,
@@ -86,6 +87,8 @@ export function WebmailPersonalSignatureEditor({
   onCancel,
 }: {
   initial?: SignatureSubmission;
+  /** The initial body is from a backup, as it stood in the page. */
+  isRestored?: boolean;
   /** Names the form in the backups on this computer. */
   backupId: string;
   edits: UnsavedEdits;
@@ -98,7 +101,7 @@ export function WebmailPersonalSignatureEditor({
   const imageProps = useComposeImageProps();
   const sourceImages = useSourceImages(imageProps.imageSrcTransformer);
   const editor = useRef<RichEditorHandle>(null);
-  const isBodyEdited = useRef(false);
+  const isBodyEdited = useRef(isRestored);
   const [subject, setSubject] = useState(initial?.subject ?? '');
   const [defaults, setDefaults] = useState(
     initial?.defaultApplyToType ?? { isNewDefault: false, isResponseDefault: false },

@@ -1,6 +1,6 @@
 import { err, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
-import { unwrap } from 'corvane-testing/browser';
+import { sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -79,8 +79,12 @@ it('brings back a signature whose dialog ended without warning, until it is save
   await textbox('Name').fill('Harbour');
   await editor().click();
   await userEvent.keyboard('Fair winds');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', '<table><tbody><tr><td>Pier 2</td></tr></tbody></table>');
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  editor().element().dispatchEvent(paste);
   await whenFormsKept(sdk, [
-    { subject: 'Harbour', htmlContent: expect.stringContaining('Fair winds') },
+    { subject: 'Harbour', htmlContent: expect.stringMatching(/Fair winds.*Pier 2/s) },
   ]);
   close();
 
@@ -91,6 +95,15 @@ it('brings back a signature whose dialog ended without warning, until it is save
   await button('Save', dialog()).click();
   await shown(row('Harbour'));
   await whenFormsKept(next.sdk, []);
+  const { dataList } = await backend.requestAs(
+    sampleEmail,
+    'SettingGeneralGetSignatureExtList',
+    {},
+  );
+  const saved = dataList?.find(({ subject }) => subject === 'Harbour')?.content;
+  expect(saved).toContain('Pier 2');
+  // The page also has the box in which a wide table scrolls.
+  expect(saved).not.toContain('corvane-table-scroll');
 });
 
 it('creates the default for new mail, keeping the input through a refusal', async () => {

@@ -77,6 +77,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   #typedBody: string | undefined;
   #initialization: Promise<EitherResult<undefined>> | undefined;
   #sending: Promise<SendEventResult> | undefined;
+  #isRestored = false;
   #isDiscarded = false;
   #isDisposed = false;
 
@@ -100,6 +101,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
   get isInitialized(): boolean {
     return this.#initialization !== undefined;
+  }
+
+  /** Whether it has started from a backup, whose body an editor may still have to put in order. */
+  get isRestored(): boolean {
+    return this.#isRestored;
   }
 
   get editEvent(): CalendarEventTarget | undefined {
@@ -235,6 +241,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const { attachments, saved } = prepared.value;
     const { attachments: _, ...initialData } = initial.value ?? {};
     const eventData = { ...initialData, ...prepared.value.eventData };
+    this.#isRestored = backup.value !== undefined;
     this.#applyPrepared(
       { ...prepared.value, eventData },
       backup.value && this.#restoreBackup(backup.value),
