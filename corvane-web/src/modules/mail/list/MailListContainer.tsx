@@ -382,6 +382,7 @@ export function MailListPane(props: MailListPaneProps) {
             }
             onMenuClose={closeMenu}
             onReady={deletions.setDeleteTarget}
+            onDeleteKey={(options) => deletions.queue.press(getMarked(undefined), options)}
             onLeaveSelection={toggleSelectionMode}
             onReload={reload}
           />

@@ -22,6 +22,7 @@ export interface ListCommandsProps {
   onMenuClose: (position: MenuPosition) => void;
   /** Called with what deletes the targets of the Delete key, once it has loaded. */
   onReady: (deleteTarget: DeleteTarget) => void;
+  onDeleteKey: (options: { isRepeat: boolean }) => void;
   onLeaveSelection: () => void;
   onReload: () => void;
 }
@@ -96,6 +97,7 @@ export function ListCommands(props: ListCommandsProps) {
             const { left, bottom } = currentTarget.getBoundingClientRect();
             openMenu({ clientX: left, clientY: bottom + 4 });
           }}
+          onDeleteKey={props.onDeleteKey}
           onCancel={props.onLeaveSelection}
         />
       )}

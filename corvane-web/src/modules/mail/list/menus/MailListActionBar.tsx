@@ -69,6 +69,8 @@ export interface ActionBarProps {
   /** Changes with the selection. */
   actionTargetKey: string;
   onOpenMenu: (event: MouseEvent) => void;
+  /** Deletes what is ticked, as the key does in the list. */
+  onDeleteKey: (options: { isRepeat: boolean }) => void;
   onCancel: () => void;
 }
 
@@ -163,11 +165,11 @@ function BarContent(props: ActionBarProps) {
 
 /** Escape and Delete do the same as in the list. In a popup of the bar, they are the popup's. */
 const handleKeys =
-  ({ actions, onCancel }: ActionBarProps) =>
+  ({ onDeleteKey, onCancel }: ActionBarProps) =>
   ({ target, currentTarget, key, repeat }: KeyboardEvent) => {
     if (!(target instanceof Node && currentTarget.contains(target))) return;
     if (key === 'Escape') onCancel();
-    else if (key === 'Delete' && !repeat) actions.delete.action?.();
+    else if (key === 'Delete') onDeleteKey({ isRepeat: repeat });
   };
 
 export function MailListActionBar(props: ActionBarProps) {

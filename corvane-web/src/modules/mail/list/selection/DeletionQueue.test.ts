@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { DeletionQueue, type Marked } from './DeletionQueue.ts';
 
 const rowOf = (id: string): Marked<string> => ({ id, isRow: true, target: id });
@@ -29,8 +29,8 @@ function startList() {
     async respond(id: string, { isDeleted = true, isRenderedLate = false } = {}) {
       const next = rows[rows.indexOf(id) + 1];
       if (isDeleted) {
-        rows = rows.filter((row) => row !== id);
-        queue.moveOn([id], next ? rowOf(next) : undefined);
+        rows = rows.filter((row) => !id.includes(row));
+        queue.moveOn([...id], next ? rowOf(next) : undefined);
         if (cursor === id && !isRenderedLate) mark(next);
       }
       responses.get(id)?.(isDeleted);
@@ -92,6 +92,28 @@ it('sends no second request for what is on its way out', async () => {
   list.pressOnTicked('BC');
   expect(list.sent).toEqual(['A', 'BC']);
 });
+
+it.each([
+  ['while the deletion runs', true],
+  ['as soon as it has ended', false],
+])(
+  'deletes no other row by another press on ticked ones, if they leave %s',
+  async (_when, isEarly) => {
+    vi.useFakeTimers({ toFake: ['performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const list = startList();
+    list.mark(undefined);
+    list.pressOnTicked('BC');
+    if (isEarly) list.mark('A');
+    else await list.respond('BC');
+    list.press();
+    list.press(3, true);
+    expect(list.sent).toEqual(['BC']);
+    vi.advanceTimersByTime(500);
+    list.press();
+    expect(list.sent).toEqual(['BC', 'A']);
+  },
+);
 
 it('drops waiting presses when a deletion fails, and takes the next press', async () => {
   const list = startList();

@@ -9,8 +9,12 @@ export interface Marked<Target> {
   target?: Target;
 }
 
+/** A press that comes this soon after a change of the list was meant for what was there before. */
+const reactionMs = 400;
+
 interface Deletion<Target> {
   id: string;
+  isRow: boolean;
   /** Presses that are meant for the rows after this one. */
   waitingCount: number;
   /** The row that the list moved on to; null at the end of the list. */
@@ -23,6 +27,7 @@ interface Deletion<Target> {
  * - A press deletes what the user saw marked as the key went down, whatever is marked later.
  * - Further presses on a row that is on its way out are meant for the rows that the list moves on to,
  *   one each. They wait for it, and are dropped when the user goes to another row or a deletion fails.
+ * - Further presses on ticked rows are meant for these, and not for the row that the list then returns to.
  * - A held key deletes one row after the other, and no more once it is released.
  */
 export class DeletionQueue<Target> {
@@ -32,6 +37,8 @@ export class DeletionQueue<Target> {
   /** The deletion that the list is still at. */
   #latest?: Deletion<Target>;
   #isHeldOnRow = false;
+  /** When deleted ticked rows gave way to the current row. */
+  #returnedAt = Number.NEGATIVE_INFINITY;
 
   /** Resolves to whether the target was deleted. */
   constructor(deleteTarget: (target: Target) => Promise<boolean>) {
@@ -48,6 +55,10 @@ export class DeletionQueue<Target> {
     // The key went down on ticked rows or in another list.
     else if (!this.#isHeldOnRow) return;
 
+    if (marked.isRow && performance.now() - this.#returnedAt < reactionMs) {
+      this.#isHeldOnRow = false;
+      return;
+    }
     const latest = this.#latest;
     if (marked.isRow && latest && [latest.id, latest.next?.id].includes(marked.id)) {
       latest.waitingCount = isRepeat ? latest.waitingCount || 1 : latest.waitingCount + 1;
@@ -67,6 +78,7 @@ export class DeletionQueue<Target> {
     const latest = this.#latest;
     if (!latest || latest.id === markedId) return;
     const isNext = markedId !== undefined && latest.next?.id === markedId;
+    if (!latest.isRow && markedId !== undefined) this.#returnedAt = performance.now();
     if (!isNext || latest.hasEnded) this.#leave();
   }
 
@@ -75,8 +87,8 @@ export class DeletionQueue<Target> {
     this.#deleting.setValue(false);
   }
 
-  async #delete({ id, target }: Marked<Target>, waitingCount: number): Promise<void> {
-    const deletion: Deletion<Target> = { id, waitingCount, hasEnded: false };
+  async #delete({ id, isRow, target }: Marked<Target>, waitingCount: number): Promise<void> {
+    const deletion: Deletion<Target> = { id, isRow, waitingCount, hasEnded: false };
     if (target === undefined) return;
     this.#latest = deletion;
     this.#runningIds.add(id);
@@ -89,6 +101,8 @@ export class DeletionQueue<Target> {
       this.#deleting.setValue(false);
       this.#deleteNext();
     } else {
+      // The list shows its current row only after this.
+      if (isDeleted && !isRow) this.#returnedAt = performance.now();
       this.#leave();
     }
   }
