@@ -102,7 +102,7 @@ it('finds and creates folders by keyboard inside a menu', async () => {
       <MailFolderSelect enableSystemFolder onSelect={onSelect} />
     </CorVaneSubMenu>
   );
-  const { sdk } = await renderFeature(
+  const { backend, sdk } = await renderFeature(
     <CorVaneInputDropdown trigger={['click']} menu={{ children }}>
       <button type="button">More</button>
     </CorVaneInputDropdown>,
@@ -121,6 +121,21 @@ it('finds and creates folders by keyboard inside a menu', async () => {
     await expect.poll(getChosenName).toBe(name);
     await expect.poll(() => page.getByRole('menuitem').query()).toBeNull();
   }
+
+  // Whoever closes the menu before the new folder exists may have chosen another one since.
+  onSelect.mockClear();
+  await backend.control.hold({ request: 'NavigateCreateFolder' });
+  await button('More').click();
+  await page.getByRole('menuitem', { name: /Move/ }).click();
+  await expect.element(page.getByRole('searchbox')).toHaveFocus();
+  await userEvent.keyboard('Slow{Enter}');
+  await button('More').click();
+  await expect.poll(() => page.getByRole('menuitem').query()).toBeNull();
+  await backend.control.release({ request: 'NavigateCreateFolder' });
+  const getNames = () => sdk.mailSDK.getNavigationRM().value.folders.map(({ name }) => name);
+  await expect.poll(getNames).toContain('Slow');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(onSelect).not.toHaveBeenCalled();
 });
 
 it('mounts the rows of many folders as they are scrolled, and shows the selected one at once', async () => {

@@ -62,6 +62,7 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   const { navigationData } = useNavigation();
   const menu = useInputMenu();
   const [typed, setTyped] = useState('');
+  const panel = useRef<HTMLDivElement>(null);
   const searchField = useRef<HTMLInputElement>(null);
   useFocusWhenShown(searchField, menu !== undefined);
   const [choices] = useState(() => new VersionMutex());
@@ -93,10 +94,15 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
     menu?.close();
   }
 
-  /** Returns how to select the folder once it exists, unless the user has made another choice. */
+  /**
+   * Returns how to select the folder once it exists, unless the user has made another choice or closed
+   * the picker.
+   */
   function startCreating() {
     const choice = choices.update();
-    return (id: string) => choice.isExpired() || select(id);
+    return (id: string) => {
+      if (!choice.isExpired() && panel.current?.checkVisibility()) select(id);
+    };
   }
 
   function getDetails(id: string): FolderRowDetails {
@@ -141,7 +147,7 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
 
   return (
     <CorVaneInputMenuPanel style={{ minHeight: 0, height: props.style?.height }}>
-      <Panel style={props.style} onKeyDown={handlePickerKey}>
+      <Panel ref={panel} style={props.style} onKeyDown={handlePickerKey}>
         <PickerSearch
           ref={searchField}
           value={typed}
@@ -149,6 +155,8 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
           placeholder={t(
             props.disableCreateFolder ? 'mail.folder.search' : 'mail.folder.searchOrAdd',
           )}
+          // It gets the focus whenever the picker opens.
+          onFocus={() => choices.update()}
           onChange={({ target }) => type(target.value)}
         />
         {isEmpty ? (
