@@ -87,8 +87,14 @@ export function useUnsavedEdits(): UnsavedEdits {
       },
       clear,
       startSaving() {
+        // The end of a save shows what was saved, also of a form that was saved as it had been filled in.
+        const hadEdits = exist.getValue();
+        exist.setValue(true);
         isSaving.setValue(true);
-        return () => isSaving.setValue(false);
+        return () => {
+          if (!hadEdits) clear();
+          isSaving.setValue(false);
+        };
       },
       async confirmLeave(leave, stay) {
         if (isAsking.current) return stay?.();

@@ -199,6 +199,20 @@ it('leaves the next contact open when the deletion of another ends', async () =>
   await see('Admiral');
 });
 
+it('goes to the next contact after a slow save, even if nothing had been changed', async () => {
+  const { backend } = await openPeople('navType=contacts');
+  await row('Omar Benali').click();
+  await button('Edit').click();
+  await backend.control.hold({ request: 'ContactsSaveContact' });
+  await button('Save').click();
+  await row('Greta Halvorsen').click();
+  await see('Saving…');
+  await backend.control.release({ request: 'ContactsSaveContact' });
+  await expect.element(heading('Greta Halvorsen')).toBeVisible();
+  await expect.element(page.getByText('Saving…')).not.toBeInTheDocument();
+  await expect.element(heading('Greta Halvorsen')).toBeVisible();
+});
+
 it('asks before a click elsewhere or a closed tab loses a half-filled form', async () => {
   const { getState, tabController } = await openPeople('navType=contacts');
   // The dialog before may still be fading out.
