@@ -37,7 +37,7 @@ export interface TemplateContext {
   drainTemplateCopyMails: () => void;
 }
 
-/** Puts the caret behind the template, unless the user is in another field. */
+/** Puts the caret behind the template, unless the user is in another field, tab or window. */
 function goOnWriting(editor: BodyLink['editorRef']['current']): void {
   const root = editor?.getRoot?.();
   if (!root) return;
@@ -45,6 +45,11 @@ function goOnWriting(editor: BodyLink['editorRef']['current']): void {
   const box = doc === document ? root : doc.defaultView?.frameElement;
   const { activeElement } = document;
   if (isTextField(activeElement) && !box?.contains(activeElement)) return;
+  // A mail can be written in a pop-up window beside the list, whose keys would change its text.
+  const view = activeElement?.closest(
+    '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"])',
+  );
+  if (view && !view.contains(box ?? null)) return;
   editor?.focus?.();
   const end = findTemplateEnd(root);
   // The source view has the focus in a field of its own.

@@ -79,7 +79,13 @@ export function GroupSettings(props: GroupSettingsProps) {
     <>
       <SettingItems {...props} onOpenModal={setModal} />
       {/* Stays open, with what the user has entered, when the items fail to load again. */}
-      {modal && <EditGroupModal {...modal} onFinish={() => setModal(undefined)} />}
+      {modal && (
+        <EditGroupModal
+          {...modal}
+          // A save can end after the user has closed the dialog and opened it again.
+          onFinish={() => setModal((current) => (current === modal ? undefined : current))}
+        />
+      )}
     </>
   );
 }

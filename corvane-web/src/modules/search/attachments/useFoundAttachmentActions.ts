@@ -7,6 +7,7 @@ import {
   useAccessPolicyPermissions,
   useApp,
   useCoreSDK,
+  useLateOpening,
   useShowError,
   useUserAgent,
   useUserSetting,
@@ -30,6 +31,7 @@ export function useFoundAttachmentActions() {
   const showError = useShowError();
   const { mailSDK } = useCoreSDK();
   const { forwardMailAttachments } = useApp().mail;
+  const startOpening = useLateOpening();
   const { attachmentPreview } = useAccessPolicyPermissions();
   const userEmail = useUserSetting('email') ?? '';
   const { download, downloadBig, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();
@@ -64,10 +66,14 @@ export function useFoundAttachmentActions() {
     const warn = () => void message.warning(t('mail.attachment.spam.prompt'));
     /** Only the mail's own window has the key of an encrypted file. */
     async function forward() {
+      const openWhenAwaited = startOpening();
       const mail = await mailSDK.getMailDetailAsync({ mailId: attachment.objectId });
       if (mail.isOk() && mail.value.endToEndEncrypted) {
         void message.warning(t('search.attachment.error.forward.encrypted'));
-      } else forwardMailAttachments?.([toForwardedAttachment(attachment)]);
+        return;
+      }
+      const open = () => forwardMailAttachments?.([toForwardedAttachment(attachment)]);
+      openWhenAwaited({ name: attachment.fileName, actionTitle: t('misctext.forward'), open });
     }
     return {
       download: isOffered ? () => void (isSpam(item) ? warn() : save()) : undefined,
