@@ -81,9 +81,8 @@ function addCookie(
   response: ServiceResponse,
 ): ServiceResponse {
   const email = request.accessToken && tokens.ownerOf(request.accessToken);
-  const cookie = `user=${email}`;
-  if (!email || request.headers.cookie?.includes(cookie)) return response;
-  return { ...response, headers: { ...response.headers, 'set-cookie': `${cookie}; Path=/` } };
+  if (!email) return response;
+  return { ...response, headers: { ...response.headers, 'set-cookie': `user=${email}; Path=/` } };
 }
 
 async function handleRequest(

@@ -81,7 +81,8 @@ export async function runApplication(): Promise<void> {
     if (code === 0 && !hasFailed) confirm();
   });
   const [host, { appStartup }] = await Promise.all([
-    browser.connect(),
+    // A logout can take the display first.
+    browser.connect(confirm),
     import('./appStartup/index.ts'),
   ]);
   const noteFailure = () => {

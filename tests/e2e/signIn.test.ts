@@ -2,7 +2,6 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { chmod, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { seedSignedInProfile } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { servicePage, setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
@@ -193,24 +192,31 @@ const cookieOwners = async (page: Page) => {
 };
 
 it('signs nobody in as the former user, whose last responses come late', async () => {
-  await seedSignedInProfile(desktop.service, desktop.dataRoot, [clara]);
-  const { control } = desktop.service;
-  // Sent before any response has brought a cookie, so that its own will bring one.
-  control.hold({ request: 'GrayConfig' });
-  const application = desktop.start();
-  const homePage = await application.page('index');
+  const { application, page: homePage } = await desktop.startSignedIn();
+  await waitForMail(homePage);
   await expect.poll(() => cookieOwners(homePage)).toEqual([`user: ${clara}`]);
+  const { control } = desktop.service;
+  const request = 'CalendarQueryCalendarFolders';
+  control.reset({});
+  control.hold({ request });
+  await homePage.evaluate(
+    (call) => void NorVo.invoke('requestClient', 'request', [call]).catch(() => undefined),
+    { accountId: clara, apiKey: request, param: {} },
+  );
+  await until('the request', () => control.countRequests({})[request]);
   await accountButton(homePage).click();
   await homePage.getByRole('button', { name: 'Sign out' }).click();
   const loginPage = await application.page('loginV2');
-  expect(await cookieOwners(loginPage)).toEqual([]);
+  control.release({ request });
 
   await loginPage.getByLabel('Email address').fill(jonas);
   await loginPage.getByRole('button', { name: 'Continue' }).click();
-  await (await servicePage(loginPage)).getByRole('button', { name: 'Jonas Adeyemi' }).click();
+  const view = await servicePage(loginPage);
+  const account = view.getByRole('button', { name: 'Jonas Adeyemi' });
+  await account.waitFor();
+  expect(await cookieOwners(loginPage)).toEqual([]);
+  await account.click();
   const nextPage = await application.page('index');
-  control.release({ request: 'GrayConfig' });
-  await waitForMail(nextPage);
   await expect.poll(() => cookieOwners(nextPage)).toEqual(cookiesOf(jonas));
 });
 

@@ -70,7 +70,8 @@ export class ChromiumSession implements HostSession, WindowStorage {
   async getCookies(url?: string): Promise<HostCookie[]> {
     const page = await this.#findPage(this.profile);
     const { cookies } = await (url === undefined
-      ? page.send('Storage.getCookies')
+      ? // `Storage.getCookies` can return those of another profile.
+        page.send('Network.getAllCookies')
       : page.send('Network.getCookies', { urls: [url] }));
     return cookies.map(({ name, value, domain, path, httpOnly, secure, sameSite, ...cookie }) => ({
       name,

@@ -547,6 +547,8 @@ it('keeps the storage of partitions apart and clears it', async () => {
   await host.session().setCookie({ ...cookie, expires: 0 });
   expect(await names()).toEqual([]);
   await host.session().setCookie(cookie);
+  await host.session().setCookie({ ...cookie, name: 'shared', domain: '.mail.example' });
+  expect(await names()).toHaveLength(2);
   for (const each of await host.session().getCookies()) await host.session().removeCookie(each);
   expect(await names()).toEqual([]);
   await host.session().setCookie(cookie);

@@ -69,7 +69,8 @@ export interface HostOptions {
 
 /** The browser behind the windows, which has just been started. */
 export interface StartingHost {
-  connect(): Promise<DesktopHost>;
+  /** Without a display, it calls back, tells the user and ends the process. */
+  connect(onNoDisplay?: () => void): Promise<DesktopHost>;
 }
 
 /** Connects the main process with the desktop. */
@@ -155,12 +156,13 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     silentPort,
   });
   return {
-    async connect() {
+    async connect(onNoDisplay) {
       const [{ XDisplay }, { connectHost }] = await Promise.all([
         import('./desktop/xDisplay.ts'),
         import('./connectHost.ts'),
       ]);
       const display = await XDisplay.connect(DISPLAY).catch(async () => {
+        onNoDisplay?.();
         // It would go on writing into the data folder.
         await browser.end();
         return refuse(noDisplay);

@@ -43,6 +43,9 @@ export function findInstalledUpdates(directory: string, runningVersion: string):
 /** A power cut can leave empty files behind, which would load without a word. */
 const hasContent = (path: string) => Boolean(statSync(path, { throwIfNoEntry: false })?.size);
 
+/** With these, a desktop ends what runs when its user logs out. */
+const endSignals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
+
 /** Call it before a version loads, so that the next start knows if this one never gets a window. */
 export function beginStart(folder: string): void {
   const path = join(folder, unfinishedStartFile);
@@ -54,6 +57,14 @@ export function beginStart(folder: string): void {
   } catch (error) {
     // A full disk is no reason to start an older version.
     console.error('The start of an update could not be noted:', error);
+  }
+  for (const signal of endSignals) {
+    process.once(signal, () => {
+      // From then on, the application quits in its own way.
+      if (process.listenerCount(signal) > 0) return;
+      confirmStart(folder);
+      process.exit(0);
+    });
   }
 }
 
