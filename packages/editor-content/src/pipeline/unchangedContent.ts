@@ -158,6 +158,7 @@ const hasAllCells = ({ rows, cachedElement }: ContentModelTable) =>
  * the body, and the browser would lay them out once more.
  */
 export function renderChangedTable(
+  parent: Node,
   table: ContentModelTable,
   context: ModelToDomContext,
   render: () => void,
@@ -167,7 +168,7 @@ export function renderChangedTable(
   const isUnchanged =
     paragraphs &&
     hasAllCells(table) &&
-    table.cachedElement !== undefined &&
+    table.cachedElement?.parentNode === parent &&
     findUnchanged(table, paragraphs, context, shape) === table.cachedElement;
   if (isUnchanged) return;
   render();

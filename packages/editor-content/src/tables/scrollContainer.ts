@@ -69,7 +69,7 @@ export const renderTableWithScrollContainer: ContentModelBlockHandler<ContentMod
   }
 
   containerByTable.set(table, container);
-  renderChangedTable(table, context, () => {
+  renderChangedTable(container, table, context, () => {
     let stale = renderTable(doc, container, table, context, container.firstChild);
     while (stale) {
       const following = stale.nextSibling;
