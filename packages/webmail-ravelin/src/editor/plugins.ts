@@ -41,6 +41,7 @@ import { TableAction } from './table/TableAction.ts';
 import { TableBorderDrag } from './table/TableBorderDrag.ts';
 import { TableCommand } from './table/TableCommand.ts';
 import { TableSelection } from './table/TableSelection.ts';
+import { TextBehindTable } from './table/TextBehindTable.ts';
 import { CollapseButton } from './toolbar/CollapseButton.ts';
 import { EditorTips } from './toolbar/EditorTips.ts';
 import { Enhance } from './toolbar/Enhance.ts';
@@ -76,6 +77,8 @@ const plugins = {
   tableAction: TableAction,
   quickTable: QuickTable,
   undo: Undo,
+  // The undo level before it has to know the caret.
+  textBehindTable: TextBehindTable,
   baseStyle: BaseStyle,
   font: Font,
   formatMatch: FormatMatch,

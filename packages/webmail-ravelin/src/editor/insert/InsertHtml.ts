@@ -4,6 +4,7 @@ import { fillEmptyBlock } from '../core/contentHelpers.ts';
 import { dtd } from '../core/dtd.ts';
 import * as domHelper from '../dom/domHelper.ts';
 import { splitInlineParents } from '../format/inlineFormat.ts';
+import { deleteBehindTable } from '../table/TextBehindTable.ts';
 import type { Editor, EditorPlugin, EditorRange } from '../types.ts';
 import { isTopParent, splitBlock, splitNodesLiMode } from './splitting.ts';
 
@@ -94,6 +95,7 @@ function emptyCells(editor: Editor, range: EditorRange): boolean {
 /** Lets the browser delete the selection, since it also joins the lines at both ends. */
 function deleteSelection(editor: Editor): EditorRange {
   const { selection } = editor;
+  deleteBehindTable(editor);
   const range = selection.getRange();
   if (range.collapsed || emptyCells(editor, range)) return range;
   range.select(true);

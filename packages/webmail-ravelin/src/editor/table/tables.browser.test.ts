@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { createTestEditor } from '../testing/createTestEditor.ts';
 import { expectOneCellInEachSlot } from '../testing/expectOneCellInEachSlot.ts';
 import type { Editor } from '../types.ts';
@@ -79,6 +80,23 @@ test('inserts, merges, splits, copies and deletes', () => {
   expect([table.isConnected, table.editorTable]).toEqual([false, null]);
   expect(editor.selection.hasSelectedRange()).toBe(false);
   expect(editor.getBody().textContent).toBe('before');
+});
+
+test.each([
+  ['{Backspace}', ['one', 'tw', 'line']],
+  ['x', ['one', 'twx', 'line']],
+])('a line below a table stays there when a selection ends in it: %s', async (key, expected) => {
+  const html =
+    '<table><tbody><tr><td>one</td><td>tw^o</td></tr></tbody></table><div>below |line</div>';
+  const { editor } = createTestEditor(html);
+  await userEvent.keyboard(key);
+  const readLines = () =>
+    [...editor.getBody().querySelectorAll('td, body > div:not(:has(td))')].map(
+      ({ textContent }) => textContent,
+    );
+  expect(readLines()).toEqual(expected);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(readLines()).toEqual(['one', 'two', 'below line']);
 });
 
 describe('rows and columns', () => {
