@@ -12,6 +12,9 @@ let typedBeforeDialog = '';
 /** A button or list has a use for the keys that it gets. The close button only holds the focus. */
 const controls = 'a, button:not(.ant-modal-close), input, select, [role]:not([role="dialog"])';
 
+/** On a slow computer, a dialog opens long after the click. Nobody types elsewhere without a field. */
+const areKeysForDialog = () => !isTextField(document.activeElement) || isJustAskedFor();
+
 /** Collects what is typed until it is stopped, or the user turns to something else. */
 function collectTyped(start: string, dialog?: HTMLElement) {
   const collected = { text: start, stop };
@@ -54,7 +57,7 @@ function collectTyped(start: string, dialog?: HTMLElement) {
 export function DialogLoading() {
   // Its clean-up runs before the effects of the dialog, which takes the text.
   useLayoutEffect(() => {
-    if (!isJustAskedFor()) return;
+    if (!areKeysForDialog()) return;
     const typed = collectTyped('');
     return () => {
       typed.stop();
@@ -73,16 +76,17 @@ export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
     const start = typedBeforeDialog;
     typedBeforeDialog = '';
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
-    if (!dialog || !isJustAskedFor()) return;
+    if (!dialog || !areKeysForDialog()) return;
     const typed = collectTyped(start, dialog);
 
     function writeInto({ target }: FocusEvent) {
       if (!isTextField(target)) return;
-      typed.stop();
-      dialog?.removeEventListener('focusin', writeInto);
-      // Not while React renders the field.
+      // Not while React renders the field, which can lose the focus again while the dialog opens.
       queueMicrotask(() => {
-        if (typed.text && document.activeElement === target) insertTyped(target, typed.text);
+        if (document.activeElement !== target) return;
+        typed.stop();
+        dialog?.removeEventListener('focusin', writeInto);
+        if (typed.text) insertTyped(target, typed.text);
       });
     }
     dialog.addEventListener('focusin', writeInto);
