@@ -286,10 +286,12 @@ export function MailListPane(props: MailListPaneProps) {
   function getMarked(rowId: string | undefined) {
     // Nobody sees what is in a collapsed group.
     const row = shownItems.find((item) => getItemId(item) === rowId);
+    const order = rowId && !shownIds.includes(rowId) ? orderWithCursor : shownIds;
     const { excludedListFromAll, selectedList, selectedAt } = selection;
     return {
       id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),
       isRow: rowId !== undefined,
+      following: rowId ? order.slice(order.indexOf(rowId) + 1) : [],
       target: rowId && !row ? undefined : getListTarget(scope, row),
     };
   }

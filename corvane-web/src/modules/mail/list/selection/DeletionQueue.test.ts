@@ -1,7 +1,12 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DeletionQueue, type Marked } from './DeletionQueue.ts';
 
-const rowOf = (id: string): Marked<string> => ({ id, isRow: true, target: id });
+const rowOf = (id: string): Marked<string> => ({
+  id,
+  isRow: true,
+  following: [...'ABCDEF'.slice('ABCDEF'.indexOf(id) + 1)],
+  target: id,
+});
 
 /** A list of "A" to "F" with the cursor on "A", whose service responds when the test says so. */
 function startList() {
@@ -25,7 +30,11 @@ function startList() {
       for (let press = 0; press < count; press++) queue.press(rowOf(cursor), { isRepeat });
     },
     pressOnTicked: (ids: string, isRepeat = false) =>
-      queue.press({ id: ids, isRow: false, target: ids }, { isRepeat }),
+      queue.press({ id: ids, isRow: false, following: [], target: ids }, { isRepeat }),
+    /** Another command, or another device, takes a row away. */
+    remove(id: string) {
+      rows = rows.filter((row) => row !== id);
+    },
     async respond(id: string, { isDeleted = true, isRenderedLate = false } = {}) {
       const next = rows[rows.indexOf(id) + 1];
       if (isDeleted) {
@@ -135,4 +144,13 @@ it('goes on for a held key only from row to row, and stops with it', async () =>
   list.pressOnTicked('CD');
   list.press(1, true);
   expect(list.sent).toEqual(['A', 'B', 'CD']);
+});
+
+it('passes no press on whose row has left in another way', async () => {
+  const list = startList();
+  list.press(3);
+  list.remove('B');
+  await list.respond('A');
+  await list.respond('C');
+  expect(list.sent).toEqual(['A', 'C']);
 });

@@ -5,6 +5,8 @@ export interface Marked<Target> {
   /** The id of the current row, or anything that tells one selection of ticked rows from another. */
   id: string;
   isRow: boolean;
+  /** The ids of the rows after this one. */
+  following: readonly string[];
   /** Absent for a row that has already left the list. */
   target?: Target;
 }
@@ -15,8 +17,8 @@ const reactionMs = 400;
 interface Deletion<Target> {
   id: string;
   isRow: boolean;
-  /** Presses that are meant for the rows after this one. */
-  waitingCount: number;
+  /** The rows after this one that further presses were meant for, in their order. */
+  waitingIds: readonly string[];
   /** The row that the list moved on to; null at the end of the list. */
   next?: Marked<Target> | null;
   hasEnded: boolean;
@@ -27,6 +29,7 @@ interface Deletion<Target> {
  * - A press deletes what the user saw marked as the key went down, whatever is marked later.
  * - Further presses on a row that is on its way out are meant for the rows that the list moves on to,
  *   one each. They wait for it, and are dropped when the user goes to another row or a deletion fails.
+ *   One whose row has left the list in another way isn't passed on to the row after it.
  * - Further presses on ticked rows are meant for these, and not for the row that the list then returns to.
  * - A held key deletes one row after the other, and no more once it is released.
  */
@@ -61,11 +64,18 @@ export class DeletionQueue<Target> {
     }
     const latest = this.#latest;
     if (marked.isRow && latest && [latest.id, latest.next?.id].includes(marked.id)) {
-      latest.waitingCount = isRepeat ? latest.waitingCount || 1 : latest.waitingCount + 1;
+      if (!isRepeat || latest.waitingIds.length === 0) this.#wait(latest, marked);
       this.#deleteNext();
     } else if (!this.#runningIds.has(marked.id)) {
-      void this.#delete(marked, 0);
+      void this.#delete(marked, []);
     }
+  }
+
+  #wait(latest: Deletion<Target>, { id, following }: Marked<Target>): void {
+    const meant = [id, ...following].find(
+      (one) => one !== latest.id && !latest.waitingIds.includes(one) && !this.#runningIds.has(one),
+    );
+    if (meant !== undefined) latest.waitingIds = [...latest.waitingIds, meant];
   }
 
   /** Called when the list moves on from removed rows, before their deletion ends. */
@@ -87,8 +97,11 @@ export class DeletionQueue<Target> {
     this.#deleting.setValue(false);
   }
 
-  async #delete({ id, isRow, target }: Marked<Target>, waitingCount: number): Promise<void> {
-    const deletion: Deletion<Target> = { id, isRow, waitingCount, hasEnded: false };
+  async #delete(
+    { id, isRow, target }: Marked<Target>,
+    waitingIds: readonly string[],
+  ): Promise<void> {
+    const deletion: Deletion<Target> = { id, isRow, waitingIds, hasEnded: false };
     if (target === undefined) return;
     this.#latest = deletion;
     this.#runningIds.add(id);
@@ -108,7 +121,9 @@ export class DeletionQueue<Target> {
   }
 
   #deleteNext(): void {
-    const { hasEnded, next, waitingCount } = this.#latest ?? {};
-    if (hasEnded && next && waitingCount) void this.#delete(next, waitingCount - 1);
+    const { hasEnded, next, waitingIds = [] } = this.#latest ?? {};
+    if (!hasEnded || !next) return;
+    const index = waitingIds.indexOf(next.id);
+    if (index >= 0) void this.#delete(next, waitingIds.slice(index + 1));
   }
 }

@@ -1,4 +1,3 @@
-import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailItemType } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
@@ -93,7 +92,7 @@ it('deletes an open conversation after a click on its subject, and then the next
 it('stays in the text of a conversation whose deletion is called off', async () => {
   const { receive } = await renderMailTab({ mails: 2, userSetting: { sessionMode: true } });
   await receive('Berth 12', { sessionId: 'berth' });
-  await receive('Berth 12', { sessionId: 'berth', folderId: SystemFolderIds.sentitems });
+  await receive('Berth 12', { sessionId: 'berth', folderId: '101' });
   await row('Berth 12').click();
   await page.getByRole('heading', { name: 'Berth 12' }).click();
   const { activeElement: reading } = document;
