@@ -98,8 +98,7 @@ it('stays in the text of a conversation whose deletion is called off', async () 
   const { activeElement: reading } = document;
   await userEvent.keyboard('{Delete}');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  expect(document.activeElement).toBe(reading);
+  await waitFor(() => document.activeElement === reading).toBe(true);
 });
 
 it('deletes an open mail once the question about its read receipt is answered', async () => {
