@@ -42,7 +42,7 @@ export class MailCommands {
     const leaving = [...this.#deletions.keys()].filter((subject) => this.#isLeaving(subject));
     // The row can have left the list before the response has come.
     const [row = this.#lastListed.findLast((subject) => leaving.includes(subject)) ?? ''] = marked;
-    this.#lastListed = listed.length > 0 ? listed : this.#lastListed;
+    if (listed.includes(row) || !leaving.includes(row)) this.#lastListed = listed;
     if (marked.length > 1 || !leaving.includes(row)) {
       this.moveOn();
       this.#expectMove(toDeleted, marked);
