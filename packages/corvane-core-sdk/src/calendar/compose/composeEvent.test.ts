@@ -92,6 +92,33 @@ it.each(['badGateway', 'gatewayTimeout'] as const)(
   },
 );
 
+it('tells the participants of a change that was made before, and has been undone on another device', async () => {
+  const { composer, service, calendarSDK } = await setUp();
+  composer.setRequiredParticipants([jonas]);
+  unwrap(composer.updateEventType('meeting'));
+  unwrap(await composer.send());
+  const phone = await connectTestSdk(service, sampleEmail);
+  const other = await connectTestSdk(service, colleagueEmail);
+  onTestFinished(async () => void (await Promise.all([phone.dispose(), other.dispose()])));
+  const { titled } = await openEventList(calendarSDK, '2031-03-03', '2031-03-04');
+  const [event] = await titled(subject);
+  async function moveTo(location: string, sdk = calendarSDK) {
+    const editEvent = { primaryId: event?.primaryId ?? '' };
+    const editor = await openEventComposer(sdk, { editEvent });
+    editor.setLocation(location);
+    return editor.send();
+  }
+
+  service.control.failNext({ request: 'CalendarSaveCalendarEvent', failure: 'gatewayTimeout' });
+  expect((await moveTo('Pier 1')).isErr()).toBe(true);
+  unwrap(await moveTo('Pier 2', phone.sdk.calendarSDK));
+  unwrap(await moveTo('Pier 1'));
+  const query = JSON.stringify({ folderId: '2', keyword: subject });
+  const list = await other.client.request('MailQueryMailList', { query, offset: 0, length: 9 });
+  // The invitation, and one mail for each change.
+  expect(unwrap(list).dataList).toHaveLength(4);
+});
+
 it('updates the same event after a save whose response was empty', async () => {
   const { composer, saved, interceptNext } = await setUp();
   interceptNext('CalendarSaveCalendarEvent', async (send) => {

@@ -92,6 +92,8 @@ function toItemData(deps: SdkDeps, event: EventToSave) {
 }
 
 interface UnconfirmedSave {
+  /** The form's, which alone repeats this save: in another one, the same change may be a new one. */
+  uid: string;
   itemData: string;
   sequence?: number;
 }
@@ -127,14 +129,14 @@ export async function saveEvent(
   const store = await getCalendarStore(deps);
   const itemData = JSON.stringify(toItemData(deps, event));
   const earlier = unconfirmedSaves.get(deps.globalEventBus);
-  let lost = earlier?.itemData === itemData ? earlier : undefined;
+  let lost = earlier?.uid === event.uid && earlier.itemData === itemData ? earlier : undefined;
 
   // Whoever gives up after a failure has invited nobody.
   const result = await resendIfLost(async () => {
     // The service has told the participants, but not this client whom it couldn't invite.
     const isSaved = event.isMeeting && lost ? await isAlreadySaved(deps, event, lost) : ok(false);
     if (isSaved.isErr()) return isSaved;
-    lost ??= { itemData, sequence: event.sequence };
+    lost ??= { uid: event.uid, itemData, sequence: event.sequence };
     const needNotify = toNumericBoolean(event.isMeeting && !isSaved.value);
     const parameters = JSON.stringify({ needNotify });
     const request = { ...store, itemData, parameters };
