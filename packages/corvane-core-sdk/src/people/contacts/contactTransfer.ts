@@ -6,7 +6,7 @@ import {
 } from 'corvane-request-routes';
 import { ReactiveModel, serializeQuery } from 'corvane-utils';
 import { malformedResponse } from '../../base/checkResponse.ts';
-import { resendAndCount, resendIfLost } from '../../base/resendIfLost.ts';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { toArrayBuffer } from '../../drive/upload/uploadFileToDiskStorage.ts';
 
@@ -39,6 +39,10 @@ interface ImportTask {
   done: number;
   failedItems: readonly FailedContactImport[];
   isIncomplete: boolean;
+  /** The most contacts that a request has handled so far. */
+  batchSize?: number;
+  /** Requests without a response since `done` was told: each may have handled another batch. */
+  lostCount: number;
 }
 
 /**
@@ -79,24 +83,26 @@ export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportV
     if (started.isErr()) return started;
     let task = started.value;
     while (true) {
-      const { taskId, total, done, failedItems, isIncomplete } = task;
+      const { taskId, total, done, failedItems, isIncomplete, batchSize = 0 } = task;
       const taskResult = { phase: 'Operating', operateTaskResult: { failedItems } } as const;
       this.setValue({ taskResult, total, done, ...(isIncomplete && { isIncomplete }) });
       if (done >= total) return ok();
       // Each request imports the next batch, whether or not the response to the one before arrived.
-      const { result: batch, isRepeated } = await resendAndCount(() =>
-        requestClient.request('ContactsImportContacts', { taskId }),
-      );
-      task = { ...task, isIncomplete: isIncomplete || isRepeated };
+      let { lostCount } = task;
+      const batch = await resendIfLost(async () => {
+        const response = await requestClient.request('ContactsImportContacts', { taskId });
+        if (response.isErr() && mayHaveArrived(response.value)) lostCount++;
+        return response;
+      });
+      task = { ...task, lostCount, isIncomplete: isIncomplete || lostCount > 0 };
       if (batch.isErr()) {
         if (mayHaveArrived(batch.value)) {
-          task = { ...task, isIncomplete: true };
           interruptedTasks.set(globalEventBus, { key, task });
           return batch;
         }
-        // The lost response was the last one.
-        const isFinished = task.isIncomplete && /noImport$/i.test(batch.value.code);
-        if (!isFinished) return batch;
+        // The lost response was the last one, unless the service has dropped the task before its end.
+        const hasEnded = lostCount > 0 && /noImport$/i.test(batch.value.code);
+        if (!hasEnded || (batchSize && done + lostCount * batchSize < total)) return batch;
         task = { ...task, done: total };
         continue;
       }
@@ -104,6 +110,8 @@ export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportV
       task = {
         ...task,
         done: batch.value.done,
+        batchSize: Math.max(batchSize, batch.value.done - done),
+        lostCount: 0,
         failedItems: [...failedItems, ...(batch.value.failedItems ?? [])],
       };
     }
@@ -118,7 +126,7 @@ export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportV
       if (prepared.isErr()) return prepared;
       const { taskId, total } = prepared.value;
       if (!taskId || total === undefined) return malformedResponse('ContactsPrepareImport');
-      return ok({ taskId, total, done: 0, failedItems: [], isIncomplete: false });
+      return ok({ taskId, total, done: 0, failedItems: [], isIncomplete: false, lostCount: 0 });
     }
   }
 }

@@ -1,4 +1,6 @@
+import { err, GlobalErrCode } from 'corvane-err-utils';
 import { ContactExtraFieldNames } from 'corvane-interface';
+import { convertToEnvironmentRelatedFileType } from 'corvane-request-routes';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { ContactsSystemFolderIds } from '../constants.ts';
@@ -239,6 +241,23 @@ it('imports each contact once, although responses get lost', async () => {
   control.failNext({ request, failure: 'badGateway' });
   expect(await runImport(csv(20))).toMatchObject({ done: 20, isIncomplete: true });
   await expect.poll(() => list.value.total).toBe(before + 320);
+});
+
+it('claims no success for an interrupted import that the service no longer knows', async () => {
+  const { interceptNext, client } = test.clara;
+  const rows = Array.from({ length: 500 }, (_, index) => `Doe ${index},`);
+  const file = new File([['name,email', ...rows].join('\n')], 'staff.csv');
+  interceptNext('ContactsImportContacts', (send) => send());
+  interceptNext('ContactsImportContacts', () =>
+    err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'Too slow' }),
+  );
+  expect(await runImport(file)).toMatchObject({ done: 100, error: expect.anything() });
+  const upload = { file: new File(['name,email\nIda,'], 'other.csv'), charset: 'utf-8' } as const;
+  const info = unwrap(await convertToEnvironmentRelatedFileType(upload.file));
+  const other = { ...upload, file: info, groupId: Friends, repeat: 'skip' } as const;
+  unwrap(await client.request('ContactsPrepareImport', other));
+  expect(await runImport(file)).toMatchObject({ done: 100, error: expect.anything() });
+  expect(await runImport(file)).toMatchObject({ done: 500, total: 500 });
 });
 
 it.each(['csv', 'vcf'] as const)('exports %s that imports to the same contact', async (format) => {

@@ -12,9 +12,15 @@ import type { SettingsDeps } from '../SettingsModel.ts';
 
 const creations = new CreationGuard<UserMessageRuleDraft>();
 
+/** Without what the service adds to a rule. Another one can have the same name and conditions. */
+function describe({ displayName, flowStage, matchExpression, actions }: UserMessageRuleDraft) {
+  const { autoForwardTo = [], ...others } = actions;
+  const targets = autoForwardTo.map(({ forwardTo }) => forwardTo);
+  const chosen = Object.entries(others).filter(([, value]) => value);
+  return JSON.stringify([displayName, flowStage, matchExpression, targets, chosen.sort()]);
+}
+
 async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageRuleDraft) {
-  const describe = ({ displayName, flowStage, matchExpression }: UserMessageRuleDraft) =>
-    JSON.stringify([displayName, flowStage, matchExpression]);
   const response = await requestClient.request('SettingsGetUserMessageRules', {});
   return response.applyOnOk(
     ({ rules = [] }) => rules.findLast((stored) => describe(stored) === describe(draft))?.id,

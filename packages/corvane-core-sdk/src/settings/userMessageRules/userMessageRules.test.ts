@@ -101,3 +101,23 @@ it('creates one rule when the response to the first attempt got lost', async () 
   control.failNext({ request: 'SettingsSwitchUserMessageRule', failure: 'badGateway' });
   unwrap(await settings.switchUserMessageRule(id, false));
 });
+
+it('leaves a rule alone that differs only in what it does, when the next one gets lost', async () => {
+  const { settings, control } = await startSettings();
+  const list = await open(settings.getUserMessageRuleListRM());
+  const conditions = [{ subjectContainsWords: ['berth'] }];
+  const saved = unwrap(
+    await settings.saveUserMessageRule(rule('AND', conditions, { moveToFolder: '6' })),
+  );
+  const request = 'SettingsSaveUserMessageRule';
+  control.failNext({ request, failure: { status: 503 } });
+  const next = rule('AND', conditions, { autoForwardTo: [{ forwardTo: 'desk@outside.example' }] });
+  expect((await settings.saveUserMessageRule(next)).isErr()).toBe(true);
+  control.failNext({ request, failure: 'badGateway' });
+  unwrap(await settings.saveUserMessageRule(next));
+  await list.reload();
+  expect(list.value.rules.slice(-2).map(({ actions }) => actions)).toMatchObject([
+    saved.actions,
+    next.actions,
+  ]);
+});
