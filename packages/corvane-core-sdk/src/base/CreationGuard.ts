@@ -1,4 +1,9 @@
-import { type BasicError, type EitherResult, mayHaveArrived } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  isServiceUnreachable,
+  mayHaveArrived,
+} from 'corvane-err-utils';
 import { isTimeout, resendIfLost } from './resendIfLost.ts';
 
 interface Unconfirmed<Sent> {
@@ -19,6 +24,8 @@ export const mayBeCreated = (error: BasicError) => mayHaveArrived(error) && !isT
 export class CreationGuard<Sent> {
   /** By the owner, which lives as long as the account's SDK. */
   readonly #unconfirmed = new WeakMap<object, Set<Unconfirmed<Sent>>>();
+  /** Without a connection, further attempts for each of many files would add up to minutes. */
+  #isOutOfReach = false;
 
   async create<Created, Found = string>(
     owner: object,
@@ -56,10 +63,13 @@ export class CreationGuard<Sent> {
     const attempt = await save(existing);
     let saved = attempt;
     if (existing === undefined && attempt.isErr() && mayBeCreated(attempt.value)) {
-      const created = await resendIfLost(() => find(sent));
+      const look = () => find(sent);
+      const created = await (this.#isOutOfReach ? look() : resendIfLost(look));
+      this.#isOutOfReach = created.isErr() && isServiceUnreachable(created.value);
       if (created.isOk() && created.value !== undefined) saved = await save(created.value);
     }
     if (saved.isOk()) {
+      this.#isOutOfReach = false;
       if (earlier) unconfirmed.delete(earlier);
     } else if (attempt.isErr() && mayHaveArrived(attempt.value)) {
       if (earlier) unconfirmed.delete(earlier);

@@ -5,6 +5,12 @@ import { isNotFound } from './isNotFound.ts';
 import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 
+/**
+ * After these pauses, a refresh that nobody asked for is tried again. Its failure isn't shown, and the
+ * connection may never have been reported as lost, whose return repeats other loads.
+ */
+const refreshPausesMs = [10_000, 60_000];
+
 export interface LoadState {
   isLoading: boolean;
   /** Why the latest load failed. The data of the load before stays. */
@@ -25,6 +31,7 @@ export abstract class LoadingModel<
   readonly #cleanups: (() => void)[] = [];
   #cancelNextLoad: (() => void) | undefined;
   #isDeactivated = false;
+  #failedRefreshes = 0;
   /** Whether the load that starts now is one that the user doesn't need to hear of. */
   protected isUnasked = false;
 
@@ -94,7 +101,11 @@ export abstract class LoadingModel<
 
   /** Loads again after each failed write. Nobody has asked for it, so a failure isn't shown. */
   protected followFailedWrites(): void {
-    this.addCleanup(onFailedWrite(() => this.refreshUnasked()));
+    const refresh = () => {
+      this.#failedRefreshes = 0;
+      this.refreshUnasked();
+    };
+    this.addCleanup(onFailedWrite(refresh));
   }
 
   protected refreshUnasked(): void {
@@ -119,6 +130,10 @@ export abstract class LoadingModel<
       if (isServiceUnreachable(error) && !this.#isDeactivated) {
         // Forms disappear while their data loads visibly, and the user may be typing in one.
         retryWhenReachable(this, () => (isUnasked ? this.refreshUnasked() : this.retry()));
+        const pauseMs = isUnasked ? refreshPausesMs[this.#failedRefreshes++] : undefined;
+        if (pauseMs && !delayMs) {
+          this.#cancelNextLoad = startTimer(() => this.refreshUnasked(), pauseMs);
+        }
       }
       // Forms give way to an error. With an expired sign-in, the text would be gone that wasn't saved.
       const shownError = isUnasked && !isNotFound(error) ? undefined : error;

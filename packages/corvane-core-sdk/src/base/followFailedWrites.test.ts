@@ -20,6 +20,26 @@ it('refreshes after a failed write, but not after a load that failed itself', as
   expect(refresh).toHaveBeenCalledOnce();
 });
 
+it('tries a refresh that was lost, too, a few times more', async () => {
+  const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
+  const fetch = vi.fn(async () => (fetch.mock.calls.length === 3 ? ok({ text: 'New' }) : lost));
+  fetch.mockResolvedValueOnce(ok({ text: 'Old' }));
+  const model = new QueryReactiveModel({
+    empty: { text: '' },
+    fetch,
+    startReactive: () => vi.fn(),
+  });
+  onTestFinished(() => model.deactivate());
+  const client = reportFailedWrites({ request: async () => lost });
+  const write = () => client.request('SettingGeneralSetAutoReply', { requestJson: '' });
+  await write();
+  await vi.runAllTimersAsync();
+  expect([model.value.text, fetch.mock.calls.length]).toEqual(['New', 3]);
+  await write();
+  await vi.runAllTimersAsync();
+  expect([model.value.error, fetch.mock.calls.length]).toEqual([undefined, 6]);
+});
+
 it('keeps a form in view that could not be saved, unless its data is gone', async () => {
   const refuse = (code: string) => err({ code, reason: 'Refused' });
   const notAuthorized = refuse(GlobalErrCode.REQUEST_NOT_AUTH);

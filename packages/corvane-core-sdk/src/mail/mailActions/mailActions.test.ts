@@ -187,6 +187,21 @@ describe('single operations', () => {
     }
   });
 
+  it('looks more than once for the first imported file only while the service is out of reach', async () => {
+    const offline = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Offline' });
+    const listings = t.sent('MailQueryListIds').length;
+    for (let count = 0; count < 9; count++) {
+      t.interceptNext('MailImportEmlFile', () => offline);
+      t.interceptNext('MailQueryListIds', () => offline);
+    }
+    for (const name of ['a', 'b', 'c']) {
+      const head = 'Date: Tue, 1 Dec 2026 09:00:00 +0100\r\nMessage-ID: <8@pilots.example>';
+      const file = new File([`${head}\r\n\r\nHigh`], name);
+      expect((await mail.importEmlFile({ folderId: '101', file })).isErr()).toBe(true);
+    }
+    expect(t.sent('MailQueryListIds')).toHaveLength(listings + 5);
+  });
+
   it('removes both flags in one request', async () => {
     const target = {
       type: 'mail',
