@@ -16,7 +16,8 @@ export function useLateDownload() {
     const openWhenAwaited = startOpening();
     return (accountId: string, source: string | Blob, name: string): void => {
       const open = () => void downloadFile(accountId, source, name);
-      openWhenAwaited({ name, actionTitle: t('misctext.download'), open });
+      const id = typeof source === 'string' ? source : undefined;
+      openWhenAwaited({ name, actionTitle: t('misctext.download'), id, open });
     };
   }, [t, downloadFile, startOpening]);
 }

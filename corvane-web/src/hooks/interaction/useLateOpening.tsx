@@ -10,6 +10,8 @@ interface LateOpening {
   /** Names what opens, in a toast. */
   name: string;
   actionTitle?: string;
+  /** Tells what opens from others of this name. Once it has opened, no toast offers it any more. */
+  id?: string;
   open: () => void;
 }
 
@@ -28,7 +30,13 @@ export function useLateOpening({ showView }: { showView?: () => void } = {}) {
 /** For the host's own operations, which can't read the user agent that they are a part of. */
 export function useLateOpeningWith(message: UserAgent['message'], showView?: () => void) {
   const { t } = useTranslation();
-  const [view] = useState(() => ({ isClosed: false, toasts: new Set<string>() }));
+  const [view] = useState(() => ({
+    isClosed: false,
+    toasts: new Set<string>(),
+    clickCount: 0,
+    /** For each id, the latest click that has opened it, and how to close the toasts that offer it. */
+    openings: new Map<string, { click: number; closeToasts: (() => void)[] }>(),
+  }));
   useEffect(() => {
     view.isClosed = false;
     return () => {
@@ -40,12 +48,22 @@ export function useLateOpeningWith(message: UserAgent['message'], showView?: () 
 
   return useCallback(() => {
     const isAwaited = watchUser();
-    return ({ name, actionTitle = t('misctext.show'), open }: LateOpening): void => {
+    const click = ++view.clickCount;
+    return ({ name, actionTitle = t('misctext.show'), id, open }: LateOpening): void => {
       if (showView && view.isClosed) return;
-      if (isAwaited()) {
+      const opening = (id && view.openings.get(id)) || { click: 0, closeToasts: [] };
+      if (id) view.openings.set(id, opening);
+      function openAndNote() {
+        opening.click = Math.max(opening.click, click);
+        for (const closeToast of opening.closeToasts.splice(0)) closeToast();
         open();
+      }
+      if (isAwaited()) {
+        openAndNote();
         return;
       }
+      // An impatient user has clicked again.
+      if (opening.click > click) return;
       const key = crypto.randomUUID();
       if (showView) view.toasts.add(key);
       function close() {
@@ -56,8 +74,9 @@ export function useLateOpeningWith(message: UserAgent['message'], showView?: () 
         close();
         // What is hidden can't take the focus.
         if (showView) flushSync(showView);
-        open();
+        openAndNote();
       }
+      opening.closeToasts.push(close);
       const action = { title: actionTitle, onClick: openAndClose };
       const content = <MessageContentWithAction content={name} action={action} onClose={close} />;
       void message.info({ key, duration: 0, content });

@@ -14,25 +14,27 @@ export function useDesktopPreview(
   message: UserAgent['message'],
 ): NonNullable<UserAgent['downloadFileToTempAndOpen']> {
   const { t } = useTranslation();
-  const latestKeys = useRef(new Map<string, string>());
+  /** How to open each file that is on its way, as the latest click on it wants. */
+  const openings = useRef(new Map<string, ReturnType<typeof startOpening>>());
   const startOpening = useLateOpeningWith(message);
   return useCallback(
     async ({ accountId, uri, fileName: filename }) => {
       const openWhenAwaited = startOpening();
       const key = crypto.randomUUID();
-      latestKeys.current.set(uri, key);
+      openings.current.set(uri, openWhenAwaited);
       const content = t('mail.attachment.preview.running', { filename });
       const stopWaiting = showWhenSlow(message, { key, content });
       const prepared = await callBridge(norvo.preview.prepareLocalFile(accountId, uri));
       stopWaiting();
       message.destroy(key);
+      const latest = openings.current.get(uri);
+      if (prepared.isOk() || latest === openWhenAwaited) openings.current.delete(uri);
       if (prepared.isErr()) return prepared;
-      // An impatient user has clicked again.
-      if (latestKeys.current.get(uri) !== key) return ok();
-      latestKeys.current.delete(uri);
+      // An impatient user has clicked more than once, and the download of another click was faster.
+      if (!latest) return ok();
       return new Promise((resolve) => {
         const open = () => resolve(callBridge(norvo.preview.previewLocalFile(accountId, uri)));
-        openWhenAwaited({ name: filename, actionTitle: t('notification.label.open'), open });
+        latest({ name: filename, actionTitle: t('notification.label.open'), id: uri, open });
       });
     },
     [message, t, startOpening],

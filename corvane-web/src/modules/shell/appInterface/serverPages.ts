@@ -72,6 +72,7 @@ export function useServerViewMailSource() {
       const page = { initialUrl: link.value.url, initialTitle: name };
       openWhenAwaited({
         name,
+        id: mailId,
         open: () => openLinkInApp({ ...page, singletonKey: `mail-view-source-${mailId}` }),
       });
     },

@@ -48,6 +48,38 @@ it('offers a slow document to a user who has gone on, instead of opening it over
   await expect.element(button('Open')).not.toBeInTheDocument();
 });
 
+it('opens a slow document once, however often it is asked for', async () => {
+  const { backend } = await renderMail({ fileNames: ['plan.txt'] });
+  const downloads = Array.from({ length: 3 }, () => Promise.withResolvers<unknown>());
+  const countCalls = (name: 'prepareLocalFile' | 'previewLocalFile') =>
+    backend.callsOf(`preview.${name}`).length;
+  backend.handle(
+    'preview.prepareLocalFile',
+    () => downloads[countCalls('prepareLocalFile') - 1]?.promise,
+  );
+  async function open() {
+    const count = countCalls('prepareLocalFile');
+    await button('More attachment actions').click();
+    await menuItem('Download and open').last().click();
+    await waitFor(() => countCalls('prepareLocalFile')).toBe(count + 1);
+  }
+  await open();
+  await open();
+  // The second download may take as long again.
+  downloads[0]?.resolve(serializeResult(ok()));
+  await waitFor(() => countCalls('previewLocalFile')).toBe(1);
+  await userEvent.keyboard('x');
+  downloads[1]?.resolve(serializeResult(ok()));
+  await open();
+  await userEvent.keyboard('x');
+  downloads[2]?.resolve(serializeResult(ok()));
+  await expect.element(button('Open')).toBeVisible();
+  backend.handle('preview.prepareLocalFile', () => serializeResult(ok()));
+  await open();
+  await waitFor(() => countCalls('previewLocalFile')).toBe(2);
+  await expect.element(button('Open')).not.toBeInTheDocument();
+});
+
 it('neither downloads nor previews what the organisation denies', async () => {
   const backend = await connectTestBackend();
   await backend.control.setPolicy({
