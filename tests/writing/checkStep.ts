@@ -72,7 +72,7 @@ const withPicture = (before: Writing): { text: string; caret: number } =>
 
 function checkInserted(before: Writing, after: Writing, inserted: string): string | undefined {
   const mayHaveCells = inserted.trim().includes('\n');
-  if (!isCaret(before) && hasCells(before)) {
+  if (isAmongCells(before)) {
     return (
       checkCellsReplaced(before, after, inserted) ??
       (mayHaveCells ? undefined : checkPlaceInCells(before, after, inserted))
@@ -150,6 +150,11 @@ function checkCellsReplaced(before: Writing, after: Writing, inserted: string): 
 const partAt = ({ text, parts }: Writing, offset: number) =>
   parts[text.slice(0, offset).split('\n').length - 1] ?? '';
 
+/** Whether the selection begins and ends in cells, which may be selected as a whole. */
+const isAmongCells = (writing: Writing) =>
+  !isCaret(writing) &&
+  writing.selected.flat().every((offset) => partAt(writing, offset).includes('cell'));
+
 /** Pasted cells may replace any others, but nothing around their table. */
 function checkCellsPasted(before: Writing, after: Writing, pasted: string): string | undefined {
   const around = before.text.split('\n').filter((_, line) => !before.parts[line]?.includes('cell'));
@@ -178,7 +183,7 @@ function checkPlaceInCells(before: Writing, after: Writing, inserted: string): s
 function checkRemoved(before: Writing, after: Writing, keys: string): string | undefined {
   const { text, caret } = withoutSelected(before);
   if (!isCaret(before)) {
-    return hasCells(before)
+    return isAmongCells(before)
       ? checkCellsReplaced(before, after, '')
       : comparePlaced(after, text.slice(0, caret), text.slice(caret), 'remove the selection');
   }

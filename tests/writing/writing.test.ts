@@ -323,6 +323,15 @@ it.each<[string, string[], Step[]]>([
     ],
     [press('Control+a'), press('Tab')],
   ],
+  ...['Backspace', 'Control+Delete', 'Control+x', 'Enter'].map(
+    (key): [string, string[], Step[]] => [
+      `only what isn't selected from a cell to below the table, at ${key}`,
+      [
+        '<div>one</div><table border="1"><tbody><tr><td>two</td><td>three</td></tr><tr><td>four</td><td>five</td></tr></tbody></table><div>six seven</div>',
+      ],
+      [{ kind: 'select', from: 0.85, to: 0.2 }, press(key)],
+    ],
+  ),
 ])('keeps %s', async (_, blocks, steps) => {
   const failure = await runSession(page, { blocks, steps });
   expect(failure?.report).toBeUndefined();

@@ -1,6 +1,6 @@
-import type { CoreApiMap } from 'roosterjs-content-model-types';
+import type { CoreApiMap, DOMSelection } from 'roosterjs-content-model-types';
 import { isElement } from './nodeTypes.ts';
-import { isBlank } from './tableEdge.ts';
+import { findCell, isBlank } from './tableEdge.ts';
 
 const isVoid = (node: Node) => isElement(node) && node.matches('br, hr, img, input');
 
@@ -14,12 +14,27 @@ function findFirstCell({ startContainer, startOffset, endContainer }: Range) {
   return undefined;
 }
 
+/** Whether a selection begins in a cell and ends outside of it. */
+function leavesCell(selection: DOMSelection | null): boolean {
+  if (selection?.type !== 'range' || selection.range.collapsed) return false;
+  const cell = findCell(selection.range.startContainer);
+  return cell ? !cell.contains(selection.range.endContainer) : false;
+}
+
 /**
  * Corrects the ends of a selection for the core, which looks for them among the children of elements. If
  * it ends in one that has none, as a horizontal line, all that follows would count as selected. If it
  * begins right before a table at the start of the text, what is typed would land there, not in the cell.
  */
 export const keepSelectionEnds: Partial<CoreApiMap> = {
+  createContentModel(core, option, selectionOverride) {
+    // Where the core only updates the selection of its last model, nothing behind the cell is selected.
+    if (!selectionOverride && leavesCell(core.api.getDOMSelection(core))) {
+      core.cache.cachedModel = undefined;
+      core.cache.cachedSelection = undefined;
+    }
+    return core.originalApi.createContentModel(core, option, selectionOverride);
+  },
   getDOMSelection(core) {
     const selection = core.originalApi.getDOMSelection(core);
     if (selection?.type === 'table') {
