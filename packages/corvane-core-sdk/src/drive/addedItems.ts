@@ -8,7 +8,8 @@ import { type DriveAddress, toStorage } from './driveTypes.ts';
 // name, the size and the time of its original.
 
 const pageSize = 200;
-const longestComparedList = 5000;
+/** Each copy and upload lists the folder first, although hardly any response gets lost. */
+const longestComparedList = 1000;
 
 /** Resolves to undefined for a folder that is too large to compare. */
 export async function listFolder(

@@ -164,6 +164,17 @@ it('finds the copies whose response got lost, and makes others when asked again'
   expect(await countCopies()).toBe(before + 3 * size);
 });
 
+it('copies into a large folder without listing all of it', async () => {
+  await using t = await startTestSdk();
+  const mine = await openList(t);
+  const fileNames = ['Crane 7'];
+  const source = { ...drive, fileIdList: fileNames.map(mine.idOf), fileNames };
+  const folderId = t.service.control.fillDrive({ email: owner, folderName: 'Logs', files: 3000 });
+  const before = t.sent('DriveQueryFileList').length;
+  unwrap(await t.sdk.driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId } }));
+  expect(t.sent('DriveQueryFileList').length - before).toBeLessThan(5);
+});
+
 it('moves, renames and deletes although each first response is lost', async () => {
   await using t = await startTestSdk();
   const { driveSDK } = t.sdk;
