@@ -65,7 +65,8 @@ export function setUpSignIn({
       },
       async createView() {
         const parent = getWindow(id);
-        findCookies.set(id, client.cookies.watchPages());
+        // An attempt that fails late has left its cookies, too, and the next one finds them unchanged.
+        if (!findCookies.has(id)) findCookies.set(id, client.cookies.watchPages());
         const view = await createWindow({ ...viewSize, title, parent }, { bridge: false });
         view.on('readyToShow', () => void view.show());
         // The browser keeps responses, also the one whose URL holds the authorisation code.
@@ -80,7 +81,6 @@ export function setUpSignIn({
       const signInCookies = await findCookies
         .get(page.id)?.()
         .catch(() => []);
-      findCookies.delete(page.id);
       await login.runLoginAccountV2(
         { outcome, signInCookies, signal, addAccountFlow: addAccountWindow.flowOf(page.id) },
         async (error) => {
@@ -88,6 +88,7 @@ export function setUpSignIn({
           else await pages.openClassicLoginFailedPage(error);
         },
       );
+      if (!failure && !signal.aborted) findCookies.delete(page.id);
       return failure;
     },
     async returnToInitialLoginPage() {

@@ -5,15 +5,22 @@ import { AppConfigKey } from '../service/storage/index.ts';
 import type { AuthContext } from './authContext.ts';
 import { withUserStorage } from './refreshToken.ts';
 
-/** Remembers what the service's sign-in page has left in the browser, to remove it with the account. */
+/**
+ * Remembers what the service's sign-in page has left in the browser, to remove it with the account. Who
+ * signs in again may have got only some of the cookies anew.
+ */
 export async function keepSignInCookies(
   { stores }: Pick<AuthContext, 'stores'>,
   email: string,
   cookies: readonly HostCookie[],
 ): Promise<void> {
   if (cookies.length === 0) return;
+  const all = new Map<string, HostCookie>();
+  for (const cookie of [...(await readSignInCookies({ stores }, email)), ...cookies]) {
+    all.set(JSON.stringify([cookie.domain, cookie.path, cookie.name]), cookie);
+  }
   await withUserStorage(stores, email, (storage) =>
-    storage.setAppConfig(AppConfigKey.SignInCookies, JSON.stringify(cookies)),
+    storage.setAppConfig(AppConfigKey.SignInCookies, JSON.stringify([...all.values()])),
   );
 }
 
