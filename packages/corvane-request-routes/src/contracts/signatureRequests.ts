@@ -10,6 +10,7 @@ export interface SignatureRequests {
   };
   SettingGeneralGetSignatureExt(parameters: { signatureId: string }): {
     data?: { html: boolean; content: string };
+    isKept?: boolean;
   };
   SettingGeneralSaveSignatureExt(parameters: {
     /** The signature as JSON. */

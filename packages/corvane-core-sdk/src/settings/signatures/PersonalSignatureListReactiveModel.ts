@@ -144,7 +144,9 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     const key = 'SettingGeneralGetSignatureExt';
     const response = await this.#deps.requestClient.request(key, { signatureId });
     if (response.isErr()) return response;
-    const { data } = response.value;
+    const { data, isKept } = response.value;
+    // It may have been changed elsewhere, so the next mail asks for it again.
+    if (isKept) this.#contentCache.deleteCache(signatureId);
     return data ? ok({ html: data.html, content: data.content }) : malformedResponse(key);
   }
 }

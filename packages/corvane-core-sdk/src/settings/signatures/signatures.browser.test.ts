@@ -73,6 +73,15 @@ it('caches content per account, until the service reports a change', async () =>
   expect(await defaultOf(own.sdk.settingsSDK)).toBe('changed elsewhere');
 });
 
+it('uses content from before the start only until the service has sent it', async () => {
+  await connectTestBackend();
+  const { sdk, interceptNext } = await connectPageSdk();
+  const kept = { data: { html: true, content: 'before' }, isKept: true };
+  interceptNext('SettingGeneralGetSignatureExt', () => ok(kept));
+  expect(await defaultOf(sdk.settingsSDK)).toBe('before');
+  expect(await defaultOf(sdk.settingsSDK)).toContain('Kind regards');
+});
+
 it('does not create a signature twice whose response got lost', async () => {
   const { control } = await connectTestBackend();
   const { settingsSDK: settings } = (await connectPageSdk()).sdk;

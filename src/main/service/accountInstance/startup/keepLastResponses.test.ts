@@ -1,5 +1,5 @@
 import { startSyncedAccount, unwrap } from 'corvane-testing/node';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 it('serves the last access policy while the service is out of reach, but not in place of a refusal', async () => {
   await using account = await startSyncedAccount();
@@ -47,5 +47,12 @@ it('serves kept signatures in place of slow ones, but only until the service has
   await expect.poll(async () => unwrap(await load()).isKept).toBeUndefined();
 
   account.service.control.delay({ request, milliseconds: 1000 });
+  expect(unwrap(await load())).toEqual(list);
+
+  // A signature that opens later in the settings may have been changed elsewhere.
+  await account.restartClient();
+  const now = performance.now() + 60_000;
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
+  onTestFinished(() => clock.mockRestore());
   expect(unwrap(await load())).toEqual(list);
 });

@@ -25,6 +25,9 @@ function getConfigKey(key: string, parameters: object): AppConfigKey | undefined
 /** A mail that opens doesn't wait much longer for its signature. */
 const longestWaitMs = 500;
 
+/** Later, a slow connection is no reason to show a signature that may have been changed elsewhere. */
+const startMs = 60_000;
+
 const slow = Symbol('slow');
 
 /** Resolves to the promise's value, or to `slow` if that takes too long. */
@@ -45,6 +48,7 @@ export function keepLastResponses(
 ): RequestClient {
   /** What the service has sent since the start. From then on, only that is good enough. */
   const received = new Set<AppConfigKey>();
+  const startEndsAt = performance.now() + startMs;
   return {
     ...client,
     async request(key, parameters) {
@@ -56,7 +60,10 @@ export function keepLastResponses(
         await storage.setAppConfig(configKey, JSON.stringify(result.value));
         return result;
       });
-      const canBeOld = configKey !== AppConfigKey.AccessPolicy && !received.has(configKey);
+      const canBeOld =
+        configKey !== AppConfigKey.AccessPolicy &&
+        !received.has(configKey) &&
+        performance.now() < startEndsAt;
       const result = await (canBeOld ? whenQuick(loading) : loading);
       if (result !== slow && (result.isOk() || !hasNetworkFailure(result.value))) return result;
       const stored = await storage.getAppConfig(configKey);
