@@ -2,7 +2,7 @@ import generateConfig from '@rc-component/picker/generate/dayjs';
 import { DatePicker, type DatePickerProps } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
@@ -30,9 +30,21 @@ function getPicker(timeZone: SafeTimeZoneInfo) {
   return picker;
 }
 
+/**
+ * Returns the same object until its days change. With another one, as from a form that renders again, a
+ * picker would drop the date that the user is typing.
+ */
+function useSameDays<Days>(days: Days): Days {
+  const [kept, setKept] = useState(days);
+  if (JSON.stringify(days) === JSON.stringify(kept)) return kept;
+  setKept(days);
+  return days;
+}
+
 /** Picks a day. Its today and its weeks are the user's, whatever the device's zone is. */
 export function DayPicker({
   timeZone,
+  value,
   ...props
 }: Omit<DatePickerProps<Dayjs, false>, 'locale' | 'picker' | 'showTime'> & {
   /** Whose today it is; the user's zone by default. */
@@ -40,13 +52,14 @@ export function DayPicker({
 }) {
   const userZone = useTimeZone();
   const Picker = getPicker(timeZone ?? userZone);
-  return <Picker {...props} locale={usePickerLocale()} />;
+  return <Picker {...props} value={useSameDays(value)} locale={usePickerLocale()} />;
 }
 
 /** Like `DayPicker`, for the first and the last day of a range. */
-export function DayRangePicker(
-  props: Omit<ComponentProps<typeof DatePicker.RangePicker>, 'locale' | 'picker' | 'showTime'>,
-) {
+export function DayRangePicker({
+  value,
+  ...props
+}: Omit<ComponentProps<typeof DatePicker.RangePicker>, 'locale' | 'picker' | 'showTime'>) {
   const { RangePicker } = getPicker(useTimeZone());
-  return <RangePicker {...props} locale={usePickerLocale()} />;
+  return <RangePicker {...props} value={useSameDays(value)} locale={usePickerLocale()} />;
 }

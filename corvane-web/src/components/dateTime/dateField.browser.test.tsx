@@ -1,7 +1,8 @@
 import { setDeviceClock } from 'corvane-testing/device';
 import { renderFeature } from 'corvane-testing/feature';
+import { useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { DateField } from './DateTimePicker.tsx';
 
 it('begins its weeks on the day that the user has chosen', async () => {
@@ -43,4 +44,30 @@ it("marks and offers the zone's today, where the device has another day", async 
   expect(['10', '11'].map(isMarked)).toEqual([false, true]);
   await page.getByText('Today').click();
   expect(onChange).toHaveBeenCalledWith(Date.parse('2027-03-11T09:30+09:00'));
+});
+
+it('keeps a typed date while the form around it renders again', async () => {
+  const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
+  const at = (day: string) => Date.parse(`${day}T09:30Z`);
+  let renderAgain: (() => void) | undefined;
+  function Form() {
+    const [value, setValue] = useState(at('2031-10-04'));
+    const [renders, setRenders] = useState(0);
+    useEffect(() => {
+      renderAgain = () => setRenders((count) => count + 1);
+    }, []);
+    return (
+      <>
+        <DateField name="Day" {...{ value, timeZone }} onChange={setValue} />
+        <p>Renders: {renders}</p>
+      </>
+    );
+  }
+  await renderFeature(<Form />);
+  const day = page.getByRole('textbox', { name: 'Day' });
+  await day.fill('2031-10-05');
+  renderAgain?.();
+  await expect.element(page.getByText('Renders: 1')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(day).toHaveValue('2031-10-05(Sunday)');
 });
