@@ -1,13 +1,13 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { insertTyped } from '#web/utils/typeAhead.ts';
 import { typeKey } from '#web/utils/typeKey.ts';
-import { isJustAskedFor, isTextField } from '#web/utils/userInput.ts';
+import { isJustAskedFor, isTextField, watchUser } from '#web/utils/userInput.ts';
 
 /** Nobody types blindly for longer. */
 const longestWaitMs = 15_000;
 
-/** What was typed before the dialog was there. */
-let typedBeforeDialog = '';
+/** What was typed before the dialog was there. It belongs to no other one, should this one not open. */
+let typedBeforeDialog: { text: string; isAwaited: () => boolean } | undefined;
 
 /** A button or list has a use for the keys that it gets. The close button only holds the focus. */
 const controls = 'a, button:not(.ant-modal-close), input, select, [role]:not([role="dialog"])';
@@ -61,7 +61,7 @@ export function DialogLoading() {
     const typed = collectTyped('');
     return () => {
       typed.stop();
-      typedBeforeDialog = typed.text;
+      typedBeforeDialog = { text: typed.text, isAwaited: watchUser() };
     };
   }, []);
   return null;
@@ -73,8 +73,8 @@ export function DialogLoading() {
  */
 export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const start = typedBeforeDialog;
-    typedBeforeDialog = '';
+    const start = typedBeforeDialog?.isAwaited() ? typedBeforeDialog.text : '';
+    typedBeforeDialog = undefined;
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
     if (!dialog || !areKeysForDialog()) return;
     const typed = collectTyped(start, dialog);

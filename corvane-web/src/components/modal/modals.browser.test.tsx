@@ -276,6 +276,35 @@ it('keeps what is typed while its code and its field are loading', async () => {
   await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('North pier');
 });
 
+it('gives what was typed for a dialog that never opened to no other one', async () => {
+  const code = Promise.withResolvers<{ default: () => null }>();
+  const LazyDialog = lazy(() => code.promise);
+  const Named = ({ onFinish }: { onFinish: () => void }) => (
+    <CorVaneModal open titleOption={{ title: 'New', closable: true }} onCancel={onFinish}>
+      <Input autoFocus aria-label="Name" />
+    </CorVaneModal>
+  );
+  function Openers() {
+    const missing = useComponentToImperativeAPI(LazyDialog);
+    const named = useComponentToImperativeAPI(Named);
+    return (
+      <DialogLoadingContext value={<DialogLoading />}>
+        <CorVaneButton onClick={() => missing.show({})}>Missing</CorVaneButton>
+        <CorVaneButton onClick={() => named.show({})}>Named</CorVaneButton>
+        {missing.ctxHolder}
+        {named.ctxHolder}
+      </DialogLoadingContext>
+    );
+  }
+  const screen = await renderInKit(<Openers />);
+  await screen.getByRole('button', { name: 'Missing' }).click();
+  await userEvent.keyboard('North');
+  code.resolve({ default: () => null });
+  await screen.getByRole('button', { name: 'Named' }).click();
+  await userEvent.keyboard('South');
+  await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('South');
+});
+
 it('leaves the focus to a dialog that opens while a question is still closing', async () => {
   function Page() {
     const [modal, contextHolder] = useCorVaneModal();

@@ -204,7 +204,9 @@ describe('arranging', () => {
   it('creates a subfolder, makes it a favourite and deletes it', async () => {
     await renderSidebar();
     await choose('Invoices', 'New subfolder');
-    await page.getByRole('textbox', { name: 'Name' }).fill('Disputed');
+    // At once, while the code of the dialog loads.
+    await userEvent.keyboard('Disputed');
+    await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Disputed');
     await userEvent.keyboard('{Enter}');
     await poll(() => childLabels('Invoices')).toEqual(['Paid', 'Disputed']);
     await poll(focusedLabel).toBe('Invoices');

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
-import type { CorVaneModalProps } from '#web/components/index.ts';
+import { type CorVaneModalProps, DialogLoading } from '#web/components/index.ts';
 import type { SearchModalRequest } from './SearchModal.tsx';
 
 const SearchModal = lazy(async () => ({
@@ -11,7 +11,7 @@ export function useSearchModal(modalParams: { modalProps?: CorVaneModalProps } =
   const [request, setRequest] = useState<SearchModalRequest>();
   return {
     modal: request && (
-      <Suspense>
+      <Suspense fallback={<DialogLoading />}>
         <SearchModal {...modalParams} {...request} onClose={() => setRequest(undefined)} />
       </Suspense>
     ),

@@ -1,5 +1,6 @@
 import type { ShownProfile } from 'corvane-request-routes';
 import { lazy, Suspense, useState } from 'react';
+import { DialogLoading } from '#web/components/index.ts';
 import { RouteAccount } from '#web/hooks/index.ts';
 
 const NewRuleForSender = lazy(async () => ({
@@ -11,7 +12,7 @@ export function useNewMailRuleEditor() {
   const [request, openMailRuleEditor] = useState<{ accountId: string; sender: ShownProfile }>();
   // It stays mounted, because the saved rule can still be run on existing mail.
   const ctxHolder = request && (
-    <Suspense>
+    <Suspense fallback={<DialogLoading />}>
       <RouteAccount key={request.accountId} routeAccountId={request.accountId}>
         <NewRuleForSender request={request} />
       </RouteAccount>
