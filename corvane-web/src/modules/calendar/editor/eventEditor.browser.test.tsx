@@ -542,10 +542,14 @@ it('keeps a title that is typed while the editor loads, and asks before it is lo
   onTestFinished(() => getView.mockRestore());
 
   const { sdk, tabController } = await setUp();
+  const storage = await sdk.deps.getEventBackupStorage();
+  const readTitles = async () =>
+    unwrap(await storage.list()).map(({ event }) => event.eventData.subject);
   openCreateCalendarEventTab(sdk);
   await expect.poll(findModel).toBeDefined();
   const close = () => tabController.remove(tabController.focusedTabKey ?? '');
   await userEvent.keyboard('Tide');
+  await expect.poll(readTitles).toEqual(['Tide']);
   close();
   expect(findModel()).toBeDefined();
   await userEvent.keyboard(' review');
@@ -554,4 +558,5 @@ it('keeps a title that is typed while the editor loads, and asks before it is lo
   close();
   await button('Discard').click();
   await expect.poll(findModel).toBeUndefined();
+  await expect.poll(readTitles).toEqual([]);
 });

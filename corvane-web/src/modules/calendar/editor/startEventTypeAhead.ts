@@ -7,14 +7,16 @@ const arrivingTitles = new WeakSet<ComposeEventReactiveModel>();
 /** Keeps what is typed for an event that opens, whose title takes the focus once it has loaded. */
 export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
   if (model.isInitialized) return;
+  const toTitle = (text: string) => text.replaceAll(/[\n\t]/g, ' ');
   startTypeAhead(model, {
     async keepText(text) {
       arrivingTitles.add(model);
       if (!model.isInitialized) void model.init();
       await getReactiveValueUntil(model, (value) => value.isDefaultContentReady);
-      model.setSubject(model.value.eventData.subject + text.replaceAll(/[\n\t]/g, ' '));
+      model.setSubject(model.value.eventData.subject + toTitle(text));
       arrivingTitles.delete(model);
     },
+    onType: (text) => void model.backUpEarlyTitle(toTitle(text)),
   });
 }
 

@@ -205,6 +205,21 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return true;
   }
 
+  /**
+   * Does the same with the title that is typed for a new event before it has loaded. The first backup of
+   * the whole event replaces it.
+   */
+  async backUpEarlyTitle(subject: string): Promise<void> {
+    // An event that exists would come back without its other fields.
+    const isNew = !this.editEvent && !this.#options.backupId;
+    if (!isNew || this.value.isDefaultContentReady || this.#isDisposed) return;
+    if (!subject.trim()) return this.#removeBackup();
+    const { event } = this.#readBackupContent();
+    const eventData = { ...event.eventData, subject: event.eventData.subject + subject };
+    const saved = { event: { ...event, eventData }, awaitsSave: true };
+    await this.#localBackup.save(saved, this.#uploader);
+  }
+
   /** For a user who doesn't want to keep the changes. */
   async discardChanges(): Promise<void> {
     this.#isDiscarded = true;
@@ -244,7 +259,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.#isRestored = backup.value !== undefined;
     this.#applyPrepared(
       { ...prepared.value, eventData },
-      backup.value && this.#restoreBackup(backup.value),
+      backup.value && this.#restoreBackup(backup.value, eventData),
     );
     if (saved) this.#opened = { eventData: this.value.eventData, attachments, userZone };
     return ok();
@@ -271,7 +286,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return backup;
   }
 
-  #restoreBackup({ event, localFiles: stored }: EventBackup): Partial<ComposeEventValue> {
+  #restoreBackup(
+    { event, localFiles: stored }: EventBackup,
+    defaults: Partial<ComposeEventData>,
+  ): Partial<ComposeEventValue> {
     const { opened, target, status } = event;
     this.#target = target;
     this.#opened = opened && { ...opened, eventData: fromStoredEventData(opened.eventData) };
@@ -280,7 +298,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     restoreLocalFiles(localFiles, this.#uploader, (file, options) =>
       this.#uploader.appendAttachment(file, options),
     );
-    return { ...status, eventData: fromStoredEventData(event.eventData), hasUnsavedChanges: true };
+    // One from before the event had loaded lacks the organizer and the time zone.
+    const eventData = { ...defaults, ...fromStoredEventData(event.eventData) };
+    return { ...status, eventData, hasUnsavedChanges: true };
   }
 
   #readBackupContent(): EventBackupContent {

@@ -257,6 +257,17 @@ describe('after its editor ended without warning', () => {
       .toMatchObject({ body: '<p>Bring the tables</p>', location: 'Pier 2' });
   });
 
+  it('goes on with the first words of a title that never had its event', async () => {
+    const { calendarSDK, saved } = await setUp();
+    const composer = calendarSDK.getComposeEventRM();
+    composer.setEventTime(time);
+    await composer.backUpEarlyTitle(subject);
+    const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
+    expect(reopened.value.hasUnsavedChanges).toBe(true);
+    unwrap(await reopened.send());
+    expect(await saved()).toMatchObject([{ start: time.startTimestamp }]);
+  });
+
   it('keeps nothing of changes that were discarded, and opens the saved event without a backup', async () => {
     const test = await setUp();
     const { calendarSDK, composer } = test;
