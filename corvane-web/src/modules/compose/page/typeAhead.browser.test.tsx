@@ -170,6 +170,10 @@ describe('what is typed while a mail opens', () => {
     await page.getByRole('button', { name: 'Show', exact: true }).click();
     await expect.element(bodyEditor()).toMatchTextContent('Dear Jonas,yes');
     await expect.element(notice).not.toBeInTheDocument();
+    expect(getOpenComposer().value.mailData).toMatchObject({
+      subject: `Re: ${subject}`,
+      toRecipients: [{ email: jonas.email }],
+    });
   });
 
   it('leaves no second copy once the mail has it', async () => {

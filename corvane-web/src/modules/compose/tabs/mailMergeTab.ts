@@ -1,4 +1,5 @@
 import { getDraftMailIds, type MailBackup, type MailSDK } from 'corvane-core-sdk';
+import { getI18n } from 'react-i18next';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import {
   readAccountPath,
@@ -9,6 +10,8 @@ import {
 import { takeTypedAhead } from '#web/utils/index.ts';
 import { releaseUnshownComposer } from '../composer/composerOwnership.ts';
 import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
+import { getLabelOptions } from '../quote/loadQuoteSettings.ts';
+import { getReplyLabels } from '../quote/quoteLabels.ts';
 import {
   openComposeTabFromDraft,
   openComposeTabV2,
@@ -149,7 +152,7 @@ export function findReloadedMail({ state, search }: TabHistoryEntry): ComposeTab
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
 export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandle | undefined {
-  const { id: localDraftId, isMailMerge, sendMailData } = backup;
+  const { id: localDraftId, isMailMerge, sendMailData, unloadedReply } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
   const tests = [
@@ -157,6 +160,12 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
     ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
   ];
   if (tests.some((test) => findComposeTab(test) ?? findComposePopup(test))) return undefined;
+  if (unloadedReply) {
+    const replyLabels = getReplyLabels(getLabelOptions(sdk, getI18n().t));
+    const composer = mailSDK.createComposeReplyRM({ ...unloadedReply, localDraftId, replyLabels });
+    // Until the reply has loaded, only this function can restore it, not the tab's URL.
+    return composeTabConfig.openTab({ props: { accountId, composer } });
+  }
   return (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
     initialState: { draftMailId, localDraftId },

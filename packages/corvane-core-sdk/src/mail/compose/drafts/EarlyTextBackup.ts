@@ -3,23 +3,25 @@ import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { createEmptyMailData } from '../MailContentReactiveModel.ts';
 import { resolveDefaultSender } from '../recipients/senders.ts';
 import { SendMailType } from '../sendMailData.ts';
-import type { MailBackup } from './backupStorage.ts';
+import type { MailBackup, ReplyTarget } from './backupStorage.ts';
 
 /**
  * Keeps on this computer what is typed for a mail that hasn't loaded yet. Should the application end
- * before the mail has the text, it comes back as the text of a new mail.
+ * before the mail has the text, it comes back as the text of a reply or else of a new mail.
  */
 export class EarlyTextBackup {
   /** Not the mail's own, which may name an earlier backup with more in it. */
   readonly #id = crypto.randomUUID();
   readonly #deps: SdkDeps;
+  readonly #reply: ReplyTarget | undefined;
   #text = '';
   #writing: Promise<unknown> | undefined;
   #exists = false;
   #mayBeConfidential = false;
 
-  constructor(deps: SdkDeps) {
+  constructor(deps: SdkDeps, reply: ReplyTarget | undefined) {
     this.#deps = deps;
+    this.#reply = reply;
   }
 
   /** Whether the mail lacks the text. */
@@ -78,6 +80,7 @@ export class EarlyTextBackup {
         body: { contentType: 'html', content },
       },
       mayBeConfidential: this.#mayBeConfidential,
+      unloadedReply: this.#reply,
       ...state,
     });
     if (written.isErr()) console.error('Failed to back up the first words.', written.value);

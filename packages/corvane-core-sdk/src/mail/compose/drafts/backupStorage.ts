@@ -30,6 +30,12 @@ export interface Backup {
   isClosed?: boolean;
 }
 
+/** Which mail a reply belongs to, and what it takes over from there. */
+export interface ReplyTarget {
+  replyMailId: string;
+  replyOptions?: { replyAll?: boolean; withAttachments?: boolean };
+}
+
 export interface MailBackupContent {
   sendMailData: SendMailData;
   sendMailOption: SendMailOption;
@@ -39,6 +45,8 @@ export interface MailBackupContent {
   draftMailIds?: string[];
   /** The text may belong into an encrypted mail, which hadn't loaded yet. */
   mayBeConfidential?: boolean;
+  /** These are only the first words of a reply, which hadn't loaded yet. */
+  unloadedReply?: ReplyTarget;
 }
 
 /** The local backup of a compose whose draft the service could not take. */

@@ -1,7 +1,7 @@
 import { type EitherResult, err } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { MailDetail } from '../../mailDetail/index.ts';
-import { ComposeMailRmV2 } from '../ComposeMailRmV2.ts';
+import { type ComposeIdentity, ComposeMailRmV2 } from '../ComposeMailRmV2.ts';
 import type {
   ComposeDepsSource,
   ComposePreparation,
@@ -17,8 +17,12 @@ import type { SendMailOption, SmimeSendMailConfig } from '../sendMailData.ts';
 /** A compose doesn't wait longer than this for its signature. */
 export const signatureTimeoutMs = 1500;
 
-export function createCompose(deps: ComposeDepsSource, prepare: PrepareCompose): ComposeMailRmV2 {
-  return new ComposeMailRmV2(deps, { id: crypto.randomUUID(), prepare });
+export function createCompose(
+  deps: ComposeDepsSource,
+  prepare: PrepareCompose,
+  identity?: ComposeIdentity,
+): ComposeMailRmV2 {
+  return new ComposeMailRmV2(deps, { id: crypto.randomUUID(), prepare, ...identity });
 }
 
 /** Fails for an encrypted mail that can't be read: its draft would be saved without its text. */

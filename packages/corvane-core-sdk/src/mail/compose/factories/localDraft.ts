@@ -45,7 +45,7 @@ export async function prepareUnfinishedDraft(
   return prepared.isOk() ? prepared.value : undefined;
 }
 
-async function prepareLocalDraft(
+export async function prepareLocalDraft(
   deps: SdkDeps,
   localDraftId: string,
 ): Promise<EitherResult<ComposePreparation>> {

@@ -9,7 +9,8 @@ import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
 import { resolveSignature } from '../body/getNewMailDefaultBody.ts';
-import type { ComposeDepsSource } from '../composePreparation.ts';
+import type { ComposeDepsSource, PrepareCompose } from '../composePreparation.ts';
+import type { ReplyTarget } from '../drafts/backupStorage.ts';
 import {
   resolveReplyAllRecipients,
   resolveReplyRecipients,
@@ -23,6 +24,7 @@ import {
   prepareDefaults,
   signatureTimeoutMs,
 } from './createCompose.ts';
+import { prepareLocalDraft } from './localDraft.ts';
 
 interface QuoteLabels extends QuoteHeaderText {
   /** Quoted in place of a confidential mail's text. */
@@ -39,12 +41,12 @@ export interface ForwardLabels extends QuoteLabels {
   forwardPrefix: string;
 }
 
-export interface ReplyRequest {
-  replyMailId: string;
+export interface ReplyRequest extends ReplyTarget {
   replyLabels: ReplyLabels;
-  replyOptions?: { replyAll?: boolean; withAttachments?: boolean };
   /** The text that the reply starts with. */
   initialBody?: BodyText;
+  /** The backup of its first words, which replace `initialBody`. */
+  localDraftId?: string;
 }
 
 /** Returns whom `createComposeReplyRM` without `replyAll` addresses, without starting a reply. */
@@ -55,12 +57,17 @@ export async function loadReplyRecipients(deps: SdkDeps, mail: MailDetail): Prom
 }
 
 export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRequest) {
-  const { replyMailId, replyLabels: labels, replyOptions = {}, initialBody } = request;
-  return createCompose(source, async (deps) => {
+  const { replyMailId, replyLabels: labels, replyOptions = {}, localDraftId } = request;
+  const prepare: PrepareCompose = async (deps) => {
     const pendingDefaults = prepareDefaults(deps, { type: SendMailType.ReplyMail, replyMailId });
     const signature = resolveReplySignature(deps);
+    const firstWords = localDraftId ? await prepareLocalDraft(deps, localDraftId) : undefined;
     const loaded = await loadReadableMail(deps, replyMailId);
-    if (loaded.isErr()) return loaded;
+    if (loaded.isErr()) return firstWords ?? loaded;
+    const typedBody = firstWords?.isOk() ? firstWords.value.defaultValue.body : undefined;
+    const initialBody = typedBody
+      ? { content: typedBody.content, html: true }
+      : request.initialBody;
     const mail = loaded.value;
     if (replyOptions.withAttachments && isConfidential(mail)) {
       return err({
@@ -78,6 +85,8 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
     const defaults = await pendingDefaults;
     return ok({
       ...defaults,
+      localDraftId: typedBody && localDraftId,
+      isUnfinished: typedBody !== undefined,
       relatedMailIds: [replyMailId],
       repliedMail: mail,
       defaultValue: {
@@ -92,7 +101,8 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
         smimeChoice: inheritSmimeChoice(mail),
       },
     });
-  });
+  };
+  return createCompose(source, prepare, { localDraftId, reply: { replyMailId, replyOptions } });
 }
 
 export function createComposeForwardRM(
