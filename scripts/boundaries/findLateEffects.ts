@@ -1,20 +1,27 @@
 import { parseAst } from 'rolldown/parseAst';
 
 /** What takes the user away from what they are doing. */
-const intrusiveCall =
-  /^(?:focus|select|selectPeople|open\w*(?:Tab|Window|Popup|Link|Page|Compose)\w*|navigate\w*|print\w*|showMailList|downloadFile)$/;
+const intrusiveCall = new RegExp(
+  `^(?:${[
+    'focus|select|selectPeople|downloadFile|show',
+    'show(?:Modal|Mail|Event|Calendar|People)\\w*',
+    'open\\w*(?:Tab|Window|Popup|Link|Page|Compose|Search|Setting|Event|Mail|Editor|Dialog|Modal)\\w*',
+    '(?:navigate|print|forward|reply|quickReply|startCompose|sendAgain|goTo|jumpTo)\\w*',
+  ].join('|')})$`,
+);
 /** What a function asks before it does that. */
 const guards = new Set([
   'watchUser',
   'isAwaited',
   'startOpening',
   'startDownload',
+  'waitForTypingPause',
   'isFocusFree',
   'isTextField',
   'hasFocus',
 ]);
-/** Waits for the user, who is there when it ends. */
-const question = /^(?:confirm\w*|ask\w*|selectPeople)$/;
+/** Waits for the user, who is there when it ends, or for less than a frame. */
+const question = /^(?:(?:confirm|ask|select|verify)\w*|validate(?:Identity|LoginPassword)|yield)$/;
 
 /** Files that may do it, and why. */
 const exceptions: Readonly<Record<string, string>> = {
@@ -55,6 +62,10 @@ function isWait({ type, argument }: Node): boolean {
 /** The calls of a function's own body, in their order, and where it waits. */
 function listSteps(node: Node): { name: string; start: number }[] {
   const inner = listChildren(node).flatMap((child) => (isFunction(child) ? [] : listSteps(child)));
+  // Nothing follows a wait that is returned.
+  if (node.type === 'ReturnStatement') {
+    return inner.slice(0, inner.findLastIndex(({ name }) => name !== 'await') + 1);
+  }
   const name = isWait(node) ? 'await' : getCalledName(node);
   return name ? [...inner, { name, start: node.start }] : inner;
 }

@@ -10,7 +10,7 @@ export { detachComposerFromTab, disposeComposer } from './composer/composerOwner
 export * from './composer/handleSendMailResult.tsx';
 export { startMailTypeAhead } from './composer/typeAhead.ts';
 export { sendDelayChoices } from './composer/useSendDelay.ts';
-export type { SendDialogs } from './composer/useSendDialogs.tsx';
+export type { SendDialogs } from './composer/useSendDialogs.ts';
 export { useComposeImageProps } from './images/useComposeImageProps.ts';
 export * from './localDrafts/useLocalDraftListModal.tsx';
 export type {

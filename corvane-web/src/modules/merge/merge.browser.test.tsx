@@ -168,6 +168,44 @@ it('keeps the focus in the dialog when the next step replaces the focused button
   await poll(() => dialog().element().contains(document.activeElement)).toBe(true);
 });
 
+it('takes no click for the next step that was meant for the one before', async () => {
+  const { backend } = await start();
+  await openSheetDialog();
+  await backend.control.hold({ request: 'MailMergeUploadFile' });
+  drop(sheetOf([mei.email, 'Mei', '']));
+  const next = button('Next').element();
+  const underPointer = new Promise<Element | null>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (next.matches(':disabled')) return;
+      observer.disconnect();
+      const { x, y, width, height } = next.getBoundingClientRect();
+      resolve(document.elementFromPoint(x + width / 2, y + height / 2));
+    });
+    observer.observe(next, { attributes: true });
+  });
+  await backend.control.release({ request: 'MailMergeUploadFile' });
+  expect(next.contains(await underPointer)).toBe(false);
+  await acceptSheet();
+});
+
+it('opens no preview over the tab that the user has gone to', async () => {
+  const { backend } = await start();
+  await addSheet(sheetOf([mei.email, 'Mei', '']));
+  await subjectInput().fill('News');
+  await backend.control.hold({ request: 'MailSaveMail' });
+  await button('Preview').click();
+  const isBusy = () => document.querySelector('.ant-btn-loading') !== null;
+  await poll(isBusy).toBe(true);
+  await page.getByRole('tab').first().click();
+  await backend.control.release({ request: 'MailSaveMail' });
+  await poll(isBusy).toBe(false);
+  // A dialog would cover the tabs.
+  await page.getByRole('tab', { name: /News/ }).click();
+  await button('Preview').click();
+  await expect.element(dialog().getByRole('heading', { name: 'News' })).toBeVisible();
+  expect((await backend.control.countRequests({})).MailMergePreview).toBe(1);
+});
+
 it('asks once before it sends, names the rows with empty fields, and can be taken back', async () => {
   const { backend, sdk, tabController, whenClosed } = await start();
   unwrap(await sdk.settingsSDK.settingsV2.update({ sendDelaySeconds: 30 }));

@@ -254,6 +254,25 @@ it('searches, offers only Delete when images fail, and moves on after deleting',
   expect(await findTemplate(backend, sampleEmail, 'Weekly')).toBeUndefined();
 });
 
+it('keeps the template that was chosen while the one before was being deleted', async () => {
+  const { backend } = await startWriting('');
+  const request = 'DeleteMailTemplate';
+  await choose('Templates', 'View all templates');
+  await inWindow('Weekly report').click();
+  await expect.element(templateWindow.getByText('Operations, weekly report')).toBeVisible();
+  await backend.control.hold({ request });
+  await inWindow('Delete template').click();
+  await dialogWith('Delete the template “Weekly report”?')
+    .getByRole('button', { name: 'Delete' })
+    .click();
+  const chosen = templateWindow.getByRole('heading', { name: 'Berth request' });
+  await inWindow('Berth request').click();
+  await expect.element(chosen).toBeVisible();
+  await backend.control.release({ request });
+  await expect.element(inWindow('Weekly report')).not.toBeInTheDocument();
+  await expect.element(chosen).toBeVisible();
+});
+
 it('shares a new public template with one department, and later with nobody', async () => {
   const { backend } = await startWriting('');
   await choose('Templates', 'View all templates');

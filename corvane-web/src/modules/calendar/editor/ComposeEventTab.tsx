@@ -16,9 +16,10 @@ export function ComposeEventTab({
   tabProps: { composeEventRM },
 }: TabViewProps<ComposeEventTabProps>) {
   const { t } = useTranslation();
-  const { close, replaceState } = useCurrentTab();
+  const { close, focus, replaceState } = useCurrentTab();
   const editor = useEventEditor({
     composeEventRM,
+    onShow: focus,
     onComposeEventFinish() {
       // Back must not lead to a backup that no longer exists.
       replaceState({});

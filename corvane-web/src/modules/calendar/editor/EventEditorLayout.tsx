@@ -145,6 +145,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
 
   return (
     <Page
+      ref={editor.pageRef}
       {...drop.wrapperProps}
       {...{ [composeIdAttribute]: editor.model.composeId }}
       $isCompact={isCompact}

@@ -293,6 +293,27 @@ it('sends the signature to those who are invited after a failed save', async () 
   expect((await save('Send invitation')).body.content).toContain('Northmere');
 });
 
+it.each([
+  ['a refused save', { status: 500 }, colleagueEmail, /The event couldn't be saved/],
+  ['unknown guests', undefined, 'nobody@northmere.example', /these addresses are unknown: nobody@/],
+])('shows %s where the event is, and not over the next tab', async (_, failure, guest, report) => {
+  const { create, backend } = await setUp();
+  const request = 'CalendarSaveCalendarEvent';
+  await create('2031-03-04 10:00', '2031-03-04 11:00');
+  await combobox('Required').fill(guest);
+  await userEvent.tab();
+  await backend.control.hold({ request });
+  await button('Send invitation').click();
+  await page.getByRole('tab', { name: 'Mail', exact: true }).click();
+  if (failure) await backend.control.failNext({ request, failure });
+  await backend.control.release({ request });
+  await expect.element(page.getByText(/Tide review” needs your attention/)).toBeVisible();
+  await expect.element(page.getByText(report)).not.toBeInTheDocument();
+  await button('Show').click();
+  await expect.element(page.getByText(report)).toBeVisible();
+  await expect.element(textbox('Title')).toBeVisible();
+});
+
 it('keeps what was typed below the text, where the signature is', async () => {
   const { create, save } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:00');

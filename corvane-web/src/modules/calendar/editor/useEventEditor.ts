@@ -1,7 +1,8 @@
 import { useObservable, useReactiveValue } from 'corvane-component';
 import type { AppendAttachmentOptions, ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } from 'react';
-import { useConfirmDiscard, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useConfirmDiscard, usePageDialogs, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
 import { stopTypeAhead } from '#web/utils/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
@@ -15,6 +16,8 @@ export interface EventEditorOptions {
   composeEventRM: ComposeEventReactiveModel;
   /** Present in a popup window. */
   compact?: { defaultCollapsed?: boolean };
+  /** Brings the editor to the front. */
+  onShow: () => void;
   onComposeEventFinish: () => void;
 }
 
@@ -32,7 +35,8 @@ async function appendAttachments(
 }
 
 export function useEventEditor(options: EventEditorOptions) {
-  const { composeEventRM: model, compact, onComposeEventFinish } = options;
+  const { composeEventRM: model, compact, onShow, onComposeEventFinish } = options;
+  const { t } = useTranslation();
   const { markUnsavedDraft } = useUserAgent();
   const confirmDiscard = useConfirmDiscard();
   const timeZone = useTimeZone();
@@ -68,8 +72,18 @@ export function useEventEditor(options: EventEditorOptions) {
     [model],
   );
 
+  const pageRef = useRef<HTMLDivElement>(null);
+  const dialogs = usePageDialogs(pageRef, {
+    id: model.composeId,
+    describe() {
+      const subject = model.value.eventData.subject.trim() || t('misctext.subject.none');
+      return t('calendar.compose.event.waits', { subject });
+    },
+    show: onShow,
+  });
   const sending = useSendEvent({
     model,
+    dialogs,
     commitFields: async () => {
       const mailsAttached = drop.captureMailDropWaiter()();
       await Promise.all([commitParticipants(), body.flush(), mailsAttached]);
@@ -101,7 +115,16 @@ export function useEventEditor(options: EventEditorOptions) {
   }
 
   return {
-    ...{ model, value, body, drop, attachmentTarget, participantFields, commitParticipants },
+    ...{
+      pageRef,
+      model,
+      value,
+      body,
+      drop,
+      attachmentTarget,
+      participantFields,
+      commitParticipants,
+    },
     ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, backUp, onComposeEventFinish },
     ...sending,
     isCompact: compact !== undefined,

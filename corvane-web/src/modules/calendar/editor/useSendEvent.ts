@@ -2,7 +2,7 @@ import { useRunningFn } from 'corvane-component';
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { AsyncTaskStatus, SignatureDefaultType } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { type PageDialogs, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
@@ -14,15 +14,17 @@ const { Successful, Failed } = AsyncTaskStatus;
 /** Checks and saves the event. After a failure the editor stays as it is. */
 export function useSendEvent({
   model,
+  dialogs,
   commitFields,
   onSent,
 }: {
   model: ComposeEventReactiveModel;
+  dialogs: PageDialogs;
   commitFields: () => Promise<unknown>;
   onSent: () => void;
 }) {
   const { t } = useTranslation();
-  const { message, confirm, alert } = useUserAgent();
+  const { message } = useUserAgent();
   const showError = useShowError();
   const sdk = useCoreSDK();
   const { showFailedModal, contextHolder } = useBookingMeetingRoomFailedModal();
@@ -43,14 +45,14 @@ export function useSendEvent({
     if (!model.value.attachments.some(({ status }) => status === Failed)) return true;
     const content = t('calendar.compose.event.attachments.failed');
     const okText = t('common.continue');
-    return (await confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
+    return (await dialogs.confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
   }
 
   async function mayMoveSeries(): Promise<boolean> {
     if (!model.isSeriesMoved) return true;
     const title = t('calendar.compose.event.series.move.title');
     const content = t('calendar.compose.event.series.move');
-    return (await confirm({ title, content, okText: t('misctext.change') })).isConfirmed;
+    return (await dialogs.confirm({ title, content, okText: t('misctext.change') })).isConfirmed;
   }
 
   async function withoutSignature(body: string): Promise<string> {
@@ -61,7 +63,10 @@ export function useSendEvent({
   const [isSending, send] = useRunningFn(async () => {
     await commitFields();
     const obstacle = findObstacle();
-    if (obstacle) return void message.warning(obstacle);
+    if (obstacle) {
+      await dialogs.whenInUse();
+      return void message.warning(obstacle);
+    }
     if (!(await mayLeaveOutFailedFiles()) || !(await mayMoveSeries())) return;
 
     const { isNew, canUpdateEventType, eventData } = model.value;
@@ -75,6 +80,7 @@ export function useSendEvent({
     if (result.isErr()) {
       // The editor still shows it with the signature, which guests who are added now will get.
       if (model.value.eventData.body === sentBody) model.setBody(eventData.body);
+      await dialogs.whenInUse();
       const { checkRoomInvalidResultItems } = result.value;
       if (checkRoomInvalidResultItems) void showFailedModal({ checkRoomInvalidResultItems });
       else showError(result.value, 'calendar.compose.event.send.failed');
@@ -84,7 +90,8 @@ export function useSendEvent({
     const addresses = result.value.failRecipients.join(listSeparator());
     if (addresses) {
       const content = t('calendar.compose.event.not.invited', { addresses });
-      await alert({ type: 'error', title: t('calendar.compose.event.not.invited.title'), content });
+      const title = t('calendar.compose.event.not.invited.title');
+      await dialogs.alert({ type: 'error', title, content });
     } else {
       const created = type === 'meeting' ? 'sent' : 'saved';
       void message.success(t(`calendar.compose.event.${isNew ? created : 'updated'}`));

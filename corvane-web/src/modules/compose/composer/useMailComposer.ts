@@ -29,7 +29,7 @@ import { useMailBackup } from './useMailBackup.ts';
 import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
 import { useRecallSendToast } from './useRecallSendToast.tsx';
 import { useSendDelay } from './useSendDelay.ts';
-import type { SendDialogs } from './useSendDialogs.tsx';
+import type { SendDialogs } from './useSendDialogs.ts';
 import { type FocusField, type SendFacts, useSendQuestions } from './useSendQuestions.tsx';
 
 export type MailComposer = ReturnType<typeof useMailComposer>;

@@ -13,7 +13,7 @@ import {
   getNewAddedRecipients,
   type RecipientFieldName,
 } from './sendChecks.ts';
-import type { SendDialogs } from './useSendDialogs.tsx';
+import type { SendDialogs } from './useSendDialogs.ts';
 
 /** What the page knows about a mail that is about to leave. */
 export interface SendFacts {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { VariableContext } from '#web/modules/editor/index.ts';
-import type { SendDialogs } from '../composer/useSendDialogs.tsx';
+import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { SubjectFieldProps } from '../fields/SubjectField.tsx';
 
 /** What a mail merge checks before the compose page sends or saves. */

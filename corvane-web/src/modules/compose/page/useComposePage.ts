@@ -13,7 +13,7 @@ import { createBodyLink } from '../body/createBodyLink.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
-import { useSendDialogs } from '../composer/useSendDialogs.tsx';
+import { useSendDialogs } from '../composer/useSendDialogs.ts';
 import type { ComposeFieldsHandle } from '../fields/ComposeFields.tsx';
 import { useComposeConfidentialMail } from '../options/confidential/useComposeConfidentialMail.tsx';
 import { useEncryptionSetting } from '../options/encryption/useEncryptionSetting.tsx';

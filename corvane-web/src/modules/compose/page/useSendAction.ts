@@ -12,7 +12,7 @@ import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges
 import { runExclusiveSend } from '../composer/composerOwnership.ts';
 import { handleSendMailResult } from '../composer/handleSendMailResult.tsx';
 import type { MailComposer } from '../composer/useMailComposer.ts';
-import type { SendDialogs } from '../composer/useSendDialogs.tsx';
+import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { SendFacts } from '../composer/useSendQuestions.tsx';
 import type { SmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
 import type { Composer } from '../tabs/composeWindows.ts';

@@ -17,7 +17,7 @@ import {
 } from '#web/modules/templates/index.ts';
 import { isTextField } from '#web/utils/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
-import type { SendDialogs } from '../composer/useSendDialogs.tsx';
+import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { cleanRecipientsAndVariableStyles } from './cleanRecipientsAndVariableStyles.ts';
 

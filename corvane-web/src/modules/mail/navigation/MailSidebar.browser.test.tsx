@@ -265,7 +265,9 @@ describe('tags', () => {
     await backend.control.hold({ request: 'NavigateCreateTag' });
     await button('New tag').click();
     await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
-    await userEvent.keyboard('{Enter}');
+    // The panel closes with its text, so it takes none until then.
+    await userEvent.keyboard('{Enter} and streams');
+    await expect.element(page.getByRole('textbox', { name: 'Tag name' })).toHaveValue('Tides');
     page.getByRole('textbox', { name: 'Elsewhere' }).element().focus();
     await backend.control.release({ request: 'NavigateCreateTag' });
     await expect.element(item('Tides')).toBeVisible();

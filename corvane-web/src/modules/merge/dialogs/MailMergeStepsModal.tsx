@@ -1,5 +1,13 @@
 import { type ButtonProps, Steps } from 'antd';
-import { type CSSProperties, type DragEvent, type ReactNode, useEffect, useRef } from 'react';
+import { refuseFirstClicks } from 'corvane-component';
+import {
+  type CSSProperties,
+  type DragEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -72,6 +80,12 @@ export function MailMergeStepsModal({
     });
     return () => cancelAnimationFrame(frame);
   }, [currentStep]);
+  const canGoOn = onNext !== undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step puts another button under the pointer.
+  useLayoutEffect(() => {
+    const panel = content.current?.closest<HTMLElement>('.ant-modal-container');
+    return canGoOn && panel ? refuseFirstClicks(panel) : undefined;
+  }, [currentStep, canGoOn]);
   const previous = currentStep > 0 &&
     onPrevious && {
       cancelText: t('misctext.previous.step'),

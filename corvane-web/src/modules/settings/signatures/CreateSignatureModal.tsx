@@ -3,6 +3,7 @@ import { useEffect, useId } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFormBackups, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 import { useSettingsFeedback } from '../frame/index.ts';
 import {
   type SignatureSubmission,
@@ -77,8 +78,11 @@ function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinis
 export function useCreateSignatureModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI<Existing>(CreateSignatureModal);
   const backups = useFormBackups();
-  const open = async (existing?: Existing['existing']) =>
-    show({ existing, kept: await backups.read<SignatureSubmission>(getBackupId(existing?.id)) });
+  async function open(existing?: Existing['existing']) {
+    const kept = await backups.read<SignatureSubmission>(getBackupId(existing?.id));
+    await waitForTypingPause();
+    return show({ existing, kept });
+  }
   return {
     contextHolder: ctxHolder,
     createSignature: () => open(),

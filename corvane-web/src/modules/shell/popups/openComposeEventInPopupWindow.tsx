@@ -50,7 +50,7 @@ export function openComposeEventInPopupWindow(
     const isAwaited = watchUser();
     await flushEventBody(model);
     // Pictures that upload can take long. Whoever has gone on writing keeps the window.
-    if (!isAwaited() || model.value.isSending) return;
+    if (!isAwaited() || model.value.isSending || page.current?.isSending) return;
     isExpanded = true;
     openComposeEventTabUsingRM(model, accountId);
     popup.close();
@@ -88,6 +88,7 @@ export function openComposeEventInPopupWindow(
               ref={page}
               composeEventRM={model}
               compact={{ defaultCollapsed }}
+              onShow={() => popup.restore()}
               onComposeEventFinish={close}
             />
           </PopupAccount>

@@ -162,6 +162,7 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
       <PanelTitle>{t('mail.tag.smart.rule')}</PanelTitle>
       <Input.TextArea
         autoFocus
+        readOnly={isCreating}
         rows={3}
         style={{ resize: 'none' }}
         value={description}
@@ -182,6 +183,8 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
     <Panel onKeyDown={handlePickerKey}>
       <PickerSearch
         autoFocus
+        // What is typed now would be lost when the panel closes.
+        readOnly={isCreating}
         value={tagName}
         aria-label={t('mail.nav.favorite.search')}
         placeholder={t('mail.nav.favorite.search')}

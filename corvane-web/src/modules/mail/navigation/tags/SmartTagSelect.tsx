@@ -43,6 +43,8 @@ export function SmartTagSelect({
       <TagEditInput
         {...typed}
         ai={false}
+        // What is typed now would be lost when the panel closes.
+        readOnly={isCreating}
         style={{ flex: 'none', width: 'auto', margin: '0 8px 4px' }}
         onNameChange={setTagName}
         onColorChange={setTagColor}

@@ -6,7 +6,8 @@ import { TagColorSelect, WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { RowButton } from '../rows/rowParts.ts';
 
-export interface TagEditInputProps extends Pick<InputProps, 'onBlur' | 'onPressEnter' | 'style'> {
+export interface TagEditInputProps
+  extends Pick<InputProps, 'onBlur' | 'onPressEnter' | 'readOnly' | 'style'> {
   name: string;
   color: string;
   ai: boolean;

@@ -4,6 +4,7 @@ import { TagColorOptions } from 'corvane-core-sdk/constants';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { designSpecModalMaskStyle, TagColorSelect } from '#web/components/index.ts';
+import { useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../DialogButtons.ts';
 
@@ -48,6 +49,7 @@ function PanelCard(
   const { title, okText, onCancel, onConfirm, children, focusCancel } = props;
   const { t } = useTranslation();
   const [isRunning, confirm] = useRunningFn(onConfirm);
+  const fields = useSaveLock(isRunning);
 
   // Escape closes the card only, not the popup around it.
   function handleKey(event: KeyboardEvent) {
@@ -72,7 +74,9 @@ function PanelCard(
         }}
       >
         <strong>{title}</strong>
-        {children}
+        <div ref={fields} style={{ display: 'contents' }}>
+          {children}
+        </div>
         <DialogButtons style={{ marginTop: 4 }}>
           <CorVaneButton autoFocus={focusCancel} onClick={onCancel}>
             {t('misctext.cancel')}

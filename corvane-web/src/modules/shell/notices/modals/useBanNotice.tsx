@@ -4,6 +4,7 @@ import { useCallback } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
 import { type UserAgent, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForTypingPause } from '#web/utils/index.ts';
 import { DocumentationOrigin } from '#web/utils/pageConstants.ts';
 import { CornerNotice } from './CornerNotice.tsx';
 
@@ -57,7 +58,9 @@ export function useBanNotice() {
   const { show, ctxHolder } = useComponentToImperativeAPI(BanNoticeModal);
   const checkBanStatusAndShowNoticeIfBanned = useCallback(async () => {
     const status = await noticeSDK.checkBanStatus();
-    if (status.isOk() && status.value?.isBanned) void show({});
+    if (status.isErr() || !status.value?.isBanned) return;
+    await waitForTypingPause();
+    void show({});
   }, [noticeSDK, show]);
   return { checkBanStatusAndShowNoticeIfBanned, ctxHolder };
 }

@@ -1,13 +1,12 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { type RefObject, useEffect, useState } from 'react';
-import { type UserAgent, useUserAgent } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isTextField } from '#web/utils/index.ts';
-import type { Composer } from '../tabs/composeWindows.ts';
-import { focusComposeWindow } from '../tabs/mailMergeTab.ts';
+import { isTextField } from '#web/utils/userInput.ts';
+import { useUserAgent } from '../host/userAgent.ts';
+import type { UserAgent } from '../host/userAgentTypes.ts';
+import { useTranslation } from '../useTranslation.ts';
 
-export interface SendDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
-  /** Resolves once a dialog of the mail would find the user there. `isSilent` shows no toast. */
+export interface PageDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
+  /** Resolves once a dialog of the page would find the user there. `isSilent` shows no toast. */
   whenInUse: (options?: { isSilent?: boolean }) => Promise<void>;
 }
 
@@ -26,13 +25,14 @@ function isInUse(page: HTMLElement | null): boolean {
 }
 
 /**
- * The questions and failures of a send. Whoever has gone on with something else would answer them by
- * accident, so they wait with their mail. A toast tells that it hasn't left, and leads back to it.
+ * The questions and failures of a page whose commands take long, such as sending a mail. Whoever has
+ * gone on with something else would answer them by accident, so they wait with their page. A toast
+ * says what waits, and leads back to it.
  */
-export function useSendDialogs(
-  composer: Composer,
+export function usePageDialogs(
   pageRef: RefObject<HTMLElement | null>,
-): SendDialogs {
+  { id, describe, show }: { id: string; describe: () => string; show: () => void },
+): PageDialogs {
   const { t } = useTranslation();
   const { confirm, alert, message } = useUserAgent();
   const [checks] = useState(() => new Set<() => void>());
@@ -47,13 +47,12 @@ export function useSendDialogs(
 
   async function whenInUse({ isSilent = false } = {}): Promise<void> {
     if (isInUse(pageRef.current)) return;
-    const key = `unsent-${composer.composeId}`;
+    const key = `waiting-${id}`;
     const showToast = () => {
-      const subject = composer.value.mailData.subject.trim() || t('misctext.subject.none');
       const content = (
         <MessageContentWithAction
-          content={t('compose.send.waits', { subject })}
-          action={{ title: t('misctext.show'), onClick: () => focusComposeWindow(composer) }}
+          content={describe()}
+          action={{ title: t('misctext.show'), onClick: show }}
           onClose={() => message.destroy(key)}
         />
       );
