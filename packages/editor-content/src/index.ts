@@ -16,6 +16,7 @@ export { withLightColors } from './pipeline/inlineStyles.ts';
 export * from './pipeline/listItemElements.ts';
 export { keepSpacesBetweenRuns } from './pipeline/paragraphText.ts';
 export { readPreservedBlockClassName } from './pipeline/preservedBlocks.ts';
+export { processPastedText } from './pipeline/receivedText.ts';
 export * from './pipeline/visitParagraphs.ts';
 export * from './sanitize/index.ts';
 export * from './tables/bandedRows.ts';

@@ -86,6 +86,20 @@ describe('paste', () => {
     expect(editor.text()).toBe('Hiyou');
   });
 
+  it.each([
+    '<div style="white-space: pre"><div>one</div><div>  two  three</div></div>',
+    '<span style="white-space-collapse: preserve">one\n  two  three</span>',
+    '<div style="white-space: pre-wrap">one\n  two  three</div>',
+  ])('keeps the lines and spaces that show: %s', async (html) => {
+    const { root, select } = await renderEditor('<div>Hiyou</div>');
+    select('Hi', 'end');
+    await putOnClipboard({ 'text/html': html, 'text/plain': 'unused' });
+    await userEvent.paste();
+    await expect.element(button('Text only')).toBeVisible();
+    // biome-ignore lint/performance/useDomNodeTextContent: with its line breaks.
+    expect(root.innerText.replaceAll('\u00a0', ' ')).toBe('Hione\n  two  threeyou');
+  });
+
   it('offers to paste again as text, until the user types', async () => {
     const { select, body, text } = await renderEditor('<div>ab</div>');
     select('a', 'end');

@@ -1,5 +1,9 @@
 import { editorProfile, sanitizeFragmentInPlace } from 'corvane-html-sanitizer';
-import { MAIL_MENTION_CLASS_NAME, normalizePallDocFragment } from 'editor-content';
+import {
+  MAIL_MENTION_CLASS_NAME,
+  normalizePallDocFragment,
+  processPastedText,
+} from 'editor-content';
 import { getSelectedSegments } from 'roosterjs-content-model-dom';
 import type { BeforePasteEvent, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
 import { isText } from '../core/nodeTypes.ts';
@@ -98,6 +102,7 @@ export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): E
       if (event.eventType === 'beforePaste') {
         cleanPastedFragment(event.fragment, imageSrcTransformer);
         if (editor) {
+          event.domToModelOption.processorOverride['#text'] = processPastedText;
           pasteInTextColor(editor, event);
           pasteIntoLine(editor, event);
         }
