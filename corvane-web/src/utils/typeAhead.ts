@@ -216,10 +216,11 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
 
 /** Writes what was typed ahead into the field, which has the focus. */
 export function insertTyped(field: HTMLElement, text: string): void {
-  // Either key ends an address.
-  const separator = field.role === 'combobox' ? ';' : ' ';
   const isOneLine = field instanceof HTMLInputElement;
-  const written = isOneLine ? text.replaceAll(/[\n\t]/g, separator) : text;
+  // Either key ends an address. Behind a name or password, a blank would be one too many.
+  const isAddress = field.role === 'combobox';
+  const line = isAddress ? text : text.replace(/[\n\t]+$/, '');
+  const written = isOneLine ? line.replaceAll(/[\n\t]/g, isAddress ? ';' : ' ') : text;
   const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
   editable?.execCommand('insertText', false, written);
 }

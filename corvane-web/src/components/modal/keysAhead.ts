@@ -76,7 +76,7 @@ export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
     const start = typedBeforeDialog?.isAwaited() ? typedBeforeDialog.text : '';
     typedBeforeDialog = undefined;
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
-    if (!dialog || !areKeysForDialog()) return;
+    if (!dialog || !(start || areKeysForDialog())) return;
     const typed = collectTyped(start, dialog);
 
     function writeInto({ target }: FocusEvent) {

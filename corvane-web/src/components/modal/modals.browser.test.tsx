@@ -241,6 +241,38 @@ it('keeps the focus in its first field while the dialog below is still opening',
   await expect.element(name).toHaveFocus();
 });
 
+it('gets a password that is typed and confirmed too early, also beside a text in use', async () => {
+  const code = Promise.withResolvers<{ default: typeof Locked }>();
+  const LazyDialog = lazy(() => code.promise);
+  function Locked({ onFinish }: { onFinish: () => void }) {
+    return (
+      <CorVaneModal open titleOption={{ title: 'Unlock', closable: true }} onCancel={onFinish}>
+        <Input.Password autoFocus aria-label="Password" />
+      </CorVaneModal>
+    );
+  }
+  function Page() {
+    const { show, ctxHolder } = useComponentToImperativeAPI(LazyDialog);
+    return (
+      <DialogLoadingContext value={<DialogLoading />}>
+        <Input aria-label="Subject" />
+        <CorVaneButton onMouseDown={(event) => event.preventDefault()} onClick={() => show({})}>
+          Open
+        </CorVaneButton>
+        {ctxHolder}
+      </DialogLoadingContext>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  const subject = screen.getByRole('textbox', { name: 'Subject' });
+  await subject.click();
+  await screen.getByRole('button', { name: 'Open' }).click();
+  await userEvent.keyboard('secret{Enter}');
+  code.resolve({ default: Locked });
+  await expect.element(screen.getByLabelText('Password')).toHaveValue('secret');
+  await expect.element(subject).toHaveValue('');
+});
+
 it('keeps what is typed while its code and its field are loading', async () => {
   const code = Promise.withResolvers<{ default: typeof Named }>();
   const fieldCode = Promise.withResolvers<{ default: typeof Input }>();
