@@ -124,8 +124,11 @@ function toSettings({ mailGroupName, mailGroupEmail, ...settings }: MailGroupSet
   return { ...settings, name: mailGroupName.trim(), email: mailGroupEmail };
 }
 
-/** With the groups' names. */
-const creations = new CreationGuard<string>();
+const creations = new CreationGuard<{
+  name: string;
+  /** Whether the address belonged to a group before: that one must keep its settings. */
+  isTaken: boolean;
+}>();
 
 export async function createMailGroup(
   deps: PeopleDeps,
@@ -133,13 +136,16 @@ export async function createMailGroup(
 ): Promise<EitherResult<undefined>> {
   const { requestClient, globalEventBus, createdMailGroupCount } = deps;
   const settings = toSettings(params);
+  const isTaken = (await getMailGroupInfo(deps, settings.email)).isOk();
   const created = await creations.create<unknown>(globalEventBus, {
     // Nothing else can have the address.
     content: settings.email,
-    sent: settings.name,
-    async find(sentName) {
+    sent: { name: settings.name, isTaken },
+    async find(earlier) {
+      if (earlier.isTaken) return ok(undefined);
       const group = await getMailGroupInfo(deps, settings.email);
-      const isCreated = group.isOk() && group.value.isAdmin && group.value.displayName === sentName;
+      const isCreated =
+        group.isOk() && group.value.isAdmin && group.value.displayName === earlier.name;
       return ok(isCreated ? settings.email : undefined);
     },
     save: async (email) =>

@@ -37,6 +37,24 @@ it('keeps the membership when an update does not state it', async () => {
   expect(info.value.mailGroupInfo).toMatchObject({ memberNumber: 9, isMember: true });
 });
 
+it('leaves a group alone that has the address already, when the request for another one is lost', async () => {
+  const group = {
+    ...{ mailGroupName: 'Tugs', mailGroupEmail: at('tugs'), authority: MailGroupAuthority.ALL },
+    ...{ contactShare: true, newMemberNotice: false, memberExitNeedApprove: false },
+    ...{ approverList: [], mailGroupWhiteList: [], needApprove: true },
+    adminList: [test.clara.email, at('jonas.adeyemi')],
+  };
+  unwrap(await test.people.createMailGroup(group));
+  const another = { ...group, needApprove: false, adminList: [test.clara.email] };
+  const request = 'MailGroupCreateMailGroup';
+  for (let attempt = 0; attempt < 2; attempt++) {
+    test.clara.service.control.failNext({ request, failure: { status: 503 } });
+    expect((await test.people.createMailGroup(another)).isErr()).toBe(true);
+  }
+  const info = await settled(test.people.getMailGroupInfoRM({ address: at('tugs') }));
+  expect(info.mailGroupInfo).toMatchObject({ needApprove: true });
+});
+
 it.each([
   ['the web-mail server', 'false'],
   ['the gateway', 'true'],
