@@ -14,7 +14,11 @@ interface Unconfirmed<Sent> {
 }
 
 /** Whether it is worth looking at once for what a failed request should have created. */
-export const mayBeCreated = (error: BasicError) => mayHaveArrived(error) && !isTimeout(error);
+export function mayBeCreated(error: BasicError): boolean {
+  const { httpStatus = 0 } = error;
+  const isRefused = httpStatus >= 400 && httpStatus < 500;
+  return mayHaveArrived(error) && !isTimeout(error) && !isRefused;
+}
 
 /**
  * Keeps a lost response from leading to two of the same. The service may have created what was sent, so

@@ -66,6 +66,13 @@ it.each([email, ''])(
   },
 );
 
+it('looks for no contact that the service has refused', async () => {
+  const { clara, people } = test;
+  clara.service.control.failNext({ request: 'ContactsSaveContact', failure: { status: 413 } });
+  expect((await people.saveContact(nils)).isErr()).toBe(true);
+  expect(clara.sent('ContactsQueryContactList')).toEqual([]);
+});
+
 it('keeps a contact whose response got lost when another one gets the same email address', async () => {
   const list = test.people.getContactListRM({ contactListId: Friends });
   const before = (await settled(list)).total ?? 0;
