@@ -1,6 +1,7 @@
 import {
   focusRingCss,
   RightArrowIcon,
+  refuseFirstClicks,
   SpinLoadingOutlinedIcon,
   textEllipsisCss,
   twoLinesCss,
@@ -19,12 +20,18 @@ import {
   useState,
 } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneIconButtonGroup, type IconButtonGroupItem } from '#web/components/index.ts';
+import {
+  CorVaneIconButtonGroup,
+  type IconButtonGroupItem,
+  ListLoading,
+} from '#web/components/index.ts';
 import { useShowError } from '#web/hooks/index.ts';
+import { isJustAskedFor } from '#web/utils/index.ts';
 
 const indentUnit = 12;
 /** With its gap; rows without an icon leave this much room, so that titles line up. */
 const iconWidth = 22;
+const rowHeight = 32;
 const itemSelector = '[role="treeitem"]';
 
 const Tree = styled.div`
@@ -35,7 +42,7 @@ const Tree = styled.div`
     display: flex;
     align-items: center;
     gap: 6px;
-    min-height: 32px;
+    min-height: ${rowHeight}px;
     border-radius: ${({ theme }) => theme.radiusSecondary};
     outline-offset: -2px;
     color: ${({ theme }) => theme.colorTextPrimary};
@@ -43,7 +50,7 @@ const Tree = styled.div`
     user-select: none;
     line-height: 20px;
     content-visibility: auto;
-    contain-intrinsic-height: auto 32px;
+    contain-intrinsic-height: auto ${rowHeight}px;
 
     > svg {
       flex: none;
@@ -97,9 +104,17 @@ const Title = styled.span<{ $hasButtons: boolean }>`
 
 const TreeContext = createContext<{ selectedKey?: string; revealedKeys?: readonly string[] }>({});
 
-/** Keeps, beyond the life of the nodes inside, which of them are not as they start by default. */
+/**
+ * Keeps, beyond the life of the nodes inside, which of them are not as they start by default, and how
+ * high the children of each are, whose room is kept free while they load.
+ */
 export const ExpansionMemoryContext = createContext<
-  | { isToggled(nodeKey: string): boolean; setToggled(nodeKey: string, isToggled: boolean): void }
+  | {
+      isToggled(nodeKey: string): boolean;
+      setToggled(nodeKey: string, isToggled: boolean): void;
+      getHeight(nodeKey: string): number;
+      setHeight(nodeKey: string, height: number): void;
+    }
   | undefined
 >(undefined);
 const LevelContext = createContext(1);
@@ -218,17 +233,66 @@ function useExpansion(node: SelectOptionTreeNodeProps) {
   };
 }
 
+interface ChildLoading {
+  isLoading?: boolean;
+  /** Of children that have loaded. */
+  childCount?: number;
+}
+
+/**
+ * Keeps as much room for the children of a node, while they load, as they took last time. If the rows
+ * below move all the same, their first clicks were meant for what was in their place.
+ */
+function useRoomForChildren(
+  { nodeKey, isLoading, childCount }: ChildLoading & { nodeKey: string },
+  isExpanded: boolean,
+) {
+  const memory = use(ExpansionMemoryContext);
+  const branch = useRef<HTMLDivElement>(null);
+  const room = isLoading && isExpanded ? (memory?.getHeight(nodeKey) ?? 0) : 0;
+  const shownHeight = useRef<number>(undefined);
+  useEffect(() => {
+    const element = isExpanded ? branch.current : null;
+    if (!element) {
+      shownHeight.current = undefined;
+      return undefined;
+    }
+    let acceptClicks: (() => void) | undefined;
+    // Rows have their height only once they are in view.
+    const observer = new ResizeObserver(() => {
+      const { current: previous } = shownHeight;
+      const { offsetHeight: height } = element;
+      shownHeight.current = height;
+      if (isLoading) return;
+      if (childCount !== undefined) memory?.setHeight(nodeKey, height);
+      if (previous === undefined || previous === height || isJustAskedFor()) return;
+      const tree = element.closest<HTMLElement>('[role="tree"]');
+      if (tree) acceptClicks ??= refuseFirstClicks(tree);
+    });
+    observer.observe(element);
+    return () => {
+      observer.disconnect();
+      acceptClicks?.();
+    };
+  }, [memory, nodeKey, isExpanded, isLoading, childCount]);
+  return { branch, room };
+}
+
 function Row({
   expansion,
   isLoading,
+  childCount,
   children,
   ...node
-}: SelectOptionTreeNodeProps & {
-  /** Absent for a leaf. */
-  expansion?: ReturnType<typeof useExpansion>;
-  isLoading?: boolean;
-  children?: ReactNode;
-}) {
+}: SelectOptionTreeNodeProps &
+  ChildLoading & {
+    /** Absent for a leaf. */
+    expansion?: ReturnType<typeof useExpansion>;
+    children?: ReactNode;
+  }) {
+  const isExpanded = expansion?.isExpanded ?? false;
+  const { nodeKey } = node;
+  const { branch, room } = useRoomForChildren({ nodeKey, isLoading, childCount }, isExpanded);
   const { selectedKey } = use(TreeContext);
   const level = use(LevelContext);
   const [isHovered, setIsHovered] = useState(false);
@@ -288,13 +352,24 @@ function Row({
           />
         )}
       </div>
-      {expansion?.isExpanded && <LevelContext value={level + 1}>{children}</LevelContext>}
+      {isExpanded && (
+        <div ref={branch} style={{ minHeight: room }}>
+          <LevelContext value={level + 1}>{children}</LevelContext>
+          {room > 0 && (
+            <div aria-hidden>
+              <ListLoading rows={Math.floor(room / rowHeight)} rowHeight={rowHeight} />
+            </div>
+          )}
+        </div>
+      )}
     </>
   );
 }
 
 /** A leaf, or a node whose children are at hand. */
-export function SelectOptionTreeNode(props: SelectOptionTreeNodeProps & { children?: ReactNode }) {
+export function SelectOptionTreeNode(
+  props: SelectOptionTreeNodeProps & ChildLoading & { children?: ReactNode },
+) {
   const expansion = useExpansion(props);
   return <Row {...props} expansion={props.children ? expansion : undefined} />;
 }
@@ -333,7 +408,7 @@ export function LazySelectOptionTreeNode<Child>({
   }, [isLoading]);
 
   return (
-    <Row {...node} expansion={expansion} isLoading={isLoading}>
+    <Row {...node} {...{ expansion, isLoading }} childCount={children?.length}>
       {children?.map(renderChild)}
     </Row>
   );

@@ -116,6 +116,7 @@ export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>)
   }
 
   const isCreating = creation.activeParentFolderKey === ContactParentGroupKey;
+  const { length: folderCount } = folders.dataList;
   const title = t('people.myContacts');
   const menu = renderMenuButton(categoryItems, t('people.contacts.manage'));
   return {
@@ -123,6 +124,8 @@ export function useContactsNavTree({ route, navigate }: PageProps<PeopleNavKey>)
       <SelectOptionTreeNode
         defaultExpanded
         mustExpand={isCreating}
+        isLoading={folders.isLoading && folderCount === 0}
+        childCount={folderCount > 0 ? folderCount + Number(isCreating) : undefined}
         nodeKey={ContactParentGroupKey}
         title={title}
         titleNode={<NavCategoryTitle text={title} menu={menu} />}

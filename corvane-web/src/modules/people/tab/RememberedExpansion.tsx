@@ -1,4 +1,5 @@
 import type { ValueOf } from 'corvane-interface';
+import { createUserIsolatedStorage } from 'corvane-utils/dom';
 import { type ReactNode, useMemo } from 'react';
 import { getGlobalLocalStateApi, useCoreSDK } from '#web/hooks/index.ts';
 import { ExpansionMemoryContext } from '../departments/SelectOptionTree.tsx';
@@ -22,9 +23,15 @@ export function RememberedExpansion({
   const { accountId } = useCoreSDK();
   const memory = useMemo(() => {
     const keyOf = (nodeKey: string) => `${name}/${accountId}/${nodeKey}`;
+    const heights = createUserIsolatedStorage({ userId: accountId, appId: name });
     return {
       isToggled: (nodeKey: string) => Boolean(flags.get(keyOf(nodeKey))),
       setToggled: (nodeKey: string, isToggled: boolean) => flags.set(keyOf(nodeKey), isToggled),
+      getHeight(nodeKey: string) {
+        const height = heights.getItem(nodeKey);
+        return height.isOk() && typeof height.value === 'number' ? height.value : 0;
+      },
+      setHeight: (nodeKey: string, height: number) => heights.setItem(nodeKey, height),
     };
   }, [name, accountId]);
   return <ExpansionMemoryContext value={memory}>{children}</ExpansionMemoryContext>;

@@ -57,6 +57,24 @@ it('reaches the tree with Shift+Tab, past the buttons of a row under the pointer
   await expect.element(node('VIP contacts')).toHaveFocus();
 });
 
+it('keeps the rows below the contact folders in their place while these load', async () => {
+  const request = 'ContactsQueryContactsFolders';
+  const getTop = () => node('Organisation').element().getBoundingClientRect().top;
+  const { backend, close } = await openPeople('navType=vip-contacts');
+  await expect.element(node('Carriers')).toBeVisible();
+  // The page keeps the height of the folders once they are laid out.
+  await expect.poll(() => Object.keys(localStorage).join()).toContain('["contacts-nav-tree"');
+  const top = getTop();
+  close();
+  await backend.control.hold({ request });
+  await openPeople('navType=vip-contacts', { backend });
+  await expect.element(node('Organisation')).toBeVisible();
+  expect([node('Carriers').query(), getTop()]).toEqual([null, top]);
+  await backend.control.release({ request });
+  await expect.element(node('Carriers')).toBeVisible();
+  expect(getTop()).toBe(top);
+});
+
 it('stays on the account that the route names', async () => {
   const { sdk, getState } = await openPeople('navType=contacts', {
     accounts: [sampleEmail, colleagueEmail],
