@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { createUserIsolatedStorage } from 'corvane-utils/dom';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 
 export const headerHeight = 48;
@@ -47,13 +48,48 @@ const Extra = styled.div`
   align-items: center;
 `;
 
+const Room = styled.div`
+  display: flex;
+  flex: none;
+  justify-content: flex-end;
+`;
+
+const storage = createUserIsolatedStorage({ userId: 'window', appId: 'header' });
+const widthKey = 'entrancesWidth';
+
+function readWidth(): number {
+  const width = storage.getItem(widthKey);
+  return width.isOk() && typeof width.value === 'number' ? width.value : 0;
+}
+
+/**
+ * Some entrances appear seconds after the start. They find the room that all of them took last time, so
+ * that the search box doesn't move from under the pointer.
+ */
+function Entrances({ children }: { children: ReactNode }) {
+  const row = useRef<HTMLDivElement>(null);
+  const [room] = useState(readWidth);
+  useEffect(() => {
+    const { current: element } = row;
+    if (!element) return undefined;
+    const observer = new ResizeObserver(() => storage.setItem(widthKey, element.offsetWidth));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <Room style={{ minWidth: `min(${room}px, 30vw)` }}>
+      <Extra ref={row}>{children}</Extra>
+    </Room>
+  );
+}
+
 /** The header's columns: the logo, the search, and the entrances. */
 export function HeaderParts(props: { main?: ReactNode; middle?: ReactNode; extra?: ReactNode }) {
   return (
     <>
       <Main>{props.main}</Main>
       <Middle>{props.middle}</Middle>
-      <Extra>{props.extra}</Extra>
+      {props.middle ? <Entrances>{props.extra}</Entrances> : <Extra>{props.extra}</Extra>}
     </>
   );
 }
