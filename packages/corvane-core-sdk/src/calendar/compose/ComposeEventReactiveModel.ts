@@ -212,7 +212,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   async backUpEarlyTitle(subject: string): Promise<void> {
     // An event that exists would come back without its other fields.
     const isNew = !this.editEvent && !this.#options.backupId;
-    if (!isNew || this.value.isDefaultContentReady || this.#isDisposed) return;
+    if (!isNew || this.value.isDefaultContentReady) return;
+    if (this.#isDiscarded || this.#isDisposed) return;
     if (!subject.trim()) return this.#removeBackup();
     const { event } = this.#readBackupContent();
     const eventData = { ...event.eventData, subject: event.eventData.subject + subject };
