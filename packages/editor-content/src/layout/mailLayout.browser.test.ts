@@ -66,6 +66,10 @@ it.each([
     'coloured links',
     '<p style="background:#07c"><a href="https://a.example"><b><font color="#ffffff">a</font></b> <small style="color:red">b</small></a></p>',
   ],
+  [
+    'a caption and a legend',
+    '<table width="100%"><caption>Prices</caption><tr><td>A</td></tr></table><legend style="padding:0">B</legend>C',
+  ],
   ['capitals', '<p style="text-transform:uppercase">upper <b>case</b></p>'],
 ])('keeps %s in their place, however often a draft is opened', (_name, html) => {
   const original = readWords(html);

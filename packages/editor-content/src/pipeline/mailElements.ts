@@ -14,11 +14,9 @@ const blockStyles: Record<string, Record<string, string>> = {
   fieldset: { border: '2px groove #c0c0c0', padding: '0.35em 0.75em 0.625em', margin: '0 2px' },
   figure: { margin: '1em 40px' },
   ...Object.fromEntries(
-    ['article', 'aside', 'figcaption', 'footer', 'header', 'legend', 'main', 'nav'].map((tag) => [
-      tag,
-      {},
-    ]),
+    ['article', 'aside', 'figcaption', 'footer', 'header', 'main', 'nav'].map((tag) => [tag, {}]),
   ),
+  legend: { display: 'block' },
 };
 
 const monospace = { fontFamily: 'monospace' };

@@ -1,33 +1,25 @@
 import { isWhiteSpacePreserved } from 'roosterjs-content-model-dom';
-import type {
-  ContentModelBlockGroup,
-  ContentModelSegmentFormat,
-  ElementProcessor,
-} from 'roosterjs-content-model-types';
-import { asMailFormat } from './mailFormat.ts';
+import type { ContentModelBlockGroup, ElementProcessor } from 'roosterjs-content-model-types';
 
 /** Each run of white space is tried once: mails can have thousands of spaces between two words. */
 const lineBreakAtEdge = /^ *[\t\r\n\f][ \t\r\n\f]*|(?<![ \t\r\n\f]) *[\t\r\n\f][ \t\r\n\f]*$/g;
 
-function findPrevious({ blocks }: ContentModelBlockGroup) {
-  const line = blocks.at(-1);
-  return line?.blockType === 'Paragraph' ? line.segments.at(-1) : undefined;
-}
-
-/** The last space of a button or label doesn't show, but the first one behind it does. */
-function leaveInlineBox(group: ContentModelBlockGroup, format: ContentModelSegmentFormat): void {
-  const previous = findPrevious(group);
-  if (previous?.segmentType !== 'Text') return;
-  const box = asMailFormat(previous.format).mailInlineStyle;
-  const isOutside = box !== asMailFormat(format).mailInlineStyle;
-  if (isOutside && box?.includes('inline-block')) previous.text = previous.text.replace(/ $/, '');
-}
-
 /** Whether a space would show at this place, which is neither the start of a line nor behind another. */
-function isBehindWord(group: ContentModelBlockGroup): boolean {
-  const previous = findPrevious(group);
+function isBehindWord({ blocks }: ContentModelBlockGroup): boolean {
+  const line = blocks.at(-1);
+  const previous = line?.blockType === 'Paragraph' ? line.segments.at(-1) : undefined;
   if (!previous || previous.segmentType === 'Br') return false;
   return previous.segmentType !== 'Text' || !previous.text.endsWith(' ');
+}
+
+/** Whether a button or label ends here. Its last space doesn't show, but the first one behind it does. */
+function isLastInBox(text: Text): boolean {
+  let node: Node = text;
+  while (!node.nextSibling && node.parentElement) {
+    node = node.parentElement;
+    if ((node as HTMLElement).style.display === 'inline-block') return true;
+  }
+  return false;
 }
 
 /** What `white-space` would be. Browsers copy text with the newer property alone. */
@@ -50,7 +42,6 @@ const createReader =
     const readByCore = () => context.defaultElementProcessors['#text']?.(group, node, context);
 
     function read(text: string, edge: string): void {
-      leaveInlineBox(group, context.segmentFormat);
       node.data = isBehindWord(group) ? text : text.replace(/^ +/, edge);
       readByCore();
     }
@@ -66,7 +57,8 @@ const createReader =
     const whiteSpace = readWhiteSpace(node) ?? ofBlock;
     const hasSpaces = isWhiteSpacePreserved(whiteSpace);
     if (!hasSpaces && whiteSpace !== 'pre-line') {
-      read(node.data.replace(lineBreakAtEdge, ' '), '');
+      const text = node.data.replace(lineBreakAtEdge, ' ');
+      read(text.endsWith(' ') && isLastInBox(node) ? text.replace(/(?<! ) +$/, '') : text, '');
       return;
     }
     for (const [index, line] of node.data.split(/\r?\n/).entries()) {

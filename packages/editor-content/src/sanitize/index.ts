@@ -6,3 +6,4 @@ export * from './legacyTableCellPadding.ts';
 export * from './preprocessHtmlDocument.ts';
 export * from './sanitizeCssText.ts';
 export * from './sanitizeForEditorDisplay.ts';
+export { keepTableCaptions } from './tableCaptions.ts';

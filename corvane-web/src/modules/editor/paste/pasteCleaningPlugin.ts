@@ -1,5 +1,6 @@
 import { editorProfile, sanitizeFragmentInPlace } from 'corvane-html-sanitizer';
 import {
+  keepTableCaptions,
   MAIL_MENTION_CLASS_NAME,
   normalizePallDocFragment,
   processPastedText,
@@ -63,6 +64,7 @@ function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcT
   sanitizeFragmentInPlace(fragment, editorProfile);
   removeBulletFonts(fragment);
   keepPartialParagraphs(fragment);
+  keepTableCaptions(fragment);
   keepFirstSpace(fragment);
   for (const mention of fragment.querySelectorAll(`[class*="${MAIL_MENTION_CLASS_NAME}"]`)) {
     mention.removeAttribute('contenteditable');
