@@ -3,9 +3,10 @@ import { haveClipboardAlone } from 'corvane-component/testing';
 import { tokens } from 'corvane-design-tokens';
 import { ok } from 'corvane-err-utils';
 import { mouse, pointIn } from 'corvane-testing/device';
-import { createRef, StrictMode } from 'react';
+import { createRef, StrictMode, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { CorVaneModal, DialogLoading } from '#web/components/index.ts';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
 import { createCopyEditorImages } from '../clipboard/copyEditorImages.ts';
@@ -66,6 +67,42 @@ it('lets Tab pass its toolbar, also the items of the page', async () => {
   await expect.element(page.getByRole('button', { name: 'Templates' })).toBeVisible();
   await userEvent.tab();
   expect(document.activeElement).toBe(page.getByTitle('Message body').element());
+});
+
+it('leaves the keys to a dialog that its toolbar has opened', async () => {
+  function Item() {
+    const [step, setStep] = useState('');
+    const buttons = ['Open', 'loaded'].map((name) => (
+      <button
+        key={name}
+        type="button"
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => setStep(name)}
+      >
+        {name}
+      </button>
+    ));
+    return (
+      <>
+        {buttons}
+        {step === 'Open' && <DialogLoading />}
+        {step === 'loaded' && (
+          <CorVaneModal open titleOption={{ title: 'New', closable: true }}>
+            <input autoFocus aria-label="Name" />
+          </CorVaneModal>
+        )}
+      </>
+    );
+  }
+  const { root } = await renderClassicEditor('<p><br></p>', { templateItem: <Item /> });
+  await page.getByRole('button', { name: 'Open' }).click();
+  await userEvent.keyboard('Hi');
+  (page.getByRole('button', { name: 'loaded' }).element() as HTMLElement).click();
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('!');
+  await expect.element(name).toHaveValue('Hi!');
+  expect(root.textContent).toBe('');
 });
 
 it('runs no code of a quoted mail, and keeps the look of its style sheet', async () => {

@@ -16,6 +16,18 @@ function listen<Name extends keyof WindowEventMap>(
   };
 }
 
+/** Returns whether the event has reached the frame's element. The page stops what it takes. */
+function repeatInPage(iframe: HTMLIFrameElement | undefined, event: Event): boolean {
+  let hasArrived = false;
+  const onArrival = () => {
+    hasArrived = true;
+  };
+  iframe?.addEventListener(event.type, onArrival, { once: true });
+  iframe?.dispatchEvent(event);
+  iframe?.removeEventListener(event.type, onArrival);
+  return hasArrived;
+}
+
 /** The fields that all repeated events share, with the place in terms of the page. */
 function toMouseEventInit(iframe: HTMLIFrameElement, event: MouseEvent): MouseEventInit {
   const { left, top } = iframe.getBoundingClientRect();
@@ -54,11 +66,14 @@ export function forwardKeyboardEvents(iframe: HTMLIFrameElement | undefined): ()
     // The editor has handled it: the Delete key, say, must not delete the mail beside a reply.
     const isPlainKey = !ctrlKey && !altKey && !metaKey && key !== 'Escape';
     if (isPlainKey) repeated.preventDefault();
-    iframe?.dispatchEvent(repeated);
+    if (repeatInPage(iframe, repeated) || !isPlainKey) return;
+    // It was typed for a dialog or mail that is still opening.
+    event.preventDefault();
+    event.stopImmediatePropagation();
   });
 }
 
-/** Unlike keys, what the page takes of a paste or a drop stays out of the editor. */
+/** What the page takes of a paste or a drop stays out of the editor. */
 export function forwardTransfers(iframe: HTMLIFrameElement | undefined): () => void {
   const stopPastes = listen(iframe, ['paste'], (event) => {
     const { clipboardData } = event;
@@ -67,13 +82,7 @@ export function forwardTransfers(iframe: HTMLIFrameElement | undefined): () => v
       cancelable: true,
       clipboardData,
     });
-    let hasArrived = false;
-    const onArrival = () => {
-      hasArrived = true;
-    };
-    iframe?.addEventListener('paste', onArrival, { once: true });
-    iframe?.dispatchEvent(repeated);
-    iframe?.removeEventListener('paste', onArrival);
+    const hasArrived = repeatInPage(iframe, repeated);
     if (repeated.defaultPrevented) event.preventDefault();
     if (!hasArrived) event.stopImmediatePropagation();
   });
