@@ -217,8 +217,8 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
 /** Writes what was typed ahead into the field, which has the focus. */
 export function insertTyped(field: HTMLElement, text: string): void {
   const isOneLine = field instanceof HTMLInputElement;
-  // Either key ends an address. Behind a name or password, a blank would be one too many.
-  const isAddress = field.role === 'combobox';
+  // Either key ends an address. Behind a name, password or search, a blank would be one too many.
+  const isAddress = field.role === 'combobox' && !field.closest('.ant-select');
   const line = isAddress ? text : text.replace(/[\n\t]+$/, '');
   const written = isOneLine ? line.replaceAll(/[\n\t]/g, isAddress ? ';' : ' ') : text;
   const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;

@@ -4,7 +4,7 @@ import { err, ok } from 'corvane-err-utils';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { CorVaneButton } from '../index.ts';
+import { CorVaneAutoComplete, CorVaneButton } from '../index.ts';
 import { renderInKit } from '../testing/renderInKit.tsx';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { CorVaneModal } from './CorVaneModal.tsx';
@@ -241,13 +241,16 @@ it('keeps the focus in its first field while the dialog below is still opening',
   await expect.element(name).toHaveFocus();
 });
 
-it('gets a password that is typed and confirmed too early, also beside a text in use', async () => {
+it.each([
+  ['password', <Input.Password key="" autoFocus aria-label="First" />],
+  ['search', <CorVaneAutoComplete key="" autoFocus aria-label="First" />],
+])('gets a %s that is confirmed too early, also beside a text in use', async (_name, field) => {
   const code = Promise.withResolvers<{ default: typeof Locked }>();
   const LazyDialog = lazy(() => code.promise);
   function Locked({ onFinish }: { onFinish: () => void }) {
     return (
       <CorVaneModal open titleOption={{ title: 'Unlock', closable: true }} onCancel={onFinish}>
-        <Input.Password autoFocus aria-label="Password" />
+        {field}
       </CorVaneModal>
     );
   }
@@ -269,7 +272,7 @@ it('gets a password that is typed and confirmed too early, also beside a text in
   await screen.getByRole('button', { name: 'Open' }).click();
   await userEvent.keyboard('secret{Enter}');
   code.resolve({ default: Locked });
-  await expect.element(screen.getByLabelText('Password')).toHaveValue('secret');
+  await expect.element(screen.getByLabelText('First')).toHaveValue('secret');
   await expect.element(subject).toHaveValue('');
 });
 

@@ -1,3 +1,4 @@
+import { Input } from 'antd';
 import { KitThemeProvider } from 'corvane-component';
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { tokens } from 'corvane-design-tokens';
@@ -88,7 +89,7 @@ it('leaves the keys to a dialog that its toolbar has opened', async () => {
         {step === 'Open' && <DialogLoading />}
         {step === 'loaded' && (
           <CorVaneModal open titleOption={{ title: 'New', closable: true }}>
-            <input autoFocus aria-label="Name" />
+            <Input autoFocus aria-label="Name" />
           </CorVaneModal>
         )}
       </>
