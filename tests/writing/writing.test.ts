@@ -323,6 +323,14 @@ it.each<[string, string[], Step[]]>([
     ],
     [press('Control+a'), press('Tab')],
   ],
+  [
+    'the place of the caret when somebody only looks at the HTML source',
+    ['<div>one two</div>'],
+    [
+      ...[press('End'), choose('Emoji', '🎉'), press('Control+z'), { kind: 'source' } as const],
+      ...['Control+y', 'Control+z'].map(press),
+    ],
+  ],
   ...['Backspace', 'Control+Delete', 'Control+x', 'Enter'].map(
     (key): [string, string[], Step[]] => [
       `only what isn't selected from a cell to below the table, at ${key}`,

@@ -16,10 +16,15 @@ export function toDisplayHtml(html: string, { imageSrcTransformer }: RoosterEdit
 export function createSourceMode(context: EditorContext) {
   const { editor, root } = context;
   let rawSourceHtml: string | undefined;
+  /** The body when the source view opened. */
+  let shownHtml: string | undefined;
   let preparation: AbortController | undefined;
   let isWritingBack = false;
 
-  const readSnapshot = () => rawSourceHtml ?? exportBody(editor, context.getProps());
+  function readSnapshot(): string {
+    shownHtml = rawSourceHtml ?? exportBody(editor, context.getProps());
+    return shownHtml;
+  }
 
   function cancelPreparation() {
     preparation?.abort();
@@ -43,6 +48,7 @@ export function createSourceMode(context: EditorContext) {
   }
 
   async function enter() {
+    shownHtml = undefined;
     const hook = context.getProps().sourceContentPreparation;
     // The source text would keep the preview of a picture that is still uploading, and send it.
     if (!hook && !context.uploads.isPending())
@@ -94,7 +100,8 @@ export function createSourceMode(context: EditorContext) {
       const { source } = context.getView();
       cancelPreparation();
       // During a preparation the rich body was never replaced, and uploads went on writing to it.
-      if (source && !source.isPreparing) writeBack(source.text);
+      // Who only looks at the source finds the caret and the undo steps as they were.
+      if (source && !source.isPreparing && source.text !== shownHtml) writeBack(source.text);
       context.updateView({ source: undefined });
     },
     setText(text: string) {
