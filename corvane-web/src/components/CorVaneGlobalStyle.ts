@@ -9,8 +9,11 @@ export const CorVaneGlobalStyle = createGlobalStyle`
   ${CorVaneAutoCompleteGlobalCSS}
   ${GlobalWithoutArrowPopoverCss}
 
-  /* The virtual list is a tab stop, but hides its focus by an inline style. */
-  [data-virtuoso-scroller]:focus-visible {
+  /*
+   * The virtual list is a tab stop, but hides its focus by an inline style. With a current row, the
+   * ring is around that row.
+   */
+  [data-virtuoso-scroller]:focus-visible:not(:has([role='row'][data-active])) {
     outline: 2px solid ${({ theme }) => theme.colorLinkPrimary} !important;
     outline-offset: -2px;
   }

@@ -73,6 +73,9 @@ it('creates, renames, opens and deletes a folder by keyboard', async () => {
   await userEvent.keyboard('{F2}Night notes{Enter}');
   await expect.element(row('Night notes.txt')).toBeVisible();
   await expect.element(grid).toHaveFocus();
+  // The ring is around the current row alone.
+  expect(getComputedStyle(grid.element()).outlineStyle).toBe('none');
+  expect(getComputedStyle(row('Night notes.txt').element()).outlineStyle).toBe('solid');
   await userEvent.keyboard('{Escape}{Home}{ArrowDown}');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('This folder is empty.')).toBeVisible();

@@ -40,6 +40,21 @@ it('keeps what is typed before the field is there', async () => {
   await expect.element(page.getByRole('combobox', { name: 'Share with' })).toHaveValue('mei.t');
 });
 
+it('stays open when Save is pressed after half a name', async () => {
+  await renderFeature(<CalendarFolderNavigation />);
+  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Share…' }).click();
+  const field = page.getByRole('combobox', { name: 'Share with' });
+  await field.click();
+  await userEvent.keyboard('mei.tan');
+  await button('Save').click();
+  await expect.element(page.getByText(/“mei.tan” isn't an email/)).toBeVisible();
+  await field.click();
+  await userEvent.keyboard(colleagueEmail);
+  await button('Save').click();
+  await expect.element(page.getByText('Sharing updated')).toBeVisible();
+});
+
 it('shares with three people of whom one is refused, then removes one and changes the default', async () => {
   const { sdk } = await renderFeature(<CalendarFolderNavigation />);
   const model = sdk.calendarSDK.getCalendarFolderRM();

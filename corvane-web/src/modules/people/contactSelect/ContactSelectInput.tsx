@@ -57,6 +57,8 @@ export interface ContactSelectInputProps
   > {
   value?: readonly MailBox[];
   onChange?: (mailboxes: MailBoxDisplayItem[]) => void;
+  /** Called when typed text was dropped because it is no email address. */
+  onRefuse?: () => void;
   /** Also accepts a piece of an email address, as an entry without a name. */
   allowText?: boolean;
   className?: string;
@@ -105,6 +107,7 @@ function useSuggestions(allowText: boolean): SuggestionSource {
 export function ContactSelectInput({
   value,
   onChange,
+  onRefuse,
   allowText = false,
   className,
   ...inputProps
@@ -120,7 +123,10 @@ export function ContactSelectInput({
     const isKept = ({ addr }: MailBox) =>
       allowText || isAddress(addr) || items.some((item) => item.addr === addr);
     const refused = next.find((item) => !isKept(item));
-    if (refused) void message.error(t('people.select.notAnAddress', { text: refused.addr }));
+    if (refused) {
+      void message.error(t('people.select.notAnAddress', { text: refused.addr }));
+      onRefuse?.();
+    }
     onChange?.(next.filter(isKept));
   }
 

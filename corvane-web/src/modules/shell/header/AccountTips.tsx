@@ -113,11 +113,13 @@ function QuotaInfo({
 }: DiskQuota & { unlimitedStorageEnable?: boolean }) {
   const { t } = useTranslation();
   const display = getQuotaDisplay(quota, unlimitedStorageEnable, t);
+  // Before the quota is known, the texts only keep their room.
+  const style = { visibility: quota.totalStorage ? 'visible' : 'hidden' } as const;
   return (
     <Quota>
       <progress aria-label={t('accounttips.quota')} max={100} value={display.progressPercent} />
-      <span>{display.usedQuotaText}</span>
-      <span>{display.totalQuotaText}</span>
+      <span style={style}>{display.usedQuotaText}</span>
+      <span style={style}>{display.totalQuotaText}</span>
     </Quota>
   );
 }

@@ -49,6 +49,16 @@ it('tells of drafts on this computer without keeping clicks from the tabs below'
   expect(hit?.closest('.ant-popover')).toBeNull();
 });
 
+it('shows no quota before it is known', async () => {
+  const backend = await connectTestBackend();
+  await backend.control.hold({ request: 'NavigateGetTimerRefreshData' });
+  await renderMainWindow({ backend });
+  await button('Clara Whitfield').click();
+  await expect.element(page.getByText('in total')).not.toBeVisible();
+  await backend.control.release({ request: 'NavigateGetTimerRefreshData' });
+  await expect.element(page.getByText('50GB in total')).toBeVisible();
+});
+
 it('shows a new profile picture on the account button', async () => {
   const { sdk } = await renderMainWindow();
   sdk.eventBus.emit('UserSettingUpdate', { avatarAddr: 'pictures/forecast.png' });

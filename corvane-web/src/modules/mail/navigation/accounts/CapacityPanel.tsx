@@ -37,7 +37,8 @@ export function CapacityPanel() {
       <Bar aria-hidden>
         <div style={{ width: `${display.progressPercent}%` }} />
       </Bar>
-      <Figures>
+      {/* Before the quota is known, the texts only keep their room. */}
+      <Figures style={{ visibility: quota.totalStorage ? 'visible' : 'hidden' }}>
         <span>{display.usedQuotaText}</span>
         <span>{display.totalQuotaText}</span>
       </Figures>
