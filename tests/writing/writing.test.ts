@@ -324,6 +324,11 @@ it.each<[string, string[], Step[]]>([
     [press('Control+a'), press('Tab')],
   ],
   [
+    'a table below the spaces of Tab in an empty line, at Delete',
+    ['<div><br></div><table border="1"><tbody><tr><td>one</td></tr></tbody></table>'],
+    ['Tab', 'Delete'].map(press),
+  ],
+  [
     'the place of the caret when somebody only looks at the HTML source',
     ['<div>one two</div>'],
     [

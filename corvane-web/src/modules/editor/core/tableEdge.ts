@@ -20,7 +20,7 @@ function findTableBeside(root: HTMLElement, caret: Range, isForward: boolean) {
     if (between !== '') return undefined;
   }
   const next = (node: Node) => (isForward ? node.nextSibling : node.previousSibling);
-  let parent: Node = startContainer;
+  let parent: Node = (isText(startContainer) && startContainer.parentNode) || startContainer;
   let node: Node | null = isText(startContainer)
     ? next(startContainer)
     : (startContainer.childNodes[isForward ? startOffset : startOffset - 1] ?? null);
