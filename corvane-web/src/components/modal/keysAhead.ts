@@ -6,8 +6,14 @@ import { isJustAskedFor, isTextField, watchUser } from '#web/utils/userInput.ts'
 /** Nobody types blindly for longer. */
 const longestWaitMs = 15_000;
 
+interface Typed {
+  text: string;
+  /** The latest key that has written, which may still be held. */
+  key?: string;
+}
+
 /** What was typed before the dialog was there. It belongs to no other one, should this one not open. */
-let typedBeforeDialog: { text: string; isAwaited: () => boolean } | undefined;
+let typedBeforeDialog: (Typed & { isAwaited: () => boolean }) | undefined;
 
 /** A button or list has a use for the keys that it gets. The close button only holds the focus. */
 const controls = 'a, button:not(.ant-modal-close), input, select, [role]:not([role="dialog"])';
@@ -16,8 +22,8 @@ const controls = 'a, button:not(.ant-modal-close), input, select, [role]:not([ro
 const areKeysForDialog = () => !isTextField(document.activeElement) || isJustAskedFor();
 
 /** Collects what is typed until it is stopped, or the user turns to something else. */
-function collectTyped(start: string, dialog?: HTMLElement) {
-  const collected = { text: start, stop };
+function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement) {
+  const collected = { text, key, stop };
   const listeners = new AbortController();
   const { signal } = listeners;
   const timer = setTimeout(leave, longestWaitMs);
@@ -31,15 +37,17 @@ function collectTyped(start: string, dialog?: HTMLElement) {
     stop();
   }
   function keepKey(event: KeyboardEvent) {
-    const { target, key, repeat } = event;
+    const { target, key, code, repeat } = event;
     const isInDialog = target instanceof Element && dialog?.contains(target);
     const isClosed = key === 'Escape' || dialog?.checkVisibility() === false;
     if (isClosed || key === 'Tab' || (isInDialog && target.matches(controls))) return leave();
     // The key that opened the dialog may still be held, or be pressed again.
-    if (repeat || (!collected.text && (key === 'Enter' || key === ' '))) return;
+    const isOpening = !collected.text && (key === 'Enter' || key === ' ');
+    if (repeat ? code !== collected.key : isOpening) return;
     const text = typeKey(collected.text, event);
     if (text === undefined) return;
     collected.text = text;
+    collected.key = code;
     event.preventDefault();
     if (!isInDialog) event.stopImmediatePropagation();
   }
@@ -58,10 +66,10 @@ export function DialogLoading() {
   // Its clean-up runs before the effects of the dialog, which takes the text.
   useLayoutEffect(() => {
     if (!areKeysForDialog()) return;
-    const typed = collectTyped('');
+    const typed = collectTyped();
     return () => {
       typed.stop();
-      typedBeforeDialog = { text: typed.text, isAwaited: watchUser() };
+      typedBeforeDialog = { text: typed.text, key: typed.key, isAwaited: watchUser() };
     };
   }, []);
   return null;
@@ -73,10 +81,10 @@ export function DialogLoading() {
  */
 export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const start = typedBeforeDialog?.isAwaited() ? typedBeforeDialog.text : '';
+    const start = typedBeforeDialog?.isAwaited() ? typedBeforeDialog : undefined;
     typedBeforeDialog = undefined;
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
-    if (!dialog || !(start || areKeysForDialog())) return;
+    if (!dialog || !(start?.text || areKeysForDialog())) return;
     const typed = collectTyped(start, dialog);
 
     function writeInto({ target }: FocusEvent) {

@@ -268,12 +268,13 @@ it.each([
   }
   const screen = await renderInKit(<Page />);
   const subject = screen.getByRole('textbox', { name: 'Subject' });
-  await subject.click();
+  await subject.fill('Tides');
   await screen.getByRole('button', { name: 'Open' }).click();
-  await userEvent.keyboard('secret{Enter}');
+  // A held key goes on where it began.
+  await userEvent.keyboard('secret!!{Backspace>2/}{Enter}');
   code.resolve({ default: Locked });
   await expect.element(screen.getByLabelText('First')).toHaveValue('secret');
-  await expect.element(subject).toHaveValue('');
+  await expect.element(subject).toHaveValue('Tides');
 });
 
 it('keeps what is typed while its code and its field are loading', async () => {
