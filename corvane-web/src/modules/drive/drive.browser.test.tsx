@@ -175,7 +175,16 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await dialog(/^Share/)
     .getByRole('combobox')
     .click();
-  await userEvent.keyboard('mei.tanaka@northmere.example,ruth@elsewhere.example');
+  await userEvent.keyboard('mei.tanaka@northmere.example,ruth');
+  await dialog(/^Share/)
+    .getByRole('button', { name: 'Share' })
+    .click();
+  // Nothing is shared yet: somebody would be missing.
+  await expect.element(page.getByText(/“ruth” isn't an email/)).toBeVisible();
+  await dialog(/^Share/)
+    .getByRole('combobox')
+    .click();
+  await userEvent.keyboard('ruth@elsewhere.example');
   await dialog(/^Share/)
     .getByRole('button', { name: 'Share' })
     .click();

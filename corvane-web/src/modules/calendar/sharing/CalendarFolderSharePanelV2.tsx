@@ -8,13 +8,14 @@ import {
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
 import { type MailBox, mailBoxToPerson } from 'corvane-spec';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useIsOrgDirectoryEnable, useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ContactSelectInput,
   getSelectedMailboxes,
+  hasJustRefused,
   PeopleNavKey,
   toUserItem,
   usePeopleSelectModal,
@@ -90,15 +91,9 @@ export function CalendarFolderSharePanelV2({
       newPermission,
     );
 
-  // Whether the user's latest click or key has made the field refuse what was typed.
-  const hasRefused = useRef(false);
-  const startGesture = () => {
-    hasRefused.current = false;
-  };
-
   // People who are still in the field count too: Add is easy to overlook.
   const [isSaving, save] = useRunningFn(async () => {
-    if (hasRefused.current) return;
+    if (hasJustRefused()) return;
     const shareACLList = withRecipients();
     await saveSharing({ defaultSharePermission: newDefaultSharePermission, shareACLList });
     onClose?.();
@@ -136,7 +131,7 @@ export function CalendarFolderSharePanelV2({
 
   const hasSelection = selectedList.length > 0;
   return (
-    <Panel onPointerDownCapture={startGesture} onKeyDownCapture={startGesture}>
+    <Panel>
       <Fields ref={fieldsRef}>
         <Note>{t('calendar.share.description', { name: folder.name })}</Note>
         <RoleSettingItem
@@ -158,9 +153,6 @@ export function CalendarFolderSharePanelV2({
                 placeholder={t('calendar.share.add')}
                 value={recipientsToAdd}
                 onChange={setRecipientsToAdd}
-                onRefuse={() => {
-                  hasRefused.current = true;
-                }}
               />
               {hasDirectory && (
                 <IconButton

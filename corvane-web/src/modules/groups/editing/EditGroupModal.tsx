@@ -7,7 +7,12 @@ import isEmail from 'validator/lib/isEmail.js';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { AddressInput, ContactSelectInput, useMailGroupDomain } from '#web/modules/people/index.ts';
+import {
+  AddressInput,
+  ContactSelectInput,
+  hasJustRefused,
+  useMailGroupDomain,
+} from '#web/modules/people/index.ts';
 import type { Group } from '../groupHooks.ts';
 import { useMemberPicker } from './useMemberPicker.ts';
 
@@ -66,6 +71,7 @@ export function EditGroupModal({
   }
 
   const [isSubmitting, submit] = useRunningFn(async () => {
+    if (hasJustRefused()) return;
     const mistake = findMistake();
     if (mistake) return void message.error(t(mistake));
     const { submitStatus } = await onSubmit({

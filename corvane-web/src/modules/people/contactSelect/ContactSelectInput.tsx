@@ -14,6 +14,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { PeopleInfoCardMenu } from '../card/PeopleInfoCardMenu.tsx';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { findPeopleSuggestions } from '../suggestions/findPeopleSuggestions.tsx';
@@ -50,6 +51,14 @@ export const ContactSelectContainer = styled.div`
   }
 `;
 
+let isLatestPress = () => false;
+
+/**
+ * Whether the user's latest press has made a field drop half a name. A form must not be saved by the
+ * same press: it would lack somebody.
+ */
+export const hasJustRefused = () => isLatestPress();
+
 export interface ContactSelectInputProps
   extends Pick<
     MailboxesComboboxProps,
@@ -57,8 +66,6 @@ export interface ContactSelectInputProps
   > {
   value?: readonly MailBox[];
   onChange?: (mailboxes: MailBoxDisplayItem[]) => void;
-  /** Called when typed text was dropped because it is no email address. */
-  onRefuse?: () => void;
   /** Also accepts a piece of an email address, as an entry without a name. */
   allowText?: boolean;
   className?: string;
@@ -107,7 +114,6 @@ function useSuggestions(allowText: boolean): SuggestionSource {
 export function ContactSelectInput({
   value,
   onChange,
-  onRefuse,
   allowText = false,
   className,
   ...inputProps
@@ -125,7 +131,7 @@ export function ContactSelectInput({
     const refused = next.find((item) => !isKept(item));
     if (refused) {
       void message.error(t('people.select.notAnAddress', { text: refused.addr }));
-      onRefuse?.();
+      isLatestPress = watchUser();
     }
     onChange?.(next.filter(isKept));
   }

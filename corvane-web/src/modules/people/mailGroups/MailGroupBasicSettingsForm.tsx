@@ -8,7 +8,7 @@ import isEmail from 'validator/lib/isEmail.js';
 import { Select, useFocusReturn } from '#web/components/index.ts';
 import { useFirstFocus, useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
+import { ContactSelectInput, hasJustRefused } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
 import { AddressInput } from './AddressInput.tsx';
 
@@ -118,7 +118,7 @@ export function MailGroupBasicSettingsForm({
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={savedValues ?? newGroupValues}
       onValuesChange={() => setIsChanged(true)}
-      onFinish={(values) => isSaving || submit(values)}
+      onFinish={(values) => isSaving || hasJustRefused() || submit(values)}
     >
       <div ref={fieldsRef}>
         <Form.Item

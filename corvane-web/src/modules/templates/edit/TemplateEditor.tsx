@@ -8,7 +8,7 @@ import { CorVaneButton, SpinLoading } from '#web/components/index.ts';
 import { useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
-import { ContactSelectInput } from '#web/modules/people/index.ts';
+import { ContactSelectInput, hasJustRefused } from '#web/modules/people/index.ts';
 import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
 import { Footer, PageBody, Secondary } from '../pageParts.tsx';
@@ -79,6 +79,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   }
 
   const [isSubmitting, submit] = useRunningFn(async () => {
+    if (hasJustRefused()) return;
     const templateName = form.templateName.trim();
     if (!templateName) {
       nameInput.current?.focus();
