@@ -12,11 +12,14 @@ import type { SettingsDeps } from '../SettingsModel.ts';
 
 const creations = new CreationGuard<UserMessageRuleDraft>();
 
-/** Without what the service adds to a rule. Another one can have the same name and conditions. */
+/**
+ * Without what the service adds to a rule, or only needs to save it. Another one can have the same name
+ * and conditions.
+ */
 function describe({ displayName, flowStage, matchExpression, actions }: UserMessageRuleDraft) {
-  const { autoForwardTo = [], ...others } = actions;
+  const { autoForwardTo = [], checkForwardPermission: _, ...others } = actions;
   const targets = autoForwardTo.map(({ forwardTo }) => forwardTo);
-  const chosen = Object.entries(others).filter(([, value]) => value);
+  const chosen = Object.entries(others).filter(([, value]) => [value].flat().some(Boolean));
   return JSON.stringify([displayName, flowStage, matchExpression, targets, chosen.sort()]);
 }
 

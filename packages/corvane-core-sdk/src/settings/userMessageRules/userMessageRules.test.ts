@@ -89,12 +89,23 @@ it('files sent mail by outbound rules only', async () => {
 });
 
 it('creates one rule when the response to the first attempt got lost', async () => {
-  const { settings, control } = await startSettings();
+  const { clara, settings, control } = await startSettings();
   const list = await open(settings.getUserMessageRuleListRM());
   const count = list.value.rules.length;
-  const draft = rule('AND', [{ subjectContainsWords: ['berth'] }], { markAsRead: true });
-  control.failNext({ request: 'SettingsSaveUserMessageRule', failure: 'gatewayTimeout' });
+  const actions = { markAsRead: true, autoForwardTo: [{ forwardTo: 'desk@outside.example' }] };
+  const conditions = [{ subjectContainsWords: ['berth'] }];
+  const draft = rule('AND', conditions, { ...actions, checkForwardPermission: true });
+  const request = 'SettingsSaveUserMessageRule';
+  control.failNext({ request, failure: 'gatewayTimeout' });
   expect((await settings.saveUserMessageRule(draft)).isErr()).toBe(true);
+  await list.reload();
+  // A service may write an empty list for what wasn't chosen, and forget what only the save needed.
+  const stored = {
+    ...draft,
+    id: list.value.rules.at(-1)?.id,
+    actions: { ...actions, assignTags: [] },
+  };
+  unwrap(await clara.client.request(request, { rule: stored }));
   const { id } = unwrap(await settings.saveUserMessageRule(draft));
   await list.reload();
   expect(list.value.rules).toHaveLength(count + 1);
