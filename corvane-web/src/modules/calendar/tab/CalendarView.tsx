@@ -105,6 +105,9 @@ export function CalendarView({
   const { openComposeEvent, openCalendarEventDetailTab } = useApp().calendar;
   const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
   const { folders, error: foldersError } = useCalendarFolder().value;
+  const { peopleSDK } = useCoreSDK();
+  // The event editor then has its row of rooms at once. A late one would move the fields below.
+  useEffect(() => void peopleSDK.getRootMeetingRoomDepartment(), [peopleSDK]);
   const [viewType, chooseViewType] = useViewType();
   const timeZone = useTimeZone();
   const gutter = useGutterTimeZones();
