@@ -204,17 +204,10 @@ export function MailListPane(props: MailListPaneProps) {
       openItem(item, options);
     },
     onOpenInTab: openItemInTab,
-    onClose() {
-      callOffDeletions();
-      props.onCloseItem();
-    },
-    onCursorKey: callOffDeletions,
+    onClose: props.onCloseItem,
+    onCallOff: () => deletions.queue.show(undefined),
     onDelete: (rowId, options) => deletions.queue.press(getMarked(rowId), options),
   });
-  /** Escape and the arrow keys end what hasn't begun. */
-  function callOffDeletions() {
-    deletions.queue.show(undefined);
-  }
   const { cursorId } = interaction;
   // A row with an open menu waits for the menu's command.
   const isKeyTarget = !isInSelectionMode && cursorId !== selection.contextMenuId;

@@ -8,10 +8,22 @@ const openSubjects = () => subjects('[aria-current="true"]');
 const request = 'MailOperateMails';
 
 /** Opens a mail and presses Delete, while the service holds its response back. */
-async function deleteSlowly({ mail = 'Mail 1', presses }: { mail?: string; presses: number }) {
+async function deleteSlowly({
+  mail = 'Mail 1',
+  presses,
+  isOpen = true,
+}: {
+  mail?: string;
+  presses: number;
+  isOpen?: boolean;
+}) {
   const tab = await renderMailTab({ mails: 8 });
   await row(mail).click();
   await waitFor(openSubjects).toEqual([mail]);
+  if (!isOpen) {
+    await userEvent.keyboard('{Escape}');
+    await waitFor(openSubjects).toEqual([]);
+  }
   await tab.control.hold({ request });
   await userEvent.keyboard('{Delete}'.repeat(presses));
   return {
@@ -33,9 +45,13 @@ it('deletes one mail for six presses when everything is selected before the firs
   expect(subjects('[data-checked="true"]')).toHaveLength(7);
 });
 
-it('deletes one mail for three presses when an arrow key follows, even at the top of the list', async () => {
-  const { finish } = await deleteSlowly({ mail: 'Mail 0', presses: 3 });
-  await userEvent.keyboard('{ArrowUp}');
+it.each([
+  { key: 'ArrowUp', isOpen: true },
+  { key: 'Escape', isOpen: true },
+  { key: 'Escape', isOpen: false },
+])('deletes the first mail for three presses and $key (open: $isOpen)', async ({ key, isOpen }) => {
+  const { finish } = await deleteSlowly({ mail: 'Mail 0', presses: 3, isOpen });
+  await userEvent.keyboard(`{${key}}`);
   await finish();
   expect(subjects()).toHaveLength(8);
 });

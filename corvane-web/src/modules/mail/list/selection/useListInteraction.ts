@@ -34,8 +34,8 @@ export interface ListInteractionOptions {
   onOpen: (item: ListItem, options: { mailId?: string; via: 'click' | 'arrowKey' }) => void;
   onOpenInTab: (item: ListItem, mailId?: string) => void;
   onClose: () => void;
-  /** An arrow key was pressed, even if there was no further row to go to. */
-  onCursorKey: () => void;
+  /** Escape or an arrow key was pressed, even if there was nothing to close and no row to go to. */
+  onCallOff: () => void;
   /** Without a row's id, the key is meant for the ticked rows. */
   onDelete: (rowId: string | undefined, options: { isRepeat: boolean }) => void;
 }
@@ -128,7 +128,7 @@ export function useListInteraction(options: ListInteractionOptions) {
   };
 
   function moveCursor(step: 1 | -1): ListItem | undefined {
-    options.onCursorKey();
+    options.onCallOff();
     const index = cursorItem ? cursorIndex + step : lastCursorIndex.current + Math.min(step, 0);
     const item = items[Math.max(0, Math.min(index, items.length - 1))];
     if (!item) return undefined;
@@ -164,6 +164,7 @@ export function useListInteraction(options: ListInteractionOptions) {
       const passed = [cursorItem ?? [], reached ?? []].flat();
       if (shiftKey) selection.setChecked(passed.map(getItemId), true);
     } else if (key === 'Escape') {
+      options.onCallOff();
       if (selection.isInSelectionMode) selection.leaveSelectionMode();
       else if (activeItemId) options.onClose();
       else return false;
