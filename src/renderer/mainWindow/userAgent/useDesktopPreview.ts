@@ -28,8 +28,9 @@ export function useDesktopPreview(
       stopWaiting();
       message.destroy(key);
       const latest = openings.current.get(uri);
-      if (prepared.isOk() || latest === openWhenAwaited) openings.current.delete(uri);
+      // The download of an earlier click may still arrive.
       if (prepared.isErr()) return prepared;
+      openings.current.delete(uri);
       // An impatient user has clicked more than once, and the download of another click was faster.
       if (!latest) return ok();
       return new Promise((resolve) => {

@@ -1,4 +1,4 @@
-import { ok, serializeResult } from 'corvane-err-utils';
+import { err, ok, serializeResult } from 'corvane-err-utils';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -50,7 +50,7 @@ it('offers a slow document to a user who has gone on, instead of opening it over
 
 it('opens a slow document once, however often it is asked for', async () => {
   const { backend } = await renderMail({ fileNames: ['plan.txt'] });
-  const downloads = Array.from({ length: 3 }, () => Promise.withResolvers<unknown>());
+  const downloads = Array.from({ length: 4 }, () => Promise.withResolvers<unknown>());
   const countCalls = (name: 'prepareLocalFile' | 'previewLocalFile') =>
     backend.callsOf(`preview.${name}`).length;
   backend.handle(
@@ -65,6 +65,9 @@ it('opens a slow document once, however often it is asked for', async () => {
   }
   await open();
   await open();
+  await open();
+  downloads[2]?.resolve(serializeResult(err({ code: 'lost', reason: 'No connection.' })));
+  await expect.element(page.getByText(/attachment couldn't be opened/)).toBeVisible();
   // The second download may take as long again.
   downloads[0]?.resolve(serializeResult(ok()));
   await waitFor(() => countCalls('previewLocalFile')).toBe(1);
@@ -72,7 +75,7 @@ it('opens a slow document once, however often it is asked for', async () => {
   downloads[1]?.resolve(serializeResult(ok()));
   await open();
   await userEvent.keyboard('x');
-  downloads[2]?.resolve(serializeResult(ok()));
+  downloads[3]?.resolve(serializeResult(ok()));
   await expect.element(button('Open')).toBeVisible();
   backend.handle('preview.prepareLocalFile', () => serializeResult(ok()));
   await open();
