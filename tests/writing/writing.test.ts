@@ -345,6 +345,18 @@ it.each<[string, string[], Step[]]>([
       [{ kind: 'select', from: 0.85, to: 0.2 }, press(key)],
     ],
   ),
+  [
+    'only what is behind a cell that was selected by mouse up to a picture above the table',
+    [],
+    [
+      { kind: 'picture' },
+      { kind: 'pasteFrom', program: 'spreadsheet' },
+      { kind: 'click', at: 0.6 },
+      press('Shift'),
+      { kind: 'select', from: 0.6, to: 0 },
+      press('Control+x'),
+    ],
+  ],
 ])('keeps %s', async (_, blocks, steps) => {
   const failure = await runSession(page, { blocks, steps });
   expect(failure?.report).toBeUndefined();

@@ -1,5 +1,5 @@
 import type { CoreApiMap, DOMSelection } from 'roosterjs-content-model-types';
-import { isElement } from './nodeTypes.ts';
+import { isElement, isText } from './nodeTypes.ts';
 import { findCell, isBlank } from './tableEdge.ts';
 
 const isVoid = (node: Node) => isElement(node) && node.matches('br, hr, img, input');
@@ -14,6 +14,13 @@ function findFirstCell({ startContainer, startOffset, endContainer }: Range) {
   return undefined;
 }
 
+/** The text that a selection ends right behind, if it ends in the element around that. */
+function findLastText({ endContainer, endOffset, collapsed }: Range) {
+  const { lastChild, childNodes } = endContainer;
+  const isBehind = !collapsed && endOffset === childNodes.length;
+  return isBehind && isText(lastChild) && !isBlank(lastChild) ? lastChild : undefined;
+}
+
 /** Whether a selection begins in a cell and ends outside of it. */
 function leavesCell(selection: DOMSelection | null): boolean {
   if (selection?.type !== 'range' || selection.range.collapsed) return false;
@@ -25,6 +32,7 @@ function leavesCell(selection: DOMSelection | null): boolean {
  * Corrects the ends of a selection for the core, which looks for them among the children of elements. If
  * it ends in one that has none, as a horizontal line, all that follows would count as selected. If it
  * begins right before a table at the start of the text, what is typed would land there, not in the cell.
+ * If it ends behind a text in which the caret was before, only the part before that caret would count.
  */
 export const keepSelectionEnds: Partial<CoreApiMap> = {
   createContentModel(core, option, selectionOverride) {
@@ -45,9 +53,13 @@ export const keepSelectionEnds: Partial<CoreApiMap> = {
     if (selection?.type !== 'range') return selection;
     const { startContainer, endContainer, collapsed } = selection.range;
     const firstCell = collapsed ? undefined : findFirstCell(selection.range);
-    if (!firstCell && !isVoid(startContainer) && !isVoid(endContainer)) return selection;
+    const lastText = findLastText(selection.range);
+    if (!firstCell && !lastText && !isVoid(startContainer) && !isVoid(endContainer)) {
+      return selection;
+    }
     const range = selection.range.cloneRange();
     if (isVoid(endContainer) && !collapsed) range.setEndAfter(endContainer);
+    if (lastText) range.setEnd(lastText, lastText.length);
     if (isVoid(startContainer)) range.setStartBefore(startContainer);
     if (firstCell) range.setStart(firstCell, 0);
     if (collapsed) range.collapse(true);
