@@ -12,6 +12,7 @@ import type { XDisplay } from './desktop/xDisplay.ts';
 import { XWindows } from './desktop/xWindows.ts';
 import { chooseFilesWith } from './dialogs/chooseFiles.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
+import { endSignals } from './endSignals.ts';
 import type { DesktopHost, HostWindow } from './hostTypes.ts';
 import { refuseStart } from './refuseStart.ts';
 import { MessageBuses } from './services/messageBus.ts';
@@ -57,7 +58,10 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   display.client.stream.on('close', () => void app.quit());
   void browser.ended.then(({ code, signal }) => {
     const crash = signal ?? (code ? `exit code ${code}` : undefined);
-    if (crash && !app.isQuitting) for (const listener of crashListeners) listener(crash);
+    // The windows of a browser that was killed are gone first, and the application is quitting by now.
+    const isKilled = signal !== null && !endSignals.includes(signal);
+    const hasCrashed = crash && !browser.isEnding && (isKilled || !app.isQuitting);
+    if (hasCrashed) for (const listener of crashListeners) listener(crash);
     if (windows.haveOpened || app.isQuitting) return app.quit();
     return refuseStart('Chromium ended before it opened a window.', options);
   });

@@ -13,6 +13,7 @@ import { listenSilently } from './browser/silentPort.ts';
 import { prepareSpellCheck } from './browser/spellCheck.ts';
 import { openTransferPort } from './browser/transferPort.ts';
 import { holdDataFolder } from './dataFolder.ts';
+import { endSignals } from './endSignals.ts';
 import type { DesktopHost } from './hostTypes.ts';
 import { refuseStart } from './refuseStart.ts';
 
@@ -38,8 +39,6 @@ const scriptFlags = [
   '--invocation-count-for-maglev=1500',
 ];
 
-/** With these, a desktop ends what runs when its user logs out. */
-const endSignals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 const endProcess = () => process.exit(0);
 
 export interface HostOptions {

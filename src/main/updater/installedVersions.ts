@@ -43,7 +43,7 @@ export function findInstalledUpdates(directory: string, runningVersion: string):
 /** A power cut can leave empty files behind, which would load without a word. */
 const hasContent = (path: string) => Boolean(statSync(path, { throwIfNoEntry: false })?.size);
 
-/** With these, a desktop ends what runs when its user logs out. */
+/** The host's own list would load all of it. */
 const endSignals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 
 /** Call it before a version loads, so that the next start knows if this one never gets a window. */

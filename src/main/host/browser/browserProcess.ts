@@ -84,7 +84,9 @@ export interface BrowserProcessOptions {
 export class BrowserProcess {
   readonly pipe: DebuggingPipe;
   /** Settles when the process has ended. */
-  readonly ended: Promise<{ code: number | null; signal: string | null }>;
+  readonly ended: Promise<{ code: number | null; signal: NodeJS.Signals | null }>;
+  /** This process has told the browser to end. */
+  isEnding = false;
   /** The class names of this browser's windows on the display contain one of these. */
   readonly windowMarks: readonly string[];
   /** The name of the window that the browser starts with. */
@@ -152,6 +154,7 @@ export class BrowserProcess {
 
   /** Ends the browser in good order, or by force when it takes too long. */
   async end(): Promise<void> {
+    this.isEnding = true;
     // It may be ending already, with its last window.
     this.pipe.browser.send('Browser.close').catch(() => undefined);
     const isEnded = await Promise.race([this.ended, wait(5000, undefined, { ref: false })]);
