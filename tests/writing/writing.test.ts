@@ -303,6 +303,14 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'the space behind a word that was dragged to the end of a line, when somebody pastes elsewhere',
+    ['<div>one</div><div>two three four</div>'],
+    [
+      ...[{ kind: 'select', from: 0.44, to: 0.78 } as const, { kind: 'drag', to: 0.17 } as const],
+      ...[{ kind: 'click', at: 1 } as const, { kind: 'pasteFrom', program: 'web page' } as const],
+    ],
+  ],
+  [
     'a pasted paragraph in its own line behind a list',
     ['<ul><li>one</li><li>two three</li></ul>'],
     [

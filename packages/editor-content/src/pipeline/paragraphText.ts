@@ -57,6 +57,26 @@ export function keepSpacesBetweenRuns(paragraph: ReadonlyContentModelParagraph):
 }
 
 /**
+ * The core renders an ordinary space at the end of a line as a non-breaking one, which shows, but leaves
+ * the ordinary one in its model, from which the next command drops it, wherever that is.
+ */
+function keepSpaceAtEnd(paragraph: ContentModelParagraph): void {
+  const { cachedElement, format, segments } = paragraph;
+  const isRendered = !cachedElement || segments.some(({ isSelected }) => isSelected);
+  if (!isRendered || isWhiteSpacePreserved(format.whiteSpace)) return;
+  let next: ContentModelSegment | undefined;
+  for (const segment of segments.toReversed()) {
+    if (isMarker(segment)) continue;
+    const isAtEnd = !next || next.segmentType === 'Br';
+    next = segment;
+    if (!isAtEnd || segment.segmentType !== 'Text' || !segment.text.endsWith(' ')) continue;
+    mutateSegment(paragraph, segment, (text) => {
+      text.text = `${text.text.slice(0, -1)}\u00a0`;
+    });
+  }
+}
+
+/**
  * Text without an element of its own, as behind a rule, has no place from which the core could take the
  * start of a selection. The selection would begin with the block around, and the next key delete all
  * that is in between.
@@ -72,6 +92,7 @@ function keepSelectionStart({ isImplicit, segments }: ContentModelParagraph): vo
 export function keepTypedText(paragraph: ContentModelParagraph): void {
   keepLineOfCaret(paragraph);
   keepSpacesBetweenRuns(paragraph);
+  keepSpaceAtEnd(paragraph);
   keepSelectionStart(paragraph);
 }
 
