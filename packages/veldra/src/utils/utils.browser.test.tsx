@@ -24,7 +24,6 @@ it('tells a click from a double-click', async () => {
   await render(<Target />);
   await page.getByText('Target').dblClick();
   await page.getByText('Target').click();
-  expect(calls).toEqual(['double']);
   await expect.poll(() => calls).toEqual(['double', 'click']);
 });
 

@@ -44,9 +44,13 @@ it('tells of drafts on this computer without keeping clicks from the tabs below'
   await renderMainWindow({ backend });
   const prompt = page.getByText('Some drafts are saved only on this computer.');
   await expect.element(prompt).toBeVisible();
-  const { x, y, width, height } = prompt.element().getBoundingClientRect();
-  const hit = document.elementFromPoint(x + width / 2, y + height / 2);
-  expect(hit?.closest('.ant-popover')).toBeNull();
+  const findHit = () => {
+    const { x, y, width, height } = prompt.element().getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2);
+  };
+  // It is placed a moment after it has been rendered.
+  await expect.poll(findHit).not.toBeNull();
+  expect(findHit()?.closest('.ant-popover')).toBeNull();
 });
 
 it('shows no quota before it is known', async () => {

@@ -7,6 +7,19 @@ import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
 const test = setUpPeopleTest();
 const address = at('planning');
 
+// Before others, whose groups refresh in the background and would take the planned response.
+it('reads applications in either form', async () => {
+  const person = { id: '7', email: at('ben.larsen'), displayName: 'Ben', displayEmail: '' };
+  const wire = { ...person, applyTime: 1000, clientExtraInfo: { isExit: '1' } };
+  const expected = { ...person, applyToExit: true, applyTimestamp: 1000 };
+  test.clara.interceptNext('MailGroupGetMailGroupInfo', async (send) => {
+    const applyList: readonly object[] = [wire, expected];
+    return ok(Object.assign(unwrap(await send()), { applyList }));
+  });
+  const info = await settled(test.people.getMailGroupInfoRM({ address }));
+  expect(info.mailGroupInfo?.applyList).toEqual([expected, expected]);
+});
+
 it('lets a second account apply, and grows the open member list once the admin approves', async () => {
   const jonas = await test.connectJonas();
   const his = jonas.sdk.peopleSDK;
@@ -135,16 +148,4 @@ it('refuses an oversized member file without sending it', async () => {
     code: 'CONTACT_MAIL_GROUP_MEMBERS_IMPORT_FAILED_FILE_TOO_LARGE',
   });
   expect(test.clara.sent('MailGroupImportMailGroupMembers')).toEqual([]);
-});
-
-it('reads applications in either form', async () => {
-  const person = { id: '7', email: at('ben.larsen'), displayName: 'Ben', displayEmail: '' };
-  const wire = { ...person, applyTime: 1000, clientExtraInfo: { isExit: '1' } };
-  const expected = { ...person, applyToExit: true, applyTimestamp: 1000 };
-  test.clara.interceptNext('MailGroupGetMailGroupInfo', async (send) => {
-    const applyList: readonly object[] = [wire, expected];
-    return ok(Object.assign(unwrap(await send()), { applyList }));
-  });
-  const info = await settled(test.people.getMailGroupInfoRM({ address }));
-  expect(info.mailGroupInfo?.applyList).toEqual([expected, expected]);
 });
