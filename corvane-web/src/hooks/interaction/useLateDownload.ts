@@ -4,9 +4,9 @@ import { useTranslation } from '../useTranslation.ts';
 import { useLateOpening } from './useLateOpening.tsx';
 
 /**
- * For files that a request or a loaded module has to prepare. Call the returned function at the click, and its result with
- * the file: the dialog that asks where to save it would take the keys of a user who has gone on, who gets
- * a toast that offers it.
+ * For files that a request or a loaded module has to prepare. Call the returned function at the click,
+ * and its result with the file: the dialog that asks where to save it would take the keys of a user who
+ * has gone on, who gets a toast that offers it.
  */
 export function useLateDownload() {
   const { t } = useTranslation();

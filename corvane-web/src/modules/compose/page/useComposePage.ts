@@ -178,7 +178,6 @@ export function useComposePage({
     fieldsRef,
     entryRef,
     setEditorRef: attachEditor,
-    isFocusExpected: isFocusExpected(composer),
     isBodyFocusExpected: isBodyFocusExpected(composer),
     smime,
     confidential,
