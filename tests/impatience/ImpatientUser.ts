@@ -116,6 +116,7 @@ export class ImpatientUser {
   #wordCount = 0;
   #typingField?: HTMLElement;
   #landed = '';
+  #ticksSeenAt = Number.NEGATIVE_INFINITY;
 
   constructor(email: string, backend: Backend, window: MainWindow, folders: readonly Folder[]) {
     this.email = email;
@@ -126,7 +127,10 @@ export class ImpatientUser {
     globalThis.addEventListener('keydown', (event) => this.#watchKey(event), options);
     globalThis.addEventListener('mousedown', (event) => this.#watchMouse(event), options);
     globalThis.addEventListener('click', (event) => this.#watchClick(event), options);
-    this.#timer = setInterval(() => this.findReadQuestion(), 50);
+    this.#timer = setInterval(() => {
+      if (readSelectedCount() !== undefined) this.#ticksSeenAt = performance.now();
+      this.findReadQuestion();
+    }, 50);
   }
 
   dispose(): void {
@@ -166,7 +170,11 @@ export class ImpatientUser {
     if (this.#intent !== 'list') return;
     if (key === 'Delete' && isListFocused()) {
       const { subjects, unsure } = this.readTargets();
-      const meant = this.mails.pressDelete(subjects, findRows().map(subjectOf));
+      const meant = this.mails.pressDelete(
+        subjects,
+        findRows().map(subjectOf),
+        readSelectedCount() === undefined ? performance.now() - this.#ticksSeenAt : 0,
+      );
       this.mails.doubt(unsure);
       this.note(`  meant for ${meant.join(', ') || 'nothing'}`);
     } else if (ctrlKey || key === 'Escape' || (key.startsWith('Arrow') && hasRowAt(key))) {

@@ -20,6 +20,9 @@ const mostAttempts = 3;
 /** A command that was on its way as the user went on may still arrive. */
 const slackMs = 150;
 
+/** After ticked rows have gone, another press of Delete was meant for them, not for the row in their place. */
+const reactionMs = 400;
+
 /** Which mails the user's presses were meant for, and whether the client's requests agree. */
 export class MailCommands {
   readonly #chosen: { change: MailChange; subjects: ReadonlySet<string> }[] = [];
@@ -34,18 +37,30 @@ export class MailCommands {
   readonly #lost = new Map<string, number>();
   /** The rows at the last press of Delete. */
   #lastListed: readonly string[] = [];
+  #isDeletingTicked = false;
   /** Mails that were open once, which marks them as read. */
   readonly #seen = new Set<string>();
 
-  /** The Delete key: `listed` has the rows in their order. Returns what it is meant for. */
-  pressDelete(marked: readonly string[], listed: readonly string[]): readonly string[] {
+  /**
+   * The Delete key: `listed` has the rows in their order, and `msSinceTicks` is 0 while some are
+   * ticked. Returns what it is meant for.
+   */
+  pressDelete(
+    marked: readonly string[],
+    listed: readonly string[],
+    msSinceTicks: number,
+  ): readonly string[] {
+    const isAfterTicks = msSinceTicks > 0 && msSinceTicks < reactionMs + slackMs;
+    if (isAfterTicks && this.#isDeletingTicked && msSinceTicks < reactionMs - slackMs) return [];
     const leaving = [...this.#deletions.keys()].filter((subject) => this.#isLeaving(subject));
     // The row can have left the list before the response has come.
     const [row = this.#lastListed.findLast((subject) => leaving.includes(subject)) ?? ''] = marked;
     if (listed.includes(row) || !leaving.includes(row)) this.#lastListed = listed;
     if (marked.length > 1 || !leaving.includes(row)) {
       this.moveOn();
+      this.#isDeletingTicked = msSinceTicks === 0;
       this.#expectMove(toDeleted, marked);
+      if (isAfterTicks) this.doubt(marked);
       for (const subject of marked) this.#deletions.set(subject, { isQueued: false });
       if (marked.length > mostAtOnce) {
         this.#chosen.push({ change: toDeleted, subjects: new Set(marked) });
@@ -84,6 +99,7 @@ export class MailCommands {
   /** The user marks another row, unless it is on its way out, too. */
   moveOn(marked?: string): void {
     if (marked !== undefined && this.#isLeaving(marked)) return;
+    this.#isDeletingTicked = false;
     const now = performance.now();
     for (const deletion of this.#deletions.values()) {
       if (deletion.isQueued && !deletion.isRequested) deletion.voidAt ??= now;
