@@ -1,3 +1,4 @@
+export * from './delayView.ts';
 export * from './findAccessibilityFaults.ts';
 export * from './renderFeature.tsx';
 export * from './renderMainWindow.tsx';

@@ -1,35 +1,43 @@
 import { type ComponentType, createElement, lazy, useState } from 'react';
 import { loadWidgetKitTexts } from '#web/service/i18n/loadWidgetKitTexts.ts';
+import { createLazyView, type LazyView } from '#web/utils/index.ts';
+import type { PureEditorProps } from './classic/pureEditorProps.ts';
 import type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
 
-let loadedMailEditor: ComponentType<MailEditorProps> | undefined;
+const mailEditor = createLazyView<MailEditorProps>(
+  async () => (await import('./mailEditor/MailEditor.tsx')).MailEditor,
+);
+
+/** The code of the classic editor, which loads with the first mail that needs it. */
+export const classicEditor = createLazyView<PureEditorProps>(async () => {
+  const [{ PureEditor }] = await Promise.all([
+    import('./classic/PureEditor.tsx'),
+    loadWidgetKitTexts(),
+  ]);
+  return PureEditor;
+});
 
 /** Loads the editor's chunk ahead of its first use; call it when the page is idle. */
 export async function preloadEditor() {
-  const [{ MailEditor }, { warmUpEditor }] = await Promise.all([
-    import('./mailEditor/MailEditor.tsx'),
+  const [{ warmUpEditor }] = await Promise.all([
     import('./core/warmUpEditor.ts'),
+    mailEditor.preload(),
   ]);
-  loadedMailEditor = MailEditor;
-  return { MailEditor, warmUpEditor };
+  return { warmUpEditor };
 }
 
-const LazyMailEditor = lazy(async () => ({ default: (await preloadEditor()).MailEditor }));
-
-export function MailEditor(props: MailEditorProps) {
-  // A lazy component suspends once even if its chunk is there, and React then waits up to 300 ms.
-  const [Editor] = useState(() => loadedMailEditor ?? LazyMailEditor);
-  return createElement(Editor, props);
+/** An editor keeps the component that it starts with: another one would lose its text. */
+function useEditorView<Props extends object>(view: LazyView<Props>): ComponentType<Props> {
+  const [Editor] = useState(() => view.getView());
+  return Editor;
 }
+
+export const MailEditor = (props: MailEditorProps) =>
+  createElement(useEditorView(mailEditor), props);
+
+export const PureEditor = (props: PureEditorProps) =>
+  createElement(useEditorView(classicEditor), props);
 
 export const RoosterEditor = lazy(async () => ({
   default: (await import('./RoosterEditor.tsx')).RoosterEditor,
 }));
-
-export const PureEditor = lazy(async () => {
-  const [{ PureEditor: Editor }] = await Promise.all([
-    import('./classic/PureEditor.tsx'),
-    loadWidgetKitTexts(),
-  ]);
-  return { default: Editor };
-});

@@ -1,10 +1,9 @@
 import { SystemFolderIds } from 'corvane-core-sdk';
 import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
-import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { delayView, findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
-import { lazy } from 'react';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getTabDefinition } from '#web/modules/shell/index.ts';
 import {
@@ -552,16 +551,7 @@ it('says why there are no online meetings when the query for the providers has f
 });
 
 it('keeps a title that is typed while the editor loads, and asks before it is lost', async () => {
-  const definition = getTabDefinition(composeCalendarEventTabConfig.moduleType);
-  const { promise, resolve: loadCode } = Promise.withResolvers<void>();
-  const View = definition.getView();
-  const SlowView = lazy(async () => {
-    await promise;
-    return { default: View };
-  });
-  const getView = vi.spyOn(definition, 'getView').mockReturnValue(SlowView);
-  onTestFinished(() => getView.mockRestore());
-
+  const loadCode = delayView(getTabDefinition(composeCalendarEventTabConfig.moduleType));
   const { sdk, tabController } = await setUp();
   const storage = await sdk.deps.getEventBackupStorage();
   const readTitles = async () =>

@@ -1,6 +1,8 @@
+import { delayView } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { classicEditor } from '#web/modules/editor/index.ts';
 import { openComposeTabFromDraft, openComposeTabV2, openReplyComposeTab } from '../index.ts';
 import {
   autoSaveUntil,
@@ -11,9 +13,11 @@ import {
   findMails,
   findReceived,
   jonas,
+  recipientInput,
   renderWindow,
   sendButton,
   subject,
+  subjectInput,
 } from '../testing/composeWindow.ts';
 
 const text = 'Half a morning of work';
@@ -24,7 +28,7 @@ beforeEach(() => {
 });
 
 const frame = () => page.getByTitle('Message body');
-const getBody = () => (frame().element() as HTMLIFrameElement).contentDocument?.body;
+const getBody = () => (frame().query() as HTMLIFrameElement | null)?.contentDocument?.body;
 const readText = () => getBody()?.textContent;
 
 async function startWriting(typed: string) {
@@ -36,6 +40,22 @@ async function startWriting(typed: string) {
   await userEvent.keyboard(typed);
   return { ...window, composer };
 }
+
+it('takes no focus from the subject when its code loads late', async () => {
+  await classicEditor.preload();
+  const loadCode = delayView(classicEditor);
+  await renderWindow();
+  await userEvent.keyboard('{Control>}n{/Control}');
+  await expect.element(recipientInput('To')).toHaveFocus();
+  await userEvent.keyboard(`${jonas.email}{Enter}`);
+  await subjectInput().click();
+  await userEvent.keyboard('Berth 12');
+  loadCode();
+  await expect.poll(() => getBody()?.isContentEditable).toBe(true);
+  await userEvent.keyboard(' on Friday');
+  await expect.element(subjectInput()).toHaveValue('Berth 12 on Friday');
+  expect(readText()).not.toContain('Friday');
+});
 
 it('brings the text back after the window is gone without warning, and sends it', async () => {
   const { backend, close, composer } = await startWriting(text);

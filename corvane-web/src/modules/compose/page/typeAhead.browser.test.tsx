@@ -1,6 +1,6 @@
 import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { lazy } from 'react';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { delayView } from 'corvane-testing/feature';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
@@ -192,18 +192,11 @@ describe('while the code of a compose tab loads', () => {
   async function openNewMail() {
     const definition = composeTabs[0];
     if (!definition) throw new Error('There is no compose tab.');
-    const { promise, resolve } = Promise.withResolvers<void>();
-    const View = definition.getView();
-    const SlowView = lazy(async () => {
-      await promise;
-      return { default: View };
-    });
-    const getView = vi.spyOn(definition, 'getView').mockReturnValue(SlowView);
-    onTestFinished(() => getView.mockRestore());
+    const loadCode = delayView(definition);
     const window = await renderWindow();
     await userEvent.keyboard('{Control>}n{/Control}');
     await poll(window.composeTabs).toHaveLength(1);
-    return { ...window, loadCode: resolve };
+    return { ...window, loadCode };
   }
 
   it('the first words become the first recipient', async () => {
