@@ -130,7 +130,7 @@ export function restoreLocalEventTab(
   const props = { composeEventRM, accountId, editEvent };
   const tab = composeCalendarEventTabConfig.openTab({ props, initialState: { backupId } });
   if (!outdated || outdated.composeEventRM.value.hasUnsavedChanges) return tab;
-  // The browser stores the tabs some seconds late, so one that is restored can lack its backup.
+  // The browser stores the tabs a second late, so one that is restored can lack its backup.
   const { key } = composeCalendarEventTabConfig.openTab({ props: outdated });
   const { tabController } = composeCalendarEventTabConfig;
   if (tabController.focusedTabKey === key) tab.focus();

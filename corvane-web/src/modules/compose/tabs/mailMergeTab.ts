@@ -174,7 +174,7 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
 
 /**
  * Closes restored tabs whose local backup is gone, because the service has taken the mail. The browser
- * stores the tabs' new locations some seconds late, so a sudden end can leave the old ones.
+ * stores the tabs' new locations a second late, so a sudden end can leave the old ones.
  */
 export async function closeSavedDraftTabs(
   accountId: string,

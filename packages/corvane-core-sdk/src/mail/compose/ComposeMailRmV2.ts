@@ -82,7 +82,7 @@ interface Session {
 }
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
-/** The browser stores the tabs' locations some seconds late. */
+/** The browser stores the tabs' locations a second late. */
 const rememberedDraftIds = 10;
 const notInitialized = () => invalidStatus('ComposeMailReactiveModel is not initialized.');
 
