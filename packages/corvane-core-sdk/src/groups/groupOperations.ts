@@ -1,7 +1,9 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
-import { isSameEmail } from 'corvane-spec';
+import { emailKey, isSameEmail } from 'corvane-spec';
 import { CreationGuard } from '../base/CreationGuard.ts';
+import { confirmIfLost } from '../base/confirmIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 type Group = { groupEmail: string };
@@ -39,20 +41,35 @@ function changeMembers(
   key: 'GroupMembersUpdate' | 'GroupRemoveMembers',
   change: MemberChange,
 ): Outcome {
-  const request = deps.requestClient.request(key, {
-    address: change.groupEmail,
-    mailGroupMembers: JSON.stringify(change.groupMembersEmails),
-  });
+  const request = resendIfLost(() =>
+    deps.requestClient.request(key, {
+      address: change.groupEmail,
+      mailGroupMembers: JSON.stringify(change.groupMembersEmails),
+    }),
+  );
   return announce(deps, request, 'GroupMembersUpdate', change);
 }
 
+/** The user may no longer be an administrator then, and a second attempt would be refused. */
 function saveAdministrators({ requestClient }: SdkDeps, change: AdministratorChange) {
-  return requestClient.request('GroupSaveGroup', {
-    requestJson: toRequestJson(change),
-    isCreate: '0',
-    adminList: JSON.stringify(change.groupNewAdministratorsEmails),
-    approverList: '[]',
-  });
+  const { groupEmail: address, groupNewAdministratorsEmails: wanted } = change;
+  return confirmIfLost<unknown>(
+    () =>
+      requestClient.request('GroupSaveGroup', {
+        requestJson: toRequestJson(change),
+        isCreate: '0',
+        adminList: JSON.stringify(wanted),
+        approverList: '[]',
+      }),
+    async () =>
+      (await requestClient.request('GroupGetAdministratorList', { address })).applyOnOk(
+        ({ dataList = [] }) => {
+          const present = dataList.map(({ email }) => emailKey(email)).sort();
+          const isSaved = JSON.stringify(present) === JSON.stringify(wanted.map(emailKey).sort());
+          return isSaved || undefined;
+        },
+      ),
+  );
 }
 
 export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
@@ -91,13 +108,17 @@ export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
 
 export function renameGroup(deps: SdkDeps, group: Group & { groupNewName: string }): Outcome {
   const requestJson = toRequestJson({ ...group, groupName: group.groupNewName });
-  const request = deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' });
+  const request = resendIfLost(() =>
+    deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' }),
+  );
   return announce(deps, request, 'GroupRename', group);
 }
 
 export function deleteGroup(deps: SdkDeps, group: Group): Outcome {
   const addresses = JSON.stringify([group.groupEmail]);
-  const request = deps.requestClient.request('GroupDeleteGroup', { addresses, isComboGroup: 1 });
+  const request = removeDespiteLoss(() =>
+    deps.requestClient.request('GroupDeleteGroup', { addresses, isComboGroup: 1 }),
+  );
   return announce(deps, request, 'GroupDelete', group);
 }
 
@@ -111,8 +132,14 @@ export function removeGroupMembers(deps: SdkDeps, change: MemberChange): Outcome
 }
 
 export function exitGroupForMember(deps: SdkDeps, group: Group): Outcome {
-  const params = { address: group.groupEmail, isExit: '1' } as const;
-  const request = deps.requestClient.request('GroupExitGroupForMember', params);
+  const { groupEmail: address } = group;
+  const request = confirmIfLost<unknown>(
+    () => deps.requestClient.request('GroupExitGroupForMember', { address, isExit: '1' }),
+    async () =>
+      (await deps.requestClient.request('GroupGetGroupList', {})).applyOnOk(({ dataList = [] }) =>
+        dataList.some(({ email }) => isSameEmail(email, address)) ? undefined : true,
+      ),
+  );
   return announce(deps, request, 'GroupExit', group);
 }
 

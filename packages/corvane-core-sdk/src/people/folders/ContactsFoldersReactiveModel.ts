@@ -4,6 +4,7 @@ import { profileToPerson } from 'corvane-spec';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { ContactsSystemFolderIds, contactStorageType } from '../constants.ts';
 import { getContactStorage } from '../contactStore.ts';
@@ -116,11 +117,14 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
       const reason = `could not find ${params.id} when update contact folder`;
       return err({ code: GlobalErrCode.PEOPLE_CONTACT_FOLDER_NOT_FOUND, reason });
     }
-    const response = await this.#deps.requestClient.request('ContactsUpdateContactFolder', {
+    const change = {
       ...(await getContactStorage(this.#deps)),
       funcName: 'contactUpdateTag',
       parameters: JSON.stringify({ ...folder, name, timeTag: Date.now() }),
-    });
+    } as const;
+    const response = await resendIfLost(() =>
+      this.#deps.requestClient.request('ContactsUpdateContactFolder', change),
+    );
     if (response.isErr()) return response;
     this.commit(this.#withFolder(folder.id, { name }));
     return ok();

@@ -4,7 +4,7 @@ import type { ContactFolderRecord } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   ContactFolderPermission,
@@ -76,11 +76,14 @@ export async function acceptContactFolderShare(
   { owner, storageTagId }: { owner: string; storageTagId: string },
 ): Promise<EitherResult<{ id: string; name: string }>> {
   const storageDesc = { owner, type: contactStorageType };
-  const response = await deps.requestClient.request('ContactsAcceptContactFolderShare', {
-    ...(await getContactStorage(deps)),
-    funcName: 'contactAddTag',
-    parameters: JSON.stringify({ name: '', storageDesc, storageTagId }),
-  });
+  const storage = await getContactStorage(deps);
+  const response = await resendIfLost(() =>
+    deps.requestClient.request('ContactsAcceptContactFolderShare', {
+      ...storage,
+      funcName: 'contactAddTag',
+      parameters: JSON.stringify({ name: '', storageDesc, storageTagId }),
+    }),
+  );
   const accepted = checkResponse('ContactsAcceptContactFolderShare', response, withFolder);
   if (accepted.isErr()) return accepted;
   deps.globalEventBus.emit('AcceptSharedContactFolder', {});
@@ -97,14 +100,17 @@ export async function changeContactFolderShareTo(
 ): Promise<EitherResult<undefined, ContactFolderShareError>> {
   const { folderId, emails, permission } = params;
   const isShare = permission !== ContactFolderPermission.None;
-  const response = await deps.requestClient.request('ContactsChangeContactFolderShareTo', {
-    ...(await getContactStorage(deps)),
-    shareObject: folderId,
-    addresses: JSON.stringify(emails),
-    isClear: '0',
-    isShare: toNumericBoolean(isShare),
-    perm: isShare ? permission : '',
-  });
+  const storage = await getContactStorage(deps);
+  const response = await resendIfLost(() =>
+    deps.requestClient.request('ContactsChangeContactFolderShareTo', {
+      ...storage,
+      shareObject: folderId,
+      addresses: JSON.stringify(emails),
+      isClear: '0',
+      isShare: toNumericBoolean(isShare),
+      perm: isShare ? permission : '',
+    }),
+  );
   if (response.isErr()) return err({ ...response.value, failedEmails: emails });
   await deps.getContactsFoldersRM().reload({ isSilence: true });
   const { failList = [] } = response.value;

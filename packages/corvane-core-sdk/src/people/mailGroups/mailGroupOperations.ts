@@ -2,13 +2,18 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import type {
   MailGroupApplyEntry,
+  MailGroupInfo,
   MailGroupMembership,
   MailGroupSettings,
 } from 'corvane-request-routes';
+import { isSameEmail } from 'corvane-spec';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { confirmIfLost } from '../../base/confirmIfLost.ts';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
 import { getMailGroupInfo } from './MailGroupInfoReactiveModel.ts';
 import { toApplyEntry } from './toApplyEntry.ts';
@@ -29,10 +34,12 @@ async function changeMembers(
   key: 'MailGroupAddMailGroupMembers' | 'MailGroupRemoveMailGroupMembers',
   { mailGroupEmail, memberEmails }: MemberChange,
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request(key, {
-    address: mailGroupEmail,
-    mailGroupMembers: JSON.stringify(memberEmails),
-  });
+  const response = await resendIfLost(() =>
+    requestClient.request(key, {
+      address: mailGroupEmail,
+      mailGroupMembers: JSON.stringify(memberEmails),
+    }),
+  );
   if (response.isErr()) return response;
   await new Promise((resolve) => setTimeout(resolve, memberListLagMs));
   globalEventBus.emit('MailGroupMembersRefresh', {});
@@ -65,16 +72,24 @@ export async function importMembers(
     const reason = `Cannot read local file: ${file.name}`;
     return err({ code: GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED, reason, cause });
   }
-  const response = await requestClient.request('MailGroupImportMailGroupMembers', {
-    groupId: id,
-    fileInfo: { content, name: file.name },
-  });
+  const response = await resendIfLost(() =>
+    requestClient.request('MailGroupImportMailGroupMembers', {
+      groupId: id,
+      fileInfo: { content, name: file.name },
+    }),
+  );
   if (response.isErr()) return response;
   globalEventBus.emit('MailGroupMembersRefresh', {});
   return ok();
 }
 
 const withMembership = z.object({ data: z.object({ displayEmail: z.string() }) });
+
+function toMembership({ isMember, memberNumber = 0, applyList, ...group }: MailGroupInfo) {
+  const displayEmail = group.displayEmail || group.email;
+  const clientExtraInfo = { isMember };
+  return { data: { displayEmail, memberNumber, applyList: [...applyList], clientExtraInfo } };
+}
 
 function announceMembership({ globalEventBus }: SdkDeps, group: MailGroupMembership) {
   const applyList = (group.applyList ?? []).map(toApplyEntry);
@@ -90,13 +105,23 @@ function announceMembership({ globalEventBus }: SdkDeps, group: MailGroupMembers
 /** Applies to join a group or to leave it. */
 export async function applyMailGroupMember(
   deps: SdkDeps,
-  { groupEmail, actionType }: { groupEmail: string; actionType: 'join' | 'exit' },
+  { groupEmail: address, actionType }: { groupEmail: string; actionType: 'join' | 'exit' },
 ): Promise<EitherResult<undefined>> {
-  const response = await deps.requestClient.request('MailGroupApplyMailGroup', {
-    address: groupEmail,
-    isExit: toNumericBoolean(actionType === 'exit'),
-  });
-  const applied = checkResponse('MailGroupApplyMailGroup', response, withMembership);
+  const isExit = actionType === 'exit';
+  const ownEmails = getOwnEmails(deps.getUserSettingRM().value.userSetting);
+  const isOwn = ({ email, applyToExit }: MailGroupApplyEntry) =>
+    applyToExit === isExit && ownEmails.some((own) => isSameEmail(own, email));
+  const key = 'MailGroupApplyMailGroup';
+  const applied = await confirmIfLost(
+    async () => {
+      const parameters = { address, isExit: toNumericBoolean(isExit) };
+      return checkResponse(key, await deps.requestClient.request(key, parameters), withMembership);
+    },
+    async () =>
+      (await getMailGroupInfo(deps, address)).applyOnOk((group) =>
+        group.isMember !== isExit || group.applyList.some(isOwn) ? toMembership(group) : undefined,
+      ),
+  );
   if (applied.isErr()) return applied;
   announceMembership(deps, applied.value.data);
   return ok();
@@ -107,16 +132,33 @@ export async function auditMailGroupMember(
   deps: SdkDeps,
   params: { mailGroupEmail: string; targetUserEmail: string; isExit: boolean; approve: boolean },
 ): Promise<EitherResult<{ applyList: MailGroupApplyEntry[] }>> {
-  const response = await deps.requestClient.request('MailGroupAuditMailGroupMember', {
-    address: params.mailGroupEmail,
-    account: params.targetUserEmail,
-    isExit: toNumericBoolean(params.isExit),
-    isAccept: toNumericBoolean(params.approve),
-  });
-  const decided = checkResponse('MailGroupAuditMailGroupMember', response, withMembership);
+  const { mailGroupEmail: address, targetUserEmail: account, isExit, approve } = params;
+  const isApplicant = ({ email }: { email: string }) => isSameEmail(email, account);
+  const key = 'MailGroupAuditMailGroupMember';
+  const decided = await confirmIfLost(
+    async () => {
+      const decision = { isExit: toNumericBoolean(isExit), isAccept: toNumericBoolean(approve) };
+      const response = await deps.requestClient.request(key, { address, account, ...decision });
+      return checkResponse(key, response, withMembership);
+    },
+    async () => {
+      const group = await getMailGroupInfo(deps, address);
+      if (group.isErr()) return group;
+      if (group.value.applyList.some(isApplicant)) return ok(undefined);
+      // Another administrator may have decided otherwise.
+      await new Promise((resolve) => setTimeout(resolve, memberListLagMs));
+      const found = await deps.requestClient.request('GetMemberByMailGroup', {
+        address,
+        email: account,
+      });
+      return found.applyOnOk(({ dataList = [] }) =>
+        dataList.some(isApplicant) === (approve !== isExit) ? toMembership(group.value) : undefined,
+      );
+    },
+  );
   if (decided.isErr()) return decided;
   const applyList = announceMembership(deps, decided.value.data);
-  if (params.approve) deps.globalEventBus.emit('MailGroupMembersRefresh', {});
+  if (approve) deps.globalEventBus.emit('MailGroupMembersRefresh', {});
   return ok({ applyList });
 }
 
@@ -164,7 +206,9 @@ export async function updateMailGroupSettings(
   params: MailGroupSettingsParams,
 ): Promise<EitherResult<undefined>> {
   const settings = toSettings(params);
-  const response = await requestClient.request('MailGroupUpdateMailGroup', settings);
+  const response = await resendIfLost(() =>
+    requestClient.request('MailGroupUpdateMailGroup', settings),
+  );
   if (response.isErr()) return response;
   globalEventBus.emit('MailGroupInfoUpdate', {
     address: settings.email,

@@ -1,12 +1,11 @@
+import type { RuleMoveDirection } from 'corvane-request-routes';
+import { RuleListModel } from '../RuleListModel.ts';
 import { moveRule, upsertRule } from '../ruleOrder.ts';
-import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
+import type { SettingsDeps } from '../SettingsModel.ts';
 import type { SavedMailFilterRule } from './MailFilterRule.ts';
 import { convertRpcMailFilterRuleToMailFilterRule } from './mailFilterRuleWire.ts';
 
-/** The rules in processing order. */
-export class MailFilterRuleListReactiveModel extends SettingsModel<{
-  rules: readonly SavedMailFilterRule[];
-}> {
+export class MailFilterRuleListReactiveModel extends RuleListModel<SavedMailFilterRule> {
   constructor(deps: SettingsDeps) {
     super(deps, {
       initial: { rules: [] },
@@ -36,5 +35,14 @@ export class MailFilterRuleListReactiveModel extends SettingsModel<{
       MailFilterRuleMove: ({ filterId, direction }) =>
         this.commit({ rules: moveRule(this.value.rules, filterId, direction) }),
     });
+  }
+
+  move(move: { filterId: string; direction: RuleMoveDirection }) {
+    const { requestClient, globalEventBus } = this.deps;
+    return this.moveInTurn(
+      { ...move, id: move.filterId },
+      () => requestClient.request('SettingsMoveMailFilterRule', move),
+      () => globalEventBus.emit('MailFilterRuleMove', move),
+    );
   }
 }

@@ -1,5 +1,4 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type { RuleMoveDirection } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
@@ -74,18 +73,6 @@ export function updateMailFilterRuleEnableStatus(
     deps.requestClient.request('SettingsUpdateMailFilterRuleStatus', change),
   );
   return announce(deps, write, 'MailFilterRuleStatusUpdate', change);
-}
-
-export function moveMailFilterRule(
-  deps: SettingsDeps,
-  move: { filterId: string; direction: RuleMoveDirection },
-) {
-  return announce(
-    deps,
-    deps.requestClient.request('SettingsMoveMailFilterRule', move),
-    'MailFilterRuleMove',
-    move,
-  );
 }
 
 /** Sends a forward target of a saved rule the request to confirm. */

@@ -81,7 +81,7 @@ it('runs rules in the order of the list, and on stored mail on request', async (
   const keep = await save(subject('Tender'), { targetFolderToSave: '6', disableOtherRule: true });
   expect(await receive('Tender 1')).toBeUndefined();
 
-  unwrap(await settings.moveMailFilterRule({ filterId: keep, direction: 'UP' }));
+  unwrap(await settings.getMailFilterRuleListRM().move({ filterId: keep, direction: 'UP' }));
   expect(list.value.rules.map(({ id }) => id)).toEqual(['payments', keep, drop]);
   expect(await receive('Tender 2')).toMatchObject({ folderId: '6' });
 

@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, PopAccountTypes } from 'corvane-interface';
 import { toNumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../../base/CreationGuard.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { announce } from '../announce.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
@@ -128,10 +129,12 @@ export class PopAccountsReactiveModel extends SettingsModel<{
       });
     }
     const { popEmail, accountType, folderId, tagId } = account;
-    const write = this.deps.requestClient.request('SettingGeneralDeletePopAccount', {
-      popAccount: popEmail,
-      accountType,
-    });
+    const write = removeDespiteLoss(() =>
+      this.deps.requestClient.request('SettingGeneralDeletePopAccount', {
+        popAccount: popEmail,
+        accountType,
+      }),
+    );
     const result = await announce(this.deps, write, 'PopAccountsUpdate', {});
     if (result.isErr()) return result;
     this.deps.globalEventBus.emit('MailNavigationUpdate', {
@@ -154,12 +157,14 @@ export class PopAccountsReactiveModel extends SettingsModel<{
       () => this.#changed(key, { autoReceive }),
       () => this.#changed(key, { autoReceive: account.autoReceive }),
       () =>
-        this.deps.requestClient.request('SettingGeneralUpdatePopRetrieval', {
-          popAccount: key.popEmail,
-          accountType: key.accountType,
-          automatic: autoReceive,
-          receive: toNumericBoolean(receive),
-        }),
+        resendIfLost(() =>
+          this.deps.requestClient.request('SettingGeneralUpdatePopRetrieval', {
+            popAccount: key.popEmail,
+            accountType: key.accountType,
+            automatic: autoReceive,
+            receive: toNumericBoolean(receive),
+          }),
+        ),
     );
   }
 
@@ -180,11 +185,8 @@ export class PopAccountsReactiveModel extends SettingsModel<{
     account: PopAccountInput,
   ) {
     const popAccountInfo = JSON.stringify(buildPopAccountForRequest(account));
-    return announce(
-      this.deps,
-      this.deps.requestClient.request(key, { popAccountInfo }),
-      'PopAccountsUpdate',
-      {},
-    );
+    const send = () => this.deps.requestClient.request(key, { popAccountInfo });
+    const write = key === 'SettingGeneralUpdatePopAccount' ? resendIfLost(send) : send();
+    return announce(this.deps, write, 'PopAccountsUpdate', {});
   }
 }

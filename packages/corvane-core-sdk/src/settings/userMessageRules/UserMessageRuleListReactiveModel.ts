@@ -1,11 +1,10 @@
-import type { UserMessageRule } from 'corvane-request-routes';
+import type { RuleMoveDirection, UserMessageRule } from 'corvane-request-routes';
+import { RuleListModel } from '../RuleListModel.ts';
 import { moveRule, upsertRule } from '../ruleOrder.ts';
-import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
+import type { SettingsDeps } from '../SettingsModel.ts';
 
-/** The second-generation rules in processing order. */
-export class UserMessageRuleListReactiveModel extends SettingsModel<{
-  rules: readonly UserMessageRule[];
-}> {
+/** The second-generation rules. */
+export class UserMessageRuleListReactiveModel extends RuleListModel<UserMessageRule> {
   constructor(deps: SettingsDeps) {
     super(deps, {
       initial: { rules: [] },
@@ -28,5 +27,14 @@ export class UserMessageRuleListReactiveModel extends SettingsModel<{
       UserMessageRuleMove: ({ ruleId, direction }) =>
         this.commit({ rules: moveRule(this.value.rules, ruleId, direction) }),
     });
+  }
+
+  move(move: { ruleId: string; direction: RuleMoveDirection }) {
+    const { requestClient, globalEventBus } = this.deps;
+    return this.moveInTurn(
+      { ...move, id: move.ruleId },
+      () => requestClient.request('SettingsMoveUserMessageRule', move),
+      () => globalEventBus.emit('UserMessageRuleMove', move),
+    );
   }
 }

@@ -1,9 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type {
-  RuleMoveDirection,
-  UserMessageRule,
-  UserMessageRuleDraft,
-} from 'corvane-request-routes';
+import type { UserMessageRule, UserMessageRuleDraft } from 'corvane-request-routes';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
@@ -62,18 +58,6 @@ export function removeUserMessageRules(deps: SettingsDeps, ruleIds: readonly str
     deps.requestClient.request('SettingsRemoveUserMessageRules', { ruleIds }),
   );
   return announce(deps, write, 'UserMessageRulesRemove', { ruleIds });
-}
-
-export function moveUserMessageRule(
-  deps: SettingsDeps,
-  move: { ruleId: string; direction: RuleMoveDirection },
-) {
-  return announce(
-    deps,
-    deps.requestClient.request('SettingsMoveUserMessageRule', move),
-    'UserMessageRuleMove',
-    move,
-  );
 }
 
 export function switchUserMessageRule(deps: SettingsDeps, ruleId: string, on: boolean) {

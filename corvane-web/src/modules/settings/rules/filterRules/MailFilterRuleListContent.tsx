@@ -31,7 +31,7 @@ export function MailFilterRuleListContent(page: AccountPageProps) {
       onSwitch={({ id }, enabled) => updateStatus.action({ id, enabled })}
       onMove={async ({ id: filterId }, direction) =>
         check(
-          await settingsSDK.moveMailFilterRule({ filterId, direction }),
+          await settingsSDK.getMailFilterRuleListRM().move({ filterId, direction }),
           'setting.rules.moveFailed',
         )
       }

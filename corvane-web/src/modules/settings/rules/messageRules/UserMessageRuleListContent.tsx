@@ -55,7 +55,7 @@ export function UserMessageRuleListContent(page: AccountPageProps) {
       }
       onMove={async ({ id: ruleId }, direction) =>
         check(
-          await settingsSDK.moveUserMessageRule({ ruleId, direction }),
+          await settingsSDK.getUserMessageRuleListRM().move({ ruleId, direction }),
           'setting.rules.moveFailed',
         )
       }

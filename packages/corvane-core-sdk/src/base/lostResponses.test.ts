@@ -1,0 +1,231 @@
+import { NumericBoolean } from 'corvane-interface';
+import type { ContractKey, UserMessageRuleDraft } from 'corvane-request-routes';
+import {
+  colleagueEmail,
+  connectTestSdk,
+  sampleEmail,
+  startTestSdk,
+  type TestSdk,
+  unwrap,
+} from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { samplePopAccount } from '../settings/testing/samplePopAccount.ts';
+import { open } from '../settings/testing/startSettings.ts';
+
+type Sdk = TestSdk['sdk'];
+
+/** A change, and what the service has stored of it. */
+interface Case {
+  change(): ReturnType<Sdk['groupSDK']['renameGroup']>;
+  read(): Promise<unknown>;
+}
+
+const group = { groupName: 'Tugs', groupEmail: 'tugs@northmere.example' };
+const planning = 'planning@northmere.example';
+const newAdministrators = { ...group, groupNewAdministratorsEmails: [colleagueEmail] };
+const condition = {
+  subject: { operation: 'include', keyword: 'a', caseSensitive: false },
+} as const;
+const actions = {
+  ...{ setTags: [], autoForwardTargets: [], disableOtherRule: false, deletePermanently: false },
+  markAsRead: true,
+};
+
+async function withGroup({ sdk, client }: TestSdk, change: Case['change']): Promise<Case> {
+  unwrap(await sdk.groupSDK.createGroup(group));
+  return {
+    change,
+    async read() {
+      const { dataList = [] } = unwrap(await client.request('GroupGetGroupList', {}));
+      const name = dataList.find(({ email }) => email === group.groupEmail)?.name;
+      const address = group.groupEmail;
+      const list = await client.request('GroupGetAdministratorList', { address });
+      return [name, list.isOk() && list.value.dataList?.map(({ email }) => email)];
+    },
+  };
+}
+
+async function readPlanning({ client }: TestSdk) {
+  const parameters = { address: planning, loginEmail: sampleEmail };
+  const info = unwrap(await client.request('MailGroupGetMailGroupInfo', parameters));
+  return [info.memberNumber, info.isMember, info.applyList.length];
+}
+
+async function moveLastRule({ sdk: { settingsSDK } }: TestSdk): Promise<Case> {
+  for (const name of ['A', 'B']) {
+    const rule = { name, enabled: true, conditions: condition, actions };
+    unwrap(await settingsSDK.saveMailFilterRule(rule));
+  }
+  const list = await open(settingsSDK.getMailFilterRuleListRM());
+  const filterId = list.value.rules.at(-1)?.id ?? '';
+  return {
+    change: () => list.move({ filterId, direction: 'UP' }),
+    read: async () => [await list.reload(), list.value.rules.map(({ name }) => name)][1],
+  };
+}
+
+const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
+  ['SettingsMoveMailFilterRule', 'a moved rule', moveLastRule],
+  [
+    'SettingsMoveUserMessageRule',
+    'a moved rule of the second generation',
+    async ({ sdk: { settingsSDK } }) => {
+      const conditions = [{ subjectContainsWords: ['a'] }];
+      const matchExpression = {
+        conjunction: 'AND',
+        groups: [{ conjunction: 'AND', conditions }],
+      } satisfies UserMessageRuleDraft['matchExpression'];
+      for (const displayName of ['A', 'B']) {
+        const rule = {
+          displayName,
+          isEnabled: true,
+          matchExpression,
+          actions: { markAsRead: true },
+        };
+        unwrap(await settingsSDK.saveUserMessageRule({ ...rule, flowStage: 'INBOUND' }));
+      }
+      const list = await open(settingsSDK.getUserMessageRuleListRM());
+      const ruleId = list.value.rules.at(-1)?.id ?? '';
+      return {
+        change: () => list.move({ ruleId, direction: 'UP' }),
+        read: async () =>
+          [await list.reload(), list.value.rules.map(({ displayName }) => displayName)][1],
+      };
+    },
+  ],
+  [
+    'SettingGeneralDeletePopAccount',
+    'a deleted external mailbox',
+    async ({ sdk: { settingsSDK } }) => {
+      const model = await open(settingsSDK.getPopAccountsRM());
+      unwrap(await model.add({ popAccount: samplePopAccount }));
+      return {
+        change: () => model.delete(samplePopAccount),
+        read: async () => [await model.reload(), model.value.popAccounts.length][1],
+      };
+    },
+  ],
+  [
+    'SettingGeneralUpdatePopRetrieval',
+    'a paused external mailbox',
+    async ({ sdk: { settingsSDK } }) => {
+      const model = await open(settingsSDK.getPopAccountsRM());
+      unwrap(await model.add({ popAccount: samplePopAccount }));
+      const change = { ...samplePopAccount, autoReceive: NumericBoolean.False };
+      return {
+        change: () => model.updateRetrival(change),
+        read: async () => [await model.reload(), model.value.popAccounts[0]?.autoReceive][1],
+      };
+    },
+  ],
+  [
+    'ContactsUpdateContactFolder',
+    'a renamed contact folder',
+    async ({ sdk: { peopleSDK } }) => {
+      const { id } = unwrap(await peopleSDK.createContactFolder({ folderName: 'Tugs' }));
+      const list = await open(peopleSDK.getContactsFoldersRM());
+      return {
+        change: () => list.updateContactFolder({ id, name: 'Tugboats' }),
+        read: async () => [await list.reload(), list.value.dataList.map(({ name }) => name)][1],
+      };
+    },
+  ],
+  [
+    'GroupSaveGroup',
+    'a renamed group',
+    (test) =>
+      withGroup(test, () => test.sdk.groupSDK.renameGroup({ ...group, groupNewName: 'Tugboats' })),
+  ],
+  [
+    'GroupSaveGroup',
+    'a group that others administer now',
+    (test) =>
+      withGroup(test, () => test.sdk.groupSDK.updateGroupAdministratorList(newAdministrators)),
+  ],
+  [
+    'GroupExitGroupForMember',
+    'a group that the user has left',
+    async (test) => {
+      const left = await withGroup(test, () => test.sdk.groupSDK.exitGroupForMember(group));
+      unwrap(await test.sdk.groupSDK.updateGroupAdministratorList(newAdministrators));
+      return left;
+    },
+  ],
+  [
+    'GroupDeleteGroup',
+    'a deleted group',
+    (test) => withGroup(test, () => test.sdk.groupSDK.deleteGroup(group)),
+  ],
+  [
+    'MailGroupRemoveMailGroupMembers',
+    'a removed member',
+    async (test) => {
+      const change = { mailGroupEmail: planning, memberEmails: [sampleEmail] };
+      return {
+        change: () => test.sdk.peopleSDK.removeMailGroupMembers(change),
+        read: () => readPlanning(test),
+      };
+    },
+  ],
+  [
+    'MailGroupApplyMailGroup',
+    'a member who has left',
+    async (test) => {
+      const change = { groupEmail: planning, actionType: 'exit' } as const;
+      return {
+        change: () => test.sdk.peopleSDK.applyMailGroupMember(change),
+        read: () => readPlanning(test),
+      };
+    },
+  ],
+  ...[true, false].map((approve): (typeof cases)[number] => [
+    'MailGroupAuditMailGroupMember',
+    approve ? 'an approved application' : 'a rejected application',
+    async (test) => {
+      const other = await connectTestSdk(test.service, colleagueEmail);
+      const application = { groupEmail: planning, actionType: 'join' } as const;
+      unwrap(await other.sdk.peopleSDK.applyMailGroupMember(application));
+      other.dispose();
+      const decision = { mailGroupEmail: planning, targetUserEmail: colleagueEmail, approve };
+      return {
+        change: async () =>
+          (await test.sdk.peopleSDK.auditMailGroupMember({ ...decision, isExit: false })).applyOnOk(
+            () => undefined,
+          ),
+        read: () => readPlanning(test),
+      };
+    },
+  ]),
+];
+
+it.each(cases)('%s: reports %s if only the response got lost', async (request, _, prepare) => {
+  await using undisturbed = await startTestSdk();
+  const wanted = await prepare(undisturbed);
+  unwrap(await wanted.change());
+
+  await using test = await startTestSdk();
+  const { control } = test.service;
+  const { change, read } = await prepare(test);
+  const before = await read();
+  // These never get as far as the service.
+  control.failNext({ request, failure: { status: 503 }, times: 3 });
+  expect((await change()).isErr()).toBe(true);
+  control.reset({});
+  expect(await read()).toEqual(before);
+
+  control.failNext({ request, failure: 'badGateway' });
+  unwrap(await change());
+  const after = await read();
+  expect(after).not.toEqual(before);
+  expect(after).toEqual(await wanted.read());
+});
+
+it('tells two moves of a rule apart when the first one never arrives', async () => {
+  await using test = await startTestSdk();
+  const { change, read } = await moveLastRule(test);
+  const request = 'SettingsMoveMailFilterRule';
+  test.service.control.failNext({ request, failure: { status: 503 } });
+  const moves = await Promise.all([change(), change()]);
+  expect(moves.map((move) => move.isOk())).toEqual([false, true]);
+  expect(await read()).toEqual([expect.anything(), 'B', 'A']);
+});
