@@ -173,7 +173,7 @@ function checkPlaceInCells(before: Writing, after: Writing, inserted: string): s
     lettersOf(after.text.slice(0, caret)) === lettersOf(before.text.slice(0, start) + inserted);
   const isInCell = (writing: Writing, offset: number) => partAt(writing, offset).includes('cell');
   // A table within the selection is replaced as a whole.
-  const isAll = isEqual(before.selected, [[0, before.text.length]]);
+  const isAll = isEqual(before.selected, [[0, before.text.length]]) || before.isAroundCells;
   const isTableKept = !isAll && before.selected.flat().every((offset) => isInCell(before, offset));
   return isSamePlace && (!isTableKept || isInCell(after, caret))
     ? undefined

@@ -6,6 +6,11 @@ export interface Writing {
   parts: string[];
   /** The selected ranges of the text. A caret is an empty one. */
   selected: [start: number, end: number][];
+  /**
+   * Whether the selection begins and ends outside of any cell. From the caret behind a table, where a line
+   * below it can begin, Shift+Home selects the whole table like a picture.
+   */
+  isAroundCells: boolean;
 }
 
 interface Place {

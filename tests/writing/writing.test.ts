@@ -72,6 +72,16 @@ it.each<[string, string[], Step[]]>([
     [press('Control+a'), choose('Clear formatting')],
   ],
   [
+    'a horizontal line in selected cells whose formatting is cleared',
+    ['<table border="1"><tbody><tr><td>one<hr></td></tr><tr><td>two</td></tr></tbody></table>'],
+    [{ kind: 'select', from: 0.05, to: 0.9 }, choose('Clear formatting')],
+  ],
+  [
+    'what is typed over a table that Shift+Home selects from behind it',
+    ['<div>one</div><table border="1"><tbody><tr><td>two</td><td>three</td></tr></tbody></table>'],
+    [...['Control+End', 'Shift+Home'].map(press), { kind: 'type', text: 'x' }],
+  ],
+  [
     'the spaces of Tab in a new list',
     ['<div>one</div>'],
     [press('Tab'), choose('Numbered list'), choose('Numbered list')],

@@ -20,6 +20,9 @@ declare global {
 
 const getRoot = () => editorHandle.getRoot();
 
+const isInCell = (node: Node) =>
+  Boolean((node instanceof Element ? node : node.parentElement)?.closest('td, th'));
+
 function listBoundaries(selection: DOMSelection | null) {
   if (selection?.type === 'range') {
     const { startContainer, startOffset, endContainer, endOffset } = selection.range;
@@ -53,14 +56,19 @@ function listBoundaries(selection: DOMSelection | null) {
 /** Makes the functions above callable from outside of the page. */
 export function exposeWriting(): void {
   globalThis.readWriting = () => {
-    const boundaryPlaces = listBoundaries(editorInstance.editor.getDOMSelection());
+    const selection = editorInstance.editor.getDOMSelection();
+    const boundaryPlaces = listBoundaries(selection);
     const { text, parts, boundaries } = readText(getRoot(), boundaryPlaces);
     const selected: Writing['selected'] = [];
     for (let id = 0; id < boundaryPlaces.length; id += 2) {
       const start = boundaries[id] ?? 0;
       selected.push([start, boundaries[id + 1] ?? start]);
     }
-    return { text, parts, selected };
+    const isAroundCells =
+      selection?.type === 'range' &&
+      !isInCell(selection.range.startContainer) &&
+      !isInCell(selection.range.endContainer);
+    return { text, parts, selected, isAroundCells };
   };
 
   globalThis.readMail = readHtml;

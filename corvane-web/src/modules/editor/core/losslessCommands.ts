@@ -48,14 +48,20 @@ type EditParts = (
 
 function replaceBlocks(
   group: ReadonlyContentModelBlockGroup,
-  replace: (block: ReadonlyContentModelBlock) => ReadonlyContentModelBlock | undefined,
+  replace: (
+    block: ReadonlyContentModelBlock,
+    isInSelectedCell: boolean,
+  ) => ReadonlyContentModelBlock | undefined,
+  isInSelectedCell = false,
 ): void {
   for (const [index, block] of group.blocks.entries()) {
-    const replacement = replace(block);
+    const replacement = replace(block, isInSelectedCell);
     if (replacement) mutateBlock(group).blocks.splice(index, 1, replacement);
-    else if (block.blockType === 'BlockGroup') replaceBlocks(block, replace);
+    else if (block.blockType === 'BlockGroup') replaceBlocks(block, replace, isInSelectedCell);
     else if (block.blockType === 'Table') {
-      for (const cell of block.rows.flatMap(({ cells }) => cells)) replaceBlocks(cell, replace);
+      for (const cell of block.rows.flatMap(({ cells }) => cells)) {
+        replaceBlocks(cell, replace, isInSelectedCell || cell.isSelected);
+      }
     }
   }
 }
@@ -63,8 +69,8 @@ function replaceBlocks(
 /** The core takes a horizontal line for formatting, and would remove it. */
 const keepRules: Preparation = (model) => {
   const rules = new Map<ReadonlyContentModelBlock, ReadonlyContentModelBlock>();
-  replaceBlocks(model, (block) => {
-    if (block.blockType !== 'Divider' || !block.isSelected) return undefined;
+  replaceBlocks(model, (block, isInSelectedCell) => {
+    if (block.blockType !== 'Divider' || !(block.isSelected || isInSelectedCell)) return undefined;
     const line = createParagraph();
     line.segments.push({ ...createBr(), isSelected: true });
     rules.set(line, block);
