@@ -8,11 +8,12 @@ import {
 } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../base/CreationGuard.ts';
+import { type IsAdded, noteItems } from '../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
-import { isNamedAfter, listFolder } from './addedItems.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
+import { isNamedAfter, listNamesakes } from './listNamesakes.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
 
@@ -25,8 +26,7 @@ export interface DriveTransfer {
 }
 
 const creations = new CreationGuard<string>();
-/** Each attempt knows the ids that the folder held before, unless it was too large. */
-const copies = new CreationGuard<readonly string[] | undefined>();
+const copies = new CreationGuard<IsAdded>();
 
 const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
 
@@ -138,20 +138,18 @@ export async function renameNetDriveFile(
 
 export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
   const { source, destination } = transfer;
-  const before = await listFolder(deps, destination);
-  // Nothing has been sent yet.
-  if (before.isErr() && isServiceUnreachable(before.value)) return before;
+  const list = () => listNamesakes(deps, destination, source.fileNames);
+  const noted = await noteItems(list);
+  if (noted.isErr()) return noted;
   const copied = await copies.create<unknown, true>(deps.globalEventBus, {
     content: JSON.stringify(transfer),
-    sent: before.isOk() ? before.value?.map(({ id }) => id) : undefined,
-    async find(idsBefore) {
-      if (!idsBefore) return ok(undefined);
-      return (await listFolder(deps, destination)).applyOnOk((items) => {
-        const added = items?.filter(({ id }) => !idsBefore.includes(id));
+    sent: noted.value,
+    find: async (isAdded) =>
+      (await list()).applyOnOk((items) => {
+        const added = items?.filter(isAdded);
         const isCopied = (name: string) => added?.some((item) => isNamedAfter(item, name));
         return source.fileNames.every(isCopied) || undefined;
-      });
-    },
+      }),
     save: async (isCopied) => (isCopied ? ok() : requestTransfer(deps, 'copy', transfer)),
   });
   if (copied.isOk()) deps.globalEventBus.emit('DriveFilesCopy', { destination });

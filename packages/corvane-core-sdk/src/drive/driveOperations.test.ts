@@ -139,30 +139,33 @@ it('copies and moves between drives, with lists and usage following', async () =
   ]);
 });
 
-it('finds the copies whose response got lost, and makes others when asked again', async () => {
-  await using t = await startTestSdk();
-  const mine = await openList(t);
-  const fileNames = ['Contracts', 'Crane 7'];
-  const source = { ...drive, fileIdList: fileNames.map(mine.idOf), fileNames };
-  const folderId = t.service.control.fillDrive({ email: owner, folderName: 'Logs', files: 420 });
-  const copy = () =>
-    t.sdk.driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId } });
-  const countCopies = async () =>
-    unwrap(await t.sdk.driveSDK.getNetDriveFolderInfo({ owner, folderId })).subItemCount;
-  const loseResponse = (failure: 'badGateway' | 'gatewayTimeout') =>
-    t.service.control.failNext({ request: 'DriveOperateFiles', failure });
+it.each([420, 6000])(
+  'finds the copies whose response got lost among %d files, and makes others when asked again',
+  async (files) => {
+    await using t = await startTestSdk();
+    const mine = await openList(t);
+    const fileNames = ['Contracts', 'Crane 7'];
+    const source = { ...drive, fileIdList: fileNames.map(mine.idOf), fileNames };
+    const folderId = t.service.control.fillDrive({ email: owner, folderName: 'Logs', files });
+    const copy = () =>
+      t.sdk.driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId } });
+    const countCopies = async () =>
+      unwrap(await t.sdk.driveSDK.getNetDriveFolderInfo({ owner, folderId })).subItemCount;
+    const loseResponse = (failure: 'badGateway' | 'gatewayTimeout') =>
+      t.service.control.failNext({ request: 'DriveOperateFiles', failure });
 
-  const before = await countCopies();
-  unwrap(await copy());
-  const size = (await countCopies()) - before;
-  loseResponse('badGateway');
-  unwrap(await copy());
-  expect(await countCopies()).toBe(before + 2 * size);
-  loseResponse('gatewayTimeout');
-  expect((await copy()).isErr()).toBe(true);
-  unwrap(await copy());
-  expect(await countCopies()).toBe(before + 3 * size);
-});
+    const before = await countCopies();
+    unwrap(await copy());
+    const size = (await countCopies()) - before;
+    loseResponse('badGateway');
+    unwrap(await copy());
+    expect(await countCopies()).toBe(before + 2 * size);
+    loseResponse('gatewayTimeout');
+    expect((await copy()).isErr()).toBe(true);
+    unwrap(await copy());
+    expect(await countCopies()).toBe(before + 3 * size);
+  },
+);
 
 it('copies into a large folder without listing all of it', async () => {
   await using t = await startTestSdk();
@@ -242,6 +245,11 @@ it("saves a mail's attachment into a folder", async () => {
   const netDriveFolderId = (await openList(t)).idOf('Shift plans');
   const folder = await openList(t, { parentId: netDriveFolderId });
 
-  unwrap(await t.sdk.attachmentSDK.saveToNetDrive({ netDriveFolderId, attachment }));
+  const save = () => t.sdk.attachmentSDK.saveToNetDrive({ netDriveFolderId, attachment });
+  unwrap(await save());
   await expect.poll(folder.names).toContain('Tides.txt');
+  t.service.control.failNext({ request: 'AttachmentSaveToNetDrive', failure: 'badGateway' });
+  unwrap(await save());
+  const copies = () => folder.names().filter((name) => name.startsWith('Tides'));
+  await expect.poll(copies).toEqual(['Tides (2).txt', 'Tides.txt']);
 });

@@ -9,8 +9,8 @@ import { uploadFileToDiskStorage, webmailDiskUploadBlockSize } from './uploadFil
 const content = randomBytes(12 * 1024 * 1024);
 const file = new File([content], 'survey.bin');
 
-function append({ sdk, email }: TestSdk, added: File) {
-  sdk.driveSDK.driveUploader.appendFile(added, { owner: email, driveType: 'NetDisk' });
+function append({ sdk, email }: TestSdk, added: File, folderId?: string) {
+  sdk.driveSDK.driveUploader.appendFile(added, { owner: email, driveType: 'NetDisk', folderId });
 }
 
 async function lastTask({ sdk }: TestSdk) {
@@ -139,28 +139,33 @@ it('refuses a file that does not fit in the drive before it sends any of it', as
   expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
 });
 
-it('finds a file whose stored item got no response, beside another of that name', async () => {
-  await using test = await startTestSdk();
-  const { driveUploader } = test.sdk.driveSDK;
-  const plan = new File(['north'], 'plan.txt');
-  append(test, plan);
-  await lastTask(test);
-  const request = 'MMSSaveMimeItem';
-  test.service.control.failNext({ request, failure: 'badGateway' });
-  append(test, plan);
-  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
-  test.service.control.failNext({ request, failure: 'gatewayTimeout' });
-  append(test, plan);
-  expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
-  driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
-  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
-  expect(test.sent(request)).toHaveLength(3);
+it.each([1, 6000])(
+  'finds a file whose stored item got no response, beside another of that name, among %d files',
+  async (files) => {
+    await using test = await startTestSdk();
+    const { control } = test.service;
+    const folderId = control.fillDrive({ email: test.email, folderName: 'Logs', files });
+    const { driveUploader } = test.sdk.driveSDK;
+    const plan = new File(['north'], 'plan.txt');
+    append(test, plan, folderId);
+    await lastTask(test);
+    const request = 'MMSSaveMimeItem';
+    control.failNext({ request, failure: 'badGateway' });
+    append(test, plan, folderId);
+    expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+    control.failNext({ request, failure: 'gatewayTimeout' });
+    append(test, plan, folderId);
+    expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
+    driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
+    expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+    expect(test.sent(request)).toHaveLength(3);
 
-  // What never arrived is sent again.
-  test.service.control.failNext({ request, failure: 'cutConnection' });
-  append(test, plan);
-  expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
-  driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
-  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
-  expect(test.sent(request)).toHaveLength(5);
-});
+    // What never arrived is sent again.
+    control.failNext({ request, failure: 'cutConnection' });
+    append(test, plan, folderId);
+    expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
+    driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
+    expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+    expect(test.sent(request)).toHaveLength(5);
+  },
+);

@@ -2,10 +2,11 @@ import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
 import type { DriveFileItem } from 'corvane-request-routes';
 import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
+import { noteItems } from '../../base/noteItems.ts';
 import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { isNamedAfter, listFolder } from '../addedItems.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
+import { isNamedAfter, listNamesakes } from '../listNamesakes.ts';
 import { type StoredFile, uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
 
 export interface DriveUploadTaskInfo {
@@ -34,8 +35,10 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   readonly #unsubscribe: () => void;
   #unannounced: StoredFile[] = [];
   readonly #storedIds = new Set<string>();
-  /** Shared by the files that are added together. */
-  #folderBefore: { folderId: string; items: ReturnType<typeof listFolder> } | undefined;
+  /** Files that are added together share one look at their folder. */
+  #latestBatch:
+    | { folder: Folder; names: string[]; noted: ReturnType<typeof noteItems> }
+    | undefined;
   #cancelAnnouncement: (() => void) | undefined;
 
   constructor(deps: SdkDeps) {
@@ -49,7 +52,7 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   appendFile(file: File, location: DriveSaveLocation): void {
     const info = { filename: file.name, size: file.size };
     const folder = { ...location, folderId: location.folderId ?? RootDirectoryIdInRequestParams };
-    const before = this.#listBefore(folder);
+    const noted = this.#noteFolder(folder, file.name);
     let mayBeStored = false;
     const task: UploadTask<FileInfo, UploadedFile> = {
       info,
@@ -57,7 +60,7 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
         uploadFileToDiskStorage(this.#deps, file, location, {
           onProgress,
           mayBeStored,
-          findStored: () => this.#findStored(file, folder, before),
+          findStored: () => this.#findStored(file, folder, noted),
           onStored: (stored) => {
             this.#storedIds.add(stored.fileId);
             this.#unannounced.push(stored);
@@ -100,29 +103,33 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
     this.#cancelAnnouncement?.();
   }
 
-  #listBefore(folder: Folder): ReturnType<typeof listFolder> {
-    const known = this.#folderBefore;
-    if (known?.folderId === folder.folderId) return known.items;
-    const items = listFolder(this.#deps, folder);
-    this.#folderBefore = { folderId: folder.folderId, items };
-    queueMicrotask(() => {
-      this.#folderBefore = undefined;
+  #noteFolder(folder: Folder, name: string): ReturnType<typeof noteItems> {
+    const latest = this.#latestBatch;
+    if (latest && JSON.stringify(latest.folder) === JSON.stringify(folder)) {
+      latest.names.push(name);
+      return latest.noted;
+    }
+    const names = [name];
+    const noted = Promise.resolve().then(() => {
+      this.#latestBatch = undefined;
+      return noteItems(() => listNamesakes(this.#deps, folder, names));
     });
-    return items;
+    this.#latestBatch = { folder, names, noted };
+    return noted;
   }
 
   /** The response that named a file's id may have got lost. */
   async #findStored(
     { name, size }: File,
     folder: Folder,
-    listing: ReturnType<typeof listFolder>,
+    noting: ReturnType<typeof noteItems>,
   ): Promise<string | undefined> {
-    const before = await listing;
-    if (before.isErr() || !before.value) return undefined;
-    const now = await resendIfLost(() => listFolder(this.#deps, folder));
+    const noted = await noting;
+    if (noted.isErr()) return undefined;
+    const now = await resendIfLost(() => listNamesakes(this.#deps, folder, [name]));
     if (now.isErr()) return undefined;
-    const others = new Set([...before.value.map(({ id }) => id), ...this.#storedIds]);
-    const isNew = (item: DriveFileItem) => !others.has(item.id) && item.size === size;
+    const isNew = (item: DriveFileItem) =>
+      noted.value(item) && !this.#storedIds.has(item.id) && item.size === size;
     const id = now.value?.find((item) => isNew(item) && isNamedAfter(item, name))?.id;
     // Another upload of the same name and size may be looking, too.
     if (id !== undefined) this.#storedIds.add(id);

@@ -1,6 +1,7 @@
-import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -47,7 +48,7 @@ export function addClientPasswordV2(
   );
 }
 
-const additions = new CreationGuard<{ description: string; idsBefore?: readonly string[] }>();
+const additions = new CreationGuard<{ description: string; isAdded: IsAdded }>();
 
 async function add<Password extends NewPassword>(
   deps: SettingsDeps,
@@ -55,23 +56,18 @@ async function add<Password extends NewPassword>(
   password: Password,
   save: (password: Password, savedId: string | undefined) => Promise<EitherResult<unknown>>,
 ): Promise<EitherResult<undefined>> {
-  const before = await resendIfLost(() => fetchClientPasswords(deps, version));
-  // Nothing has been sent yet.
-  if (before.isErr() && isServiceUnreachable(before.value)) return before;
-  const { description } = password;
-  const idsBefore = before.isOk() ? before.value.passwords.map(({ id }) => id) : undefined;
+  const list = async () =>
+    (await fetchClientPasswords(deps, version)).applyOnOk(({ passwords }) => passwords);
+  const noted = await noteItems(list);
+  if (noted.isErr()) return noted;
   const write = additions.create<unknown>(deps.globalEventBus, {
     // Each form has another one.
     content: password.clientPassword,
-    sent: { description, idsBefore },
-    find: async (earlier) =>
-      (await fetchClientPasswords(deps, version)).applyOnOk(
-        ({ passwords }) =>
-          passwords.find(
-            (saved) =>
-              saved.description === earlier.description &&
-              earlier.idsBefore?.includes(saved.id) === false,
-          )?.id,
+    sent: { description: password.description, isAdded: noted.value },
+    find: async ({ description, isAdded }) =>
+      (await list()).applyOnOk(
+        (passwords) =>
+          passwords.find((saved) => saved.description === description && isAdded(saved))?.id,
       ),
     save: (savedId) => save(password, savedId),
   });

@@ -1,5 +1,6 @@
-import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { mayBeCreated } from '../../base/CreationGuard.ts';
+import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -12,9 +13,8 @@ export async function createMcpToken(
   deps: SettingsDeps,
   { comment, expireIn }: { comment: string; expireIn?: number },
 ) {
-  const before = await listTokens(deps);
-  // Nothing has been sent yet.
-  if (before.isErr() && isServiceUnreachable(before.value)) return before;
+  const noted = await noteItems(() => listTokens(deps));
+  if (noted.isErr()) return noted;
   const create = () =>
     deps.requestClient.request('CreateMcpToken', {
       comment,
@@ -22,8 +22,8 @@ export async function createMcpToken(
       ...(expireIn !== undefined && { expireIn }),
     });
   let result = await create();
-  if (result.isErr() && mayBeCreated(result.value) && before.isOk()) {
-    const removed = await removeUnseenToken(deps, comment, before.value);
+  if (result.isErr() && mayBeCreated(result.value)) {
+    const removed = await removeUnseenToken(deps, comment, noted.value);
     if (removed.isOk() && removed.value) result = await create();
   }
   // The token may exist even if the response was lost.
@@ -32,7 +32,7 @@ export async function createMcpToken(
 }
 
 async function listTokens({ requestClient }: SettingsDeps) {
-  const result = await resendIfLost(() => requestClient.request('GetMcpTokens', {}));
+  const result = await requestClient.request('GetMcpTokens', {});
   return result.applyOnOk(({ tokens = [] }) => tokens);
 }
 
@@ -40,13 +40,12 @@ async function listTokens({ requestClient }: SettingsDeps) {
 async function removeUnseenToken(
   deps: SettingsDeps,
   comment: string,
-  before: readonly { id: string }[],
+  isAdded: IsAdded,
 ): Promise<EitherResult<boolean>> {
-  const tokens = await listTokens(deps);
+  const tokens = await resendIfLost(() => listTokens(deps));
   if (tokens.isErr()) return tokens;
-  const known = new Set(before.map(({ id }) => id));
   const [unseen, ...others] = tokens.value.filter(
-    (token) => token.comment === comment && !known.has(token.id),
+    (token) => token.comment === comment && isAdded(token),
   );
   // Another device may have created one at the same time, which is in use.
   if (!unseen || others.length > 0) return ok(false);
