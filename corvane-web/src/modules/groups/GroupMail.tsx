@@ -43,6 +43,8 @@ export function GroupMail({ groupEmail }: Group) {
           query={query}
           filterMode={filterMode}
           activeItemId={item?.id}
+          activeItemType={item?.type}
+          activeLocateMailId={item?.locateMailId}
           emptyNode={<GroupMailListEmptyTip mailListFilterMode={filterMode} />}
           onFilterModeChange={setFilterMode}
           onOpenItem={setItem}

@@ -39,7 +39,7 @@ export function MailModule({
     onMailTabStateRevise: (corrected) => replaceState((state) => ({ ...state, ...corrected })),
   });
   const { navType, navId, mailItemId, locateMailId } = routerInfo;
-  const actions = useMailTabActions(pushState);
+  const actions = useMailTabActions(pushState, replaceState);
   const navigation = useNavigationColumn(routerInfo, routeAccountId, actions.handleNavItemClick);
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
@@ -60,6 +60,7 @@ export function MailModule({
     filterMode: routerInfo.mailListFilterMode,
     headerLeadingNode: navigation.flyoutTrigger,
     activeItemId: mailItemId,
+    activeItemType: routerInfo.mailItemType,
     activeLocateMailId: locateMailId,
     onFilterModeChange: actions.handleFilterModeChange,
     onSortValueChange: actions.handleSortValueChange,

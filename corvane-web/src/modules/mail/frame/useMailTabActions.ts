@@ -18,7 +18,10 @@ function encodeItem(item: MailDetailPath): string | undefined {
 }
 
 /** Everything that changes the mail tab's route. The functions keep their identity. */
-export function useMailTabActions(pushState: TabViewProps<object, MailTabState>['pushState']) {
+export function useMailTabActions(
+  pushState: TabViewProps<object, MailTabState>['pushState'],
+  replaceState: TabViewProps<object, MailTabState>['replaceState'],
+) {
   const defaultAccountId = useCoreSDK().accountId;
   return useMemo(() => {
     const change = (changes: Partial<MailTabState>) =>
@@ -37,7 +40,8 @@ export function useMailTabActions(pushState: TabViewProps<object, MailTabState>[
       },
       handleOpenItem: (item: MailDetailPath) => change({ detailInfo: encodeItem(item) }),
       handleMoveOn: (leftId: string, next: MailDetailPath | undefined) =>
-        pushState((state) => {
+        // There is no way back to an item that has left the list.
+        replaceState((state) => {
           const open = state.detailInfo && decodeDetailIdPath(state.detailInfo);
           if (!open || open.isErr() || open.value.id !== leftId) return state;
           return { ...state, detailInfo: next && encodeItem(next) };
@@ -48,5 +52,5 @@ export function useMailTabActions(pushState: TabViewProps<object, MailTabState>[
       handleSortValueChange: (sort: SortValue | undefined) =>
         change({ sortByValue: sort?.sortByValue, sortOrderValue: sort?.sortOrderValue }),
     };
-  }, [pushState, defaultAccountId]);
+  }, [pushState, replaceState, defaultAccountId]);
 }

@@ -36,6 +36,7 @@ import { useNewMailBar } from './useNewMailBar.ts';
 import { useOnSendersMoved } from './useOnSendersMoved.ts';
 import { type OpenItemCallbacks, useOpenItem } from './useOpenItem.ts';
 import { usePreloadDetails } from './usePreloadDetails.ts';
+import { useTurnedItem } from './useTurnedItem.ts';
 import { BaseGroupedList } from './view/BaseGroupedList.tsx';
 import type { ListView, MenuPosition } from './view/ListViewport.tsx';
 import { MailListPagination } from './view/MailListPagination.tsx';
@@ -84,13 +85,16 @@ export interface MailListContainerProps extends OpenItemCallbacks {
   sortValue?: UncheckedSortValue;
   onSortValueChange?: SortConfig['onSortChange'];
   activeItemId?: string;
+  /** Absent where the list never changes between mails and conversations. */
+  activeItemType?: MailItemType;
   activeLocateMailId?: string;
   /** Replaces the usual text of an empty list. */
   emptyNode?: ReactNode;
   onCloseItem: () => void;
   /**
-   * Called when the open item has left the list, with the item after it. The user may have opened
-   * another one meanwhile, which has to stay.
+   * Called when the open item has left the list, with the item after it, or with what stands for it in
+   * a list that now shows conversations, or mails. The user may have opened another one meanwhile,
+   * which has to stay.
    */
   onMoveOn: (leftId: string, next: OpenItemParam | undefined) => void;
   /** Called with the mail that the user will probably open next. */
@@ -251,6 +255,17 @@ export function MailListPane(props: MailListPaneProps) {
     }
   }
   useOnMailDelete(leave);
+  useTurnedItem({
+    ...{ id: activeItemId, type: props.activeItemType, locateMailId: props.activeLocateMailId },
+    listType: hasItems ? itemType : undefined,
+    folderId: query.folderId,
+    onTurn: props.onMoveOn,
+    onTurned() {
+      const { cursorKey } = interaction;
+      // An order that was just chosen is read from its top.
+      if (cursorKey && !sortConfig?.sortValue) listRef.current?.scrollIntoView(cursorKey);
+    },
+  });
   useOnSendersMoved(items, query, (movedIds) => leave({ ids: movedIds, itemType }));
 
   const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
@@ -319,6 +334,7 @@ export function MailListPane(props: MailListPaneProps) {
   };
 
   const reload = useStableCallback(data.reload);
+  const focusList = useStableCallback(() => listRef.current?.focus());
   const toggleSelectionMode = useStableCallback(() => {
     if (isOffline && !isInSelectionMode) return;
     selection[isInSelectionMode ? 'leaveSelectionMode' : 'enterSelectionMode']();
@@ -342,6 +358,7 @@ export function MailListPane(props: MailListPaneProps) {
         isCovered={isInSelectionMode && Boolean(features.mailListActionBarV2)}
         onToggleSelectionMode={toggleSelectionMode}
         onReload={reload}
+        onLeave={focusList}
       />
       {search?.noticeNode}
       <NewMailSlot>

@@ -67,6 +67,7 @@ export function ActiveRule({
   desc = mainBtnTitle,
   menu,
   onReset,
+  onLeave,
 }: {
   iconNode: ReactNode;
   shortDesc?: string;
@@ -75,17 +76,24 @@ export function ActiveRule({
   /** An entry that calls `keepOpen` leaves the menu open for a further choice. */
   menu: (keepOpen: () => void) => MenuEntries;
   onReset?: () => void;
+  /** Called after a choice by mouse, with which the user is done here: the button has no use for keys. */
+  onLeave?: () => void;
 }) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);
   const staysOpen = useRef(false);
+  const hasClicked = useRef(false);
   const mainButton = useRef<HTMLButtonElement>(null);
   const keepOpen = () => {
     staysOpen.current = true;
   };
   function changeOpen(next: boolean) {
-    setIsOpen(next || staysOpen.current);
+    const willBeOpen = next || staysOpen.current;
+    setIsOpen(willBeOpen);
     staysOpen.current = false;
+    if (willBeOpen) return;
+    if (hasClicked.current && document.activeElement === mainButton.current) onLeave?.();
+    hasClicked.current = false;
   }
   // A folder switch changes what a closed menu would list, and nothing that shows.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the entries matter while the menu is open
@@ -95,7 +103,12 @@ export function ActiveRule({
         placement="bottomRight"
         open={isOpen}
         onOpenChange={changeOpen}
-        menu={() => ({ items: menu(keepOpen) })}
+        menu={() => ({
+          items: menu(keepOpen),
+          onClick: ({ domEvent }) => {
+            hasClicked.current = domEvent.type === 'click';
+          },
+        })}
       >
         <MainButton ref={mainButton} type="button" title={desc} aria-label={mainBtnTitle}>
           {iconNode}
@@ -112,9 +125,10 @@ export function ActiveRule({
           size={20}
           title={t('misctext.reset')}
           icon={<CloseIcon size={12} />}
-          onClick={() => {
+          onClick={({ detail }) => {
             mainButton.current?.focus();
             onReset?.();
+            if (detail > 0) onLeave?.();
           }}
         />
       )}

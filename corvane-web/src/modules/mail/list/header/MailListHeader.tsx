@@ -84,6 +84,8 @@ export interface MailListHeaderProps {
   /** Absent where nothing can be done with a selection. */
   onToggleSelectionMode?: () => void;
   onReload: () => void;
+  /** Gives the focus to the list, which its menus have changed. */
+  onLeave?: () => void;
 }
 
 export const MailListHeader = memo(function MailListHeader(props: MailListHeaderProps) {
@@ -102,7 +104,7 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
         {mailboxName && <Mailbox title={mailboxName}>{mailboxName}</Mailbox>}
       </Titles>
       <FilterRule {...props} />
-      {sortConfig && <SortRule {...sortConfig} />}
+      {sortConfig && <SortRule {...sortConfig} onLeave={props.onLeave} />}
       {props.onToggleSelectionMode && (
         <IconButton
           size={28}
@@ -116,7 +118,8 @@ export const MailListHeader = memo(function MailListHeader(props: MailListHeader
   );
 });
 
-function FilterRule({ query, filterMode, filterModes, onFilterModeChange }: MailListHeaderProps) {
+function FilterRule(props: MailListHeaderProps) {
+  const { query, filterMode, filterModes, onFilterModeChange } = props;
   const { t } = useTranslation();
   const labelOf = (mode: MailListFilterMode) => t(MailListFilterConfig[mode].labelKey);
   const modes =
@@ -135,11 +138,18 @@ function FilterRule({ query, filterMode, filterModes, onFilterModeChange }: Mail
         )
       }
       onReset={() => onFilterModeChange(MailListFilterMode.ALL)}
+      onLeave={props.onLeave}
     />
   );
 }
 
-function SortRule({ sortOptions, sortValue, onSortChange, dateDescIsDefault }: SortConfig) {
+function SortRule({
+  sortOptions,
+  sortValue,
+  onSortChange,
+  dateDescIsDefault,
+  onLeave,
+}: SortConfig & Pick<MailListHeaderProps, 'onLeave'>) {
   const { t } = useTranslation();
   const defaultSort = { sortByValue: 'date', sortOrderValue: 'desc' } as const;
   const field = sortOptions.find(({ sortByValue }) => sortByValue === sortValue?.sortByValue);
@@ -166,11 +176,12 @@ function SortRule({ sortOptions, sortValue, onSortChange, dateDescIsDefault }: S
         }).items
       }
       onReset={() => onSortChange(undefined)}
+      onLeave={onLeave}
     />
   );
 }
 
-function ViewMenu({ isSessionMode, onReload }: MailListHeaderProps) {
+function ViewMenu({ isSessionMode, onReload, onLeave }: MailListHeaderProps) {
   const { t } = useTranslation();
   const { globalConfigSDK } = useCoreSDK();
   const hasReadingColumn = useHasReadingColumn();
@@ -196,6 +207,7 @@ function ViewMenu({ isSessionMode, onReload }: MailListHeaderProps) {
       iconNode={<MoreLOutlinedIcon size={16} />}
       mainBtnTitle={t('mail.list.view')}
       menu={() => items}
+      onLeave={onLeave}
     />
   );
 }

@@ -125,6 +125,8 @@ export function VirtualList<Entry extends ListEntry>({
   /** What is on screen. `minHeight` keeps an offset reachable after rows below it have gone. */
   const screen = useRef({
     ...{ layout, scrollTop: 0, viewHeight: window.innerHeight, minHeight: 0 },
+    /** Until then, `viewHeight` is a guess. */
+    isMeasured: false,
     // Rows outside the view follow once those in it are on screen.
     overscanPx: 0,
     heldKey: undefined as string | undefined,
@@ -217,7 +219,8 @@ export function VirtualList<Entry extends ListEntry>({
     const needed = scrollTop === 0 ? 0 : scrollTop + viewHeight;
     const minHeight = Math.min(screen.current.minHeight, needed);
     const losesSlack = screen.current.minHeight > Math.max(minHeight, heightOf(layout));
-    Object.assign(screen.current, { scrollTop, viewHeight, minHeight, overscanPx });
+    const isMeasured = true;
+    Object.assign(screen.current, { scrollTop, viewHeight, isMeasured, minHeight, overscanPx });
     const [nextStart, nextEnd] = getRange(scrollTop);
     if (nextStart !== start || nextEnd !== end || losesSlack) rerender();
     if (!isAiming) onScroll?.(scrollTop);
@@ -242,7 +245,9 @@ export function VirtualList<Entry extends ListEntry>({
       rerender();
     }
     function scrollIntoView(key: string) {
-      const { layout: shown, scrollTop, viewHeight } = screen.current;
+      const { layout: shown, scrollTop, isMeasured } = screen.current;
+      const measured = isMeasured ? undefined : viewportRef.current?.clientHeight;
+      const viewHeight = measured || screen.current.viewHeight;
       const index = shown.entries.findIndex((entry) => entry.key === key);
       if (index < 0) return;
       const isDecoration = (entry?: ListEntry) => entry?.key.startsWith(DecorationKeyPrefix);
