@@ -304,6 +304,27 @@ it('enters a table beside the caret, and drops words into the line under the poi
   expect(root.textContent).toBe('one twoxathree');
 });
 
+it('moves a dragged picture, which the browser also offers as a file', async () => {
+  const { root } = await renderClassicEditor(
+    '<div>one <img width="20" height="10" src="data:image/gif;base64,R0lGODlhAQABAAAAACw="></div><div>two</div>',
+  );
+  const [source, target] = root.querySelectorAll('div');
+  const image = source?.querySelector('img');
+  if (!target || !image) throw new Error('A line is missing');
+  const { left, top, height } = target.getBoundingClientRect();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['GIF89a'], 'download.gif', { type: 'image/gif' }));
+  const place = { bubbles: true, cancelable: true, clientX: left, clientY: top + height / 2 };
+  root.ownerDocument.getSelection()?.removeAllRanges();
+  image.dispatchEvent(new DragEvent('dragstart', { ...place, dataTransfer }));
+  target.dispatchEvent(new DragEvent('drop', { ...place, dataTransfer }));
+  expect(target.querySelector('img')).toBe(image);
+  expect(root.querySelectorAll('img')).toHaveLength(1);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(root.querySelector('div')?.innerHTML).toContain('one <img width="20" height="10"');
+  expect(root.querySelectorAll('img')).toHaveLength(1);
+});
+
 it('refuses a drop of several lines only where the browser would lose them', async () => {
   const { root } = await renderClassicEditor(
     '<div>one</div><div>two three</div><div><input type="button" value="@Ida"> four</div>',

@@ -145,7 +145,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
     editor.execCommand('addundo', {});
     change();
     editor.execCommand('addundo', {});
-    notifyChange();
+    editor.fire('ChangeContent', {});
   }
 
   moveDroppedWords(body, edit);

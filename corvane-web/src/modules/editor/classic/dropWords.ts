@@ -8,19 +8,28 @@ const wouldLose = (lines: Range, place: Range, target: EventTarget | null) =>
   findLine(lines.endContainer)?.contains(place.startContainer) ||
   (isElement(target) && target.matches('input'));
 
+/** What a drag moves: the selection, or the picture under the pointer if that isn't selected. */
+function findDragged(doc: Document, target: EventTarget | null): Range | undefined {
+  const selection = doc.getSelection();
+  if (isElement(target) && target.matches('img') && !selection?.containsNode(target)) {
+    const picture = doc.createRange();
+    picture.selectNode(target);
+    return picture;
+  }
+  return selection?.isCollapsed === false ? selection.getRangeAt(0).cloneRange() : undefined;
+}
+
 /**
- * Drops words into the line under the pointer, where the browser would break a line of a quote. Several
- * lines are left to the browser. `edit` runs the change as one step of the undo history.
+ * Drops words and pictures into the line under the pointer, where the browser would break a line of a
+ * quote, and offer a picture as a new file. Several lines are left to the browser. `edit` runs the change
+ * as one step of the undo history.
  */
 export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) => void): void {
   const doc = body.ownerDocument;
   let dragged: Range | undefined;
 
   body.addEventListener('dragstart', ({ target }) => {
-    const selection = doc.getSelection();
-    const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
-    const isText = range && !range.collapsed && !(isElement(target) && target.matches('img'));
-    dragged = isText ? range.cloneRange() : undefined;
+    dragged = findDragged(doc, target);
     // The drop may replace the dragged node, and the end of the drag with it.
     target?.addEventListener('dragend', () => (dragged = undefined), { once: true });
   });

@@ -52,10 +52,10 @@ export class QuickImage extends BaseObject implements EditorPlugin {
       this.keepFromTyping(event as KeyboardEvent);
       this.closeBar();
     });
-    editor.on('ChangeContent', (change) => {
+    editor.on('ChangeContent', () => {
       if (!this.open?.image.isConnected) this.closeBar();
-      // The handles at the picture can have done that.
-      else if (change?.cmdName === 'imageresize') this.refresh();
+      // The picture may have been dragged, or resized at its handles.
+      else this.refresh();
     });
     const follow = () => this.refresh();
     editor.getDoc().addEventListener('scroll', follow, { capture: true, passive: true });
