@@ -169,9 +169,15 @@ describe('single operations', () => {
       [`${head}Message-ID: <7@pilots.example>\r\nSubject: Tides\r\n\r\nHigh`],
       'tides.eml',
     );
+    const anonymous = new File([`${head}Subject: Currents\r\n\r\nStrong`], 'currents.eml');
     const attempts = [
       ['CopyMail', () => mail.copyMail({ mailId, targetFolderId: '101' }), subject],
       ['MailImportEmlFile', () => mail.importEmlFile({ folderId: '101', file }), 'Tides'],
+      [
+        'MailImportEmlFile',
+        () => mail.importEmlFile({ folderId: '101', file: anonymous }),
+        'Currents',
+      ],
     ] as const;
     for (const [request, attempt, keyword] of attempts) {
       const countMails = async () => (await queryIds({ folderId: '101', keyword })).length;
@@ -185,6 +191,21 @@ describe('single operations', () => {
       unwrap<unknown>(await attempt());
       expect(await countMails()).toBe(3);
     }
+  });
+
+  it('takes no mail without a Message-ID for another one of the same second', async () => {
+    const [first, second] = ['low', 'high'].map((level) => {
+      const head = 'From: gauge@pilots.example\r\nDate: Wed, 2 Dec 2026 09:00:00 +0100';
+      return new File([`${head}\r\nSubject: Water level\r\n\r\n${level}`], `${level}.eml`);
+    });
+    if (!first || !second) throw new Error('Two files are needed.');
+    const request = 'MailImportEmlFile';
+    t.service.control.failNext({ request, failure: { status: 503 } });
+    const results = [first, second].map((file) => mail.importEmlFile({ folderId: '101', file }));
+    const failed = (await Promise.all(results)).findIndex((result) => result.isErr());
+    expect(failed).toBeGreaterThanOrEqual(0);
+    unwrap(await mail.importEmlFile({ folderId: '101', file: failed === 0 ? first : second }));
+    expect(await queryIds({ folderId: '101', keyword: 'Water level' })).toHaveLength(2);
   });
 
   it('looks more than once for the first imported file only while the service is out of reach', async () => {
