@@ -1,8 +1,10 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
+import type { ContactBaseInfo } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
@@ -51,18 +53,35 @@ type ContactItem = ReturnType<typeof toContactItem>;
 
 const creations = new CreationGuard<ContactItem>();
 
+const folderOf = ({ tagIdList: [folderId] }: ContactItem) =>
+  folderId ?? ContactsSystemFolderIds.UnGrouped;
+
+async function listFolder(deps: SdkDeps, tagId: string): Promise<EitherResult<ContactBaseInfo[]>> {
+  const storage = await getContactStorage(deps);
+  const query = JSON.stringify({ tagId });
+  return collectPages(async (offset) => {
+    const page = { ...storage, query, offset, length: DefaultContactListMaxPageSize };
+    const response = await deps.requestClient.request('ContactsQueryContactList', page);
+    return response.applyOnOk(({ dataList, total }) => ({
+      entries: dataList.map(({ baseInfo }) => baseInfo),
+      total,
+    }));
+  }, Number.POSITIVE_INFINITY);
+}
+
+// Without a name, the service shows a part of the email address.
+const isNamedLike =
+  ({ name, email }: ContactItem) =>
+  ({ displayName, displayEmail }: ContactBaseInfo) =>
+    displayEmail === email && (!name || displayName === name);
+
 /** Resolves to the id of a contact with the same names, email address and fields. */
 async function findContactLike(
   deps: SdkDeps,
-  { name, email, firstName, middleName, lastName, fieldList, tagIdList }: ContactItem,
+  item: ContactItem,
 ): Promise<EitherResult<string | undefined>> {
-  const storage = await getContactStorage(deps);
-  const query = JSON.stringify({ tagId: tagIdList[0] ?? ContactsSystemFolderIds.UnGrouped });
-  const listed = await collectPages(async (offset) => {
-    const page = { ...storage, query, offset, length: DefaultContactListMaxPageSize };
-    const response = await deps.requestClient.request('ContactsQueryContactList', page);
-    return response.applyOnOk(({ dataList, total }) => ({ entries: dataList, total }));
-  }, Number.POSITIVE_INFINITY);
+  const { firstName, middleName, lastName, fieldList } = item;
+  const listed = await listFolder(deps, folderOf(item));
   if (listed.isErr()) return listed;
   const describe = (names: readonly (string | undefined)[], fields: typeof fieldList) =>
     JSON.stringify([
@@ -70,10 +89,8 @@ async function findContactLike(
       fields.map((field) => [field.name, field.value]).sort(),
     ]);
   const wanted = describe([firstName, middleName, lastName], fieldList);
-  for (const { baseInfo } of listed.value) {
-    const { id: itemId, displayName, displayEmail } = baseInfo;
-    // Without a name, the service shows a part of the email address.
-    if (displayEmail !== email || (name && displayName !== name)) continue;
+  const storage = await getContactStorage(deps);
+  for (const { id: itemId } of listed.value.filter(isNamedLike(item))) {
     const response = await deps.requestClient.request('ContactsGetContactDetail', {
       ...storage,
       itemId,
@@ -123,12 +140,37 @@ async function writeContact(
   return ok({ contactId });
 }
 
+const batches = new CreationGuard<IsAdded>();
+
 export async function batchSaveContacts(
-  { requestClient, globalEventBus }: SdkDeps,
+  deps: SdkDeps,
   { contactsDataList }: { contactsDataList: readonly ContactToSave[] },
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request('ContactsBatchSaveContact', {
-    personalContacts: JSON.stringify(contactsDataList.map(toContactItem)),
+  const { requestClient, globalEventBus } = deps;
+  const items = contactsDataList.map(toContactItem);
+  const folderIds = new Set(items.map(folderOf));
+  async function list(): Promise<EitherResult<ContactBaseInfo[]>> {
+    const contacts: ContactBaseInfo[] = [];
+    for (const folderId of folderIds) {
+      const listed = await listFolder(deps, folderId);
+      if (listed.isErr()) return listed;
+      contacts.push(...listed.value);
+    }
+    return ok(contacts);
+  }
+  const noted = await noteItems(list);
+  if (noted.isErr()) return noted;
+  const personalContacts = JSON.stringify(items);
+  const response = await batches.create<unknown, true>(globalEventBus, {
+    content: personalContacts,
+    sent: noted.value,
+    find: async (isAdded) =>
+      (await list()).applyOnOk((contacts) => {
+        const added = contacts.filter(isAdded);
+        return items.every((item) => added.some(isNamedLike(item))) || undefined;
+      }),
+    save: async (isSaved) =>
+      isSaved ? ok() : requestClient.request('ContactsBatchSaveContact', { personalContacts }),
   });
   if (response.isErr()) return response;
   globalEventBus.emit('ContactListRefresh', {});

@@ -66,6 +66,33 @@ it.each([email, ''])(
   },
 );
 
+it('saves a batch once although its response got lost, and again when asked again', async () => {
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const before = (await settled(list)).total ?? 0;
+  const contactsDataList = [
+    { basicInfo: { email: '', name: 'Harbour office' }, tagIds: [Friends] },
+    { basicInfo: { email: at('tugs'), name: '' }, tagIds: [Friends] },
+  ];
+  const save = () => test.people.batchSaveContacts({ contactsDataList });
+  const { control } = test.clara.service;
+  const request = 'ContactsBatchSaveContact';
+  const cases = [
+    ['badGateway', true, 2],
+    // The equal ones from before aren't taken for those that never arrived.
+    [{ status: 503 }, false, 2],
+    ['gatewayTimeout', false, 4],
+  ] as const;
+  for (const [failure, isOk, added] of cases) {
+    control.failNext({ request, failure });
+    expect((await save()).isOk()).toBe(isOk);
+    await list.reload();
+    expect(list.value.total).toBe(before + added);
+  }
+  unwrap(await save());
+  await list.reload();
+  expect(list.value.total).toBe(before + 4);
+});
+
 it('looks for no contact that the service has refused', async () => {
   const { clara, people } = test;
   clara.service.control.failNext({ request: 'ContactsSaveContact', failure: { status: 413 } });
