@@ -323,7 +323,12 @@ function checkDragged(before: Writing, after: Writing): string | undefined {
   const isWords = !/[\n―]/.test(readSelected(before));
   // Beside a horizontal line, they get a line of their own.
   const isBroken = isWords && countLines(after) > countLines(before) + 1;
-  return isBroken ? 'drag: a line is broken' : undefined;
+  if (isBroken) return 'drag: a line is broken';
+  const isLost = isWords && countSpaces(after.text) < countSpaces(before.text);
+  if (isLost) return 'drag: spaces are lost';
+  const isOther =
+    !isCaret(after) && lettersOf(readSelected(after)) !== lettersOf(readSelected(before));
+  return isWords && isOther ? 'drag: another text is selected' : undefined;
 }
 
 function checkKeys(

@@ -62,6 +62,24 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'the space of a word that is dragged to the start of a line',
+    ['<div>one</div><div>two three four</div>'],
+    [
+      { kind: 'select', from: 0.39, to: 0.72 },
+      { kind: 'drag', to: 0 },
+    ],
+  ],
+  [
+    'a word that is dragged out of a table across other cells',
+    [
+      '<table border="1"><tbody><tr><td>one two</td><td>three</td></tr><tr><td>four</td><td>five</td></tr></tbody></table><div>six seven</div>',
+    ],
+    [
+      { kind: 'select', from: 0.12, to: 0.21 },
+      { kind: 'drag', to: 0.9 },
+    ],
+  ],
+  [
     'a mention whose line changes from one list into another',
     [`<ul><li>${mention}&nbsp;one</li><li>two</li></ul>`],
     [press('Backspace'), choose('Numbered list')],

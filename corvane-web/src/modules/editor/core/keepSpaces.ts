@@ -7,11 +7,11 @@ import type {
 } from 'roosterjs-content-model-types';
 import type { BodySurvey } from './surveyBody.ts';
 
-const isShown = (segment: ReadonlyContentModelSegment) =>
+export const isShown = (segment: ReadonlyContentModelSegment) =>
   segment.segmentType !== 'SelectionMarker' &&
   !(segment.segmentType === 'Text' && segment.text === '');
 
-const isLineEdge = (segment: ReadonlyContentModelSegment | undefined) =>
+export const isLineEdge = (segment: ReadonlyContentModelSegment | undefined) =>
   !segment || segment.segmentType === 'Br';
 
 // Pasted text may have line feeds, which show as spaces.

@@ -17,12 +17,30 @@ import type {
   DOMSelection,
   EditorPlugin,
   IEditor,
-  ReadonlyContentModelSegment,
+  InsertPoint,
+  RangeSelection,
+  ShallowMutableContentModelSegment,
 } from 'roosterjs-content-model-types';
 import { removeSegment } from '../images/editImages.ts';
 import { getDropInsertPoint } from '../images/imageOperations.ts';
 import { findInsertRoot } from './innerLists.ts';
-import { findLine } from './nodeTypes.ts';
+import { isLineEdge, isShown } from './keepSpaces.ts';
+import { findLine, lineSelector } from './nodeTypes.ts';
+
+/** Keeps the spaces around dropped text where ordinary ones don't show: at the start and end of a line. */
+function keepOuterSpaces(
+  dropped: readonly ShallowMutableContentModelSegment[],
+  { paragraph: { segments }, marker }: InsertPoint,
+): void {
+  const place = segments.indexOf(marker);
+  const [first, last] = [dropped[0], dropped.at(-1)];
+  if (first?.segmentType === 'Text' && isLineEdge(segments.slice(0, place).findLast(isShown))) {
+    first.text = first.text.replace(/^ /, '\u00a0');
+  }
+  if (last?.segmentType === 'Text' && isLineEdge(segments.slice(place + 1).find(isShown))) {
+    last.text = last.text.replace(/ $/, '\u00a0');
+  }
+}
 
 /** Moves or copies words of one line into another line, as one edit. */
 function dropWords(editor: IEditor, point: DOMInsertPoint, keepOriginal: boolean): void {
@@ -41,6 +59,7 @@ function dropWords(editor: IEditor, point: DOMInsertPoint, keepOriginal: boolean
       if (copy?.blockType !== 'Paragraph') return;
 
       const { segments } = mutateBlock(insertPoint.paragraph);
+      keepOuterSpaces(copy.segments, insertPoint);
       segments.splice(segments.indexOf(insertPoint.marker), 0, ...copy.segments);
       if (!keepOriginal) {
         const original = mutateBlock(source);
@@ -70,11 +89,12 @@ function dropLines(
     (model, context, insertPoint) => {
       if (!insertPoint) return;
       const { marker } = insertPoint;
+      const segments: ShallowMutableContentModelSegment[] = [];
+      visitParagraphs(lines, (line) => segments.push(...mutateBlock(line).segments));
+      keepOuterSpaces(segments, insertPoint);
       if (!keepOriginal) deleteSelection(model, [], context);
       marker.isSelected = true;
       setSelection(model, marker);
-      const segments: ReadonlyContentModelSegment[] = [];
-      visitParagraphs(lines, (line) => segments.push(...line.segments));
       mergeModel(findInsertRoot(model), lines, context);
       const [first] = segments;
       if (first) setSelection(model, first, segments.at(-1));
@@ -83,11 +103,23 @@ function dropLines(
   );
 }
 
+/** Of selected cells, the core drags the one under the pointer, and has selected its text on the page only. */
+function readDragged(editor: IEditor): RangeSelection | undefined {
+  const selection = editor.getDOMSelection();
+  const range = editor.getDOMHelper().getSelectionRange();
+  if (selection?.type === 'table' && range) {
+    editor.setDOMSelection({ type: 'range', range, isReverted: false });
+    return readDragged(editor);
+  }
+  return selection?.type === 'range' && !selection.range.collapsed ? selection : undefined;
+}
+
 /** Drops text where the pointer is. The browser would break a line of a quote or list, or lose the text. */
 export function createTextDropPlugin(): EditorPlugin {
   let detach: (() => void) | undefined;
   let editor: IEditor | undefined;
   let isDragging = false;
+  let isPressed = false;
   return {
     getName: () => 'CorvaneTextDrop',
     initialize(instance) {
@@ -103,6 +135,18 @@ export function createTextDropPlugin(): EditorPlugin {
             target?.addEventListener('dragend', stop, { once: true });
           },
         },
+        mousemove: {
+          capture: true,
+          beforeDispatch(event) {
+            // A press anywhere else has left the selection by now.
+            isPressed &&=
+              event instanceof MouseEvent &&
+              event.buttons === 1 &&
+              instance.getDocument().getSelection()?.isCollapsed === false;
+            // From a cell, the core would select others, and the browser not drag any more.
+            if (isPressed) event.stopPropagation();
+          },
+        },
       });
     },
     dispose() {
@@ -110,6 +154,11 @@ export function createTextDropPlugin(): EditorPlugin {
       editor = undefined;
     },
     onPluginEvent(event) {
+      if (event.eventType === 'mouseDown') {
+        const { button, detail, shiftKey } = event.rawEvent;
+        const isSimple = button === 0 && detail === 1 && !shiftKey;
+        isPressed = isSimple && editor?.getDOMSelection()?.type === 'range';
+      }
       if (event.eventType !== 'beforeDrop' || !editor) return;
       if (!isDragging) {
         // With the focus, the core would return to the selected text, which the drop would replace.
@@ -120,8 +169,8 @@ export function createTextDropPlugin(): EditorPlugin {
         editor.setDOMSelection({ type: 'range', range, isReverted: false });
         return;
       }
-      const selection = editor.getDOMSelection();
-      if (selection?.type !== 'range' || selection.range.collapsed) return;
+      const selection = readDragged(editor);
+      if (!selection) return;
       const { startContainer, endContainer } = selection.range;
       const { rawEvent } = event;
       const point = getDropInsertPoint(editor, rawEvent);
@@ -132,7 +181,9 @@ export function createTextDropPlugin(): EditorPlugin {
       const content = selection.range.cloneContents();
       if (!content.textContent && !content.querySelector('img, input, hr, td')) return;
       const keepOriginal = rawEvent.ctrlKey || rawEvent.altKey;
-      if (findLine(endContainer)?.contains(startContainer)) dropWords(editor, point, keepOriginal);
+      const isInLine =
+        findLine(endContainer)?.contains(startContainer) && !content.querySelector(lineSelector);
+      if (isInLine) dropWords(editor, point, keepOriginal);
       else dropLines(editor, selection, point, keepOriginal);
     },
   };
