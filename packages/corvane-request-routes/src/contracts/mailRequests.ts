@@ -10,7 +10,12 @@ import type { ServerTask } from '../records/serverTask.ts';
 
 /** Loading, listing, searching, changing and sending mail. */
 export interface MailRequests {
-  MailLoadMail(parameters: { mailId: string; charset?: string }): { data?: IMailData };
+  MailLoadMail(parameters: {
+    mailId: string;
+    charset?: string;
+    /** Offline, a cached mail whose text isn't cached comes without it. */
+    isTextOptional?: boolean;
+  }): { data?: IMailData };
   MailLoadConfidentialMail(parameters: {
     /** The mail's context text. */
     h: string;

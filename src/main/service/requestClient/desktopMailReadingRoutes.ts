@@ -70,7 +70,13 @@ export function createDesktopMailReadingRoutes(
       const cached = storage.findLocalOneByItemId(mailId, { includeBody: false });
       if (cached.isOk() && cached.value) await writes.beforeReading([cached.value]);
       const mail = await failWhenOffline(storage.findOneByItemId(mailId));
-      if (mail.isErr()) return toReadingFailure(mail.value);
+      if (mail.isErr()) {
+        const failure = toReadingFailure(mail.value);
+        const isEnough = parameters.isTextOptional && cached.isOk() && cached.value;
+        return isEnough && failure.value.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED
+          ? ok({ data: await toReadableMailData(cached.value) })
+          : failure;
+      }
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
     },
 

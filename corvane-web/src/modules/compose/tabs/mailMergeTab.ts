@@ -1,4 +1,9 @@
-import { getDraftMailIds, type MailBackup, type MailSDK } from 'corvane-core-sdk';
+import {
+  getDraftMailIds,
+  type MailBackup,
+  type MailSDK,
+  type UnloadedOrigin,
+} from 'corvane-core-sdk';
 import { getI18n } from 'react-i18next';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import {
@@ -11,7 +16,7 @@ import { takeTypedAhead } from '#web/utils/index.ts';
 import { releaseUnshownComposer } from '../composer/composerOwnership.ts';
 import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
 import { getLabelOptions } from '../quote/loadQuoteSettings.ts';
-import { getReplyLabels } from '../quote/quoteLabels.ts';
+import { getForwardLabels, getReplyLabels } from '../quote/quoteLabels.ts';
 import {
   openComposeTabFromDraft,
   openComposeTabV2,
@@ -34,6 +39,8 @@ import {
 } from './composeWindows.ts';
 
 export type MailMergeTabState = ComposeTabState;
+
+type BackupInfo = Pick<MailBackup, 'id' | 'isMailMerge' | keyof UnloadedOrigin>;
 
 export const mailMergeComposeTabConfig = new TabConfig<ComposeWindow, MailMergeTabState>(
   'mail-merge',
@@ -150,9 +157,27 @@ export function findReloadedMail({ state, search }: TabHistoryEntry): ComposeTab
   return { localDraftId: state.tabKey.slice(`${state.moduleType}:`.length) };
 }
 
+/** Continues the reply or forward of which a backup has only the first words. */
+function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | undefined {
+  const { id: localDraftId, unloadedReply, unloadedForward, unloadedForwardedItems } = backup;
+  const { mailSDK } = sdk;
+  const labelOptions = getLabelOptions(sdk, getI18n().t);
+  if (unloadedReply) {
+    const replyLabels = getReplyLabels(labelOptions);
+    return mailSDK.createComposeReplyRM({ ...unloadedReply, localDraftId, replyLabels });
+  }
+  if (unloadedForward) {
+    const labels = getForwardLabels(labelOptions);
+    return mailSDK.createComposeForwardRM(unloadedForward, labels, { localDraftId });
+  }
+  return unloadedForwardedItems
+    ? mailSDK.createFowardAsAttachmentComposeRM(unloadedForwardedItems, { localDraftId })
+    : undefined;
+}
+
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
 export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandle | undefined {
-  const { id: localDraftId, isMailMerge, sendMailData, unloadedReply } = backup;
+  const { id: localDraftId, isMailMerge, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
   const tests = [
@@ -160,12 +185,9 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
     ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
   ];
   if (tests.some((test) => findComposeTab(test) ?? findComposePopup(test))) return undefined;
-  if (unloadedReply) {
-    const replyLabels = getReplyLabels(getLabelOptions(sdk, getI18n().t));
-    const composer = mailSDK.createComposeReplyRM({ ...unloadedReply, localDraftId, replyLabels });
-    // Until the reply has loaded, only this function can restore it, not the tab's URL.
-    return composeTabConfig.openTab({ props: { accountId, composer } });
-  }
+  const composer = continueUnloadedMail(sdk, backup);
+  // Until the mail has loaded, only this function can restore it, not the tab's URL.
+  if (composer) return composeTabConfig.openTab({ props: { accountId, composer } });
   return (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
     initialState: { draftMailId, localDraftId },
@@ -192,19 +214,15 @@ export async function closeSavedDraftTabs(
 }
 
 /** Opens a local backup in the kind of tab that wrote it. */
-export function openLocalDraftInItsTab(
-  sdk: CoreSDK,
-  { id: localDraftId, isMailMerge }: Pick<MailBackup, 'id' | 'isMailMerge'>,
-): void {
-  if (!isMailMerge) {
-    openLocalDraftComposeTab(sdk, localDraftId);
-    return;
-  }
+export function openLocalDraftInItsTab(sdk: CoreSDK, backup: BackupInfo): void {
+  const { id: localDraftId, isMailMerge } = backup;
   const { accountId, mailSDK } = sdk;
-  const openTab = mailMergeComposeTabConfig.findTabByProps(
-    holdsLocalDraft(accountId, localDraftId),
-  );
-  if (openTab) openTab.focus();
+  const test = holdsLocalDraft(accountId, localDraftId);
+  const openWindow = findComposeTab(test) ?? findComposePopup(test);
+  const composer = openWindow ? undefined : continueUnloadedMail(sdk, backup);
+  if (openWindow) openWindow.focus();
+  else if (composer) openComposeTabV2({ composer, accountId });
+  else if (!isMailMerge) openLocalDraftComposeTab(sdk, localDraftId);
   else {
     openMailMergeComposeTab(mailSDK.createLocalDraftComposeRM(localDraftId), {
       accountId,

@@ -31,7 +31,7 @@ import type {
   PrepareCompose,
 } from './composePreparation.ts';
 import { BackupWriter } from './drafts/BackupWriter.ts';
-import type { MailBackupContent, ReplyTarget } from './drafts/backupStorage.ts';
+import type { MailBackupContent, UnloadedOrigin } from './drafts/backupStorage.ts';
 import { EarlyTextBackup } from './drafts/EarlyTextBackup.ts';
 import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
 import { restoreLocalFiles } from './drafts/restoreAttachments.ts';
@@ -70,8 +70,8 @@ export interface RecallableSend extends SendMailResult {
 export interface ComposeIdentity {
   /** The local backup that is reopened. */
   localDraftId?: string;
-  /** What the mail replies to, if that is known before it loads. */
-  reply?: ReplyTarget;
+  /** What the mail is begun from, if that is known before it loads. */
+  origin?: UnloadedOrigin;
 }
 
 interface Session {
@@ -95,7 +95,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   readonly #depsSource: ComposeDepsSource;
   readonly #prepare: PrepareCompose;
-  readonly #reply: ReplyTarget | undefined;
+  readonly #origin: UnloadedOrigin;
   #key: string;
   readonly #initListeners = new Set<() => void>();
   readonly #saveMutex = new VersionMutex();
@@ -115,14 +115,19 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   constructor(
     depsSource: ComposeDepsSource,
-    { id, prepare, localDraftId, reply }: ComposeIdentity & { id: string; prepare: PrepareCompose },
+    {
+      id,
+      prepare,
+      localDraftId,
+      origin = {},
+    }: ComposeIdentity & { id: string; prepare: PrepareCompose },
   ) {
     super();
     this.composeId = id;
     this.#key = localDraftId ?? id;
     this.#depsSource = depsSource;
     this.#prepare = prepare;
-    this.#reply = reply;
+    this.#origin = origin;
   }
 
   /** Names the local backup. A reopened backup keeps the key of the compose that wrote it. */
@@ -287,7 +292,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const source = this.#depsSource;
     const deps = typeof source === 'function' ? await source() : ok(source);
     if (deps.isErr() || this.#isDisposed) return;
-    this.#earlyText ??= new EarlyTextBackup(deps.value, this.#reply);
+    this.#earlyText ??= new EarlyTextBackup(deps.value, this.#origin);
     const { encryptMailAttachmentBeforeUpload: canEncrypt } = deps.value.requestClient;
     await this.#earlyText.save(text, canEncrypt !== undefined);
   }

@@ -14,17 +14,20 @@ export interface MailDetailParams {
   stableMimeId?: string;
   /** Decodes the mail in this character set instead of the one it declares. */
   charset?: string;
+  /** Offline, a mail whose text isn't on this computer comes without it. */
+  isTextOptional?: boolean;
 }
 
 const responseSchema = z.object({ data: z.nullish(mailDataSchema) });
 
 export async function getMailDetailAsync(
   deps: BaseDeps,
-  { mailId, stableMimeId, charset }: MailDetailParams,
+  { mailId, stableMimeId, charset, isTextOptional }: MailDetailParams,
 ): Promise<EitherResult<MailDetail>> {
   const response = await deps.requestClient.request('MailLoadMail', {
     mailId,
     ...(charset && { charset }),
+    ...(isTextOptional && { isTextOptional }),
   });
   const result = checkResponse('MailLoadMail', response, responseSchema);
   if (result.isErr()) return result;

@@ -8,16 +8,18 @@ interface SignatureChoice {
   resolveSignatureTimeoutMS?: number;
 }
 
-/** The body of a new mail: an empty line and the default signature, in the user's font. */
+/** A body without a quote: an empty line or `initialBody`, and the signature, in the user's font. */
 export async function getNewMailDefaultBody(
   deps: SdkDeps,
   choice: SignatureChoice,
+  initialBody?: BodyText,
 ): Promise<string> {
   const [signature, defaultFontStyle] = await Promise.all([
     resolveSignature(deps, choice),
     deps.getUserSettingField('editorFont'),
   ]);
-  return getMailDefaultBody({ htmlParser: deps.htmlParser, data: { signature }, defaultFontStyle });
+  const data = { signature, initialBody };
+  return getMailDefaultBody({ htmlParser: deps.htmlParser, data, defaultFontStyle });
 }
 
 /** A signature that fails to load twice or arrives too late counts as none. */

@@ -1,27 +1,29 @@
-import { convertPlainTextToHtml } from 'corvane-utils';
+import { mailBoxToPerson } from 'corvane-spec';
+import { convertPlainTextToHtml, strictConvertInputToMailBoxDisplayItems } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { createEmptyMailData } from '../MailContentReactiveModel.ts';
 import { resolveDefaultSender } from '../recipients/senders.ts';
 import { SendMailType } from '../sendMailData.ts';
-import type { MailBackup, ReplyTarget } from './backupStorage.ts';
+import type { MailBackup, UnloadedOrigin } from './backupStorage.ts';
 
 /**
  * Keeps on this computer what is typed for a mail that hasn't loaded yet. Should the application end
- * before the mail has the text, it comes back as the text of a reply or else of a new mail.
+ * before the mail has the text, it comes back in the reply or forward that it was typed for, or else in
+ * a new mail.
  */
 export class EarlyTextBackup {
   /** Not the mail's own, which may name an earlier backup with more in it. */
   readonly #id = crypto.randomUUID();
   readonly #deps: SdkDeps;
-  readonly #reply: ReplyTarget | undefined;
+  readonly #origin: UnloadedOrigin;
   #text = '';
   #writing: Promise<unknown> | undefined;
   #exists = false;
   #mayBeConfidential = false;
 
-  constructor(deps: SdkDeps, reply: ReplyTarget | undefined) {
+  constructor(deps: SdkDeps, origin: UnloadedOrigin) {
     this.#deps = deps;
-    this.#reply = reply;
+    this.#origin = origin;
   }
 
   /** Whether the mail lacks the text. */
@@ -67,7 +69,12 @@ export class EarlyTextBackup {
       this.#deps.getDraftStorage(),
       resolveDefaultSender(this.#deps),
     ]);
-    const content = `<div>${convertPlainTextToHtml(text)}</div>`;
+    // A forward begins in the field To.
+    const isForward = this.#origin.unloadedForward ?? this.#origin.unloadedForwardedItems;
+    const toRecipients = isForward
+      ? strictConvertInputToMailBoxDisplayItems(text).map(mailBoxToPerson)
+      : [];
+    const content = toRecipients.length === 0 ? `<div>${convertPlainTextToHtml(text)}</div>` : '';
     const written = await storage.set({
       id: this.#id,
       savedTime: Date.now(),
@@ -76,11 +83,12 @@ export class EarlyTextBackup {
       sendMailData: {
         ...createEmptyMailData(),
         from,
+        toRecipients,
         attachments: [],
         body: { contentType: 'html', content },
       },
       mayBeConfidential: this.#mayBeConfidential,
-      unloadedReply: this.#reply,
+      ...this.#origin,
       ...state,
     });
     if (written.isErr()) console.error('Failed to back up the first words.', written.value);

@@ -1,5 +1,6 @@
 import type { BasicError, EitherResult } from 'corvane-err-utils';
 import type { MailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
+import type { MailItemTarget } from '../../records.ts';
 import type { SendMailData, SendMailOption } from '../sendMailData.ts';
 
 /** A file that the user attached from disk. It has either `content` or `error`. */
@@ -36,7 +37,16 @@ export interface ReplyTarget {
   replyOptions?: { replyAll?: boolean; withAttachments?: boolean };
 }
 
-export interface MailBackupContent {
+/** What a mail is begun from, as long as it hasn't loaded and a backup has only its first words. */
+export interface UnloadedOrigin {
+  unloadedReply?: ReplyTarget;
+  /** The id of the mail that is forwarded. */
+  unloadedForward?: string;
+  /** What is forwarded as attachments. */
+  unloadedForwardedItems?: MailItemTarget;
+}
+
+export interface MailBackupContent extends UnloadedOrigin {
   sendMailData: SendMailData;
   sendMailOption: SendMailOption;
   mailTrackingConfig?: MailTrackingConfig;
@@ -45,8 +55,6 @@ export interface MailBackupContent {
   draftMailIds?: string[];
   /** The text may belong into an encrypted mail, which hadn't loaded yet. */
   mayBeConfidential?: boolean;
-  /** These are only the first words of a reply, which hadn't loaded yet. */
-  unloadedReply?: ReplyTarget;
 }
 
 /** The local backup of a compose whose draft the service could not take. */

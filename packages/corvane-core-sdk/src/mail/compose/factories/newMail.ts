@@ -16,10 +16,12 @@ import {
   getComposeAttachmentsOfMail,
   toForwardedAttachment,
 } from '../attachments/storedAttachments.ts';
+import type { BodyText } from '../body/defaultBody.ts';
 import { getNewMailDefaultBody } from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import { type ComposeMailData, type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
+import { type ContinuedBackup, withFirstWords } from './firstWords.ts';
 
 export interface NewMailDefaults {
   to?: Person[];
@@ -71,23 +73,29 @@ export function createSendAllComposeRM(source: ComposeDepsSource, mailId: string
 export function createFowardAsAttachmentComposeRM(
   source: ComposeDepsSource,
   target: MailItemTarget,
+  { localDraftId }: ContinuedBackup = {},
 ) {
-  return createCompose(source, async (deps) => {
+  const prepare = withFirstWords(localDraftId, async (deps, words) => {
     const createDraft = async () =>
       (await getDraftMailWithForwardedMails(deps, target)).applyOnOk(
         ({ draftMailId, attachList }) => ({
           draftMailId,
           subject: toSubject(attachList[0]?.filename ?? ''),
           attachments: attachList,
+          toRecipients: words?.recipients,
         }),
       );
     const signatureType = SignatureDefaultType.ReplyAndForward;
-    const prepared = await prepareNewMail(deps, createDraft(), signatureType);
+    const prepared = await prepareNewMail(deps, createDraft(), signatureType, words?.text);
     return prepared.applyOnOk((preparation) => {
       const { draftMailId = '' } = preparation.defaultValue;
       const draft = { type: MailItemType.mail, ids: [draftMailId] };
       return { ...preparation, discardDraft: () => permanentlyDeleteMail(deps, draft) };
     });
+  });
+  return createCompose(source, prepare, {
+    localDraftId,
+    origin: { unloadedForwardedItems: target },
   });
 }
 
@@ -134,10 +142,11 @@ async function prepareNewMail(
   deps: SdkDeps,
   pendingFields: Fields | Promise<Fields>,
   signatureType: SignatureDefaultType = SignatureDefaultType.New,
+  initialBody?: BodyText,
 ): Promise<EitherResult<ComposePreparation>> {
   const pendingDefaults = prepareDefaults(deps, { type: SendMailType.NewMail });
   const choice = { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs };
-  const defaultBody = getNewMailDefaultBody(deps, choice);
+  const defaultBody = getNewMailDefaultBody(deps, choice, initialBody);
   const fields = await pendingFields;
   if (fields.isErr()) return fields;
   const body = fields.value.body ?? { contentType: 'html', content: await defaultBody };

@@ -8,8 +8,8 @@ import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
-import { resolveSignature } from '../body/getNewMailDefaultBody.ts';
-import type { ComposeDepsSource, PrepareCompose } from '../composePreparation.ts';
+import { getNewMailDefaultBody, resolveSignature } from '../body/getNewMailDefaultBody.ts';
+import type { ComposeDepsSource } from '../composePreparation.ts';
 import type { ReplyTarget } from '../drafts/backupStorage.ts';
 import {
   resolveReplyAllRecipients,
@@ -24,7 +24,7 @@ import {
   prepareDefaults,
   signatureTimeoutMs,
 } from './createCompose.ts';
-import { prepareLocalDraft } from './localDraft.ts';
+import { type ContinuedBackup, isOriginOutOfReach, withFirstWords } from './firstWords.ts';
 
 interface QuoteLabels extends QuoteHeaderText {
   /** Quoted in place of a confidential mail's text. */
@@ -41,12 +41,10 @@ export interface ForwardLabels extends QuoteLabels {
   forwardPrefix: string;
 }
 
-export interface ReplyRequest extends ReplyTarget {
+export interface ReplyRequest extends ReplyTarget, ContinuedBackup {
   replyLabels: ReplyLabels;
-  /** The text that the reply starts with. */
+  /** The text that the reply starts with, unless a backup has its first words. */
   initialBody?: BodyText;
-  /** The backup of its first words, which replace `initialBody`. */
-  localDraftId?: string;
 }
 
 /** Returns whom `createComposeReplyRM` without `replyAll` addresses, without starting a reply. */
@@ -58,17 +56,18 @@ export async function loadReplyRecipients(deps: SdkDeps, mail: MailDetail): Prom
 
 export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRequest) {
   const { replyMailId, replyLabels: labels, replyOptions = {}, localDraftId } = request;
-  const prepare: PrepareCompose = async (deps) => {
+  const prepare = withFirstWords(localDraftId, async (deps, words) => {
     const pendingDefaults = prepareDefaults(deps, { type: SendMailType.ReplyMail, replyMailId });
     const signature = resolveReplySignature(deps);
-    const firstWords = localDraftId ? await prepareLocalDraft(deps, localDraftId) : undefined;
-    const loaded = await loadReadableMail(deps, replyMailId);
-    if (loaded.isErr()) return firstWords ?? loaded;
-    const typedBody = firstWords?.isOk() ? firstWords.value.defaultValue.body : undefined;
-    const initialBody = typedBody
-      ? { content: typedBody.content, html: true }
-      : request.initialBody;
+    const whole = await loadReadableMail(deps, replyMailId);
+    // The user goes on writing, if need be without the quote.
+    const isWithoutText = words !== undefined && whole.isErr() && isOriginOutOfReach(whole.value);
+    const loaded = isWithoutText
+      ? await deps.getMailDetailAsync({ mailId: replyMailId, isTextOptional: true })
+      : whole;
+    if (loaded.isErr()) return loaded;
     const mail = loaded.value;
+    const initialBody = words?.text ?? request.initialBody;
     if (replyOptions.withAttachments && isConfidential(mail)) {
       return err({
         code: GlobalErrCode.MAIL_COMPOSE_CANNOT_REPLY_WITH_ATTACHMENT_ON_CONFIDENTIAL_MAIL,
@@ -85,32 +84,37 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
     const defaults = await pendingDefaults;
     return ok({
       ...defaults,
-      localDraftId: typedBody && localDraftId,
-      isUnfinished: typedBody !== undefined,
       relatedMailIds: [replyMailId],
-      repliedMail: mail,
+      repliedMail: isWithoutText ? undefined : mail,
       defaultValue: {
         ...defaults.defaultValue,
         toRecipients: to,
         ccRecipients: cc,
         bccRecipients: bcc,
         subject: prefixSubject(labels.replyPrefix, mail, labels),
-        body: await quoteMail(deps, quoted, labels, { signature: await signature, initialBody }),
+        body: isWithoutText
+          ? {
+              contentType: 'html',
+              content: await getNewMailDefaultBody(deps, replySignature, initialBody),
+            }
+          : await quoteMail(deps, quoted, labels, { signature: await signature, initialBody }),
         attachments: replyOptions.withAttachments ? getComposeAttachmentsOfMail(mail) : [],
         endToEndEncrypted: mail.endToEndEncrypted,
         smimeChoice: inheritSmimeChoice(mail),
       },
     });
-  };
-  return createCompose(source, prepare, { localDraftId, reply: { replyMailId, replyOptions } });
+  });
+  const origin = { unloadedReply: { replyMailId, replyOptions } };
+  return createCompose(source, prepare, { localDraftId, origin });
 }
 
 export function createComposeForwardRM(
   source: ComposeDepsSource,
   forwardMailId: string,
   labels: ForwardLabels,
+  { localDraftId }: ContinuedBackup = {},
 ) {
-  return createCompose(source, async (deps) => {
+  const prepare = withFirstWords(localDraftId, async (deps, words) => {
     const pendingDefaults = prepareDefaults(deps, {
       type: SendMailType.ForwardMail,
       forwardMailId,
@@ -136,13 +140,21 @@ export function createComposeForwardRM(
       relatedMailIds: [forwardMailId],
       defaultValue: {
         ...defaults.defaultValue,
+        toRecipients: words?.recipients,
         subject: prefixSubject(labels.forwardPrefix, mail, labels),
-        body: await quoteMail(deps, quoted, labels, { signature: await signature }),
+        body: await quoteMail(deps, quoted, labels, {
+          signature: await signature,
+          initialBody: words?.text,
+        }),
         attachments: getComposeAttachmentsOfMail(mail),
         endToEndEncrypted: mail.endToEndEncrypted,
         smimeChoice: inheritSmimeChoice(mail),
       },
     });
+  });
+  return createCompose(source, prepare, {
+    localDraftId,
+    origin: { unloadedForward: forwardMailId },
   });
 }
 
@@ -156,10 +168,12 @@ function isConfidential({ confidentialityForSave, clientExtraInfo }: IMailData):
 const asksForPassword = ({ clientExtraInfo }: IMailData) =>
   clientExtraInfo?.['x-tervix-action-type'] === 'inputPassword';
 
-export function resolveReplySignature(deps: SdkDeps) {
-  const signatureType = SignatureDefaultType.ReplyAndForward;
-  return resolveSignature(deps, { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs });
-}
+const replySignature = {
+  signatureType: SignatureDefaultType.ReplyAndForward,
+  resolveSignatureTimeoutMS: signatureTimeoutMs,
+};
+
+export const resolveReplySignature = (deps: SdkDeps) => resolveSignature(deps, replySignature);
 
 function prefixSubject(prefix: string, mail: IMailData, labels: QuoteLabels): string {
   return prefix + removeOneExistingPrefixFromSubject(mail.subject ?? '', labels.removePrefixList);
