@@ -62,6 +62,7 @@ describe('paste', () => {
     ['<p>one</p><p>two</p>', ['Hione', 'two!you'], 'grey grey'],
     ['<h2>one</h2><p>-</p><p style="color: red">two</p>', ['Hione', '-', 'two!you'], 'grey red'],
     ['one<div>two</div>', ['Hione', 'two!you'], 'grey grey'],
+    ['<ul><li>one two</li></ul>', ['Hione two!you'], 'grey grey'],
     ['<p>one</p><ul><li>two</li></ul>', ['Hione', 'two', '!you'], 'grey grey'],
     ['<table><tr><td>one two</td></tr></table>', ['Hi', 'one two', '!you'], 'grey grey'],
   ])('joins the line of the caret and takes on its colour: %s', async (html, lines, colors) => {

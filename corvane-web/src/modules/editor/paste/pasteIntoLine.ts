@@ -1,4 +1,4 @@
-import { findPastedLine } from 'corvane-utils/dom';
+import { findPastedLine, unwrapPastedItem } from 'corvane-utils/dom';
 import { addBlock, createParagraph, parseFormat } from 'roosterjs-content-model-dom';
 import type {
   BeforePasteEvent,
@@ -33,10 +33,12 @@ const processAsWords: ElementProcessor<HTMLElement> = (group, element, context) 
  */
 export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent): void {
   const { fragment, domToModelOption } = event;
+  const isInText = !isInEmptyLine(editor.getDOMSelection());
+  if (isInText) unwrapPastedItem(fragment);
   const last = findPastedLine(fragment, 'last');
   // The core reads it again behind this event, but declares it as its own.
   if (last) Object.assign(event, { containsBlockElements: false });
-  if (isInEmptyLine(editor.getDOMSelection())) return;
+  if (!isInText) return;
   const lines = new Set<Node | undefined>([findPastedLine(fragment, 'first'), last]);
   const { processorOverride } = domToModelOption;
   const { customized } = editor.getEnvironment().domToModelSettings;

@@ -36,3 +36,21 @@ export function findPastedLine(
   const isPlain = !line?.querySelector(`${lineSelector}, ${structureSelector}, hr`);
   return isPlain ? (line ?? pasted) : undefined;
 }
+
+/**
+ * Makes a line of a list with one item, if nothing else is pasted. Browsers copy such a list even when only
+ * the item's one word was selected.
+ */
+export function unwrapPastedItem(pasted: Element | DocumentFragment): void {
+  const [item, ...others] = pasted.querySelectorAll<HTMLElement>('li');
+  if (!item || others.length > 0 || item.querySelector(`${structureSelector}, hr`)) return;
+  const parts = pasted.querySelectorAll(`${contentSelector}, ${structureSelector}`);
+  const isAlone =
+    pasted.textContent?.trim() === item.textContent.trim() &&
+    [...parts].every((part) => item.contains(part) || part.matches('ol, ul'));
+  if (!isAlone) return;
+  const line = item.ownerDocument.createElement('div');
+  line.style.cssText = item.style.cssText;
+  line.append(...item.childNodes);
+  pasted.replaceChildren(line);
+}

@@ -1,4 +1,4 @@
-import { findPastedLine } from 'corvane-utils/dom';
+import { findPastedLine, unwrapPastedItem } from 'corvane-utils/dom';
 import * as domHelper from '../dom/domHelper.ts';
 import type { Editor } from '../types.ts';
 
@@ -46,6 +46,7 @@ const isInLine = (node: Node | undefined) => !!node && !domHelper.isBlockElm(nod
  */
 export function joinLine(editor: Editor, pasted: HTMLElement): void {
   if (!isCaretInText(editor)) return;
+  unwrapPastedItem(pasted);
   const [first, last] = [findPastedLine(pasted, 'first'), findPastedLine(pasted, 'last')];
   const take = (line: typeof first) =>
     line && line !== pasted ? takeWords(line as HTMLElement, pasted) : [];

@@ -82,6 +82,8 @@ test('words from a heading stay in the line, and an empty line becomes a heading
 test.each([
   ['<p>one</p><p>two</p>', '<div>Hione<br>twoyou</div>'],
   ['one<div>two</div>', '<div>Hione<br>twoyou</div>'],
+  ['<!--StartFragment--><ul><li>a</li></ul><!--EndFragment-->', '<div>Hiayou</div>'],
+  ['<ul><li>a</li><li>b</li></ul>', /^<div>Hi<\/div><ul>.*<\/ul><div>you/],
   ['<div>one</div><p>-</p><h3>two</h3>', '<div>Hione</div><p>-</p><div>twoyou</div>'],
   ['<div><p>one</p><ul><li>a</li></ul></div>', /^<div>Hione<\/div><div><ul>.*<\/div><div>you/],
   ['<ul><li>a</li></ul><p>two</p>', /^<div>Hi<\/div><ul>.*<\/ul><div>twoyou<\/div>$/],
