@@ -1,5 +1,4 @@
 export * from './AiToolbarButtonContent.tsx';
 export type * from './aiPower.ts';
 export * from './assistantStart.ts';
-export * from './calendarExtraction.ts';
 export * from './ToolLabel.tsx';

@@ -10,6 +10,7 @@ export type * from './compose/ComposeEventReactiveModel.ts';
 export * from './compose/composeEventData.ts';
 export type { ComposeEventValue } from './compose/EventFieldsModel.ts';
 export type { EventBackup, EventBackupStorage } from './compose/eventBackup.ts';
+export { getBackupTitle } from './compose/eventBackup.ts';
 export type { EventMailLabels } from './compose/eventMails.ts';
 export type { SaveEventError } from './compose/saveEvent.ts';
 export type { CalendarSDK } from './createCalendarSDK.ts';

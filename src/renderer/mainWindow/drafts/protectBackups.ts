@@ -33,7 +33,7 @@ const eventProtection: Protection<EventBackup, EventBackup['event']> = {
   isNeeded: () => true,
   getText: ({ event }) => event,
   withText: (item, event) => ({ ...item, event }),
-  redact: ({ opened: _, ...event }) => ({
+  redact: ({ opened: _, mail: __, ...event }) => ({
     ...event,
     attachments: [],
     eventData: { ...event.eventData, body: '', location: '' },

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { tryParsePartialContent } from '#web/service/assistant/index.ts';
 import { parseMailAiAdditionalTags } from './additionalTags.ts';
 import { createConversationDigestMessageHandler } from './conversationDigest.ts';
 import { type ObjectSchema, parsePartialJson, stripCodeBlockMarkers } from './partialJson.ts';
@@ -98,20 +97,4 @@ it('reads the additional tags of a mail', () => {
     {},
     {},
   ]);
-});
-
-it.each([
-  [
-    '{"isCalendarMail": true, "subject": "The \\"old\\" pier", "loc',
-    {
-      isCalendarMail: true,
-      subject: 'The "old" pier',
-    },
-  ],
-  ['{"isCalendarMail":false,"subject":"still op', { isCalendarMail: false }],
-  ['{"isCalendarMail":true,"location":"Quay 4"}', { isCalendarMail: true, location: 'Quay 4' }],
-  ['Here is {"isCalendarMail":true', undefined],
-  ['{', undefined],
-])('reads the event in %s', (received, expected) => {
-  expect(tryParsePartialContent(received)).toEqual(expected);
 });

@@ -1,9 +1,9 @@
-import { SystemFolderIds } from 'corvane-core-sdk';
+import { getBackupTitle, SystemFolderIds } from 'corvane-core-sdk';
 import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
 import { delayView, findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getTabDefinition } from '#web/modules/shell/index.ts';
 import {
@@ -14,7 +14,6 @@ import {
   openCreateCalendarEventTab,
   openEditCalendarEventTab,
 } from '../index.ts';
-import { readExtractedEvent } from './createEventFromMail.ts';
 
 await loadComposeEventTab();
 
@@ -471,22 +470,6 @@ it.each([false, true])('keeps what is typed while it loads; user has left: %s', 
   await expect.element(hasLeft ? search : textbox('Title')).toHaveFocus();
 });
 
-it.each([
-  ['{"isCalendarMail":false,"subject":"Tea"}', {}],
-  ['{"isCalendarMail":true,"subject":"Tea","startTime":"soon"}', { subject: 'Tea' }],
-  [
-    '{"isCalendarMail":true,"startTime":"2031-03-04"}',
-    {
-      startTimestamp: new Date(2031, 2, 4).getTime(),
-      endTimestamp: new Date(2031, 2, 4).getTime(),
-      allDay: true,
-    },
-  ],
-  [undefined, {}],
-])('reads the event in %s', (extraction, expected) => {
-  expect(readExtractedEvent(extraction)).toEqual(expected);
-});
-
 it("keeps a mail's embedded image and a pasted one in the event's description", async () => {
   const { save, sdk, backend } = await setUp();
   const mailId = await findMailId(backend, 'berth times');
@@ -551,11 +534,10 @@ it('says why there are no online meetings when the query for the providers has f
 });
 
 it('keeps a title that is typed while the editor loads, and asks before it is lost', async () => {
-  const loadCode = delayView(getTabDefinition(composeCalendarEventTabConfig.moduleType));
+  const loadCode = await delayView(getTabDefinition(composeCalendarEventTabConfig.moduleType));
   const { sdk, tabController } = await setUp();
   const storage = await sdk.deps.getEventBackupStorage();
-  const readTitles = async () =>
-    unwrap(await storage.list()).map(({ event }) => event.eventData.subject);
+  const readTitles = async () => unwrap(await storage.list()).map(getBackupTitle);
   openCreateCalendarEventTab(sdk);
   await expect.poll(findModel).toBeDefined();
   const close = () => tabController.remove(tabController.focusedTabKey ?? '');
@@ -570,4 +552,57 @@ it('keeps a title that is typed while the editor loads, and asks before it is lo
   await button('Discard').click();
   await expect.poll(findModel).toBeUndefined();
   await expect.poll(readTitles).toEqual([]);
+});
+
+describe('when all processes end while an event opens', () => {
+  async function crashAfterTyping(
+    { sdk, backend, close }: Awaited<ReturnType<typeof setUp>>,
+    typed: string,
+  ) {
+    await userEvent.keyboard(typed);
+    const storage = await sdk.deps.getEventBackupStorage();
+    const readTitles = async () => unwrap(await storage.list()).map(getBackupTitle);
+    await expect.poll(readTitles).toEqual([typed]);
+    close();
+    await backend.control.reset({});
+  }
+
+  it('the first words of a change come back in the event', async () => {
+    const window = await setUp();
+    const { load, backend, sdk } = window;
+    const before = await load('safety-committee');
+    const loadCode = await delayView(getTabDefinition(composeCalendarEventTabConfig.moduleType));
+    openEditCalendarEventTab(sdk, { primaryId: 'safety-committee' });
+    await crashAfterTyping(window, ' on deck');
+    loadCode();
+
+    const { save } = await setUp({ backend });
+    await expect.element(textbox('Title')).toHaveValue(`${before.subject} on deck`);
+    const { required, start } = await save('Update');
+    expect({ required, start }).toEqual({ required: before.required, start: before.start });
+  });
+
+  it('an event from a mail comes back with all that it takes from the mail', async () => {
+    const window = await setUp();
+    const { backend, sdk } = window;
+    const mailId = await backend.control.receiveMail({
+      email: sampleEmail,
+      from: { name: 'Jonas Adeyemi', email: colleagueEmail },
+      subject: 'Crane inspection',
+      body: '<p>Bring the keys</p>',
+      fileNames: ['checklist.txt'],
+    });
+    await backend.control.hold({ request: 'MailLoadMail' });
+    openComposeEventTabUsingRM(createComposeEventRMFromMail(sdk, { mailId }), sdk.accountId);
+    await crashAfterTyping(window, ' (moved)');
+
+    await setUp({ backend });
+    await page.getByRole('tab', { name: /event|Crane/ }).click();
+    await expect.element(textbox('Title')).toHaveValue('Crane inspection (moved)');
+    await expect.element(textbox('Description')).toMatchTextContent('Bring the keys');
+    expect(findModel()?.value).toMatchObject({
+      eventData: { requiredParticipants: [{ email: colleagueEmail }] },
+      attachments: [{ filename: 'checklist.txt' }],
+    });
+  });
 });

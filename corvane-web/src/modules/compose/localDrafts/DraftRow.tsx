@@ -6,7 +6,7 @@ import {
   resetNativeButtonCss,
   textEllipsisCss,
 } from 'corvane-component';
-import type { EventBackup, MailBackup } from 'corvane-core-sdk';
+import { type EventBackup, getBackupTitle, type MailBackup } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { css, styled } from 'styled-components';
 import { DateTimeDisplay } from '#web/components/index.ts';
@@ -84,11 +84,12 @@ export const summarizeMail = ({ id, savedTime, sendMailData }: MailBackup): Draf
   people: getAllRecipients(sendMailData).map(({ name, email }) => name || email),
 });
 
-export function summarizeEvent({ id, savedTime, event }: EventBackup): DraftSummary {
-  const { subject, requiredParticipants, optionalParticipants } = event.eventData;
+export function summarizeEvent(backup: EventBackup): DraftSummary {
+  const { id, savedTime, event } = backup;
+  const { requiredParticipants, optionalParticipants } = event.eventData;
   const participants = [...requiredParticipants, ...optionalParticipants];
   const people = participants.map(({ displayName, email }) => displayName || email);
-  return { id, savedTime, subject, people };
+  return { id, savedTime, subject: getBackupTitle(backup), people };
 }
 
 export function DraftRow({

@@ -42,8 +42,7 @@ async function startWriting(typed: string) {
 }
 
 it('takes no focus from the subject when its code loads late', async () => {
-  await classicEditor.preload();
-  const loadCode = delayView(classicEditor);
+  const loadCode = await delayView(classicEditor);
   await renderWindow();
   await userEvent.keyboard('{Control>}n{/Control}');
   await expect.element(recipientInput('To')).toHaveFocus();

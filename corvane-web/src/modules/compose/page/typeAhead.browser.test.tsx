@@ -246,7 +246,7 @@ describe('while the code of a compose tab loads', () => {
   async function openNewMail() {
     const definition = composeTabs[0];
     if (!definition) throw new Error('There is no compose tab.');
-    const loadCode = delayView(definition);
+    const loadCode = await delayView(definition);
     const window = await renderWindow();
     await userEvent.keyboard('{Control>}n{/Control}');
     await poll(window.composeTabs).toHaveLength(1);

@@ -1,3 +1,4 @@
+import { getBackupTitle } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { restoreLocalEventTab } from '#web/modules/calendar/index.ts';
@@ -39,7 +40,7 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
   if (events.isErr()) console.error('Failed to look for unsaved events.', events.value);
   else {
     for (const item of events.value) {
-      note(restoreLocalEventTab(sdk, item), item.event.eventData.subject, item.savedTime);
+      note(restoreLocalEventTab(sdk, item), getBackupTitle(item), item.savedTime);
     }
   }
 

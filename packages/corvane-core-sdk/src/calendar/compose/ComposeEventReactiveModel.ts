@@ -42,6 +42,7 @@ import {
   type OpenedEvent,
   toStoredEventData,
 } from './eventBackup.ts';
+import { loadEventFromMail } from './eventFromMail.ts';
 import { mergeEventChanges } from './mergeEventChanges.ts';
 import { type SaveEventError, saveEvent } from './saveEvent.ts';
 
@@ -75,6 +76,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   #lastBackup: { content: readonly unknown[]; writing: Promise<void> } | undefined;
   /** What an editor held at the last backup, until it writes its body into the event. */
   #typedBody: string | undefined;
+  /** What an earlier editor's backup had typed ahead, before this one added to it. */
+  #restoredTitle: string | undefined;
   #initialization: Promise<EitherResult<undefined>> | undefined;
   #sending: Promise<SendEventResult> | undefined;
   #isRestored = false;
@@ -187,6 +190,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
    */
   async backUp(typedBody?: string): Promise<boolean> {
     if (this.#isDiscarded || this.#isDisposed) return false;
+    // The backup that it starts from has more, or else the first words of its title.
+    if (!this.value.isDefaultContentReady) return this.value.hasLocalBackup;
     if (typedBody !== undefined) {
       this.#typedBody = typedBody;
       if (!this.value.hasUnsavedChanges) this.update(this.markChanged());
@@ -206,19 +211,24 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   /**
-   * Does the same with the title that is typed for a new event before it has loaded. The first backup of
-   * the whole event replaces it.
+   * Does the same with what is typed for the title before the event has loaded. The next start loads the
+   * event again. The first backup of the whole event replaces it.
    */
-  async backUpEarlyTitle(subject: string): Promise<void> {
-    // An event that exists would come back without its other fields.
-    const isNew = !this.editEvent && !this.#options.backupId;
-    if (!isNew || this.value.isDefaultContentReady) return;
-    if (this.#isDiscarded || this.#isDisposed) return;
-    if (!subject.trim()) return this.#removeBackup();
+  async backUpEarlyTitle(typed: string): Promise<void> {
+    if (this.value.isDefaultContentReady || this.#isDiscarded || this.#isDisposed) return;
+    if (this.#options.backupId) {
+      await this.#localBackup.amend((backup) => {
+        this.#restoredTitle ??= backup.event.typedTitle ?? '';
+        const event = { ...backup.event, typedTitle: this.#restoredTitle + typed };
+        return { ...backup, event, savedTime: Date.now() };
+      });
+      return;
+    }
+    if (!typed.trim()) return this.#removeBackup();
     const { event } = this.#readBackupContent();
-    const eventData = { ...event.eventData, subject: event.eventData.subject + subject };
-    const saved = { event: { ...event, eventData }, awaitsSave: true };
-    await this.#localBackup.save(saved, this.#uploader);
+    const { mail } = this.#options;
+    const saved = { event: { ...event, mail, typedTitle: typed, isUnloaded: true } };
+    await this.#localBackup.save({ ...saved, awaitsSave: true }, this.#uploader);
   }
 
   /** For a user who doesn't want to keep the changes. */
@@ -241,15 +251,21 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
   async #start(timeZone: SafeTimeZoneInfo | undefined): Promise<EitherResult<undefined>> {
     const deps = this.#deps;
-    const options = this.#options;
     await getSystemEnv(deps);
     const userZone = timeZone ?? (await loadUserTimeZone(deps));
-    const backup = await this.#loadBackup();
-    if (backup.isErr()) return this.#failToStart(backup);
-    // A backup has the whole event, which may be out of reach by now.
-    const initial = backup.value ? ok<InitialEvent>({ body: '' }) : await this.#loadInitialValue();
+    const stored = await this.#loadBackup();
+    if (stored.isErr()) return this.#failToStart(stored);
+    const { isUnloaded, eventData: known, mail, typedTitle = '' } = stored.value?.event ?? {};
+    if (isUnloaded && known) {
+      // Closing the editor asks about the title, even if the event fails to load.
+      const eventData = { ...this.value.eventData, ...fromStoredEventData(known) };
+      this.update({ eventData, hasUnsavedChanges: true });
+    }
+    // Other backups have the whole event, which may be out of reach by now.
+    const backup = isUnloaded ? undefined : stored.value;
+    const initial = backup ? ok<InitialEvent>({ body: '' }) : await this.#loadInitialValue(mail);
     if (initial.isErr()) return this.#failToStart(initial);
-    const { editEvent } = backup.value ? {} : options;
+    const editEvent = backup ? undefined : this.editEvent;
     const source = { editEvent, initialValue: initial.value };
     const prepared = await beforeCanEdit(deps, source, userZone);
     if (prepared.isErr()) return this.#failToStart(prepared);
@@ -257,18 +273,21 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const { attachments, saved } = prepared.value;
     const { attachments: _, ...initialData } = initial.value ?? {};
     const eventData = { ...initialData, ...prepared.value.eventData };
-    this.#isRestored = backup.value !== undefined;
+    this.#isRestored = backup !== undefined;
     this.#applyPrepared(
       { ...prepared.value, eventData },
-      backup.value && this.#restoreBackup(backup.value, eventData),
+      backup && this.#restoreBackup(backup, eventData),
     );
     if (saved) this.#opened = { eventData: this.value.eventData, attachments, userZone };
+    const title = this.#restoredTitle ?? typedTitle;
+    if (title) this.setSubject(this.value.eventData.subject + title);
     return ok();
   }
 
-  async #loadInitialValue(): Promise<EitherResult<InitialEvent | undefined>> {
-    const { initialValue, loadInitialValue } = this.#options;
-    return loadInitialValue ? loadInitialValue() : ok(initialValue);
+  async #loadInitialValue(
+    mail = this.#options.mail,
+  ): Promise<EitherResult<InitialEvent | undefined>> {
+    return mail ? loadEventFromMail(this.#deps, mail) : ok(this.#options.initialValue);
   }
 
   #failToStart(failure: Err): Err {
@@ -299,7 +318,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     restoreLocalFiles(localFiles, this.#uploader, (file, options) =>
       this.#uploader.appendAttachment(file, options),
     );
-    // One from before the event had loaded lacks the organizer and the time zone.
+    // Earlier versions wrote some without the organizer and the time zone.
     const eventData = { ...defaults, ...fromStoredEventData(event.eventData) };
     return { ...status, eventData, hasUnsavedChanges: true };
   }

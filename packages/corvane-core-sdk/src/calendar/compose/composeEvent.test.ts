@@ -268,6 +268,37 @@ describe('after its editor ended without warning', () => {
     expect(await saved()).toMatchObject([{ start: time.startTimestamp }]);
   });
 
+  it.each(['unloaded', 'edited'])(
+    'adds the words that were typed while an %s event opened to its title, once',
+    async (state) => {
+      const { calendarSDK } = await setUp();
+      const event = { subject: 'Draught', location: 'Pier 1' };
+      const editEvent = { primaryId: await createTestEvent(calendarSDK, event) };
+      const composer = calendarSDK.getComposeEventRM({ editEvent });
+      if (state === 'unloaded') await composer.backUpEarlyTitle(' survey');
+      else {
+        unwrap(await composer.init());
+        composer.setSubject('Draught survey');
+        await composer.backUp();
+      }
+
+      const options = { editEvent, backupId: composer.composeId };
+      const second = calendarSDK.getComposeEventRM(options);
+      await second.backUpEarlyTitle(' at');
+      await second.backUpEarlyTitle(' at 9');
+      // Its page writes what was typed for it.
+      unwrap(await second.init());
+      expect(second.value.eventData.subject).toBe('Draught survey');
+
+      const third = await openEventComposer(calendarSDK, options);
+      expect(third.value).toMatchObject({ hasUnsavedChanges: true, isNew: false });
+      unwrap(await third.send());
+      const id = editEvent.primaryId;
+      const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(id));
+      expect(saved).toMatchObject({ subject: 'Draught survey at 9', location: 'Pier 1' });
+    },
+  );
+
   it('keeps nothing of changes that were discarded, and opens the saved event without a backup', async () => {
     const test = await setUp();
     const { calendarSDK, composer } = test;

@@ -61,13 +61,23 @@ export type InitialEvent = Partial<ComposeEventData> & {
   attachments?: readonly AttachmentPayload[];
 };
 
+/** What a caller may already know about an event that a mail mentions. */
+export type MailEventInfo = Partial<
+  Pick<ComposeEventData, 'subject' | 'location' | 'startTimestamp' | 'endTimestamp' | 'allDay'>
+>;
+
+export interface MailEventSource {
+  mailId: string;
+  eventInfo?: MailEventInfo;
+}
+
 export interface ComposeEventOptions {
   /** Absent for a new event. */
   editEvent?: CalendarEventTarget;
   /** What a new event starts with. */
   initialValue?: InitialEvent;
-  /** The same for an editor that opens before it is known. */
-  loadInitialValue?: () => Promise<EitherResult<InitialEvent>>;
+  /** The mail whose content a new event starts with. */
+  mail?: MailEventSource;
   /** The local backup to go on with, as long as it exists. */
   backupId?: string;
 }

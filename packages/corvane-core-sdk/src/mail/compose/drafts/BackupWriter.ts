@@ -105,11 +105,16 @@ export class BackupWriter<Content extends object> {
   }
 
   /** Leaves the backup to the list of local drafts. */
-  async close(): Promise<void> {
+  close(): Promise<void> {
+    return this.amend((backup) => ({ ...backup, isClosed: true }));
+  }
+
+  /** Changes the stored backup, if there is one. */
+  async amend(change: (backup: Backup & Content) => Backup & Content): Promise<void> {
     const ticket = this.#mutex.update();
     const storage = await this.#getStorage();
     const item = await storage.get(this.#id);
-    if (item.isOk() && !ticket.isExpired()) await storage.set({ ...item.value, isClosed: true });
+    if (item.isOk() && !ticket.isExpired()) await storage.set(change(item.value));
   }
 
   /** A file that changed on disk can't be read again, but an earlier backup may hold its bytes. */

@@ -1,0 +1,71 @@
+import type { EitherResult } from 'corvane-err-utils';
+import { isSameEmail, participantToPerson, personToParticipant, uniqueByEmail } from 'corvane-spec';
+import { convertPlainTextToHtml } from 'corvane-utils';
+import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
+import { transformQuotedHtml } from '../../mail/compose/body/transformQuotedHtml.ts';
+import { SystemFolderIds } from '../../mail/constants/index.ts';
+import { DefaultMeetingIntervalMS } from '../utils/advanceTimeToHalfOrFull.ts';
+import { tryParsePartialContent } from './calendarExtraction.ts';
+import type { InitialEvent, MailEventInfo, MailEventSource } from './composeEventData.ts';
+
+/** Midnight, for a date without a time. */
+const toTimestamp = (text: string) =>
+  Date.parse(/^\s*\d{4}-\d\d-\d\d\s*$/.test(text) ? `${text.trim()}T00:00` : text);
+
+/** Reads the event that the assistant found in a mail when it arrived. */
+export function readExtractedEvent(extraction: unknown): MailEventInfo {
+  const found = typeof extraction === 'string' ? tryParsePartialContent(extraction) : undefined;
+  if (!found?.isCalendarMail) return {};
+  const { subject, location, startTime = '', endTime = '' } = found;
+  const texts = { ...(subject && { subject }), ...(location && { location }) };
+  const startTimestamp = toTimestamp(startTime);
+  if (Number.isNaN(startTimestamp)) return texts;
+  const allDay = !startTime.includes(':');
+  const end = toTimestamp(endTime);
+  const defaultEnd = startTimestamp + (allDay ? 0 : DefaultMeetingIntervalMS);
+  return {
+    ...texts,
+    startTimestamp,
+    endTimestamp: end > startTimestamp ? end : defaultEnd,
+    allDay,
+  };
+}
+
+/** A mail's subject, text and files, and its correspondents as participants. */
+export async function loadEventFromMail(
+  deps: SdkDeps,
+  { mailId, eventInfo }: MailEventSource,
+): Promise<EitherResult<InitialEvent>> {
+  const loaded = await deps.getMailDetailAsync({ mailId });
+  const { value: identities } = deps.getSendersInfoRM();
+  const own = [
+    await deps.getUserSettingField('email'),
+    ...identities.alias.map(({ email }) => email),
+  ];
+
+  return loaded.applyOnOk((mail) => {
+    const { from, to = [], cc = [] } = mail;
+    const everyone = uniqueByEmail([from, ...to, ...cc]).filter(
+      ({ email }) => !own.some((each) => isSameEmail(each, email)),
+    );
+    const listed = (isCopied: boolean) =>
+      everyone
+        .filter((person) => cc.includes(person) === isCopied)
+        .map(participantToPerson)
+        .map(personToParticipant);
+    const body = mail.body ?? '';
+    const blocksRemoteContent = mail.folderId === SystemFolderIds.spam;
+    return {
+      subject: mail.subject,
+      body: mail.html
+        ? transformQuotedHtml(body, deps.htmlParser, { blocksRemoteContent })
+        : convertPlainTextToHtml(body),
+      requiredParticipants: listed(false),
+      optionalParticipants: listed(true),
+      attachments: getComposeAttachmentsOfMail(mail),
+      ...readExtractedEvent(mail.clientExtraInfo.aiCalendarEvent),
+      ...eventInfo,
+    };
+  });
+}
