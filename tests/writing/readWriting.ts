@@ -153,6 +153,7 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
         endLine(false);
         isAfterBreak = false;
       }
+      const lineCount = lines.length;
       element.childNodes.forEach((child, offset) => {
         noteBoundaries(element, offset);
         visit(child);
@@ -161,6 +162,13 @@ export function readText(root: Element, boundaryPlaces: readonly Place[]) {
       if (isBlock) {
         endLine(false);
         isAfterBreak = false;
+      }
+      // The end of a cell is behind its last line, not before the next cell.
+      const last = lines.at(-1);
+      if (last && lines.length > lineCount && element.matches('td, th')) {
+        const index = last.characters.length;
+        last.boundaries.push(...line.boundaries.map(({ id }) => ({ id, index })));
+        line.boundaries = [];
       }
     }
   }

@@ -302,6 +302,13 @@ it('enters a table beside the caret, and drops words into the line under the poi
   expect(root.querySelector('blockquote')?.children).toHaveLength(1);
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(root.textContent).toBe('one twoxathree');
+
+  const [typed, target] = ['div', 'blockquote div'].map((selector) => root.querySelector(selector));
+  const typedText = typed?.firstChild as Text;
+  selection?.setBaseAndExtent(typedText, 3, typedText, 7);
+  typedText.dispatchEvent(new DragEvent('dragstart', place));
+  target?.dispatchEvent(new DragEvent('drop', place));
+  expect(target?.textContent).toBe('\u00a0twothree');
 });
 
 it('moves a dragged picture, which the browser also offers as a file', async () => {

@@ -1,4 +1,4 @@
-import { findLine, isElement } from '../core/nodeTypes.ts';
+import { findLine, isElement, isText } from '../core/nodeTypes.ts';
 
 /**
  * The browser joins the lines that a selection begins and ends in, and then looks for the place of the drop.
@@ -17,6 +17,21 @@ function findDragged(doc: Document, target: EventTarget | null): Range | undefin
     return picture;
   }
   return selection?.isCollapsed === false ? selection.getRangeAt(0).cloneRange() : undefined;
+}
+
+/** Keeps the spaces around dropped words where ordinary ones don't show: at the start and end of a line. */
+function keepOuterSpaces(words: DocumentFragment, place: Range): void {
+  const line = findLine(place.startContainer);
+  if (!line) return;
+  const rest = place.cloneRange();
+  rest.setStart(line, 0);
+  const isAtStart = rest.toString().trim() === '';
+  rest.selectNodeContents(line);
+  rest.setStart(place.endContainer, place.endOffset);
+  const isAtEnd = rest.toString().trim() === '';
+  const { firstChild: first, lastChild: last } = words;
+  if (isAtStart && isText(first)) first.data = first.data.replace(/^ /, '\u00a0');
+  if (isAtEnd && isText(last)) last.data = last.data.replace(/ $/, '\u00a0');
 }
 
 /**
@@ -51,6 +66,7 @@ export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) =
       edit(() => {
         const content = isCopy ? words.cloneContents() : words.extractContents();
         if (!line.hasChildNodes() || line.textContent === '') line.append(doc.createElement('br'));
+        keepOuterSpaces(content, place);
         place.insertNode(content);
         const selection = doc.getSelection();
         selection?.removeAllRanges();
