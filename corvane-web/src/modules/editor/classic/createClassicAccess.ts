@@ -36,6 +36,8 @@ export function createClassicAccess(parts: ClassicParts) {
     },
     insertHtml(html) {
       if (editor.objectDisposed) return;
+      // It shows an older text by then.
+      editor.fire('CloseSource');
       writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
     },
     markDirty: () => editor.nodeChanged(),

@@ -60,14 +60,22 @@ export class Source extends BaseObject {
     this.show(input, editor);
     this.view = { input, closeTrigger };
     editor.getToolbar()?.setEditable(false);
+    this.setFocusable(editor, false);
     input.focus();
   }
 
   private close(editor: Editor): void {
     this.writeBack(editor);
     this.removeView();
+    this.setFocusable(editor, true);
     editor.getToolbar()?.setEditable(true);
     editor.focus();
+  }
+
+  /** The menu would give the focus back to the text, where nobody could see what is typed. */
+  private setFocusable(editor: Editor, isFocusable: boolean): void {
+    editor.getIframe().inert = !isFocusable;
+    editor.getBody().contentEditable = String(isFocusable && editor.isContentEditable());
   }
 
   private show(input: HTMLTextAreaElement, editor: Editor): void {

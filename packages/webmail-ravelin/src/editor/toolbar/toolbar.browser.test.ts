@@ -176,7 +176,11 @@ test('the HTML source can be changed', async () => {
   const { editor } = openEditor('<div>old</div>');
   await click('[_id=more]');
   await click('.e_list_item[_id=source]');
-  await userEvent.fill(get('.e_editor_source'), '<p>new</p><img src="x" onerror="alert(1)">');
+  const source = get('.e_editor_source');
+  // As the menu does, when it closes.
+  editor.getBody().focus();
+  expect(document.activeElement).toBe(source);
+  await userEvent.fill(source, '<p>new</p><img src="x" onerror="alert(1)">');
   // Saving a draft in between takes the new text, too.
   expect(editor.getContent()).toMatch(/^<p>new<\/p><div[^>]*><img src="x"><\/div>$/);
   await click('.e_editor_source_close');
