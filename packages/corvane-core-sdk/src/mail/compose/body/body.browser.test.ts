@@ -17,6 +17,14 @@ describe('plain text', () => {
     ['<b>one</b>\n<i>two</i>', 'one two'],
     ['&lt;b&gt; &amp;amp; &eacute;&#x4e2d; 1 < 2', '<b> &amp; é中 1 < 2'],
     ['<div><br></div><div>x</div>', '\n\nx\n'],
+    [
+      '<ul>\n<li>one<ul><li>sub</li></ul></li></ul>then<h2>Sums</h2>for',
+      'one\nsub\n\nthen\nSums\nfor',
+    ],
+    [
+      '<table><tr>\n<td>1</td>\n<td></td><td>2</td></tr><tr><td><p>3</p></td><td>4</td></tr></table>',
+      '1\t\t2\n3\n4',
+    ],
   ])('converts %j', (html, text) => {
     expect(htmlToPlain(html, htmlParser)).toBe(text);
   });
