@@ -1,3 +1,4 @@
+import type { EitherResult } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { ContractKey, UserMessageRuleDraft } from 'corvane-request-routes';
 import {
@@ -8,7 +9,7 @@ import {
   type TestSdk,
   unwrap,
 } from 'corvane-testing/node';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { samplePopAccount } from '../settings/testing/samplePopAccount.ts';
 import { open } from '../settings/testing/startSettings.ts';
 
@@ -63,6 +64,16 @@ async function moveLastRule({ sdk: { settingsSDK } }: TestSdk): Promise<Case> {
     read: async () => [await list.reload(), list.value.rules.map(({ name }) => name)][1],
   };
 }
+
+/** A colleague takes over what the user shares. */
+async function withColleague(test: TestSdk) {
+  const colleague = await connectTestSdk(test.service, colleagueEmail);
+  onTestFinished(colleague.dispose);
+  return colleague.sdk;
+}
+
+const ignoreValue = async (change: Promise<EitherResult<unknown>>) =>
+  (await change).applyOnOk(() => undefined);
 
 const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
   ['SettingsMoveMailFilterRule', 'a moved rule', moveLastRule],
@@ -127,6 +138,71 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
       return {
         change: () => list.updateContactFolder({ id, name: 'Tugboats' }),
         read: async () => [await list.reload(), list.value.dataList.map(({ name }) => name)][1],
+      };
+    },
+  ],
+  [
+    'CalendarAddFolder',
+    'an accepted calendar',
+    async (test) => {
+      const { calendarSDK } = await withColleague(test);
+      const [folderId, recipientEmails] = ['personal', [colleagueEmail]];
+      const share = { folderId, recipientEmails, permission: '1' } as const;
+      unwrap(await test.sdk.calendarSDK.changeFolderShareTo(share));
+      const list = await open(calendarSDK.getCalendarFolderRM());
+      const accepted = { owner: sampleEmail, folderId, color: '#112233', selected: true };
+      return {
+        change: () => list.acceptFolderShare(accepted),
+        read: async () => [await list.reload(), list.value.folders?.map(({ name }) => name)][1],
+      };
+    },
+  ],
+  [
+    'ContactsAcceptContactFolderShare',
+    'an accepted contact folder',
+    async (test) => {
+      const { peopleSDK } = await withColleague(test);
+      const [folderId, emails] = ['1', [colleagueEmail]];
+      const share = { folderId, emails, permission: 'read' };
+      unwrap(await test.sdk.peopleSDK.changeContactFolderShareTo(share));
+      const list = await open(peopleSDK.getContactsFoldersRM());
+      const accepted = { owner: sampleEmail, storageTagId: folderId };
+      return {
+        change: () => ignoreValue(peopleSDK.acceptContactFoldeShare(accepted)),
+        read: async () => [await list.reload(), list.value.dataList.map(({ name }) => name)][1],
+      };
+    },
+  ],
+  ...(['AccountAddSharedMembers', 'AccountDeleteSharedMembers'] as const).map(
+    (key): (typeof cases)[number] => [
+      key,
+      'a changed delegate',
+      async ({ sdk: { settingsSDK }, email: userIdOrEmail }) => {
+        const member = { value: colleagueEmail, type: 'USER' };
+        const grant = { ...member, relationships: ['SEND_AS'] } as const;
+        const add = () => settingsSDK.addSharedMembers({ userIdOrEmail, members: [grant] });
+        const isAddition = key === 'AccountAddSharedMembers';
+        if (!isAddition) unwrap(await add());
+        return {
+          change: isAddition
+            ? add
+            : () => settingsSDK.deleteSharedMembers({ userIdOrEmail, members: [member] }),
+          read: async () => unwrap(await settingsSDK.listSharedMembers({ userIdOrEmail })),
+        };
+      },
+    ],
+  ),
+  [
+    'NavigateRemoveFolder',
+    'a removed mail folder',
+    async ({ sdk: { mailSDK } }) => {
+      const navigation = await open(mailSDK.getNavigationRM());
+      unwrap(await navigation.createFolder({ name: 'Tugs', parentFolderId: '' }));
+      const find = () => navigation.value.folders.find(({ name }) => name === 'Tugs');
+      const folderId = find()?.id ?? '';
+      return {
+        change: () => mailSDK.removeFolder({ folderId }),
+        read: async () => [await navigation.reloadFolderAndTag(), find()?.name][1],
       };
     },
   ],

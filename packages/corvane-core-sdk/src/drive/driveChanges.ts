@@ -204,13 +204,15 @@ async function changeShare(
     const code = GlobalErrCode.DRIVE_SHARE_FILE_ADDRESSES_EMPTY;
     return err<BasicError>({ code, reason: 'recipientsEmails empty' });
   }
-  const response = await requestClient.request('DriveShareFile', {
-    ...netDiskOf(owner),
-    shareObject: fileId,
-    addresses: JSON.stringify(recipientsEmails),
-    perm: 'read-only',
-    isShare,
-  });
+  const response = await resendIfLost(() =>
+    requestClient.request('DriveShareFile', {
+      ...netDiskOf(owner),
+      shareObject: fileId,
+      addresses: JSON.stringify(recipientsEmails),
+      perm: 'read-only',
+      isShare,
+    }),
+  );
   return response.applyOnOk(({ successList = [], failList = [], msg }) => ({
     successRecipientsEmailsList: successList.map(({ email }) => email),
     failRecipientsEmailsList: failList.map(({ email }) => email),

@@ -1,7 +1,7 @@
 import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { RequestKey } from 'corvane-interface';
 import { malformedResponse } from '../base/checkResponse.ts';
-import { removeDespiteLoss } from '../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import {
@@ -32,19 +32,21 @@ export function createTemplateDraftByMailId(
   { type, mailId, name = '' }: { type: TemplateType; mailId: string; name?: string },
 ) {
   const draft = { type: toServiceType(type), isDraft: true, mailId, name };
-  return requestClient.request('CreateMailTemplate', draft);
+  return resendIfLost(() => requestClient.request('CreateMailTemplate', draft));
 }
 
 export function createTemplateDraftByContent(
   { requestClient }: Deps,
   params: { type: TemplateType; message: Partial<TemplateMessage>; name?: string },
 ) {
-  return requestClient.request('CreateMailTemplate', {
-    type: toServiceType(params.type),
-    isDraft: true,
-    message: toServiceMessage(params.message),
-    name: params.name ?? '',
-  });
+  return resendIfLost(() =>
+    requestClient.request('CreateMailTemplate', {
+      type: toServiceType(params.type),
+      isDraft: true,
+      message: toServiceMessage(params.message),
+      name: params.name ?? '',
+    }),
+  );
 }
 
 /** Publishing the draft replaces the template or, with `asNewOfType`, creates another one. */
@@ -53,7 +55,9 @@ export function createTemplateDraftByTemplateId(
   { templateId, asNewOfType }: { templateId: string; asNewOfType?: TemplateType },
 ) {
   const type = asNewOfType && toServiceType(asNewOfType);
-  return requestClient.request('CopyMailTemplateToDraft', { id: templateId, type });
+  return resendIfLost(() =>
+    requestClient.request('CopyMailTemplateToDraft', { id: templateId, type }),
+  );
 }
 
 export async function getTemplateDetail({ requestClient }: Deps, { id }: ById) {
@@ -103,7 +107,9 @@ export async function updateTemplatePermission(
   { id, scope }: ById & { scope: TemplateScope },
 ) {
   const parameters = { id, scope: toServiceScope(scope) };
-  const response = await deps.requestClient.request('UpdateMailTemplateScope', parameters);
+  const response = await resendIfLost(() =>
+    deps.requestClient.request('UpdateMailTemplateScope', parameters),
+  );
   if (response.isOk()) deps.globalEventBus.emit('TemplatesUpdated', {});
   return withoutValue(response);
 }

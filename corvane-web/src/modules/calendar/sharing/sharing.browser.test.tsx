@@ -126,7 +126,7 @@ it('counts sharing as done when only some addresses are refused', async () => {
   const recipientEmails = [colleagueEmail, 'nobody@northmere.example'];
   const { backend } = await renderFeature(<Share recipientEmails={recipientEmails} />);
   const request = 'CalendarFolderChangeShareTo';
-  await backend.control.failNext({ request, failure: { status: 503 } });
+  await backend.control.failNext({ request, failure: { status: 500 } });
   await button('Share').click();
   await button('Failed').click();
   await expect.element(page.getByText(/Shared with 1, failed for 1: nobody@/)).toBeVisible();

@@ -33,7 +33,7 @@ it("changes an event's tags, leaves out a deleted one, and takes a failed change
   await expect.element(remove('Safety')).not.toBeInTheDocument();
   expect(reportUpdateError).not.toHaveBeenCalled();
 
-  await backend.control.failNext({ request: 'CalendarUpdateEventTags', failure: { status: 503 } });
+  await backend.control.failNext({ request: 'CalendarUpdateEventTags', failure: { status: 500 } });
   await remove('Customer').click();
   await expect.poll(() => reportUpdateError.mock.calls).toEqual([[]]);
   await expect.element(remove('Customer')).toBeVisible();

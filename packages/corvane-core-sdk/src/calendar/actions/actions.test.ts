@@ -92,13 +92,17 @@ describe('a weekly meeting', () => {
   });
 
   it('has occurrences that move, are cancelled and are deleted on their own', async () => {
-    const { hers, jonas, events, hisEvents, primaryId, eventId } = await setUp();
+    const { service, sent, hers, jonas, events, hisEvents, primaryId, eventId } = await setUp();
     const [first, , third] = pick(await events(), 'id');
     const moved = zonedTime('2031-03-11 14:00');
     const occurrence = await openEventComposer(hers, { editEvent: { eventId } });
     occurrence.setEventTime({ startTimestamp: moved, endTimestamp: moved, isAllDay: false });
     unwrap(await occurrence.send());
+    const request = 'CalendarSaveCalendarEvent';
+    const sentBefore = sent(request).length;
+    service.control.failNext({ request, failure: 'badGateway' });
     unwrap(await hers.cancelMeeting({ eventId: third ?? '' }));
+    expect(sent(request)).toHaveLength(sentBefore + 1);
     unwrap(await hers.deleteCalendarEvent({ eventId: first ?? '' }));
     const series = await openEventComposer(hers, { editEvent: { primaryId } });
     series.setLocation('Pier 1');

@@ -1,5 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { CalendarEventMethod, NumericBoolean } from 'corvane-interface';
+import { CalendarEventMethod, NumericBoolean, RpcCalendarEventStatus } from 'corvane-interface';
+import { confirmIfLost } from '../../base/confirmIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';
@@ -12,16 +13,25 @@ export async function cancelMeeting(
   deps: SdkDeps,
   target: CalendarEventTarget,
 ): Promise<EitherResult<undefined>> {
-  const event = await fetchRpcEvent(deps, target.eventId ?? target.primaryId);
+  const id = target.eventId ?? target.primaryId;
+  const event = await fetchRpcEvent(deps, id);
   if (event.isErr()) return event;
-  const result = await deps.requestClient.request('CalendarSaveCalendarEvent', {
-    ...(await getCalendarStore(deps)),
-    itemData: JSON.stringify({ ...event.value, method: CalendarEventMethod.Cancel }),
-    parameters: JSON.stringify({
-      needNotify: NumericBoolean.True,
-      cancelOnly: NumericBoolean.True,
-    }),
-  });
+  const store = await getCalendarStore(deps);
+  const result = await confirmIfLost<unknown>(
+    () =>
+      deps.requestClient.request('CalendarSaveCalendarEvent', {
+        ...store,
+        itemData: JSON.stringify({ ...event.value, method: CalendarEventMethod.Cancel }),
+        parameters: JSON.stringify({
+          needNotify: NumericBoolean.True,
+          cancelOnly: NumericBoolean.True,
+        }),
+      }),
+    async () =>
+      (await fetchRpcEvent(deps, id)).applyOnOk(
+        ({ status }) => status === RpcCalendarEventStatus.Cancelled || undefined,
+      ),
+  );
   if (result.isOk()) announceEventUpdate(deps, target);
   return withoutValue(result);
 }

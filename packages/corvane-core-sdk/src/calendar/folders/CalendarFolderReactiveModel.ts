@@ -5,10 +5,12 @@ import {
   QueryMimeItemsStorageTypes,
 } from 'corvane-interface';
 import type { RpcCalendarFolder } from 'corvane-request-routes';
+import { isSameEmail } from 'corvane-spec';
 import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
+import { type IsAdded, noteItems } from '../../base/noteItems.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarFolder } from '../records.ts';
@@ -35,11 +37,8 @@ const emptyName = () =>
 export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   readonly #deps: Deps;
   readonly #runForFolder = createKeyedQueue();
-  /** With the ids of the calendars before the first attempt. */
-  readonly #creations = new CreationGuard<{
-    name: string;
-    existingIds: ReadonlySet<string>;
-  }>();
+  readonly #creations = new CreationGuard<{ name: string; isAdded: IsAdded }>();
+  readonly #acceptances = new CreationGuard<IsAdded>();
 
   constructor(deps: Deps) {
     super({ initValue: { isLoading: true } });
@@ -66,15 +65,15 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     const name = folder.name.trim();
     if (name === '') return emptyName();
     const { color, selected } = folder;
+    const noted = await noteItems(() => this.#listFolders());
+    if (noted.isErr()) return noted;
     return this.#creations.create(this, {
       content: name,
       formId,
-      sent: { name, existingIds: new Set(this.value.folders?.map(({ id }) => id)) },
+      sent: { name, isAdded: noted.value },
       find: async (earlier) =>
-        (await this.fetch()).applyOnOk(
-          ({ folders }) =>
-            folders.find((one) => one.name === earlier.name && !earlier.existingIds.has(one.id))
-              ?.id,
+        (await this.#listFolders()).applyOnOk(
+          (folders) => folders.find((one) => one.name === earlier.name && earlier.isAdded(one))?.id,
         ),
       save: async (id) => {
         if (id === undefined) return this.addFolder(JSON.stringify({ name, color, selected }));
@@ -93,9 +92,23 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   }): Done {
     const { owner, folderId: storageFolderId, color, selected } = share;
     const storageDesc = { owner, type: QueryMimeItemsStorageTypes.Calendar };
-    const result = await this.addFolder(
-      JSON.stringify({ name: '', color, storageDesc, storageFolderId, selected }),
-    );
+    const noted = await noteItems(() => this.#listFolders());
+    if (noted.isErr()) return noted;
+    const result = await this.#acceptances.create(this, {
+      content: JSON.stringify([owner, storageFolderId]),
+      sent: noted.value,
+      find: async (isAdded) =>
+        (await this.#listFolders()).applyOnOk(
+          (folders) =>
+            folders.find((one) => isSameEmail(one.ownerEmail, owner) && isAdded(one))?.id,
+        ),
+      save: async (id) =>
+        id === undefined
+          ? this.addFolder(
+              JSON.stringify({ name: '', color, storageDesc, storageFolderId, selected }),
+            )
+          : ok(),
+    });
     // The permission in the response is not reliable.
     if (result.isOk()) await this.reload({ isSilence: true });
     return result;
@@ -157,14 +170,20 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     }
 
     const shareInfo = defaultPerm && { defaultPerm };
-    const response = await this.#deps.requestClient.request('CalendarUpdateFolder', {
-      ...store,
-      funcName: CommonMethodFuncName.CalendarUpdateFolder,
-      parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
-    });
+    const response = await resendIfLost(() =>
+      this.#deps.requestClient.request('CalendarUpdateFolder', {
+        ...store,
+        funcName: CommonMethodFuncName.CalendarUpdateFolder,
+        parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
+      }),
+    );
     if (response.isErr()) return response;
     showFields();
     return ok();
+  }
+
+  async #listFolders(): Promise<EitherResult<CalendarFolder[]>> {
+    return (await this.fetch()).applyOnOk(({ folders }) => folders);
   }
 
   #changeFolders(change: (folders: readonly CalendarFolder[]) => CalendarFolder[]): void {

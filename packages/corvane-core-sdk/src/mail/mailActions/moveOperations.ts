@@ -1,5 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation } from 'corvane-interface';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { SystemFolderIds } from '../constants/index.ts';
@@ -111,7 +112,7 @@ export async function createAsyncMoveMailsTask(
   },
 ): Outcome {
   const task = { targetFolderId, conditions: { fromAddresses, fromDomains, folderIds } };
-  const result = await requestClient.request('CreateAsyncMoveMailsTask', task);
+  const result = await resendIfLost(() => requestClient.request('CreateAsyncMoveMailsTask', task));
   if (result.isOk()) globalEventBus.emit('CreateAsyncMoveMailsTask', task);
   return withoutValue(result);
 }

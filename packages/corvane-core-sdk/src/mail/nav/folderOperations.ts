@@ -5,6 +5,7 @@ import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { checkNameLength } from './checkNameLength.ts';
 import {
@@ -90,10 +91,12 @@ export async function renameFolder(
   const freeName = checkNameIsFree(deps, { name, parentId, folderId });
   if (freeName.isErr()) return freeName;
 
-  const response = await deps.requestClient.request('NavigateRenameFolder', {
-    name: name.trim(),
-    folderId,
-  });
+  const response = await resendIfLost(() =>
+    deps.requestClient.request('NavigateRenameFolder', {
+      name: name.trim(),
+      folderId,
+    }),
+  );
   return publishFolders(deps, checkResponse('NavigateRenameFolder', response, changedSchema));
 }
 
@@ -101,11 +104,13 @@ export async function sortFolders(
   deps: FolderDeps,
   { parentId, sortType }: { parentId: string; sortType: FolderSortType },
 ): Outcome {
-  const response = await deps.requestClient.request('NavigateSortFolders', {
-    parentId,
-    isByName: sortType === 'CreateTime' ? NumericBoolean.False : NumericBoolean.True,
-    isAsc: sortType === 'NameAsc' ? NumericBoolean.True : NumericBoolean.False,
-  });
+  const response = await resendIfLost(() =>
+    deps.requestClient.request('NavigateSortFolders', {
+      parentId,
+      isByName: sortType === 'CreateTime' ? NumericBoolean.False : NumericBoolean.True,
+      isAsc: sortType === 'NameAsc' ? NumericBoolean.True : NumericBoolean.False,
+    }),
+  );
   return publishFolders(deps, checkResponse('NavigateSortFolders', response, changedSchema));
 }
 
@@ -165,7 +170,9 @@ export async function removeFolder(deps: FolderDeps, { folderId }: { folderId: s
       reason: 'cannot remove folder which contains subfolder',
     });
   }
-  const result = await deps.requestClient.request('NavigateRemoveFolder', { folderId });
+  const result = await removeDespiteLoss(() =>
+    deps.requestClient.request('NavigateRemoveFolder', { folderId }),
+  );
   if (result.isOk())
     deps.globalEventBus.emit('MailNavigationUpdate', { deleteFolderIds: [folderId] });
   return withoutValue(result);

@@ -3,6 +3,7 @@ import type { NavigationTag, RequestParameters } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { EditableTagFields } from '../../events/mailEvents.ts';
@@ -53,7 +54,7 @@ export async function renameTag(deps: SdkDeps, params: { tagId: string; name: st
   const { tagId } = params;
   const name = params.name.trim();
   return changeOptimistically(deps, tagId, { name }, () =>
-    deps.requestClient.request('NavigateRenameTag', { name, tagId }),
+    resendIfLost(() => deps.requestClient.request('NavigateRenameTag', { name, tagId })),
   );
 }
 
@@ -86,7 +87,7 @@ export async function updateTag(
     ...(ai && { aiTagType: 'CUSTOMIZED', aiTagInitialized: true }),
   };
   return changeOptimistically(deps, tagId, changes, () =>
-    deps.requestClient.request('NavigateUpdateTag', { ...fields, name }),
+    resendIfLost(() => deps.requestClient.request('NavigateUpdateTag', { ...fields, name })),
   );
 }
 
@@ -94,7 +95,9 @@ export async function removeTag(
   { requestClient, globalEventBus }: SdkDeps,
   { tagId }: { tagId: string },
 ): Outcome {
-  const result = await requestClient.request('NavigateRemoveTag', { tagId });
+  const result = await removeDespiteLoss(() =>
+    requestClient.request('NavigateRemoveTag', { tagId }),
+  );
   if (result.isOk()) globalEventBus.emit('MailNavigationUpdate', { deleteTagIds: [tagId] });
   return withoutValue(result);
 }

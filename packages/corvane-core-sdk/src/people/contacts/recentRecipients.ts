@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { PeopleProfile } from 'corvane-request-routes';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { onContactsChange } from './onContactsChange.ts';
@@ -37,7 +38,9 @@ export function getAllRecentRecipientList(deps: SdkDeps) {
 }
 
 export async function clearRecentRecipientList(deps: SdkDeps): Promise<EitherResult<undefined>> {
-  const response = await deps.requestClient.request('ContactsClearRecentRecipientList', {});
+  const response = await resendIfLost(() =>
+    deps.requestClient.request('ContactsClearRecentRecipientList', {}),
+  );
   if (response.isErr()) return response;
   deps.globalEventBus.emit('ContactClearRecentRecipientList', {});
   return ok();

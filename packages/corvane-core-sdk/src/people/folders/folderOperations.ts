@@ -4,6 +4,7 @@ import type { ContactFolderRecord } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
+import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -70,6 +71,8 @@ export async function removeContactFolder(
   return ok();
 }
 
+const acceptances = new CreationGuard<IsAdded>();
+
 /** Adds a folder that another user shares; `storageTagId` is its id in that user's storage. */
 export async function acceptContactFolderShare(
   deps: SdkDeps,
@@ -77,14 +80,27 @@ export async function acceptContactFolderShare(
 ): Promise<EitherResult<{ id: string; name: string }>> {
   const storageDesc = { owner, type: contactStorageType };
   const storage = await getContactStorage(deps);
-  const response = await resendIfLost(() =>
-    deps.requestClient.request('ContactsAcceptContactFolderShare', {
-      ...storage,
-      funcName: 'contactAddTag',
-      parameters: JSON.stringify({ name: '', storageDesc, storageTagId }),
-    }),
-  );
-  const accepted = checkResponse('ContactsAcceptContactFolderShare', response, withFolder);
+  const key = 'ContactsAcceptContactFolderShare';
+  const list = () => queryContactFolders(deps, storage.storageOwner);
+  const noted = await noteItems(list);
+  if (noted.isErr()) return noted;
+  const accepted = await acceptances.create(deps.globalEventBus, {
+    content: JSON.stringify([owner, storageTagId]),
+    sent: noted.value,
+    find: async (isAdded) =>
+      (await list()).applyOnOk((folders) =>
+        folders.find((folder) => folder.storageTagId === storageTagId && isAdded(folder)),
+      ),
+    async save(found) {
+      if (found) return ok({ data: found });
+      const response = await deps.requestClient.request(key, {
+        ...storage,
+        funcName: 'contactAddTag',
+        parameters: JSON.stringify({ name: '', storageDesc, storageTagId }),
+      });
+      return checkResponse(key, response, withFolder);
+    },
+  });
   if (accepted.isErr()) return accepted;
   deps.globalEventBus.emit('AcceptSharedContactFolder', {});
   const { id, name } = accepted.value.data;

@@ -162,6 +162,25 @@ it('unbinds the mobile by the security questions without loading it again', asyn
   expect(clara.sent('SettingsGetSecurityMobile')).toHaveLength(1);
 });
 
+it('knows the new login password although the response got lost, and no other', async () => {
+  const { clara, settings, control, email } = await startSettings();
+  const request = 'SettingsUpdatePasswordWithVerificationCode';
+  const newPassword = 'Northern-tide-9';
+  for (const failure of [{ status: 503 }, 'badGateway'] as const) {
+    const { verificationCodeKey, imageSrc } = unwrap(await settings.getVerificationCodeInfo());
+    await fetch(new URL(imageSrc, clara.service.url));
+    const verificationCode = control.readSecurityCodes({ email }).imageCode ?? '';
+    control.failNext({ request, failure });
+    const changed = await settings.updatePasswordWithVerificationCode({
+      ...{ verificationCode, verificationCodeKey },
+      ...{ currentPassword: 'Harbour-light-7', newPassword },
+    });
+    expect(changed.isOk()).toBe(failure === 'badGateway');
+  }
+  unwrap(await settings.validateLoginPassword({ password: newPassword }));
+  expect(clara.sent(request)).toHaveLength(2);
+});
+
 it('lets the security answers neither replace the mobile nor change the questions', async () => {
   const { clara, settings, control, email } = await startSettings();
   const { verificationCodeKey, imageSrc } = unwrap(await settings.getVerificationCodeInfo());

@@ -1,4 +1,5 @@
 import { SecurityOperationTypes } from 'corvane-interface';
+import { confirmIfLost } from '../../base/confirmIfLost.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
@@ -82,14 +83,21 @@ export async function updatePasswordWithVerificationCode(
   { requestClient }: SettingsDeps,
   change: VerificationCode & { currentPassword: string; newPassword: string },
 ) {
-  return withoutValue(
-    await requestClient.request('SettingsUpdatePasswordWithVerificationCode', {
-      origPassword: change.currentPassword,
-      password: change.newPassword,
-      checkCode: change.verificationCode,
-      checkCodeKey: change.verificationCodeKey,
-    }),
+  const { currentPassword, newPassword: password } = change;
+  const result = await confirmIfLost<unknown>(
+    () =>
+      requestClient.request('SettingsUpdatePasswordWithVerificationCode', {
+        origPassword: currentPassword,
+        password,
+        checkCode: change.verificationCode,
+        checkCodeKey: change.verificationCodeKey,
+      }),
+    async () =>
+      (await requestClient.request('SettingsValidateLoginPassword', { password })).applyOnOk(
+        () => password !== currentPassword || undefined,
+      ),
   );
+  return withoutValue(result);
 }
 
 export interface MfaSettings {

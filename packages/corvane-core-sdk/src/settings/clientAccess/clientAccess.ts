@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, ValueOf } from 'corvane-interface';
 import { toNumericBoolean } from 'corvane-interface';
 import { jsonParse } from 'corvane-spec';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -50,9 +51,11 @@ export async function updatePopSetting(
   settings: { popSetting: string; onOffConfigMap: { pop_dele_cmd: NumericBoolean } },
 ) {
   return withoutValue(
-    await requestClient.request('SettingGeneralUpdateSettings', {
-      allSettings: JSON.stringify(settings),
-    }),
+    await resendIfLost(() =>
+      requestClient.request('SettingGeneralUpdateSettings', {
+        allSettings: JSON.stringify(settings),
+      }),
+    ),
   );
 }
 
@@ -67,9 +70,11 @@ export async function getClientAllowance({
 export async function updateClientAllowance({ requestClient }: SettingsDeps, isAllowed: boolean) {
   const flag = toNumericBoolean(isAllowed);
   return withoutValue(
-    await requestClient.request('SettingGeneralUpdateClientAllowance', {
-      popImapEnabled: flag,
-      pushmailEnabled: flag,
-    }),
+    await resendIfLost(() =>
+      requestClient.request('SettingGeneralUpdateClientAllowance', {
+        popImapEnabled: flag,
+        pushmailEnabled: flag,
+      }),
+    ),
   );
 }

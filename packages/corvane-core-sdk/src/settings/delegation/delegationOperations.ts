@@ -1,4 +1,7 @@
-import type { RequestParameters } from 'corvane-request-routes';
+import type { RequestParameters, SharedMemberGrant } from 'corvane-request-routes';
+import { isSameEmail } from 'corvane-spec';
+import { confirmIfLost } from '../../base/confirmIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -15,21 +18,36 @@ export async function addSharedMembers(
   { requestClient }: SettingsDeps,
   grants: RequestParameters<'AccountAddSharedMembers'>,
 ) {
-  return withoutValue(await requestClient.request('AccountAddSharedMembers', grants));
+  const { userIdOrEmail, members: added } = grants;
+  // The service refuses members that have access already.
+  const result = await confirmIfLost<unknown>(
+    () => requestClient.request('AccountAddSharedMembers', grants),
+    async () =>
+      (await requestClient.request('AccountListSharedMembers', { userIdOrEmail })).applyOnOk(
+        ({ members = [] }) => added.every((grant) => members.some(isSameGrant(grant))) || undefined,
+      ),
+  );
+  return withoutValue(result);
 }
+
+const isSameGrant = (grant: SharedMemberGrant) => (member: SharedMemberGrant) =>
+  isSameEmail(member.value, grant.value) &&
+  new Set(member.relationships).symmetricDifference(new Set(grant.relationships)).size === 0;
 
 export async function updateSharedMembers(
   { requestClient }: SettingsDeps,
   grants: RequestParameters<'AccountUpdateSharedMembers'>,
 ) {
-  return withoutValue(await requestClient.request('AccountUpdateSharedMembers', grants));
+  return withoutValue(
+    await resendIfLost(() => requestClient.request('AccountUpdateSharedMembers', grants)),
+  );
 }
 
 export async function deleteSharedMembers(
   { requestClient }: SettingsDeps,
   members: RequestParameters<'AccountDeleteSharedMembers'>,
 ) {
-  return withoutValue(await requestClient.request('AccountDeleteSharedMembers', members));
+  return removeDespiteLoss(() => requestClient.request('AccountDeleteSharedMembers', members));
 }
 
 /** The mailboxes that others have shared with the user. */

@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
@@ -77,7 +78,10 @@ export class InternetCalendarSettingsReactiveModel extends SettingsModel<Publica
     return this.writeOptimistically(
       () => closed,
       () => ({ calendarUrl, isCalendarUrlEnabled }),
-      () => this.deps.requestClient.request('SettingGeneralCloseInternetCalendar', {}),
+      () =>
+        resendIfLost(() =>
+          this.deps.requestClient.request('SettingGeneralCloseInternetCalendar', {}),
+        ),
     );
   }
 }

@@ -89,9 +89,11 @@ export async function executeMailFilterRules(
   { ruleIds, folderIds }: { ruleIds: readonly string[]; folderIds: readonly string[] },
 ) {
   return withoutValue(
-    await requestClient.request('SettingsExecuteMailFilterRules', {
-      ruleIds: JSON.stringify(ruleIds),
-      folderIds: JSON.stringify(folderIds),
-    }),
+    await resendIfLost(() =>
+      requestClient.request('SettingsExecuteMailFilterRules', {
+        ruleIds: JSON.stringify(ruleIds),
+        folderIds: JSON.stringify(folderIds),
+      }),
+    ),
   );
 }

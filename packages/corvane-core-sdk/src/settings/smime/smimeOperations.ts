@@ -11,9 +11,11 @@ export async function uploadSMIMEIdentityToStagingArea(
 ): Promise<EitherResult<{ tempId: string }>> {
   const content = await convertToEnvironmentRelatedFileType(file);
   if (content.isErr()) return content;
-  const response = await requestClient.request('SettingUploadSMIMEIdentityToStagingArea', {
-    file: content.value,
-  });
+  const response = await resendIfLost(() =>
+    requestClient.request('SettingUploadSMIMEIdentityToStagingArea', {
+      file: content.value,
+    }),
+  );
   if (response.isErr()) return response;
   const { tempId } = response.value;
   if (tempId) return ok({ tempId });
