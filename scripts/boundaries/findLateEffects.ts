@@ -12,6 +12,7 @@ const intrusiveCall = new RegExp(
 /** What a function asks before it does that. */
 const guards = new Set([
   'watchUser',
+  'watchUserAndWindow',
   'isAwaited',
   'startOpening',
   'startDownload',

@@ -1,14 +1,16 @@
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { gunzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { callBridge, readLog, screenOf, scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop, signIn, watchBrowser } from './support/desktop.ts';
-import { waitForMail } from './support/mainWindow.ts';
+import { inboxRows, waitForMail } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
 // The tray, notifications and updates are in ./desktop.
@@ -291,4 +293,41 @@ it('logs page errors and crashes, reloads without a loop, and packs logs without
   await crash(3);
   expect(await application.exited).toBe(0);
   expect(await dialogs.shown()).toContain('stopped working several times');
+});
+
+it('offers a slow attachment to a user who is in another program by now', async () => {
+  const { environment, opened } = await watchBrowser(desktop);
+  const { control } = desktop.service;
+  const request = '/v1/attachment';
+  control.hold({ request });
+  control.receiveMail({
+    email,
+    from: { email: 'pilot@harbour.example' },
+    subject: 'Soundings',
+    fileNames: ['plan.txt'],
+  });
+  const { page } = await desktop.startSignedIn({ environment });
+  await waitForMail(page);
+  await screen.focus(await page.title());
+  // The test's own connection gives the page the focus for good.
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+  await inboxRows(page).filter({ hasText: 'Soundings' }).click();
+  await page.getByRole('button', { name: 'More attachment actions' }).click();
+  await page.getByRole('menuitem', { name: 'Download and open' }).click();
+
+  const notes = spawn('zenity', ['--entry', '--title', 'Notes'], {
+    env: { ...process.env, DISPLAY: desktop.display },
+  });
+  onTestFinished(() => void notes.kill());
+  const written = text(notes.stdout);
+  await screen.focus('Notes');
+  await screen.xdotool('type', '--delay', 60, 'Dear Ida, the soundings are on their way');
+  control.release({ request });
+  const open = page.getByRole('button', { name: 'Open', exact: true });
+  await open.waitFor();
+  await screen.xdotool('key', 'exclam', 'Return');
+  expect(await written).toBe('Dear Ida, the soundings are on their way!\n');
+  await open.click();
+  expect(await opened()).toMatch(/plan\.txt$/);
 });

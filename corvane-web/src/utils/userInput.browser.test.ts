@@ -1,6 +1,6 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { isJustAskedFor, watchUser } from './userInput.ts';
+import { isJustAskedFor, watchUser, watchUserAndWindow } from './userInput.ts';
 
 beforeEach(() => {
   document.body.innerHTML = '<button>Reply</button><input aria-label="To"><p>Text</p>';
@@ -44,6 +44,24 @@ it('tells a command that the user still waits for from one left behind', async (
     await act();
     expect({ name, isAwaited: isAwaited() }).toEqual({ name, isAwaited: name in stay });
   }
+});
+
+it.each([
+  { name: 'is in another program by now', hadFocus: true, hasFocus: false, isAwaited: false },
+  { name: 'has come back from there', hadFocus: true, hasFocus: true, isAwaited: true },
+  { name: 'works in a window without focus', hadFocus: false, hasFocus: false, isAwaited: true },
+])('opens a window for a user who $name: $isAwaited', async ({ hadFocus, hasFocus, isAwaited }) => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(hadFocus);
+  onTestFinished(() => focus.mockRestore());
+  await userEvent.click(element('button'));
+  const mayOpen = watchUserAndWindow();
+  focus.mockReturnValue(hasFocus);
+  // The window that opens may belong to the click before.
+  expect(mayOpen()).toBe(true);
+  vi.advanceTimersByTime(8000);
+  expect(mayOpen()).toBe(isAwaited);
 });
 
 it('takes only commands for a request to open something', async () => {

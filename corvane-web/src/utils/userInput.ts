@@ -90,6 +90,17 @@ export function watchUser(): () => boolean {
   return () => pressCount === countAtStart;
 }
 
+/**
+ * The same for what opens a window of its own, such as a document in its program. The page hears no keys
+ * of other programs, so a user who is in another window by now has gone on, too. A window that had no
+ * focus at the press, or loses it right after, tells nothing.
+ */
+export function watchUserAndWindow(): () => boolean {
+  const isAwaited = watchUser();
+  const hadFocus = document.hasFocus();
+  return () => isAwaited() && (!hadFocus || document.hasFocus() || isJustAskedFor());
+}
+
 /** Whether what opens now is the response to a press, and not something that comes by itself. */
 export function isJustAskedFor(): boolean {
   return lastPress === 'command' && performance.now() - lastPressAt < pauseMs;

@@ -1,7 +1,7 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { watchUser } from '#web/utils/userInput.ts';
+import { watchUser, watchUserAndWindow } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 import type { UserAgent } from '../host/userAgentTypes.ts';
 import { useTranslation } from '../useTranslation.ts';
@@ -15,6 +15,13 @@ interface LateOpening {
   open: () => void;
 }
 
+interface LateOpeningOptions {
+  /** For what changes the view that calls the hook. */
+  showView?: () => void;
+  /** What opens covers nothing but this page, so it may open while the user is in another program. */
+  staysInPage?: boolean;
+}
+
 /**
  * For windows that a click can open only after a request. Call the returned function at the click, and
  * its result with what opens: it would cover what a user does who has gone on, who gets a toast that
@@ -23,12 +30,15 @@ interface LateOpening {
  * What changes the view that calls the hook, such as the text of a mail, passes `showView`: the toast
  * then shows the view first, and goes when it closes.
  */
-export function useLateOpening({ showView }: { showView?: () => void } = {}) {
-  return useLateOpeningWith(useUserAgent().message, showView);
+export function useLateOpening(options: LateOpeningOptions = {}) {
+  return useLateOpeningWith(useUserAgent().message, options);
 }
 
 /** For the host's own operations, which can't read the user agent that they are a part of. */
-export function useLateOpeningWith(message: UserAgent['message'], showView?: () => void) {
+export function useLateOpeningWith(
+  message: UserAgent['message'],
+  { showView, staysInPage }: LateOpeningOptions = {},
+) {
   const { t } = useTranslation();
   const [view] = useState(() => ({
     isClosed: false,
@@ -47,7 +57,7 @@ export function useLateOpeningWith(message: UserAgent['message'], showView?: () 
   }, [view, message]);
 
   return useCallback(() => {
-    const isAwaited = watchUser();
+    const isAwaited = staysInPage ? watchUser() : watchUserAndWindow();
     const click = ++view.clickCount;
     return ({ name, actionTitle = t('misctext.show'), id, open }: LateOpening): void => {
       if (showView && view.isClosed) return;
@@ -81,5 +91,5 @@ export function useLateOpeningWith(message: UserAgent['message'], showView?: () 
       const content = <MessageContentWithAction content={name} action={action} onClose={close} />;
       void message.info({ key, duration: 0, content });
     };
-  }, [t, message, showView, view]);
+  }, [t, message, showView, staysInPage, view]);
 }

@@ -203,7 +203,7 @@ function RichBody({
   const { readImage, ...imageUpload } = useClassicImageUpload();
   const saveDefaultFont = useSaveDefaultFont();
   const showView = useCallback(() => focusComposeWindow(composer), [composer]);
-  const startInserting = useLateOpening({ showView });
+  const startInserting = useLateOpening({ showView, staysInPage: true });
   const isReply = composer.getSendMailOption()?.type === SendMailType.ReplyMail;
 
   const shared = {

@@ -37,7 +37,7 @@ function useComposeAction(
   const { logSDK } = useCoreSDK();
   const openCompose = useApp().mail[opener];
   const showError = useShowError();
-  const startOpening = useLateOpening();
+  const startOpening = useLateOpening({ staysInPage: true });
   const title = t(titleKey);
 
   async function action() {

@@ -31,7 +31,7 @@ export function useFoundAttachmentActions() {
   const showError = useShowError();
   const { mailSDK } = useCoreSDK();
   const { forwardMailAttachments } = useApp().mail;
-  const startOpening = useLateOpening();
+  const startOpening = useLateOpening({ staysInPage: true });
   const { attachmentPreview } = useAccessPolicyPermissions();
   const userEmail = useUserSetting('email') ?? '';
   const { download, downloadBig, isOffered, isAllowed, deniedTooltip } = useAttachmentDownload();

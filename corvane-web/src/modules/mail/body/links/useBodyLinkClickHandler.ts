@@ -4,7 +4,7 @@ import {
   useFeatureSet,
   useOpenForeignLink,
 } from '#web/hooks/index.ts';
-import { watchUser } from '#web/utils/index.ts';
+import { watchUserAndWindow } from '#web/utils/index.ts';
 import type { HyperLinkThreatPolicy } from '../bodyProps.ts';
 
 /** Returns the function that decides what a click on a link in a mail body does. */
@@ -20,7 +20,7 @@ export function useBodyLinkClickHandler({
   return async (url: string): Promise<void> => {
     if (url.startsWith('#')) return;
     if (isMailtoUri(url)) return openForeignLink({ url });
-    const isAwaited = watchUser();
+    const isAwaited = watchUserAndWindow();
     if (interceptMailBodyHyperLinkClick) {
       const unSafe = await (policy ?? warning).shouldIntercept(url);
       if (interceptMailBodyHyperLinkClick({ url, unSafe })) return;

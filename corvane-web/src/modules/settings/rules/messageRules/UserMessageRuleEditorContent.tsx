@@ -52,7 +52,7 @@ export function UserMessageRuleEditorContent({
   const confirmForwarding = useAutoForwardSaveConfirmation();
   const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
-  const startOpening = useLateOpening();
+  const startOpening = useLateOpening({ staysInPage: true });
   const [newRule] = useState(() =>
     ok<EditedRule>({ values: initialValues ?? createUserMessageRuleFormValues() }),
   );
