@@ -12,7 +12,16 @@ export function useEditorInternalDragMarker(root: HTMLElement | undefined): void
       // The subject and other fields would take the URL of an image for text.
       if (dataTransfer?.types.includes('Files')) dataTransfer.clearData('text/uri-list');
     };
+    // The classic editor's frame would keep the focus, and what is typed next replace the dragged words.
+    const focusField = ({ target, dataTransfer }: DragEvent) => {
+      const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+      if (isField && dataTransfer && isEditorInternalDrag(dataTransfer)) target.focus();
+    };
     root?.addEventListener('dragstart', mark);
-    return () => root?.removeEventListener('dragstart', mark);
+    document.addEventListener('drop', focusField);
+    return () => {
+      root?.removeEventListener('dragstart', mark);
+      document.removeEventListener('drop', focusField);
+    };
   }, [root]);
 }
