@@ -45,10 +45,6 @@ function Actions({ editor }: { editor: EventEditor }) {
   const newAction = isMeeting ? 'send.new' : 'save.new';
   const label = t(`calendar.compose.event.${value.isNew ? newAction : 'send.update'}`);
 
-  async function cancel() {
-    if (await editor.requestClose()) editor.onComposeEventFinish();
-  }
-
   return (
     <Bar>
       <SendButton
@@ -67,7 +63,7 @@ function Actions({ editor }: { editor: EventEditor }) {
         disabled={editor.isLocked}
         extraEntries={[]}
       />
-      <CorVaneButton type="text" disabled={isSending} onClick={cancel}>
+      <CorVaneButton type="text" disabled={isSending} onClick={editor.cancel}>
         {t('misctext.cancel')}
       </CorVaneButton>
     </Bar>
@@ -137,7 +133,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
           traceId={value.error.traceId}
           errorMessage={value.error.message || t('calendar.compose.event.load.failed')}
           reload={editor.retry}
-          extraActions={[{ title: t('misctext.close'), onClick: editor.onComposeEventFinish }]}
+          extraActions={[{ title: t('misctext.close'), onClick: editor.cancel }]}
         />
       </Page>
     );

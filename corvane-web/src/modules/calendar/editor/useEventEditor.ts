@@ -125,9 +125,12 @@ export function useEventEditor(options: EventEditorOptions) {
       participantFields,
       commitParticipants,
     },
-    ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, backUp, onComposeEventFinish },
+    ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, backUp },
     ...sending,
     isCompact: compact !== undefined,
+    async cancel() {
+      if (await requestClose()) onComposeEventFinish();
+    },
     expand: () => setIsCollapsed(false),
     retry: () => model.retryInit({ timeZone }),
     pickers: usePeoplePickers(model, commitParticipants),

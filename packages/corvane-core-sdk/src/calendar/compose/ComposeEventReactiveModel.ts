@@ -25,6 +25,7 @@ import {
   restoreLocalFiles,
   splitAttachments,
 } from '../../mail/compose/drafts/restoreAttachments.ts';
+import { isOriginOutOfReach } from '../../mail/compose/factories/firstWords.ts';
 import { ComposeMailModelSendMailStatus } from '../../mail/compose/sendMailData.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
 import { loadUserTimeZone } from '../../utils/userTimeZone.ts';
@@ -33,7 +34,12 @@ import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
 import { beforeCanEdit, isMeeting, type PreparedEvent, toEditedFields } from './beforeCanEdit.ts';
-import type { ComposeEventData, ComposeEventOptions, InitialEvent } from './composeEventData.ts';
+import type {
+  ComposeEventData,
+  ComposeEventOptions,
+  InitialEvent,
+  MailEventSource,
+} from './composeEventData.ts';
 import { type ComposeEventValue, EventFieldsModel } from './EventFieldsModel.ts';
 import {
   type EventBackup,
@@ -284,10 +290,16 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return ok();
   }
 
+  /** `restoredMail` is the one of a backup that has only the first words of the title. */
   async #loadInitialValue(
-    mail = this.#options.mail,
+    restoredMail: MailEventSource | undefined,
   ): Promise<EitherResult<InitialEvent | undefined>> {
-    return mail ? loadEventFromMail(this.#deps, mail) : ok(this.#options.initialValue);
+    const { mail = restoredMail, initialValue } = this.#options;
+    if (!mail) return ok(initialValue);
+    const loaded = await loadEventFromMail(this.#deps, mail);
+    // The words outlive a mail that is gone.
+    const isGone = restoredMail && loaded.isErr() && !isOriginOutOfReach(loaded.value);
+    return isGone ? ok(initialValue) : loaded;
   }
 
   #failToStart(failure: Err): Err {

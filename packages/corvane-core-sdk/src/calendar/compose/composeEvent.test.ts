@@ -257,9 +257,12 @@ describe('after its editor ended without warning', () => {
       .toMatchObject({ body: '<p>Bring the tables</p>', location: 'Pier 2' });
   });
 
-  it('goes on with the first words of a title that never had its event', async () => {
+  it.each([
+    ['had its event', undefined],
+    ['had its event, from a mail that is gone by now', { mailId: 'gone' }],
+  ])('goes on with the first words of a title that never %s', async (_, mail) => {
     const { calendarSDK, saved } = await setUp();
-    const composer = calendarSDK.getComposeEventRM();
+    const composer = calendarSDK.getComposeEventRM({ mail });
     composer.setEventTime(time);
     await composer.backUpEarlyTitle(subject);
     const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
