@@ -1,7 +1,11 @@
-import { type BasicError, type EitherResult, isServiceUnreachable } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  isNotFound,
+  isServiceUnreachable,
+} from 'corvane-err-utils';
 import { ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
 import { onFailedWrite } from './followFailedWrites.ts';
-import { isNotFound } from './isNotFound.ts';
 import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 

@@ -2,10 +2,10 @@ import {
   type BasicError,
   type EitherResult,
   GlobalErrCode,
+  isNotFound,
   isServiceUnreachable,
   ok,
 } from 'corvane-err-utils';
-import { isNotFound } from './isNotFound.ts';
 import { withoutValue } from './withoutValue.ts';
 
 /** Then the user has waited long enough, and the service may still be at it. */

@@ -161,6 +161,9 @@ it('repeats in the local database what the service has done to the folders', asy
   step.mockResolvedValueOnce(failure);
   expect(await rename()).toBe(response);
   expect(syncFolders).toHaveBeenCalledOnce();
+  post.mockResolvedValueOnce(err({ code: 'folder.notFound', reason: 'gone' }));
+  expect((await rename()).isErr()).toBe(true);
+  expect(syncFolders).toHaveBeenCalledTimes(2);
 });
 
 describe('the news of the folders', () => {

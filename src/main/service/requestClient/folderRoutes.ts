@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, isNotFound } from 'corvane-err-utils';
 import type { RequestClient, RequestParameters, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { getLogger } from '../../monitor/logger.ts';
@@ -17,7 +17,11 @@ export function createFolderRoutes(
     <Key extends FolderKey>(key: Key, store: FolderEditStep<Key>) =>
     async (parameters: RequestParameters<Key>): Promise<EitherResult<RequestResponse<Key>>> => {
       const response = await requestFromService(key, parameters);
-      if (response.isErr()) return response;
+      if (response.isErr()) {
+        // It may have been removed by an attempt whose response got lost.
+        if (isNotFound(response.value)) await syncFolders();
+        return response;
+      }
       const stored = await store(parameters, response.value);
       if (stored.isErr()) {
         // The edit stands, so reporting a failure would make the user repeat it.

@@ -1,3 +1,4 @@
+import { isNotFound } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { RequestClient, RequestParameters } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
@@ -25,7 +26,8 @@ export function createNavigationRoutes(
     async (parameters: RequestParameters<Key>) => {
       const response = await requestFromService(key, parameters);
       // The edit stands even if this fails; the next synchronisation then picks it up.
-      if (response.isOk()) await syncTags();
+      // A tag may have been removed by an attempt whose response got lost.
+      if (response.isOk() || isNotFound(response.value)) await syncTags();
       return response;
     };
 

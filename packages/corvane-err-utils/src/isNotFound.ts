@@ -1,4 +1,4 @@
-import type { BasicError } from 'corvane-err-utils';
+import type { BasicError } from './result.ts';
 
 /** Whether the service no longer has what the request was about. */
 export const isNotFound = ({ code }: Pick<BasicError, 'code'>) => /notFound$/i.test(code);
