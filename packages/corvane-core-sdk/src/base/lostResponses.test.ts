@@ -305,3 +305,63 @@ it('tells two moves of a rule apart when the first one never arrives', async () 
   expect(moves.map((move) => move.isOk())).toEqual([false, true]);
   expect(await read()).toEqual([expect.anything(), 'B', 'A']);
 });
+
+type Rename = (name: string) => ReturnType<Case['change']>;
+
+const renames: [ContractKey, (test: TestSdk) => Promise<{ rename: Rename; read: Case['read'] }>][] =
+  [
+    [
+      'NavigateRenameFolder',
+      async ({ sdk: { mailSDK } }) => {
+        const navigation = await open(mailSDK.getNavigationRM());
+        return {
+          rename: (name) => navigation.renameFolder({ folderId: '101', name }),
+          read: async () =>
+            [await navigation.reloadFolderAndTag(), navigation.value.foldersIdMap['101']?.name][1],
+        };
+      },
+    ],
+    [
+      'NavigateRenameTag',
+      async ({ sdk: { mailSDK } }) => {
+        const navigation = await open(mailSDK.getNavigationRM());
+        const { id: tagId } = unwrap(await mailSDK.createTag({ name: 'Tugs', color: '#112233' }));
+        return {
+          rename: (name) => mailSDK.renameTag({ tagId, name }),
+          read: async () =>
+            [await navigation.reloadFolderAndTag(), navigation.value.tagsIdMap[tagId]?.name][1],
+        };
+      },
+    ],
+    [
+      'ContactsUpdateContactFolder',
+      async ({ sdk: { peopleSDK } }) => {
+        const { id } = unwrap(await peopleSDK.createContactFolder({ folderName: 'Tugs' }));
+        const list = await open(peopleSDK.getContactsFoldersRM());
+        return {
+          rename: (name) => list.updateContactFolder({ id, name }),
+          read: async () => [await list.reload(), list.value.dataList.at(-1)?.name][1],
+        };
+      },
+    ],
+    [
+      'GroupSaveGroup',
+      async (test) => {
+        const rename: Rename = (groupNewName) =>
+          test.sdk.groupSDK.renameGroup({ ...group, groupNewName });
+        const { read } = await withGroup(test, () => rename(''));
+        return { rename, read: async () => [await read()].flat()[0] };
+      },
+    ],
+  ];
+
+it.each(renames)(
+  '%s: keeps the latest name when the response to the one before gets lost',
+  async (request, prepare) => {
+    await using test = await startTestSdk();
+    const { rename, read } = await prepare(test);
+    test.service.control.failNext({ request, failure: 'badGateway' });
+    for (const renamed of await Promise.all([rename('First'), rename('Second')])) unwrap(renamed);
+    expect(await read()).toBe('Second');
+  },
+);

@@ -1,6 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
 import { emailKey, isSameEmail } from 'corvane-spec';
+import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { confirmIfLost } from '../base/confirmIfLost.ts';
 import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
@@ -14,6 +15,8 @@ type Outcome = Promise<EitherResult<undefined>>;
 
 /** With the groups' names. */
 const creations = new CreationGuard<string>();
+/** What is sent again must not undo the next name. */
+const renames = createKeyedQueue();
 
 function toRequestJson({ groupName, groupEmail }: NamedGroup): string {
   return JSON.stringify({
@@ -108,8 +111,10 @@ export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
 
 export function renameGroup(deps: SdkDeps, group: Group & { groupNewName: string }): Outcome {
   const requestJson = toRequestJson({ ...group, groupName: group.groupNewName });
-  const request = resendIfLost(() =>
-    deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' }),
+  const request = renames(group.groupEmail, () =>
+    resendIfLost(() =>
+      deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' }),
+    ),
   );
   return announce(deps, request, 'GroupRename', group);
 }

@@ -1,5 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RuleMoveDirection } from 'corvane-request-routes';
+import { createSerialQueue } from 'corvane-utils';
 import { confirmIfLost } from '../base/confirmIfLost.ts';
 import { moveRule } from './ruleOrder.ts';
 import { SettingsModel } from './SettingsModel.ts';
@@ -10,7 +11,7 @@ const orderOf = (rules: readonly { id: string }[]) => JSON.stringify(rules.map((
 export class RuleListModel<Rule extends { id: string }> extends SettingsModel<{
   rules: readonly Rule[];
 }> {
-  #latestMove: Promise<unknown> = Promise.resolve();
+  readonly #runInTurn = createSerialQueue();
 
   /**
    * Moves a rule by one place. A lost response is recognised by the order, which is only known if no
@@ -21,7 +22,7 @@ export class RuleListModel<Rule extends { id: string }> extends SettingsModel<{
     write: () => Promise<EitherResult<unknown>>,
     onMoved: () => void,
   ): Promise<EitherResult<undefined>> {
-    const move = this.#latestMove.then(async () => {
+    return this.#runInTurn(async () => {
       const before = this.value.rules;
       const wanted = moveRule(before, id, direction);
       const moved = await confirmIfLost(write, async () =>
@@ -33,7 +34,5 @@ export class RuleListModel<Rule extends { id: string }> extends SettingsModel<{
       onMoved();
       return ok();
     });
-    this.#latestMove = move;
-    return move;
   }
 }

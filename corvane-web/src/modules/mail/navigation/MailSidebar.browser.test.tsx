@@ -202,7 +202,7 @@ describe('arranging', () => {
   });
 
   it('creates a subfolder, makes it a favourite and deletes it', async () => {
-    await renderSidebar();
+    const { backend } = await renderSidebar();
     await choose('Invoices', 'New subfolder');
     // At once, while the code of the dialog loads.
     await userEvent.keyboard('Disputed');
@@ -218,6 +218,8 @@ describe('arranging', () => {
     await poll(() => childLabels('Favourites').at(-2)).toBe('Disputed');
 
     await choose(item('Disputed').first(), 'Delete folder');
+    // The service deletes it, but the response gets lost.
+    await backend.control.failNext({ request: 'NavigateRemoveFolder', failure: 'badGateway' });
     await button('Delete folder').click();
     await poll(() => item('Disputed').all()).toHaveLength(0);
   });

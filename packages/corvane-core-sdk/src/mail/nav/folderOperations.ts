@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { NavigationFolder } from 'corvane-request-routes';
+import { createKeyedQueue } from 'corvane-utils';
 import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
@@ -24,6 +25,9 @@ type Outcome = Promise<EitherResult<undefined>>;
 export type FolderSortType = 'NameAsc' | 'NameDesc' | 'CreateTime';
 
 const creations = new CreationGuard<Pick<NavigationFolder, 'name' | 'parentId'>>();
+
+/** What is sent again must not undo the next name. */
+const renames = createKeyedQueue();
 
 const createdSchema = z.object({ folder: z.optional(navigationRecordSchema) });
 const changedSchema = z.object({ folders: z.optional(z.array(navigationRecordSchema)) });
@@ -91,11 +95,10 @@ export async function renameFolder(
   const freeName = checkNameIsFree(deps, { name, parentId, folderId });
   if (freeName.isErr()) return freeName;
 
-  const response = await resendIfLost(() =>
-    deps.requestClient.request('NavigateRenameFolder', {
-      name: name.trim(),
-      folderId,
-    }),
+  const response = await renames(folderId, () =>
+    resendIfLost(() =>
+      deps.requestClient.request('NavigateRenameFolder', { name: name.trim(), folderId }),
+    ),
   );
   return publishFolders(deps, checkResponse('NavigateRenameFolder', response, changedSchema));
 }

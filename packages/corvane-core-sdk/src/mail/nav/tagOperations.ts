@@ -1,5 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { NavigationTag, RequestParameters } from 'corvane-request-routes';
+import { createKeyedQueue } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
@@ -13,6 +14,12 @@ import { navigationRecordSchema, requestNavigation } from './navigationData.ts';
 const creations = new CreationGuard<string>();
 
 type Outcome = Promise<EitherResult<undefined>>;
+
+const edits = createKeyedQueue();
+
+/** What is sent again after a lost response must not undo the tag's next change. */
+const saveInTurn = (tagId: string, save: () => Promise<EitherResult<unknown>>) =>
+  edits(tagId, () => resendIfLost(save));
 
 export async function createTag(
   { requestClient, globalEventBus }: SdkDeps,
@@ -54,7 +61,7 @@ export async function renameTag(deps: SdkDeps, params: { tagId: string; name: st
   const { tagId } = params;
   const name = params.name.trim();
   return changeOptimistically(deps, tagId, { name }, () =>
-    resendIfLost(() => deps.requestClient.request('NavigateRenameTag', { name, tagId })),
+    saveInTurn(tagId, () => deps.requestClient.request('NavigateRenameTag', { name, tagId })),
   );
 }
 
@@ -62,7 +69,8 @@ export async function changeTagColor(
   deps: SdkDeps,
   { tagId, color }: { tagId: string; color: string },
 ): Outcome {
-  const save = () => deps.requestClient.request('NavigateChangeTagColor', { tagId, color });
+  const save = () =>
+    saveInTurn(tagId, () => deps.requestClient.request('NavigateChangeTagColor', { tagId, color }));
   const tag = findTag(deps, tagId);
   if (tag?.color) return changeOptimistically(deps, tagId, { color }, save);
   const result = await save();
@@ -87,7 +95,7 @@ export async function updateTag(
     ...(ai && { aiTagType: 'CUSTOMIZED', aiTagInitialized: true }),
   };
   return changeOptimistically(deps, tagId, changes, () =>
-    resendIfLost(() => deps.requestClient.request('NavigateUpdateTag', { ...fields, name })),
+    saveInTurn(tagId, () => deps.requestClient.request('NavigateUpdateTag', { ...fields, name })),
   );
 }
 

@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ContactFolderRecord } from 'corvane-request-routes';
 import { profileToPerson } from 'corvane-spec';
+import { createKeyedQueue } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
@@ -63,6 +64,7 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
 > {
   override isDropFromCache = false;
   readonly #deps: SdkDeps;
+  readonly #renameInTurn = createKeyedQueue();
 
   static async loadData(deps: SdkDeps): Promise<EitherResult<ContactFolderRecord[]>> {
     return queryContactFolders(deps, await deps.getUserSettingField('email'));
@@ -122,8 +124,8 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
       funcName: 'contactUpdateTag',
       parameters: JSON.stringify({ ...folder, name, timeTag: Date.now() }),
     } as const;
-    const response = await resendIfLost(() =>
-      this.#deps.requestClient.request('ContactsUpdateContactFolder', change),
+    const response = await this.#renameInTurn(folder.id, () =>
+      resendIfLost(() => this.#deps.requestClient.request('ContactsUpdateContactFolder', change)),
     );
     if (response.isErr()) return response;
     this.commit(this.#withFolder(folder.id, { name }));

@@ -60,6 +60,7 @@ it('keeps every secret out of logs, events, errors and model values', async () =
     tempId,
     password: 'mistyped-secret',
   });
+  control.failNext({ request: 'SettingSubmitSMIMEIdentity', failure: 'badGateway' });
   unwrap(await settings.submitSMIMEIdentity({ email, tempId, password: 'file-secret' }));
   control.failNext({ request: 'SettingsValidateLoginPassword', failure: 'cutConnection' });
   const cut = await settings.validateLoginPassword({ password: 'login-secret' });

@@ -1,5 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { convertToEnvironmentRelatedFileType, type SmimeConfig } from 'corvane-request-routes';
+import { confirmIfLost } from '../../base/confirmIfLost.ts';
+import { noteItems } from '../../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -25,11 +27,22 @@ export async function uploadSMIMEIdentityToStagingArea(
   });
 }
 
-export function submitSMIMEIdentity(
+/** The staged file serves once, so a second attempt would be refused. */
+export async function submitSMIMEIdentity(
   deps: SettingsDeps,
   identity: { email: string; tempId: string; password: string },
-) {
-  const write = deps.requestClient.request('SettingSubmitSMIMEIdentity', identity);
+): Promise<EitherResult<undefined>> {
+  const { requestClient } = deps;
+  const list = async () =>
+    (await requestClient.request('SettingGetSMIMEIdentities', { email: identity.email })).applyOnOk(
+      ({ identities = [] }) => identities,
+    );
+  const noted = await noteItems(list);
+  if (noted.isErr()) return noted;
+  const write = confirmIfLost<unknown>(
+    () => requestClient.request('SettingSubmitSMIMEIdentity', identity),
+    async () => (await list()).applyOnOk((identities) => identities.find(noted.value)),
+  );
   return announce(deps, write, 'SMIMEIdentityAdd', { email: identity.email });
 }
 
