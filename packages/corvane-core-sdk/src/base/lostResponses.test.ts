@@ -206,6 +206,23 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
       };
     },
   ],
+  ...(['ContactsAddVipContact', 'ContactsRemoveVipContacts'] as const).map(
+    (key): (typeof cases)[number] => [
+      key,
+      'a clicked star',
+      async ({ sdk: { peopleSDK } }) => {
+        const emails = ['tugs@northmere.example'];
+        const list = await open(peopleSDK.getVipContactListRM());
+        const isAddition = key === 'ContactsAddVipContact';
+        if (!isAddition) unwrap(await peopleSDK.addVipContact({ emails }));
+        return {
+          change: () => peopleSDK[isAddition ? 'addVipContact' : 'removeVipContacts']({ emails }),
+          read: async () =>
+            [await list.reload(), list.value.entries.map(({ displayEmail }) => displayEmail)][1],
+        };
+      },
+    ],
+  ),
   [
     'GroupSaveGroup',
     'a renamed group',

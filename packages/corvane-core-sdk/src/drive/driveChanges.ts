@@ -7,6 +7,7 @@ import {
   ok,
 } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
+import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { type IsAdded, noteItems } from '../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
@@ -26,6 +27,8 @@ export interface DriveTransfer {
 }
 
 const creations = new CreationGuard<string>();
+/** What is sent again must not undo the next name. */
+const renames = createKeyedQueue();
 const copies = new CreationGuard<IsAdded>();
 
 const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
@@ -126,11 +129,13 @@ export async function renameNetDriveFile(
   const { fileId, isDir } = params;
   const fileName = params.fileName.trim();
   if (!fileName) return emptyName('netDrive file name empty');
-  const result = await resendIfLost(() =>
-    requestClient.request('DriveRenameFile', {
-      ...toStorage(params),
-      itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
-    }),
+  const result = await renames(fileId, () =>
+    resendIfLost(() =>
+      requestClient.request('DriveRenameFile', {
+        ...toStorage(params),
+        itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
+      }),
+    ),
   );
   if (result.isOk()) globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
   return withoutValue(result);

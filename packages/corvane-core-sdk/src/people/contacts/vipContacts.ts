@@ -1,7 +1,9 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { PeopleProfile } from 'corvane-request-routes';
+import { createKeyedQueue } from 'corvane-utils';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
+import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { MaxCacheAge } from '../lookupCache.ts';
@@ -53,26 +55,34 @@ export function getAllVipContactList(deps: { getVipContactListRM(): VipContactLi
   return entriesWhenLoaded(deps.getVipContactListRM(), { timeoutMS: 10_000 });
 }
 
+const changes = createKeyedQueue();
+
+/** What is sent again after a lost response must not undo the next click on the star. */
+function changeVips(
+  { requestClient }: SdkDeps,
+  key: 'ContactsAddVipContact' | 'ContactsRemoveVipContacts',
+  vips: readonly string[],
+): Promise<EitherResult<unknown>> {
+  const emails = JSON.stringify(vips);
+  return changes(emails, () => resendIfLost(() => requestClient.request(key, { emails })));
+}
+
 export async function addVipContact(
-  { requestClient, globalEventBus }: SdkDeps,
+  deps: SdkDeps,
   { emails }: { emails: readonly string[] },
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request('ContactsAddVipContact', {
-    emails: JSON.stringify(emails),
-  });
+  const response = await changeVips(deps, 'ContactsAddVipContact', emails);
   if (response.isErr()) return response;
-  globalEventBus.emit('VipContactAdd', { emails });
+  deps.globalEventBus.emit('VipContactAdd', { emails });
   return ok();
 }
 
 export async function removeVipContacts(
-  { requestClient, globalEventBus }: SdkDeps,
+  deps: SdkDeps,
   { emails }: { emails: readonly string[] },
 ): Promise<EitherResult<undefined>> {
-  const response = await requestClient.request('ContactsRemoveVipContacts', {
-    emails: JSON.stringify(emails),
-  });
+  const response = await changeVips(deps, 'ContactsRemoveVipContacts', emails);
   if (response.isErr()) return response;
-  globalEventBus.emit('VipContactsRemove', { emails });
+  deps.globalEventBus.emit('VipContactsRemove', { emails });
   return ok();
 }
