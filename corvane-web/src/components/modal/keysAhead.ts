@@ -75,6 +75,38 @@ export function DialogLoading() {
   return null;
 }
 
+/** Writes what is typed into the frame's first field that has the focus. Returns how to end that. */
+function writeIntoFirstField(typed: ReturnType<typeof collectTyped>, frame: HTMLElement) {
+  function write({ target }: FocusEvent) {
+    if (!isTextField(target)) return;
+    // Not while React renders the field, which can lose the focus again while the frame opens.
+    queueMicrotask(() => {
+      if (document.activeElement !== target) return;
+      end();
+      if (typed.text) insertTyped(target, typed.text);
+    });
+  }
+  function end() {
+    typed.stop();
+    frame.removeEventListener('focusin', write);
+  }
+  frame.addEventListener('focusin', write);
+  return end;
+}
+
+/**
+ * For the placeholder of a panel in a menu or popup, whose code is loading: keeps what is typed for the
+ * panel's first field.
+ */
+export function useKeysAheadOfPanel(placeholder: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    let frame = placeholder.current?.parentElement;
+    // The popup stays when the panel takes the placeholder's place.
+    while (frame && getComputedStyle(frame).display === 'contents') frame = frame.parentElement;
+    if (frame && areKeysForDialog()) writeIntoFirstField(collectTyped(undefined, frame), frame);
+  }, [placeholder]);
+}
+
 /**
  * A dialog takes the focus after its opening animation, and its fields may have to load. Until the first
  * of them has the focus, this keeps what is typed for it.
@@ -85,22 +117,6 @@ export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
     typedBeforeDialog = undefined;
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
     if (!dialog || !(start?.text || areKeysForDialog())) return;
-    const typed = collectTyped(start, dialog);
-
-    function writeInto({ target }: FocusEvent) {
-      if (!isTextField(target)) return;
-      // Not while React renders the field, which can lose the focus again while the dialog opens.
-      queueMicrotask(() => {
-        if (document.activeElement !== target) return;
-        typed.stop();
-        dialog?.removeEventListener('focusin', writeInto);
-        if (typed.text) insertTyped(target, typed.text);
-      });
-    }
-    dialog.addEventListener('focusin', writeInto);
-    return () => {
-      typed.stop();
-      dialog.removeEventListener('focusin', writeInto);
-    };
+    return writeIntoFirstField(collectTyped(start, dialog), dialog);
   }, [content]);
 }
