@@ -332,6 +332,23 @@ it('moves a dragged picture, which the browser also offers as a file', async () 
   expect(root.querySelectorAll('img')).toHaveLength(1);
 });
 
+it('cleans what is dropped from elsewhere, and goes on behind it', async () => {
+  const { root } = await renderClassicEditor('<div>one three</div>');
+  const line = root.querySelector('div') as HTMLElement;
+  const range = root.ownerDocument.createRange();
+  range.setStart(line.firstChild as Text, 4);
+  const { left, top, height } = range.getBoundingClientRect();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/html', '<style>*{}</style><ul><li onclick="run()">two </li></ul>');
+  dataTransfer.setData('text/plain', 'two ');
+  const place = { bubbles: true, cancelable: true, clientX: left, clientY: top + height / 2 };
+  expect(line.dispatchEvent(new DragEvent('drop', { ...place, dataTransfer }))).toBe(false);
+  await expect.poll(() => root.textContent).toMatch(/^one two\s*three$/);
+  await userEvent.keyboard('!');
+  expect(root.textContent).toMatch(/^one two\s*!\s*three$/);
+  expect(root.querySelector('style, ul, [onclick]')).toBeNull();
+});
+
 it('refuses a drop of several lines only where the browser would lose them', async () => {
   const { root } = await renderClassicEditor(
     '<div>one</div><div>two three</div><div><input type="button" value="@Ida"> four</div>',
