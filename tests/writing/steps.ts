@@ -151,8 +151,10 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
     case 'drag': {
       const [selected] = before.selected;
       if (!selected || selected[1] - selected[0] < 1 || before.selected.length > 1) return false;
-      const from = await page.evaluate((offset) => findPoint(offset), selected[0]);
+      // A press on a mention drags nothing.
+      if (before.text[selected[0]] === '@') return false;
       const to = await locate(step.to);
+      const from = await page.evaluate((offset) => findPoint(offset), selected[0]);
       if (!from || !to) return false;
       await mouse.move(from.x + 2, from.y);
       await mouse.down();
