@@ -1,5 +1,7 @@
+import type { LateSignature } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { getPageMemory } from '../composer/pageMemory.ts';
+import { findMissingSignature } from '../signatures/findMissingSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { type EditorRef, waitForPendingEditorChanges } from './waitForPendingEditorChanges.ts';
 
@@ -82,6 +84,21 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
       editor.setContent(html + content);
       markEdited();
       return true;
+    },
+
+    /** The caret and what the user has written stay as they are. */
+    addSignature({ signedBody, unsignedBody }: LateSignature): void {
+      const { contentType, content } = composer.value.mailData.body;
+      if (contentType !== 'html') return;
+      const isStart = !Number.isFinite(lastEditTime) && content === unsignedBody;
+      const editor = getEditor();
+      if (editor) {
+        const root = editor.getRoot?.();
+        const signature = root && findMissingSignature(root, signedBody);
+        if (!signature || !editor.addBelowText?.(signature, { isStart })) return;
+      }
+      if (isStart) composer.replaceUntouchedBody(signedBody);
+      else if (editor) markEdited();
     },
 
     /** Inserts at the caret. Does nothing in plain text. */

@@ -1,3 +1,4 @@
+import { bodySpecialClassNames } from 'corvane-core-sdk';
 import type { RavelinEditor } from 'webmail-ravelin/editor';
 import type {
   BodyImage,
@@ -33,6 +34,21 @@ export function createClassicAccess(parts: ClassicParts) {
       if (editor.objectDisposed) return;
       const remaining = toDisplayHtml(quote.processBeforeSet(html));
       writeForHost(() => editor.setContent(remaining));
+    },
+    addBelowText(html, { isStart }) {
+      if (editor.objectDisposed || !editor.isContentEditable()) return false;
+      // It may be edited there, and then replaces the text.
+      if (editor.getBodyHolder().querySelector('.e_editor_source')) return false;
+      const shownQuote = body.querySelector(`.${bodySpecialClassNames.quote}`);
+      if (shownQuote && shownQuote.parentElement !== body) return false;
+      writeForHost(() => {
+        editor.execCommand('addundo', {});
+        body.insertBefore(editor.sanitize(toDisplayHtml(html)), shownQuote);
+        if (isStart) editor.execCommand('clearundo');
+        editor.execCommand('addundo', {});
+        editor.fire('ChangeContent', {});
+      });
+      return true;
     },
     insertHtml(html) {
       if (editor.objectDisposed) return;

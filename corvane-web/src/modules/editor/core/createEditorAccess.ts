@@ -1,6 +1,8 @@
+import { bodySpecialClassNames } from 'corvane-core-sdk';
 import {
   htmlToContentModel,
   insertHtmlAtCursor,
+  readPreservedBlockClassName,
   setEditorContent,
   withLightColors,
 } from 'editor-content';
@@ -16,6 +18,7 @@ import type { EditorContext } from './editorContext.ts';
 import type { createExportCache } from './exportCache.ts';
 import type { trackFirstWords } from './firstWords.ts';
 import { type createSourceMode, toDisplayHtml } from './sourceMode.ts';
+import { restartUndo } from './undoSteps.ts';
 
 /** The most that the clipboard transaction reads of one image. */
 const maxImageBytes = 30 * 1024 * 1024;
@@ -76,6 +79,25 @@ export function createEditorAccess(parts: EditorParts) {
       source.dropRawSourceHtml();
       if (getView().source) source.setText(html);
       else writeForHost(() => keepCaret(() => setEditorContent(editor, ...conversionOf(html))));
+    },
+    addBelowText(html, { isStart }) {
+      if (getView().source || editor.isDisposed()) return false;
+      const { blocks } = htmlToContentModel(...conversionOf(html), true);
+      let isAdded = false;
+      writeForHost(() =>
+        editor.formatContentModel((model) => {
+          const quoteIndex = model.blocks.findIndex(
+            ({ format }) => readPreservedBlockClassName(format) === bodySpecialClassNames.quote,
+          );
+          isAdded = quoteIndex >= 0 || !root.querySelector(`.${bodySpecialClassNames.quote}`);
+          if (isAdded) {
+            model.blocks.splice(quoteIndex < 0 ? model.blocks.length : quoteIndex, 0, ...blocks);
+          }
+          return isAdded;
+        }),
+      );
+      if (isAdded && isStart) restartUndo(editor);
+      return isAdded;
     },
     insertHtml(html) {
       if (editor.isDisposed() || getView().source) return;

@@ -3,6 +3,7 @@ import type {
   CoreApiMap,
   DOMSelection,
   EditorPlugin,
+  IEditor,
   Snapshot,
   SnapshotSelection,
   Snapshots,
@@ -31,6 +32,11 @@ function isReplacing(selection: DOMSelection | null): boolean {
   const isMarked = isText(endContainer) && endContainer.data[endOffset - 1] === '\u200b';
   return isMarked && selection.range.toString() === '\u200b';
 }
+
+const restarts = new WeakMap<IEditor, () => void>();
+
+/** Makes the present content the one that undo can't go back behind. */
+export const restartUndo = (editor: IEditor): void => restarts.get(editor)?.();
 
 /**
  * Undo returns the caret to where the undone edit began, and redo to where it ended. The core keeps
@@ -79,6 +85,11 @@ export function createUndoSteps() {
       getName: () => 'CorvaneUndoSteps',
       initialize(editor) {
         const manager = editor.getSnapshotsManager();
+        restarts.set(editor, () => {
+          snapshots.snapshots.splice(0);
+          Object.assign(snapshots, { totalSize: 0, currentIndex: -1, autoCompleteIndex: -1 });
+          editor.takeSnapshot();
+        });
         function noteCaret() {
           if (manager.hasNewContent) return;
           const caret = readCaret(editor.getDOMSelection());

@@ -74,6 +74,13 @@ export interface ComposeIdentity {
   origin?: UnloadedOrigin;
 }
 
+/** What a mail would have started with if its signature had loaded in time. */
+export interface LateSignature {
+  signedBody: string;
+  /** What it has started with. */
+  unsignedBody: string;
+}
+
 interface Session {
   deps: SdkDeps;
   uploader: MailAttachmentUploader;
@@ -98,6 +105,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   readonly #origin: UnloadedOrigin;
   #key: string;
   readonly #initListeners = new Set<() => void>();
+  readonly #lateSignature = Promise.withResolvers<LateSignature>();
   readonly #saveMutex = new VersionMutex();
   #initialization: Promise<EitherResult<undefined>> | undefined;
   #session: Session | undefined;
@@ -160,6 +168,18 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   onInitSuccess(listener: () => void): () => void {
     this.#initListeners.add(listener);
     return () => this.#initListeners.delete(listener);
+  }
+
+  /** Resolves if the signature loads after the mail has started without it. */
+  get lateSignature(): Promise<LateSignature> {
+    return this.#lateSignature.promise;
+  }
+
+  /** Replaces a body that the user hasn't edited, which by itself is nothing to save. */
+  replaceUntouchedBody(content: string): void {
+    if (this.value.draftInfo.lastSavedTime) this.setBodyContent(content);
+    else if (this.checkSetMailFieldStatus('bodyContent').isOk())
+      this.content.setBodyContent(content);
   }
 
   getSendMailOption(): SendMailOption | undefined {
@@ -412,6 +432,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     }
     this.#applyPreparation(session, preparation.value);
     void this.#loadRepliedMail(deps.value);
+    void this.#awaitSignature(preparation.value);
     for (const listener of [...this.#initListeners]) listener();
     return ok();
   }
@@ -485,6 +506,13 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       draftInfo: { draftMailId },
       isDefaultContentReady: true,
     });
+  }
+
+  async #awaitSignature(preparation: ComposePreparation): Promise<void> {
+    const signedBody = await preparation.loadSignedBody?.();
+    if (!signedBody || !this.isActive || preparation !== this.#preparation) return;
+    const unsignedBody = preparation.defaultValue.body?.content ?? '';
+    this.#lateSignature.resolve({ signedBody, unsignedBody });
   }
 
   async #removeEarlyText(): Promise<void> {

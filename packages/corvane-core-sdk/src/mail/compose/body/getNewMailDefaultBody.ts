@@ -1,6 +1,8 @@
 import type { SignatureDefaultType } from 'corvane-interface';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { getDefaultSignatureContent } from '../../../settings/signatures/signatureContent.ts';
+import type { ComposePreparation } from '../composePreparation.ts';
+import type { MailBody } from '../sendMailData.ts';
 import { type BodyText, getMailDefaultBody } from './defaultBody.ts';
 
 interface SignatureChoice {
@@ -8,18 +10,42 @@ interface SignatureChoice {
   resolveSignatureTimeoutMS?: number;
 }
 
-/** A body without a quote: an empty line or `initialBody`, and the signature, in the user's font. */
+/** The body of a new mail: an empty line and the default signature, in the user's font. */
 export async function getNewMailDefaultBody(
   deps: SdkDeps,
   choice: SignatureChoice,
-  initialBody?: BodyText,
 ): Promise<string> {
-  const [signature, defaultFontStyle] = await Promise.all([
-    resolveSignature(deps, choice),
-    deps.getUserSettingField('editorFont'),
-  ]);
-  const data = { signature, initialBody };
+  return getUnquotedBody(deps, { signature: await resolveSignature(deps, choice) });
+}
+
+export async function getUnquotedBody(
+  deps: SdkDeps,
+  data: { signature?: BodyText; initialBody?: BodyText },
+): Promise<string> {
+  const defaultFontStyle = await deps.getUserSettingField('editorFont');
   return getMailDefaultBody({ htmlParser: deps.htmlParser, data, defaultFontStyle });
+}
+
+/**
+ * Loads the default signature, and returns a function that builds a body with it. If it takes too long,
+ * the body comes without, and `loadSignedBody` waits for it.
+ */
+export function startSignedBody(deps: SdkDeps, choice: SignatureChoice) {
+  const pendingSignature = resolveSignature(deps, choice);
+  return async (
+    build: (signature: BodyText | undefined) => Promise<string>,
+  ): Promise<{ body: MailBody } & Pick<ComposePreparation, 'loadSignedBody'>> => {
+    const signature = await pendingSignature;
+    const body = { contentType: 'html', content: await build(signature) } as const;
+    if (signature) return { body };
+    return {
+      body,
+      async loadSignedBody() {
+        const late = await resolveSignature(deps, { signatureType: choice.signatureType });
+        return late?.content ? build(late) : undefined;
+      },
+    };
+  };
 }
 
 /** A signature that fails to load twice or arrives too late counts as none. */

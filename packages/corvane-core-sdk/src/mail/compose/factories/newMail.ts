@@ -17,7 +17,7 @@ import {
   toForwardedAttachment,
 } from '../attachments/storedAttachments.ts';
 import type { BodyText } from '../body/defaultBody.ts';
-import { getNewMailDefaultBody } from '../body/getNewMailDefaultBody.ts';
+import { getUnquotedBody, startSignedBody } from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import { type ComposeMailData, type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
@@ -146,10 +146,13 @@ async function prepareNewMail(
 ): Promise<EitherResult<ComposePreparation>> {
   const pendingDefaults = prepareDefaults(deps, { type: SendMailType.NewMail });
   const choice = { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs };
-  const defaultBody = getNewMailDefaultBody(deps, choice, initialBody);
+  const writeBody = startSignedBody(deps, choice);
   const fields = await pendingFields;
   if (fields.isErr()) return fields;
-  const body = fields.value.body ?? { contentType: 'html', content: await defaultBody };
+  const { body, loadSignedBody } = fields.value.body
+    ? { body: fields.value.body }
+    : await writeBody((signature) => getUnquotedBody(deps, { signature, initialBody }));
   const defaults = await pendingDefaults;
-  return ok({ ...defaults, defaultValue: { ...defaults.defaultValue, ...fields.value, body } });
+  const defaultValue = { ...defaults.defaultValue, ...fields.value, body };
+  return ok({ ...defaults, loadSignedBody, defaultValue });
 }

@@ -8,7 +8,11 @@ import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
-import { getNewMailDefaultBody, resolveSignature } from '../body/getNewMailDefaultBody.ts';
+import {
+  getUnquotedBody,
+  resolveSignature,
+  startSignedBody,
+} from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource } from '../composePreparation.ts';
 import type { ReplyTarget } from '../drafts/backupStorage.ts';
 import {
@@ -16,7 +20,7 @@ import {
   resolveReplyRecipients,
 } from '../recipients/replyRecipients.ts';
 import { resolveDefaultSender, resolveSenderSubscription } from '../recipients/senders.ts';
-import { type MailBody, SendMailType } from '../sendMailData.ts';
+import { SendMailType } from '../sendMailData.ts';
 import {
   createCompose,
   inheritSmimeChoice,
@@ -58,7 +62,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
   const { replyMailId, replyLabels: labels, replyOptions = {}, localDraftId } = request;
   const prepare = withFirstWords(localDraftId, async (deps, words) => {
     const pendingDefaults = prepareDefaults(deps, { type: SendMailType.ReplyMail, replyMailId });
-    const signature = resolveReplySignature(deps);
+    const writeBody = startSignedBody(deps, replySignature);
     const whole = await loadReadableMail(deps, replyMailId);
     // The user goes on writing, if need be without the quote.
     const isWithoutText = words !== undefined && whole.isErr() && isOriginOutOfReach(whole.value);
@@ -82,8 +86,14 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
       ? { ...mail, html: false, body: labels.confidentialPlaceholder }
       : mail;
     const defaults = await pendingDefaults;
+    const { body, loadSignedBody } = await writeBody((signature) =>
+      isWithoutText
+        ? getUnquotedBody(deps, { signature, initialBody })
+        : quoteMail(deps, quoted, labels, { signature, initialBody }),
+    );
     return ok({
       ...defaults,
+      loadSignedBody,
       relatedMailIds: [replyMailId],
       repliedMail: isWithoutText ? undefined : mail,
       defaultValue: {
@@ -92,12 +102,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
         ccRecipients: cc,
         bccRecipients: bcc,
         subject: prefixSubject(labels.replyPrefix, mail, labels),
-        body: isWithoutText
-          ? {
-              contentType: 'html',
-              content: await getNewMailDefaultBody(deps, replySignature, initialBody),
-            }
-          : await quoteMail(deps, quoted, labels, { signature: await signature, initialBody }),
+        body,
         attachments: replyOptions.withAttachments ? getComposeAttachmentsOfMail(mail) : [],
         endToEndEncrypted: mail.endToEndEncrypted,
         smimeChoice: inheritSmimeChoice(mail),
@@ -119,7 +124,7 @@ export function createComposeForwardRM(
       type: SendMailType.ForwardMail,
       forwardMailId,
     });
-    const signature = resolveReplySignature(deps);
+    const writeBody = startSignedBody(deps, replySignature);
     const loaded = await loadReadableMail(deps, forwardMailId);
     if (loaded.isErr()) return loaded;
     const mail = loaded.value;
@@ -135,17 +140,18 @@ export function createComposeForwardRM(
       ? { ...mail, html: false, body: labels.confidentialPlaceholder }
       : mail;
     const defaults = await pendingDefaults;
+    const { body, loadSignedBody } = await writeBody((signature) =>
+      quoteMail(deps, quoted, labels, { signature, initialBody: words?.text }),
+    );
     return ok({
       ...defaults,
+      loadSignedBody,
       relatedMailIds: [forwardMailId],
       defaultValue: {
         ...defaults.defaultValue,
         toRecipients: words?.recipients,
         subject: prefixSubject(labels.forwardPrefix, mail, labels),
-        body: await quoteMail(deps, quoted, labels, {
-          signature: await signature,
-          initialBody: words?.text,
-        }),
+        body,
         attachments: getComposeAttachmentsOfMail(mail),
         endToEndEncrypted: mail.endToEndEncrypted,
         smimeChoice: inheritSmimeChoice(mail),
@@ -184,7 +190,7 @@ async function quoteMail(
   mail: IMailData,
   labels: QuoteLabels,
   opening: { signature?: BodyText; initialBody?: BodyText },
-): Promise<MailBody> {
+): Promise<string> {
   const quotedMailBody = {
     content: mail.body ?? '',
     html: mail.html,
@@ -199,8 +205,5 @@ async function quoteMail(
   };
   const font = await deps.getUserSettingField('editorFont');
   const data = { ...opening, quotedMailBody, quotedHeaderInfo };
-  return {
-    contentType: 'html',
-    content: getMailBodyWithQuotes(data, labels, font, deps.htmlParser),
-  };
+  return getMailBodyWithQuotes(data, labels, font, deps.htmlParser);
 }

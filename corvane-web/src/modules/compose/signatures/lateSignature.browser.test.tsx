@@ -1,0 +1,129 @@
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
+import { getI18n } from 'react-i18next';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { openComposeTabV2, openForwardComposeTab, openReplyComposeTab } from '../index.ts';
+import {
+  bodyEditor,
+  findReceived,
+  getOpenComposer,
+  jonas,
+  poll,
+  recipientInput,
+  sendButton,
+  subject,
+  whenBodyFocused,
+} from '../testing/composeWindow.ts';
+import { findMissingSignature } from './findMissingSignature.ts';
+
+const request = 'SettingGeneralGetSignatureExt';
+
+/** The first start on a slow connection: no signature was ever loaded on this computer. */
+async function startSlowly() {
+  const backend = await connectTestBackend();
+  await backend.control.hold({ request });
+  const window = await renderMainWindow({ backend });
+  return { ...window, release: () => backend.control.release({ request }) };
+}
+
+async function startMail() {
+  const window = await startSlowly();
+  const { accountId, mailSDK } = window.sdk;
+  openComposeTabV2({
+    accountId,
+    composer: mailSDK.createComposeNewMailRM({ to: [jonas], subject }),
+  });
+  await whenBodyFocused();
+  await expect.element(bodyEditor()).not.toMatchTextContent(/Kind regards/);
+  return window;
+}
+
+const undo = () => userEvent.keyboard('{Control>}z{/Control}');
+
+it('comes into an untouched mail as if it had been there', async () => {
+  const { release } = await startMail();
+  await release();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Kind regards,Clara/);
+  expect(getOpenComposer().hasUnsavedChanges()).toBe(false);
+  await undo();
+  await userEvent.keyboard('Dear Jonas');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear JonasKind regards,Clara/);
+  for (let step = 0; step < 4; step += 1) await undo();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Kind regards,Clara/);
+});
+
+it('comes below what was typed, which goes on where the caret is', async () => {
+  const { backend, release } = await startMail();
+  await userEvent.keyboard('Dear Jonas,{Enter}See you{ArrowUp}{End}');
+  await release();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear Jonas,See youKind regards,Clara/);
+  await userEvent.keyboard(' hello');
+  await expect
+    .element(bodyEditor())
+    .toMatchTextContent(/^Dear Jonas, helloSee youKind regards,Clara/);
+  await undo();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear Jonas,See youKind regards,Clara/);
+  await undo();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear Jonas,See you$/);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await sendButton().click();
+  await poll(async () => (await findReceived(backend))[0]?.body).toMatch(
+    /Dear Jonas,.*See you.*corvane-signature.*Clara/s,
+  );
+});
+
+it.each(['reply', 'forward', 'edited forward'])(
+  'stands above the quoted mail in a %s',
+  async (kind) => {
+    const { backend, sdk, release } = await startSlowly();
+    const body = '<p>High tide at six</p>';
+    const mail = { email: sampleEmail, from: jonas, subject, body };
+    const mailId = await backend.control.receiveMail(mail);
+    const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
+    if (kind === 'reply') {
+      openReplyComposeTab(sdk, { mailId, replyAll: false, ...labels });
+      await whenBodyFocused();
+      await userEvent.keyboard('Thanks');
+    } else {
+      openForwardComposeTab(sdk, { mailId, ...labels });
+      await expect.element(recipientInput('To')).toHaveFocus();
+      await userEvent.keyboard(jonas.email);
+      if (kind === 'edited forward') {
+        await userEvent.keyboard(';{Tab}{Tab}');
+        await bodyEditor().click({ position: { x: 40, y: 10 } });
+        await userEvent.keyboard('Thanks');
+      }
+    }
+    await release();
+    await expect.element(bodyEditor()).toMatchTextContent(/Best,Clara/);
+    await userEvent.keyboard(kind === 'forward' ? ';' : '!');
+    await sendButton().click();
+    const about = `${kind === 'reply' ? 'Re' : 'Fw'}: ${subject}`;
+    await poll(async () => (await findReceived(backend, about))[0]?.body).toMatch(
+      kind === 'forward'
+        ? /corvane-signature.*Clara.*High tide/s
+        : /Thanks!.*corvane-signature.*Clara.*High tide/s,
+    );
+  },
+);
+
+const quote = '<blockquote class="corvane-quote">Clara</blockquote>';
+const signature = '<div class="corvane-signature"><div>Best,</div><div>Clara Whitfield</div></div>';
+
+it.each([
+  ['Dear Jonas', `<p></p>${signature}`],
+  ['<div><br></div>', `<p></p>${signature}`],
+  [`<div>Yes</div><div><br></div>${quote}`, `${signature}<hr>`],
+  [`<div>Yes</div>${quote}`, `<p></p>${signature}<hr>`],
+  [`Dear Jonas<br>Regards,<br>Clara<br><br>`, undefined],
+  [`<div>Dear Jonas</div><div>best</div>${quote}`, undefined],
+  ['<div class="corvane-signature">Another</div>', undefined],
+])('below %j, %j is missing', (html, missing) => {
+  const root = document.body.appendChild(document.createElement('div'));
+  root.innerHTML = html;
+  const end = html.includes(quote) ? `<hr>${quote}` : '';
+  const found = findMissingSignature(root, `<div><br></div><p></p>${signature}${end}`);
+  root.remove();
+  expect(found).toBe(missing);
+});
