@@ -35,6 +35,7 @@ export * from './interaction/useOpenLink.ts';
 export * from './interaction/usePageDialogs.tsx';
 export * from './interaction/useReportOutcome.ts';
 export * from './interaction/useShowError.tsx';
+export * from './interaction/useTypeAheadWhenShown.ts';
 export * from './interaction/useWhileBusy.ts';
 export { getLinkQuestion } from './links/linkQuestion.tsx';
 export * from './links/useExternalHyperLinkWarning.tsx';

@@ -195,6 +195,8 @@ export function leaveTypeAheadOfOthers(panel: Element): void {
   if (latestModel && !panel.id.includes(latestModel.composeId)) latest?.leave();
 }
 
+export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
+
 /** Whether a page that has become ready may take the focus. */
 export const isFocusExpected = (model: Written) => !typeAheads.get(model)?.hasLeft;
 

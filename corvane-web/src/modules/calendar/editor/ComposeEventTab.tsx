@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useBeforeQuit, useCurrentTab } from '#web/hooks/index.ts';
+import { useBeforeQuit, useCurrentTab, useTypeAheadWhenShown } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
@@ -10,6 +10,7 @@ import {
 } from '../composeEventTabConfig.ts';
 import { EventEditorLayout } from './EventEditorLayout.tsx';
 import { isHeldByPopup } from './eventPopups.ts';
+import { startEventTypeAhead } from './startEventTypeAhead.ts';
 import { useEventEditor } from './useEventEditor.ts';
 
 export function ComposeEventTab({
@@ -26,6 +27,7 @@ export function ComposeEventTab({
       close({ force: true });
     },
   });
+  useTypeAheadWhenShown(composeEventRM, () => startEventTypeAhead(composeEventRM));
   const { eventData, isNew, hasLocalBackup } = editor.value;
   const defaultTitle = t(isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
   useTabTitle({ iconType: 'calendar', text: eventData.subject.trim() || defaultTitle });

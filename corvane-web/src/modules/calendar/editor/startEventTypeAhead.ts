@@ -6,7 +6,8 @@ const arrivingTitles = new WeakSet<ComposeEventReactiveModel>();
 
 /** Keeps what is typed for an event that opens, whose title takes the focus once it has loaded. */
 export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
-  if (model.isInitialized) return;
+  const { isDefaultContentReady, error } = model.value;
+  if (isDefaultContentReady || error) return;
   const toTitle = (text: string) => text.replaceAll(/[\n\t]/g, ' ');
   startTypeAhead(model, {
     async keepText(text) {

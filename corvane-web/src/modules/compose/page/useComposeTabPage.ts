@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { useFocusReturn } from '#web/components/index.ts';
-import { useBeforeQuit, useCurrentTab } from '#web/hooks/index.ts';
+import { useBeforeQuit, useCurrentTab, useTypeAheadWhenShown } from '#web/hooks/index.ts';
 import { useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { showComposer } from '../composer/composerOwnership.ts';
+import { startMailTypeAhead } from '../composer/typeAhead.ts';
 import type { Composer, ComposeWindowTest } from '../tabs/composeWindows.ts';
 import type { MergeChecks } from './mergeOptions.ts';
 import { useComposePage } from './useComposePage.ts';
@@ -23,6 +24,7 @@ export function useComposerRelease(
 export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   const { close, isFocused, replaceState } = useCurrentTab();
   useFocusReturn();
+  useTypeAheadWhenShown(composer, () => startMailTypeAhead(composer, { isMerge: Boolean(merge) }));
   const page = useComposePage({
     composer,
     merge,
