@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { gunzipSync } from 'node:zlib';
+import { colleagueEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { callBridge, readLog, screenOf, scriptDialogs } from './desktop/support.ts';
@@ -217,7 +218,7 @@ it('keeps web pages out of mail frames, and mails and web pages away from intern
   });
 
   const openLink = (url: string) =>
-    callBridge(page, 'app', 'openLinkInApp', { title: 'Link', url });
+    callBridge(page, 'app', 'openLinkInApp', { accountId: email, title: 'Link', url });
   await openLink('https://corvanedesktop.localhost/fromMail/window');
   await openLink(`${internet.url}/page`);
   const webPage = await until('the web page', () =>
@@ -330,4 +331,25 @@ it('offers a slow attachment to a user who is in another program by now', async 
   expect(await written).toBe('Dear Ida, the soundings are on their way!\n');
   await open.click();
   expect(await opened()).toMatch(/plan\.txt$/);
+});
+
+it('closes the web pages of an account that is removed, and leaves those of the others', async () => {
+  const internet = await startInternet();
+  const accounts = [email, colleagueEmail];
+  const { page } = await desktop.startSignedIn({ accounts, environment: internet.environment });
+  await waitForMail(page);
+  const listPages = () =>
+    page
+      .context()
+      .pages()
+      .map((one) => one.url())
+      .filter((url) => url.startsWith(internet.url))
+      .map((url) => url.slice(internet.url.length));
+  for (const accountId of accounts) {
+    const url = `${internet.url}/${accountId}`;
+    await callBridge(page, 'app', 'openLinkInApp', { accountId, title: accountId, url });
+  }
+  await poll(() => listPages().toSorted()).toEqual(accounts.map((one) => `/${one}`).toSorted());
+  await callBridge(page, 'accountManager', 'logoutAccount', colleagueEmail);
+  await poll(listPages).toEqual([`/${email}`]);
 });

@@ -45,9 +45,13 @@ export interface MailActionMessage {
  * A web page to show in a window of the application. The window of a key is there once: a second
  * call brings it to the front. Only URLs of the web are opened.
  */
-export type LinkInApp =
+export type LinkInApp = {
+  /** The account that the page belongs to. Its window closes with the account. */
+  accountId: string;
+} & (
   | { singletonKey: string; initialTitle: string; initialUrl: string }
-  | { singletonKey?: undefined; title: string; url: string };
+  | { singletonKey?: undefined; title: string; url: string }
+);
 
 /** The application itself. */
 export interface AppContract {

@@ -74,8 +74,11 @@ export interface DesktopServices {
   quitGuard: QuitGuard;
   /** Pushes requests, such as opening a mail, to the home page. */
   appFragment: BridgeFragment<AppContract>;
-  /** Closes the windows in which a user has opened web pages, such as the source of a mail. */
-  closeLinks(): Promise<void>;
+  /**
+   * Closes the windows in which a user has opened web pages, such as the source of a mail: those of one
+   * account, or all.
+   */
+  closeLinks(accountId?: string): Promise<void>;
   appStatus: AppStatusReady;
   openFileHandler: OpenFileHandler;
   previewEml: PreviewEml;

@@ -11,7 +11,7 @@ import type { Services } from './services.ts';
 
 const logger = getLogger('main.window');
 
-/** Opens print windows, closes them with their account, and protects windows from screen capture. */
+/** Opens print windows, closes them and those of web pages with their account, and protects windows from screen capture. */
 export function setUpAccountWindows(services: Services): void {
   const { accounts, bridge, createWindow, getPageParams, mainWindow, events, t } = services;
   const printMail = createPrintMail({ createWindow, t });
@@ -49,7 +49,10 @@ export function setUpAccountWindows(services: Services): void {
   );
 
   events.on('accountStarted', async ({ accountId, lifecycleSignal, requestClient }) => {
-    lifecycleSignal.addEventListener('abort', () => void printMail.closeForAccount(accountId));
+    lifecycleSignal.addEventListener('abort', () => {
+      void printMail.closeForAccount(accountId);
+      void services.closeLinks(accountId);
+    });
     const checked = await protectAccount(lifecycleSignal, requestClient);
     if (checked.isErr()) {
       logger.warn(`capture protection of ${accountId} is unknown: ${checked.value.code}`);

@@ -7,9 +7,16 @@ import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 const logger = getLogger('main.jsapi.app');
 const size = { width: 1280, height: 800 };
 
+interface Link {
+  accountId: string;
+  /** Absent while the browser creates it. */
+  window?: HostWindow;
+  isClosed: boolean;
+}
+
 /**
  * Lets pages end the application and open web pages in windows of it. `closeLinks` closes these windows,
- * which can show a user's mail, when that user logs out.
+ * which can show a user's mail, when an account ends, or all of them when the user logs out.
  */
 export function createAppFragment({
   app,
@@ -20,20 +27,20 @@ export function createAppFragment({
   createWindow: SecureWindowFactory;
   /** Opens what such a page wants in a window of its own, and its links to email addresses. */
   openLink: (url: string) => void;
-}): { fragment: BridgeFragment<AppContract>; closeLinks: () => Promise<void> } {
-  const windows = new Set<HostWindow>();
-  let closings = 0;
+}): { fragment: BridgeFragment<AppContract>; closeLinks: (accountId?: string) => Promise<void> } {
+  const links = new Set<Link>();
   const subWindows = new Map<string, Promise<HostWindow>>();
 
-  async function openWindow(title: string, url: string): Promise<HostWindow> {
-    const earlierClosings = closings;
+  async function openWindow(accountId: string, title: string, url: string): Promise<HostWindow> {
+    const link: Link = { accountId, isClosed: false };
+    links.add(link);
     const window = await createWindow({ ...size, title }, { bridge: false });
-    if (closings !== earlierClosings) {
+    if (link.isClosed) {
       await window.destroy();
       return window;
     }
-    windows.add(window);
-    window.on('closed', () => windows.delete(window));
+    link.window = window;
+    window.on('closed', () => links.delete(link));
     window.on('openWindow', openLink);
     window.on('navigate', (target) => {
       if (/^mailto:/i.test(target)) openLink(target);
@@ -46,7 +53,7 @@ export function createAppFragment({
   }
 
   async function openLinkInApp(link: LinkInApp): Promise<void> {
-    const { singletonKey } = link;
+    const { accountId, singletonKey } = link;
     const [title, url] =
       'initialUrl' in link ? [link.initialTitle, link.initialUrl] : [link.title, link.url];
     if (!isWebAddress(url)) {
@@ -54,10 +61,12 @@ export function createAppFragment({
       return;
     }
     if (!singletonKey) {
-      await openWindow(title, url);
+      await openWindow(accountId, title, url);
       return;
     }
-    const known = subWindows.get(singletonKey);
+    // Mails of two accounts can have the same id.
+    const key = JSON.stringify([accountId, singletonKey]);
+    const known = subWindows.get(key);
     if (known) {
       const window = await known;
       if (await window.isMinimized()) await window.restore();
@@ -65,10 +74,10 @@ export function createAppFragment({
       await window.focus();
       return;
     }
-    const opening = openWindow(title, url);
-    subWindows.set(singletonKey, opening);
-    const forget = () => void subWindows.delete(singletonKey);
-    opening.then((window) => window.on('closed', forget), forget);
+    const opening = openWindow(accountId, title, url);
+    subWindows.set(key, opening);
+    const forget = () => void subWindows.delete(key);
+    opening.then((window) => (window.isDestroyed ? forget() : window.on('closed', forget)), forget);
     await opening;
   }
 
@@ -82,9 +91,13 @@ export function createAppFragment({
   });
   return {
     fragment,
-    async closeLinks() {
-      closings += 1;
-      await Promise.all([...windows].map((window) => window.destroy()));
+    async closeLinks(accountId) {
+      const closed = [...links].filter((link) => (accountId ?? link.accountId) === link.accountId);
+      for (const link of closed) {
+        link.isClosed = true;
+        links.delete(link);
+      }
+      await Promise.all(closed.map(({ window }) => window?.destroy()));
     },
   };
 }

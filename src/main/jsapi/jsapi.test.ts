@@ -89,10 +89,16 @@ it('opens web pages in windows of the application, those with a key once', async
   const { fragment, closeLinks } = createAppFragment({ app, createWindow, openLink });
   const { api } = fragment;
   const event = { sender: {} as BridgePage };
-  const help = { singletonKey: 'help', initialTitle: 'Help', initialUrl: 'https://x.example/' };
+  const accountId = 'ann@x.example';
+  const help = {
+    accountId,
+    singletonKey: 'help',
+    initialTitle: 'Help',
+    initialUrl: 'https://x.example/',
+  };
 
   await Promise.all([api.openLinkInApp(event, help), api.openLinkInApp(event, help)]);
-  await api.openLinkInApp(event, { title: 'Files', url: 'file:///etc/passwd' });
+  await api.openLinkInApp(event, { accountId, title: 'Files', url: 'file:///etc/passwd' });
   expect(windows.map(({ url }) => url)).toEqual(['https://x.example/']);
   expect(windows[0]?.focus).toHaveBeenCalledTimes(1);
   for (const url of ['https://x.example/more', 'mailto:help@x.example'])
@@ -102,10 +108,21 @@ it('opens web pages in windows of the application, those with a key once', async
   await api.openLinkInApp(event, help);
   expect(windows).toHaveLength(2);
 
-  const opening = api.openLinkInApp(event, { title: 'Source', url: 'https://x.example/source' });
+  const opening = api.openLinkInApp(event, {
+    accountId,
+    title: 'Source',
+    url: 'https://x.example/source',
+  });
   await closeLinks();
   await opening;
   expect(windows.map(({ url }) => url)).toEqual(['https://x.example/', 'https://x.example/', '']);
+
+  // Mails of two accounts can have the same id, and so the same key.
+  await api.openLinkInApp(event, help);
+  await api.openLinkInApp(event, { ...help, accountId: 'ben@x.example' });
+  const [ann, ben] = windows.slice(-2).map((window) => vi.spyOn(window, 'close'));
+  await closeLinks('ben@x.example');
+  expect([ann?.mock.calls.length, ben?.mock.calls.length]).toEqual([0, 1]);
 });
 
 it.each([

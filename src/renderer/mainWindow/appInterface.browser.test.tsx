@@ -69,6 +69,7 @@ describe('the application interface', () => {
     await mail.viewMailSource({ mailId });
     await mail.viewMailSource({ mailId });
     const link = {
+      accountId: colleagueEmail,
       singletonKey: `mail-view-source-${mailId}`,
       initialUrl: expect.stringMatching(/^https?:/),
     };
@@ -115,7 +116,13 @@ describe('the application interface', () => {
     await own.mail.printMail?.({ mailId: '2_2' });
     const { apiOrigin } = sdk.accountEndpoint;
     expect(backend.callsOf('app.openLinkInApp')).toEqual([
-      [{ title: 'Print', url: `${apiOrigin}/corvane/internalLinks/printMail?id=2_2&charset=` }],
+      [
+        {
+          accountId: sampleEmail,
+          title: 'Print',
+          url: `${apiOrigin}/corvane/internalLinks/printMail?id=2_2&charset=`,
+        },
+      ],
     ]);
 
     await own.quarantine?.openQuarantine?.('a@b.example');
@@ -247,10 +254,10 @@ describe('the user agent', () => {
   it('completes links before the main process opens them', async () => {
     const { value, backend, sdk } = await renderHookInTab(useUserAgent);
     value.openLinkExternal({ url: '//hollin.example/a' });
-    value.openLinkInApp({ url: '/help', title: 'Help' });
+    value.openLinkInApp({ accountId: sampleEmail, url: '/help', title: 'Help' });
     expect(backend.callsOf('shell.openInBrowser')).toEqual([['https://hollin.example/a']]);
     expect(backend.callsOf('app.openLinkInApp')).toEqual([
-      [{ url: `${sdk.accountEndpoint.apiOrigin}/help`, title: 'Help' }],
+      [{ accountId: sampleEmail, url: `${sdk.accountEndpoint.apiOrigin}/help`, title: 'Help' }],
     ]);
   });
 

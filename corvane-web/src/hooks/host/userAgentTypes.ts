@@ -47,9 +47,13 @@ export type UserAgent = {
   openLinkExternal: (link: { url: string }) => void;
   /** Opens a page in a window of the application; one window serves all calls of a `singletonKey`. */
   openLinkInApp: (
-    page:
+    page: {
+      /** The window closes with this account. */
+      accountId: string;
+    } & (
       | { url: string; title: string }
-      | { initialUrl: string; initialTitle: string; singletonKey: string },
+      | { initialUrl: string; initialTitle: string; singletonKey: string }
+    ),
   ) => void;
   downloadFile: (
     accountId: string,

@@ -16,7 +16,7 @@ export function desktopOpenLinkApi(
       void norvo.app.openLinkInApp(
         'singletonKey' in link
           ? { ...link, initialUrl: resolve(link.initialUrl) }
-          : { title: link.title, url: resolve(link.url) },
+          : { ...link, url: resolve(link.url) },
       ),
   };
 }

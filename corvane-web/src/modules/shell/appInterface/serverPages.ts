@@ -1,4 +1,3 @@
-import type { MailSDK } from 'corvane-core-sdk';
 import { useCallback } from 'react';
 import {
   type AccountEndpoint,
@@ -39,7 +38,7 @@ export function useServerPrintMail() {
       if (mailPrint !== 'allowed') return;
       const url = getInternalLink(sdk.accountEndpoint, 'printMail');
       url.search = new URLSearchParams({ id: mailId, charset }).toString();
-      openLinkInApp({ url: url.href, title: t('misctext.mail.print') });
+      openLinkInApp({ accountId: sdk.accountId, url: url.href, title: t('misctext.mail.print') });
     },
     [currentSdk, message, openLinkInApp, t],
   );
@@ -54,11 +53,11 @@ export function useServerViewMailSource() {
 
   return useCallback(
     async (
-      getMailDownloadUrl: MailSDK['getMailDownloadUrl'],
+      { accountId, mailSDK }: Pick<CoreSDK, 'accountId' | 'mailSDK'>,
       { mailId, charset }: MailWithCharset,
     ) => {
       const openWhenAwaited = startOpening();
-      const link = await getMailDownloadUrl({
+      const link = await mailSDK.getMailDownloadUrl({
         mailId,
         charset,
         fileName: 'preview.eml',
@@ -69,7 +68,7 @@ export function useServerViewMailSource() {
         return showError({ code, reason }, 'mail.get.viewsource.url.failed');
       }
       const name = t('misctext.mail.source');
-      const page = { initialUrl: link.value.url, initialTitle: name };
+      const page = { accountId, initialUrl: link.value.url, initialTitle: name };
       openWhenAwaited({
         name,
         id: mailId,

@@ -71,8 +71,7 @@ export function useCreateAppInterface({
           },
           openSearch: (search) => openSearchTab({ ...search, ...account }),
           showAuditList: () => openMailAuditTab(account),
-          viewMailSource: (mail) =>
-            withSdk(({ mailSDK }) => viewMailSource(mailSDK.getMailDownloadUrl, mail)),
+          viewMailSource: (mail) => withSdk((sdk) => viewMailSource(sdk, mail)),
         },
         calendar: {
           ...createEventOperations({ accountId, runWithAccountSdk, popupWindowApi }),

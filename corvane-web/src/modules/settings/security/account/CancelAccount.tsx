@@ -6,7 +6,7 @@ import { StatusRow } from './StatusRow.tsx';
 
 export function CancelAccount() {
   const { t } = useTranslation();
-  const { settingsSDK } = useCoreSDK();
+  const { accountId, settingsSDK } = useCoreSDK();
   const { openLinkInApp } = useUserAgent();
   const showError = useShowError();
   const startOpening = useLateOpening();
@@ -24,7 +24,7 @@ export function CancelAccount() {
         if (page.isErr()) showError(page.value, 'misctext.sendRequestFailed');
         else {
           const { url } = page.value;
-          openWhenAwaited({ name: title, open: () => openLinkInApp({ url, title }) });
+          openWhenAwaited({ name: title, open: () => openLinkInApp({ accountId, url, title }) });
         }
       },
     });
