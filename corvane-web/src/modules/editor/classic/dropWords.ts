@@ -1,4 +1,5 @@
 import { findLine, isElement, isText } from '../core/nodeTypes.ts';
+import { pasteDropped } from '../core/pasteDropped.ts';
 
 /**
  * The browser joins the lines that a selection begins and ends in, and then looks for the place of the drop.
@@ -34,17 +35,6 @@ function keepOuterSpaces(words: DocumentFragment, place: Range): void {
   if (isAtEnd && isText(last)) last.data = last.data.replace(/ $/, '\u00a0');
 }
 
-/** Puts what comes from elsewhere through the paste, which cleans it. The browser would insert it as it is. */
-function pasteDropped(body: HTMLElement, place: Range, event: DragEvent): void {
-  const { dataTransfer } = event;
-  if (!dataTransfer || dataTransfer.types.includes('Files')) return;
-  event.preventDefault();
-  body.focus({ preventScroll: true });
-  body.ownerDocument.getSelection()?.collapse(place.startContainer, place.startOffset);
-  const options = { bubbles: true, cancelable: true, clipboardData: dataTransfer };
-  body.dispatchEvent(new ClipboardEvent('paste', options));
-}
-
 /**
  * Drops words and pictures into the line under the pointer, where the browser would break a line of a
  * quote, and offer a picture as a new file. Several lines are left to the browser. `edit` runs the change
@@ -67,7 +57,13 @@ export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) =
       dragged = undefined;
       const place = doc.caretRangeFromPoint(event.clientX, event.clientY);
       if (!place || !body.contains(place.startContainer)) return;
-      if (!words) return pasteDropped(body, place, event);
+      if (!words) {
+        pasteDropped(event, () => {
+          body.focus({ preventScroll: true });
+          doc.getSelection()?.collapse(place.startContainer, place.startOffset);
+        });
+        return;
+      }
       const line = findLine(words.startContainer);
       const isWithinLine = line && line === findLine(words.endContainer);
       if (!isWithinLine && !wouldLose(words, place, event.target)) return;

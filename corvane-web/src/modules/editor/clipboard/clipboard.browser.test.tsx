@@ -101,6 +101,24 @@ describe('paste', () => {
     expect(root.innerText.replaceAll('\u00a0', ' ')).toBe('Hione\n  two  threeyou');
   });
 
+  it('cleans what is dropped from another program like a paste', async () => {
+    const { root, text, html } = await renderEditor('<div>one three</div>');
+    const line = root.querySelector('div') as HTMLElement;
+    const words = document.createTreeWalker(line, NodeFilter.SHOW_TEXT).nextNode() as Text;
+    const range = document.createRange();
+    range.setStart(words, 4);
+    const { left, top, height } = range.getBoundingClientRect();
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('text/html', '<ul><li style="position: fixed">two</li></ul>');
+    const place = { clientX: left, clientY: top + height / 2 };
+    const drop = new DragEvent('drop', { ...place, bubbles: true, cancelable: true, dataTransfer });
+    expect(line.dispatchEvent(drop)).toBe(false);
+    await expect.poll(text).toBe('one twothree');
+    expect(html()).not.toMatch(/<li|fixed/);
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(text()).toBe('one three');
+  });
+
   it('offers to paste again as text, until the user types', async () => {
     const { select, body, text } = await renderEditor('<div>ab</div>');
     select('a', 'end');

@@ -26,6 +26,7 @@ import { getDropInsertPoint } from '../images/imageOperations.ts';
 import { findInsertRoot } from './innerLists.ts';
 import { isLineEdge, isShown } from './keepSpaces.ts';
 import { findLine, lineSelector } from './nodeTypes.ts';
+import { pasteDropped } from './pasteDropped.ts';
 
 /** Keeps the spaces around dropped text where ordinary ones don't show: at the start and end of a line. */
 function keepOuterSpaces(
@@ -161,12 +162,13 @@ export function createTextDropPlugin(): EditorPlugin {
       }
       if (event.eventType !== 'beforeDrop' || !editor) return;
       if (!isDragging) {
-        // With the focus, the core would return to the selected text, which the drop would replace.
         const place = getDropInsertPoint(editor, event.rawEvent);
         if (!place) return;
         const range = editor.getDocument().createRange();
         range.setStart(place.node, place.offset);
+        // With the focus, the core would return to the selected text, which the drop would replace.
         editor.setDOMSelection({ type: 'range', range, isReverted: false });
+        pasteDropped(event.rawEvent, () => editor?.focus());
         return;
       }
       const selection = readDragged(editor);
