@@ -41,11 +41,12 @@ export function useLateOpeningWith(
 ) {
   const { t } = useTranslation();
   const [view] = useState(() => ({
+    key: crypto.randomUUID(),
     isClosed: false,
     toasts: new Set<string>(),
     clickCount: 0,
-    /** For each id, the latest click that has opened it, and how to close the toasts that offer it. */
-    openings: new Map<string, { click: number; closeToasts: (() => void)[] }>(),
+    /** The latest click that has opened each id. */
+    openedBy: new Map<string, number>(),
   }));
   useEffect(() => {
     view.isClosed = false;
@@ -61,33 +62,31 @@ export function useLateOpeningWith(
     const click = ++view.clickCount;
     return ({ name, actionTitle = t('misctext.show'), id, open }: LateOpening): void => {
       if (showView && view.isClosed) return;
-      const opening = (id && view.openings.get(id)) || { click: 0, closeToasts: [] };
-      if (id) view.openings.set(id, opening);
-      function openAndNote() {
-        opening.click = Math.max(opening.click, click);
-        for (const closeToast of opening.closeToasts.splice(0)) closeToast();
-        open();
-      }
-      if (isAwaited()) {
-        openAndNote();
-        return;
-      }
-      // An impatient user has clicked again.
-      if (opening.click > click) return;
-      const key = crypto.randomUUID();
-      if (showView) view.toasts.add(key);
+      // There is one toast for each id, however often it is asked for.
+      const key = `${view.key} ${id ?? crypto.randomUUID()}`;
+      const openedBy = (id && view.openedBy.get(id)) || 0;
       function close() {
         view.toasts.delete(key);
         message.destroy(key);
       }
       function openAndClose() {
         close();
+        if (id) view.openedBy.set(id, Math.max(openedBy, click));
+        open();
+      }
+      if (isAwaited()) {
+        openAndClose();
+        return;
+      }
+      // An impatient user has clicked again.
+      if (openedBy > click) return;
+      if (showView) view.toasts.add(key);
+      function showAndOpen() {
         // What is hidden can't take the focus.
         if (showView) flushSync(showView);
-        openAndNote();
+        openAndClose();
       }
-      opening.closeToasts.push(close);
-      const action = { title: actionTitle, onClick: openAndClose };
+      const action = { title: actionTitle, onClick: showAndOpen };
       const content = <MessageContentWithAction content={name} action={action} onClose={close} />;
       void message.info({ key, duration: 0, content });
     };
