@@ -110,6 +110,13 @@ it.each<[string, string[], Step[]]>([
     [press('Shift+Control+ArrowRight'), press('Tab'), press('Shift+Tab')],
   ],
   [
+    'the selected words of a list in the last cell at Tab',
+    [
+      '<table border="1"><tbody><tr><td>one</td><td><ul><li>two three four</li></ul></td></tr></tbody></table>',
+    ],
+    [{ kind: 'select', from: 0.45, to: 0.7 }, press('Tab')],
+  ],
+  [
     'the cells behind one that ends with a horizontal line',
     [
       '<table border="1"><tbody><tr><td>one</td><td>two<hr></td><td>three</td></tr></tbody></table>',

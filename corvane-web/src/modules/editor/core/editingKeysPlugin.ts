@@ -157,18 +157,22 @@ function startLineBesideSolid(editor: IEditor, text: string): boolean {
   return isStarted;
 }
 
-/** The last cell of a table, unless the caret is in a list there, whose items Tab indents. */
-function findLastCell(editor: IEditor): HTMLTableCellElement | undefined {
+/**
+ * What Tab does in the last cell of a table. The core indents the item of a list there at whose start the
+ * caret is, but would replace selected words of it by spaces.
+ */
+function findTabCommand(editor: IEditor): ((editor: IEditor) => void) | undefined {
   const selection = editor.getDOMSelection();
   if (selection?.type !== 'range') return undefined;
-  const { startContainer } = selection.range;
+  const { startContainer, collapsed } = selection.range;
   const cell = findCell(startContainer);
   const lastRow = cell && [...(cell.closest('table')?.rows ?? [])].at(-1);
   if (!cell || lastRow?.lastElementChild !== cell) return undefined;
   const item = (isElement(startContainer) ? startContainer : startContainer.parentElement)?.closest(
     'li',
   );
-  return item && cell.contains(item) ? undefined : cell;
+  if (!item || !cell.contains(item)) return addRow;
+  return collapsed ? undefined : (instance) => setIndentation(instance, 'indent');
 }
 
 /** The core counts no merged cell as the last one, and leaves an empty line in the new row. */
@@ -260,14 +264,15 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
     willHandleEventExclusively(event) {
       if (event.eventType !== 'keyDown' || event.rawEvent.key !== 'Tab' || !editor) return false;
       const { shiftKey, ctrlKey, metaKey } = event.rawEvent;
-      return !shiftKey && !ctrlKey && !metaKey && findLastCell(editor) !== undefined;
+      return !shiftKey && !ctrlKey && !metaKey && findTabCommand(editor) !== undefined;
     },
     onPluginEvent(event) {
       if (event.eventType !== 'keyDown' || event.rawEvent.defaultPrevented || !editor) return;
       const { rawEvent } = event;
-      const lastCell = rawEvent.key === 'Tab' && !rawEvent.shiftKey && findLastCell(editor);
-      if (lastCell) addRow(editor);
-      if (lastCell || handleKey(editor, rawEvent)) rawEvent.preventDefault();
+      const isTab = rawEvent.key === 'Tab' && !rawEvent.shiftKey;
+      const tabCommand = isTab ? findTabCommand(editor) : undefined;
+      tabCommand?.(editor);
+      if (tabCommand || handleKey(editor, rawEvent)) rawEvent.preventDefault();
     },
   };
 }
