@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { NumericBoolean } from 'corvane-interface';
+import { CalendarFolderPermission, NumericBoolean } from 'corvane-interface';
 import type { ContractKey, UserMessageRuleDraft } from 'corvane-request-routes';
 import {
   colleagueEmail,
@@ -380,5 +380,76 @@ it.each(renames)(
     test.service.control.failNext({ request, failure: 'badGateway' });
     for (const renamed of await Promise.all([rename('First'), rename('Second')])) unwrap(renamed);
     expect(await read()).toBe('Second');
+  },
+);
+
+/** Grants a colleague access or withdraws it, and lists whom the service has granted access. */
+interface Access {
+  change(isGranted: boolean): Promise<EitherResult<unknown>>;
+  read(): Promise<readonly unknown[] | undefined>;
+}
+
+const accesses: [ContractKey, (test: TestSdk) => Promise<Access>][] = [
+  [
+    'CalendarFolderChangeShareTo',
+    async ({ sdk: { calendarSDK } }) => {
+      const list = await open(calendarSDK.getCalendarFolderRM());
+      const { CalendarReadOnly, Forbidden } = CalendarFolderPermission;
+      const share = { folderId: 'personal', recipientEmails: [colleagueEmail] };
+      return {
+        change: (isGranted) =>
+          calendarSDK.changeFolderShareTo({
+            ...share,
+            permission: isGranted ? CalendarReadOnly : Forbidden,
+          }),
+        async read() {
+          await list.reload();
+          return list.value.folders?.find(({ id }) => id === share.folderId)?.shareACLList;
+        },
+      };
+    },
+  ],
+  [
+    'ContactsChangeContactFolderShareTo',
+    async ({ sdk: { peopleSDK } }) => {
+      const list = await open(peopleSDK.getContactsFoldersRM());
+      const share = { folderId: '1', emails: [colleagueEmail] };
+      return {
+        change: (isGranted) =>
+          peopleSDK.changeContactFolderShareTo({ ...share, permission: isGranted ? 'read' : '-' }),
+        async read() {
+          await list.reload();
+          return list.value.dataList.find(({ id }) => id === share.folderId)?.shareACLList;
+        },
+      };
+    },
+  ],
+  [
+    'DriveShareFile',
+    async ({ sdk: { driveSDK } }) => {
+      const drive = { owner: sampleEmail, driveType: 'NetDisk', parentId: '/#user/' } as const;
+      const list = await open(driveSDK.getNetDriveFileListRM(drive));
+      const file = { owner: sampleEmail, fileId: list.value.entries[0]?.fileId ?? '' };
+      const share = { ...file, recipientsEmails: [colleagueEmail] };
+      return {
+        change: (isGranted) =>
+          driveSDK[isGranted ? 'shareNetDriveFile' : 'unshareNetDriveFile'](share),
+        read: async () => unwrap(await driveSDK.getNetDriveFileInfo(file)).shareInfo.recipientList,
+      };
+    },
+  ],
+];
+
+it.each(accesses)(
+  '%s: access stays withdrawn when the response to its grant gets lost',
+  async (request, prepare) => {
+    await using test = await startTestSdk();
+    const { change, read } = await prepare(test);
+    const before = await read();
+    unwrap(await change(true));
+    expect(await read()).not.toEqual(before);
+    test.service.control.failNext({ request, failure: 'badGateway' });
+    for (const changed of await Promise.all([change(true), change(false)])) unwrap(changed);
+    expect(await read()).toEqual(before);
   },
 );

@@ -6,6 +6,7 @@ import {
   isServiceUnreachable,
   ok,
 } from 'corvane-err-utils';
+import { createKeyedQueue } from 'corvane-utils';
 import { withoutValue } from './withoutValue.ts';
 
 /** Then the user has waited long enough, and the service may still be at it. */
@@ -46,6 +47,23 @@ export async function resendIfLost<T, E extends BasicError>(
   options?: Options,
 ): Promise<EitherResult<T, E>> {
   return (await resendAndCount(send, options)).result;
+}
+
+/** One queue per account: by the request client, which lives as long as the account's SDK. */
+const queues = new WeakMap<object, ReturnType<typeof createKeyedQueue>>();
+
+/**
+ * Like `resendIfLost`, for what the user can change again at once: changes of the same target wait for each
+ * other, since one that is sent again would undo the next one.
+ */
+export function resendInTurn<T>(
+  { requestClient }: { requestClient: object },
+  target: string,
+  send: () => Promise<EitherResult<T>>,
+): Promise<EitherResult<T>> {
+  const queue = queues.get(requestClient) ?? createKeyedQueue();
+  queues.set(requestClient, queue);
+  return queue(target, () => resendIfLost(send));
 }
 
 /** Removes again if the response got lost. What can't be found by then has been removed the first time. */

@@ -7,10 +7,9 @@ import {
   ok,
 } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
-import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { type IsAdded, noteItems } from '../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost, resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
@@ -27,8 +26,6 @@ export interface DriveTransfer {
 }
 
 const creations = new CreationGuard<string>();
-/** What is sent again must not undo the next name. */
-const renames = createKeyedQueue();
 const copies = new CreationGuard<IsAdded>();
 
 const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
@@ -101,7 +98,7 @@ export async function createNetDriveFolder(
 
 /** Leaves a name or description that isn't given unchanged. */
 export async function saveNetDriveFolderInfo(
-  { requestClient, globalEventBus }: Deps,
+  deps: Deps,
   params: { owner: string; folderId: string; folderName?: string; folderDescription?: string },
 ): Promise<EitherResult<undefined>> {
   const { owner, folderId: id } = params;
@@ -110,11 +107,12 @@ export async function saveNetDriveFolderInfo(
   if (subject === '') return emptyName('netDrive folder name empty');
   const storage = netDiskOf(owner);
   const item = { id, isDir: true, owner, cjType: storage.storageType, subject, summary };
-  const response = await resendIfLost(() =>
-    requestClient.request('DriveSaveFolderInfo', { ...storage, itemData: JSON.stringify(item) }),
+  const itemData = JSON.stringify(item);
+  const response = await resendInTurn(deps, id, () =>
+    deps.requestClient.request('DriveSaveFolderInfo', { ...storage, itemData }),
   );
   if (response.isErr()) return response;
-  globalEventBus.emit('DriveFileInfoChange', {
+  deps.globalEventBus.emit('DriveFileInfoChange', {
     fileId: id,
     ...(subject !== undefined && { fileName: subject }),
     ...(summary !== undefined && { fileDescription: summary }),
@@ -123,21 +121,19 @@ export async function saveNetDriveFolderInfo(
 }
 
 export async function renameNetDriveFile(
-  { requestClient, globalEventBus }: Deps,
+  deps: Deps,
   params: DriveFileReference & { fileName: string; isDir: boolean },
 ): Promise<EitherResult<undefined>> {
   const { fileId, isDir } = params;
   const fileName = params.fileName.trim();
   if (!fileName) return emptyName('netDrive file name empty');
-  const result = await renames(fileId, () =>
-    resendIfLost(() =>
-      requestClient.request('DriveRenameFile', {
-        ...toStorage(params),
-        itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
-      }),
-    ),
+  const result = await resendInTurn(deps, fileId, () =>
+    deps.requestClient.request('DriveRenameFile', {
+      ...toStorage(params),
+      itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
+    }),
   );
-  if (result.isOk()) globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
+  if (result.isOk()) deps.globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
   return withoutValue(result);
 }
 
@@ -201,7 +197,7 @@ export const unshareNetDriveFile = (deps: Deps, change: ShareChange) =>
   changeShare(deps, change, NumericBoolean.False);
 
 async function changeShare(
-  { requestClient }: Deps,
+  deps: Deps,
   { fileId, owner, recipientsEmails }: ShareChange,
   isShare: NumericBoolean,
 ) {
@@ -209,8 +205,8 @@ async function changeShare(
     const code = GlobalErrCode.DRIVE_SHARE_FILE_ADDRESSES_EMPTY;
     return err<BasicError>({ code, reason: 'recipientsEmails empty' });
   }
-  const response = await resendIfLost(() =>
-    requestClient.request('DriveShareFile', {
+  const response = await resendInTurn(deps, fileId, () =>
+    deps.requestClient.request('DriveShareFile', {
       ...netDiskOf(owner),
       shareObject: fileId,
       addresses: JSON.stringify(recipientsEmails),

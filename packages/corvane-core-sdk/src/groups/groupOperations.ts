@@ -1,10 +1,9 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
 import { emailKey, isSameEmail } from 'corvane-spec';
-import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { confirmIfLost } from '../base/confirmIfLost.ts';
-import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
+import { removeDespiteLoss, resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 type Group = { groupEmail: string };
@@ -15,8 +14,6 @@ type Outcome = Promise<EitherResult<undefined>>;
 
 /** With the groups' names. */
 const creations = new CreationGuard<string>();
-/** What is sent again must not undo the next name. */
-const renames = createKeyedQueue();
 
 function toRequestJson({ groupName, groupEmail }: NamedGroup): string {
   return JSON.stringify({
@@ -44,7 +41,7 @@ function changeMembers(
   key: 'GroupMembersUpdate' | 'GroupRemoveMembers',
   change: MemberChange,
 ): Outcome {
-  const request = resendIfLost(() =>
+  const request = resendInTurn(deps, change.groupEmail, () =>
     deps.requestClient.request(key, {
       address: change.groupEmail,
       mailGroupMembers: JSON.stringify(change.groupMembersEmails),
@@ -111,10 +108,8 @@ export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
 
 export function renameGroup(deps: SdkDeps, group: Group & { groupNewName: string }): Outcome {
   const requestJson = toRequestJson({ ...group, groupName: group.groupNewName });
-  const request = renames(group.groupEmail, () =>
-    resendIfLost(() =>
-      deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' }),
-    ),
+  const request = resendInTurn(deps, group.groupEmail, () =>
+    deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' }),
   );
   return announce(deps, request, 'GroupRename', group);
 }

@@ -1,6 +1,6 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { CalendarFolderPermission, NumericBoolean } from 'corvane-interface';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 
@@ -23,7 +23,7 @@ export async function changeFolderShareTo(
 ): Promise<EitherResult<undefined, ShareError>> {
   const { folderId, recipientEmails, permission } = share;
   const isWithdrawal = permission === CalendarFolderPermission.Forbidden;
-  const response = await resendIfLost(async () =>
+  const response = await resendInTurn(deps, folderId, async () =>
     deps.requestClient.request('CalendarFolderChangeShareTo', {
       ...(await getCalendarStore(deps)),
       shareObject: folderId,

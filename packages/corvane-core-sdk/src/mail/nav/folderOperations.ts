@@ -1,12 +1,11 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { NavigationFolder } from 'corvane-request-routes';
-import { createKeyedQueue } from 'corvane-utils';
 import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendInTurn } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { checkNameLength } from './checkNameLength.ts';
 import {
@@ -25,9 +24,6 @@ type Outcome = Promise<EitherResult<undefined>>;
 export type FolderSortType = 'NameAsc' | 'NameDesc' | 'CreateTime';
 
 const creations = new CreationGuard<Pick<NavigationFolder, 'name' | 'parentId'>>();
-
-/** What is sent again must not undo the next name. */
-const renames = createKeyedQueue();
 
 const createdSchema = z.object({ folder: z.optional(navigationRecordSchema) });
 const changedSchema = z.object({ folders: z.optional(z.array(navigationRecordSchema)) });
@@ -95,10 +91,8 @@ export async function renameFolder(
   const freeName = checkNameIsFree(deps, { name, parentId, folderId });
   if (freeName.isErr()) return freeName;
 
-  const response = await renames(folderId, () =>
-    resendIfLost(() =>
-      deps.requestClient.request('NavigateRenameFolder', { name: name.trim(), folderId }),
-    ),
+  const response = await resendInTurn(deps, folderId, () =>
+    deps.requestClient.request('NavigateRenameFolder', { name: name.trim(), folderId }),
   );
   return publishFolders(deps, checkResponse('NavigateRenameFolder', response, changedSchema));
 }
@@ -107,7 +101,7 @@ export async function sortFolders(
   deps: FolderDeps,
   { parentId, sortType }: { parentId: string; sortType: FolderSortType },
 ): Outcome {
-  const response = await resendIfLost(() =>
+  const response = await resendInTurn(deps, parentId, () =>
     deps.requestClient.request('NavigateSortFolders', {
       parentId,
       isByName: sortType === 'CreateTime' ? NumericBoolean.False : NumericBoolean.True,

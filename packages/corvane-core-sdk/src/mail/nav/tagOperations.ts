@@ -1,10 +1,9 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { NavigationTag, RequestParameters } from 'corvane-request-routes';
-import { createKeyedQueue } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { EditableTagFields } from '../../events/mailEvents.ts';
@@ -14,12 +13,6 @@ import { navigationRecordSchema, requestNavigation } from './navigationData.ts';
 const creations = new CreationGuard<string>();
 
 type Outcome = Promise<EitherResult<undefined>>;
-
-const edits = createKeyedQueue();
-
-/** What is sent again after a lost response must not undo the tag's next change. */
-const saveInTurn = (tagId: string, save: () => Promise<EitherResult<unknown>>) =>
-  edits(tagId, () => resendIfLost(save));
 
 export async function createTag(
   { requestClient, globalEventBus }: SdkDeps,
@@ -61,7 +54,9 @@ export async function renameTag(deps: SdkDeps, params: { tagId: string; name: st
   const { tagId } = params;
   const name = params.name.trim();
   return changeOptimistically(deps, tagId, { name }, () =>
-    saveInTurn(tagId, () => deps.requestClient.request('NavigateRenameTag', { name, tagId })),
+    resendInTurn(deps, tagId, () =>
+      deps.requestClient.request('NavigateRenameTag', { name, tagId }),
+    ),
   );
 }
 
@@ -70,7 +65,9 @@ export async function changeTagColor(
   { tagId, color }: { tagId: string; color: string },
 ): Outcome {
   const save = () =>
-    saveInTurn(tagId, () => deps.requestClient.request('NavigateChangeTagColor', { tagId, color }));
+    resendInTurn(deps, tagId, () =>
+      deps.requestClient.request('NavigateChangeTagColor', { tagId, color }),
+    );
   const tag = findTag(deps, tagId);
   if (tag?.color) return changeOptimistically(deps, tagId, { color }, save);
   const result = await save();
@@ -95,7 +92,9 @@ export async function updateTag(
     ...(ai && { aiTagType: 'CUSTOMIZED', aiTagInitialized: true }),
   };
   return changeOptimistically(deps, tagId, changes, () =>
-    saveInTurn(tagId, () => deps.requestClient.request('NavigateUpdateTag', { ...fields, name })),
+    resendInTurn(deps, tagId, () =>
+      deps.requestClient.request('NavigateUpdateTag', { ...fields, name }),
+    ),
   );
 }
 

@@ -1,9 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { PeopleProfile } from 'corvane-request-routes';
-import { createKeyedQueue } from 'corvane-utils';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { MaxCacheAge } from '../lookupCache.ts';
@@ -55,16 +54,13 @@ export function getAllVipContactList(deps: { getVipContactListRM(): VipContactLi
   return entriesWhenLoaded(deps.getVipContactListRM(), { timeoutMS: 10_000 });
 }
 
-const changes = createKeyedQueue();
-
-/** What is sent again after a lost response must not undo the next click on the star. */
 function changeVips(
-  { requestClient }: SdkDeps,
+  deps: SdkDeps,
   key: 'ContactsAddVipContact' | 'ContactsRemoveVipContacts',
   vips: readonly string[],
 ): Promise<EitherResult<unknown>> {
   const emails = JSON.stringify(vips);
-  return changes(emails, () => resendIfLost(() => requestClient.request(key, { emails })));
+  return resendInTurn(deps, emails, () => deps.requestClient.request(key, { emails }));
 }
 
 export async function addVipContact(

@@ -1,11 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ContactFolderRecord } from 'corvane-request-routes';
 import { profileToPerson } from 'corvane-spec';
-import { createKeyedQueue } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { ContactsSystemFolderIds, contactStorageType } from '../constants.ts';
 import { getContactStorage } from '../contactStore.ts';
@@ -64,7 +63,6 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
 > {
   override isDropFromCache = false;
   readonly #deps: SdkDeps;
-  readonly #renameInTurn = createKeyedQueue();
 
   static async loadData(deps: SdkDeps): Promise<EitherResult<ContactFolderRecord[]>> {
     return queryContactFolders(deps, await deps.getUserSettingField('email'));
@@ -124,8 +122,8 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
       funcName: 'contactUpdateTag',
       parameters: JSON.stringify({ ...folder, name, timeTag: Date.now() }),
     } as const;
-    const response = await this.#renameInTurn(folder.id, () =>
-      resendIfLost(() => this.#deps.requestClient.request('ContactsUpdateContactFolder', change)),
+    const response = await resendInTurn(this.#deps, folder.id, () =>
+      this.#deps.requestClient.request('ContactsUpdateContactFolder', change),
     );
     if (response.isErr()) return response;
     this.commit(this.#withFolder(folder.id, { name }));

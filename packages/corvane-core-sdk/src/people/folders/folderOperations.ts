@@ -5,7 +5,7 @@ import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   ContactFolderPermission,
@@ -117,7 +117,7 @@ export async function changeContactFolderShareTo(
   const { folderId, emails, permission } = params;
   const isShare = permission !== ContactFolderPermission.None;
   const storage = await getContactStorage(deps);
-  const response = await resendIfLost(() =>
+  const response = await resendInTurn(deps, folderId, () =>
     deps.requestClient.request('ContactsChangeContactFolderShareTo', {
       ...storage,
       shareObject: folderId,

@@ -11,7 +11,7 @@ import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { confirmIfLost } from '../../base/confirmIfLost.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendIfLost, resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
@@ -30,19 +30,19 @@ export type MailGroupSettingsParams = Omit<MailGroupSettings, 'name' | 'email'> 
 };
 
 async function changeMembers(
-  { requestClient, globalEventBus }: SdkDeps,
+  deps: SdkDeps,
   key: 'MailGroupAddMailGroupMembers' | 'MailGroupRemoveMailGroupMembers',
   { mailGroupEmail, memberEmails }: MemberChange,
 ): Promise<EitherResult<undefined>> {
-  const response = await resendIfLost(() =>
-    requestClient.request(key, {
+  const response = await resendInTurn(deps, mailGroupEmail, () =>
+    deps.requestClient.request(key, {
       address: mailGroupEmail,
       mailGroupMembers: JSON.stringify(memberEmails),
     }),
   );
   if (response.isErr()) return response;
   await new Promise((resolve) => setTimeout(resolve, memberListLagMs));
-  globalEventBus.emit('MailGroupMembersRefresh', {});
+  deps.globalEventBus.emit('MailGroupMembersRefresh', {});
   return ok();
 }
 
