@@ -332,6 +332,31 @@ it('moves a dragged picture, which the browser also offers as a file', async () 
   expect(root.querySelectorAll('img')).toHaveLength(1);
 });
 
+it.each([
+  [
+    '<div>one <a href="https://x.example/"><b>two</b></a></div>',
+    'b',
+    /^<a href[^>]*><b>two<.b><.a>three$/,
+  ],
+  ['<div>one <b>two four</b></div>', 'b', /^<b>two four<.b>three$/],
+  ['<center><a href="https://x.example/"><img></a></center>', 'a', /^<a href[^>]*><img><.a>three$/],
+])(
+  'keeps the link and the formatting of what is dragged out of %s',
+  async (html, selector, expected) => {
+    const { root } = await renderClassicEditor(`${html}<div>three</div>`);
+    const [target] = [...root.querySelectorAll('div')].slice(-1);
+    const dragged = root.querySelector(selector)?.firstChild;
+    if (!target || !dragged) throw new Error('A line is missing');
+    const { left, top, height } = target.getBoundingClientRect();
+    const place = { bubbles: true, cancelable: true, clientX: left, clientY: top + height / 2 };
+    root.ownerDocument.getSelection()?.selectAllChildren(dragged.parentElement as Element);
+    dragged.dispatchEvent(new DragEvent('dragstart', place));
+    target.dispatchEvent(new DragEvent('drop', place));
+    expect(target.innerHTML).toMatch(expected);
+    expect(root.querySelectorAll(selector)).toHaveLength(1);
+  },
+);
+
 it('cleans what is dropped from elsewhere, and goes on behind it', async () => {
   const { root } = await renderClassicEditor('<div>one three</div>');
   const line = root.querySelector('div') as HTMLElement;

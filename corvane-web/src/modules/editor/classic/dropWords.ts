@@ -1,4 +1,4 @@
-import { findLine, isElement, isText } from '../core/nodeTypes.ts';
+import { findLine, isElement, isText, lineSelector } from '../core/nodeTypes.ts';
 import { pasteDropped } from '../core/pasteDropped.ts';
 
 /**
@@ -20,6 +20,39 @@ function findDragged(doc: Document, target: EventTarget | null): Range | undefin
   return selection?.isCollapsed === false ? selection.getRangeAt(0).cloneRange() : undefined;
 }
 
+const getElement = (node: Node) => (isElement(node) ? node : node.parentElement);
+
+/** A picture can stand in an element that is no line, such as `<center>`. */
+function findHolder(node: Node): Element | null {
+  const line = findLine(node);
+  if (line) return line;
+  let element = getElement(node);
+  while (element && /^inline/.test(getComputedStyle(element).display)) {
+    element = element.parentElement;
+  }
+  return element;
+}
+
+/** Takes the words out of their line, or copies them, with the links and the formatting around them. */
+function takeWords(
+  words: Range,
+  { line, place, isCopy }: { line: Element; place: Range; isCopy: boolean },
+): DocumentFragment {
+  let around = getElement(words.commonAncestorContainer);
+  const taken = isCopy ? words.cloneContents() : words.extractContents();
+  while (around && around !== line) {
+    const outer: HTMLElement | null = around.parentElement;
+    if (!around.contains(place.startContainer)) {
+      const copy = around.cloneNode(false) as Element;
+      copy.append(...taken.childNodes);
+      taken.append(copy);
+    }
+    if (!around.textContent && !around.querySelector('img')) around.remove();
+    around = outer;
+  }
+  return taken;
+}
+
 /** Keeps the spaces around dropped words where ordinary ones don't show: at the start and end of a line. */
 function keepOuterSpaces(words: DocumentFragment, place: Range): void {
   const line = findLine(place.startContainer);
@@ -30,7 +63,9 @@ function keepOuterSpaces(words: DocumentFragment, place: Range): void {
   rest.selectNodeContents(line);
   rest.setStart(place.endContainer, place.endOffset);
   const isAtEnd = rest.toString().trim() === '';
-  const { firstChild: first, lastChild: last } = words;
+  let [first, last]: (Node | null)[] = [words.firstChild, words.lastChild];
+  while (first?.firstChild) first = first.firstChild;
+  while (last?.lastChild) last = last.lastChild;
   if (isAtStart && isText(first)) first.data = first.data.replace(/^ /, '\u00a0');
   if (isAtEnd && isText(last)) last.data = last.data.replace(/ $/, '\u00a0');
 }
@@ -64,15 +99,18 @@ export function moveDroppedWords(body: HTMLElement, edit: (change: () => void) =
         });
         return;
       }
-      const line = findLine(words.startContainer);
-      const isWithinLine = line && line === findLine(words.endContainer);
+      const line = findHolder(words.startContainer);
+      const isWithinLine =
+        line &&
+        line === findHolder(words.endContainer) &&
+        !words.cloneContents().querySelector(lineSelector);
       if (!isWithinLine && !wouldLose(words, place, event.target)) return;
       event.preventDefault();
       event.stopPropagation();
       if (!isWithinLine || words.isPointInRange(place.startContainer, place.startOffset)) return;
       const isCopy = event.ctrlKey || event.altKey;
       edit(() => {
-        const content = isCopy ? words.cloneContents() : words.extractContents();
+        const content = takeWords(words, { line, place, isCopy });
         if (!line.hasChildNodes() || line.textContent === '') line.append(doc.createElement('br'));
         keepOuterSpaces(content, place);
         place.insertNode(content);
