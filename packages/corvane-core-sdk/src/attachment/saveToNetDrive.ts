@@ -25,6 +25,7 @@ export async function saveToNetDrive(
   if (noted.isErr()) return noted;
   const saved = await savings.create(globalEventBus, {
     content: JSON.stringify([folderId, attachment]),
+    lookalikes: JSON.stringify([folderId, attachment.fileName]),
     sent: noted.value,
     find: async (isAdded) =>
       (await list()).applyOnOk(

@@ -1,7 +1,15 @@
 import { MailGroupAuthority } from 'corvane-interface';
 import type { ContractKey } from 'corvane-request-routes';
-import { sampleEmail as owner, startTestSdk, type TestSdk, unwrap } from 'corvane-testing/node';
+import {
+  colleagueEmail,
+  connectTestSdk,
+  sampleEmail as owner,
+  startTestSdk,
+  type TestSdk,
+  unwrap,
+} from 'corvane-testing/node';
 import { expect, it } from 'vitest';
+import { open } from '../settings/testing/startSettings.ts';
 
 type Create = (sdk: TestSdk['sdk']) => ReturnType<TestSdk['sdk']['groupSDK']['createGroup']>;
 
@@ -49,5 +57,77 @@ it.each(creations)(
       // What somebody else has created is still refused.
       expect((await create(test.sdk)).isErr()).toBe(true);
     }
+  },
+);
+
+interface Lookalikes {
+  create(which: 'first' | 'second'): ReturnType<Create>;
+  count(): Promise<number | undefined>;
+}
+
+const drive = { owner, driveType: 'NetDisk' } as const;
+
+const lookalikes: [ContractKey, string, (test: TestSdk) => Promise<Lookalikes>][] = [
+  [
+    'CalendarAddFolder',
+    'calendars of one colleague',
+    async ({ service, sdk }) => {
+      const colleague = await connectTestSdk(service, colleagueEmail);
+      const { calendarSDK } = colleague.sdk;
+      const shared = await open(calendarSDK.getCalendarFolderRM());
+      const look = { color: '#112233', selected: true };
+      const ids = { first: '', second: '' };
+      for (const name of ['first', 'second'] as const) {
+        unwrap(await shared.createCalendarFolder({ ...look, name }));
+        ids[name] = shared.value.folders?.find((folder) => folder.name === name)?.id ?? '';
+        const share = { folderId: ids[name], recipientEmails: [owner], permission: '1' } as const;
+        unwrap(await calendarSDK.changeFolderShareTo(share));
+      }
+      colleague.dispose();
+      const list = await open(sdk.calendarSDK.getCalendarFolderRM());
+      return {
+        create: (which) =>
+          list.acceptFolderShare({ ...look, owner: colleagueEmail, folderId: ids[which] }),
+        async count() {
+          await list.reload();
+          return list.value.folders?.length;
+        },
+      };
+    },
+  ],
+  [
+    'DriveOperateFiles',
+    'files of one name',
+    async ({ service, sdk: { driveSDK } }) => {
+      const addFolder = (folderName: string) =>
+        service.control.fillDrive({ email: owner, folderName, files: 1 });
+      const folderId = addFolder('All logs');
+      const sources = { first: addFolder('Crane 1'), second: addFolder('Crane 2') };
+      return {
+        async create(which) {
+          const query = { ...drive, parentId: sources[which] };
+          const { entries } = (await open(driveSDK.getNetDriveFileListRM(query))).value;
+          const fileIdList = entries.map(({ fileId }) => fileId);
+          const source = { ...drive, fileIdList, fileNames: entries.map((each) => each.fileName) };
+          return driveSDK.copyNetDriveFiles({ source, destination: { ...drive, folderId } });
+        },
+        count: async () =>
+          unwrap(await driveSDK.getNetDriveFolderInfo({ owner, folderId })).subItemCount,
+      };
+    },
+  ],
+];
+
+it.each(lookalikes)(
+  '%s: tells %s apart when the first one only arrives at the second attempt',
+  async (request, _, prepare) => {
+    await using test = await startTestSdk();
+    const { create, count } = await prepare(test);
+    const before = (await count()) ?? 0;
+    test.service.control.failNext({ request, failure: { status: 503 } });
+    expect((await create('first')).isErr()).toBe(true);
+    unwrap(await create('second'));
+    unwrap(await create('first'));
+    expect(await count()).toBe(before + 2);
   },
 );

@@ -9,6 +9,7 @@ import { isTimeout, resendIfLost } from './resendIfLost.ts';
 interface Unconfirmed<Sent> {
   content: string;
   formId?: string;
+  lookalikes?: string;
   /** What the attempts have sent: each of them may have arrived. */
   sent: Sent[];
 }
@@ -36,6 +37,7 @@ export class CreationGuard<Sent> {
     {
       content,
       formId,
+      lookalikes,
       sent,
       find,
       save,
@@ -44,6 +46,11 @@ export class CreationGuard<Sent> {
       content: string;
       /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
       formId?: string;
+      /**
+       * The same for all that `find` can't tell apart. Once another one is created, earlier attempts are no
+       * longer looked for: better two of the same than one reported that doesn't exist.
+       */
+      lookalikes?: string;
       sent: Sent;
       /** Resolves to what an attempt has created, if it did: usually its id. */
       find: (earlier: Sent) => Promise<EitherResult<Found | undefined>>;
@@ -72,12 +79,18 @@ export class CreationGuard<Sent> {
       this.#isOutOfReach = created.isErr() && isServiceUnreachable(created.value);
       if (created.isOk() && created.value !== undefined) saved = await save(created.value);
     }
+    const isSent = attempt.isOk() || mayHaveArrived(attempt.value);
+    if (existing === undefined && isSent && lookalikes !== undefined) {
+      for (const one of unconfirmed) {
+        if (one !== earlier && one.lookalikes === lookalikes) unconfirmed.delete(one);
+      }
+    }
     if (saved.isOk()) {
       this.#isOutOfReach = false;
       if (earlier) unconfirmed.delete(earlier);
-    } else if (attempt.isErr() && mayHaveArrived(attempt.value)) {
+    } else if (isSent) {
       if (earlier) unconfirmed.delete(earlier);
-      unconfirmed.add({ content, formId, sent: [...(earlier?.sent ?? []), sent] });
+      unconfirmed.add({ content, formId, lookalikes, sent: [...(earlier?.sent ?? []), sent] });
     }
     return saved;
   }

@@ -144,6 +144,7 @@ export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
   if (noted.isErr()) return noted;
   const copied = await copies.create<unknown, true>(deps.globalEventBus, {
     content: JSON.stringify(transfer),
+    lookalikes: JSON.stringify([destination, source.fileNames]),
     sent: noted.value,
     find: async (isAdded) =>
       (await list()).applyOnOk((items) => {

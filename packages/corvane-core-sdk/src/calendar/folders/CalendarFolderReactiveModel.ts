@@ -96,6 +96,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     if (noted.isErr()) return noted;
     const result = await this.#acceptances.create(this, {
       content: JSON.stringify([owner, storageFolderId]),
+      lookalikes: owner,
       sent: noted.value,
       find: async (isAdded) =>
         (await this.#listFolders()).applyOnOk(

@@ -86,6 +86,7 @@ export async function acceptContactFolderShare(
   if (noted.isErr()) return noted;
   const accepted = await acceptances.create(deps.globalEventBus, {
     content: JSON.stringify([owner, storageTagId]),
+    lookalikes: storageTagId,
     sent: noted.value,
     find: async (isAdded) =>
       (await list()).applyOnOk((folders) =>
