@@ -24,7 +24,6 @@ export function useComposerRelease(
 export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   const { close, isFocused, replaceState } = useCurrentTab();
   useFocusReturn();
-  useTypeAheadWhenShown(composer, () => startMailTypeAhead(composer, { isMerge: Boolean(merge) }));
   const page = useComposePage({
     composer,
     merge,
@@ -37,6 +36,10 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
     },
   });
   const { mail, closeGuard } = page;
+  useTypeAheadWhenShown(composer, () => {
+    // The keys belong to the buttons below the error.
+    if (!mail.startError) startMailTypeAhead(composer, { isMerge: merge !== undefined });
+  });
   const { isReady } = mail;
   const { draftMailId } = mail.draftInfo;
   const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;
