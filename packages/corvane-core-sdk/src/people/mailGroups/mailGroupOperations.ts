@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import type {
   MailGroupApplyEntry,
@@ -168,7 +168,7 @@ function toSettings({ mailGroupName, mailGroupEmail, ...settings }: MailGroupSet
 
 const creations = new CreationGuard<{
   name: string;
-  /** Whether the address belonged to a group before: that one must keep its settings. */
+  /** Whether the address may have belonged to a group before: that one must keep its settings. */
   isTaken: boolean;
 }>();
 
@@ -178,7 +178,8 @@ export async function createMailGroup(
 ): Promise<EitherResult<undefined>> {
   const { requestClient, globalEventBus, createdMailGroupCount } = deps;
   const settings = toSettings(params);
-  const isTaken = (await getMailGroupInfo(deps, settings.email)).isOk();
+  const present = await resendIfLost(() => getMailGroupInfo(deps, settings.email));
+  const isTaken = present.isOk() || mayHaveArrived(present.value);
   const created = await creations.create<unknown>(globalEventBus, {
     // Nothing else can have the address.
     content: settings.email,

@@ -60,8 +60,11 @@ it('leaves a group alone that has the address already, when the request for anot
   unwrap(await test.people.createMailGroup(group));
   const another = { ...group, needApprove: false, adminList: [test.clara.email] };
   const request = 'MailGroupCreateMailGroup';
-  for (let attempt = 0; attempt < 2; attempt++) {
-    test.clara.service.control.failNext({ request, failure: { status: 503 } });
+  const { control } = test.clara.service;
+  for (const lostLooks of [0, 0, 1, 3]) {
+    const look = { request: 'MailGroupGetMailGroupInfo', failure: { status: 503 } } as const;
+    if (lostLooks > 0) control.failNext({ ...look, times: lostLooks });
+    control.failNext({ request, failure: { status: 503 } });
     expect((await test.people.createMailGroup(another)).isErr()).toBe(true);
   }
   const info = await settled(test.people.getMailGroupInfoRM({ address: at('tugs') }));
