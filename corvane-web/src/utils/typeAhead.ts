@@ -216,9 +216,8 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
   return field && findPage(model)?.contains(field) ? field : undefined;
 }
 
-/** Whether an editor that is created late may take the focus: not from a field that the user writes in. */
-export const isBodyFocusExpected = (model: Written) =>
-  isFocusExpected(model) && !(findFieldOfPage(model) instanceof HTMLInputElement);
+/** Whether the user is in a one-line field of the page, from which a late editor takes no focus. */
+export const isFieldInUse = (model: Written) => findFieldOfPage(model) instanceof HTMLInputElement;
 
 /** Writes what was typed ahead into the field, which has the focus. */
 export function insertTyped(field: HTMLElement, text: string): void {

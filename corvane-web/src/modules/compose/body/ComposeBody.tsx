@@ -24,6 +24,7 @@ import {
   type ComposeAssistantPlaceProps,
   Contributions,
 } from '#web/service/contributions/index.ts';
+import { isFieldInUse } from '#web/utils/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
@@ -213,7 +214,8 @@ function RichBody({
     style: { height: '100%' },
     initialContent,
     collapseQuote: isReply || initialContent.length > longBodyLength,
-    autoFocus,
+    // This renders again once the editor's code is there: by then, the user may be in the subject.
+    autoFocus: autoFocus && !isFieldInUse(composer),
     initialCaretOffset,
     activeVariableContext: variableContext,
     placeholder,

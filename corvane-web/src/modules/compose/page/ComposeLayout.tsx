@@ -154,7 +154,7 @@ export function ComposeLayout({
               contentType={mailData.body.contentType}
               templates={page.templates}
               variableContext={merge?.variableContext}
-              autoFocus={!page.needsRecipients && page.isBodyFocusExpected}
+              autoFocus={!page.needsRecipients && page.isFocusExpected}
               isCompact={isCompact}
               isEditorV2={isEditorV2}
             />

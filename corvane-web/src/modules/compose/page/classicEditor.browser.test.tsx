@@ -13,7 +13,6 @@ import {
   findMails,
   findReceived,
   jonas,
-  recipientInput,
   renderWindow,
   sendButton,
   subject,
@@ -41,18 +40,19 @@ async function startWriting(typed: string) {
   return { ...window, composer };
 }
 
-it('takes no focus from the subject when its code loads late', async () => {
+it.each([
+  ['has been typed', 'Berth 12'],
+  ['is about to be typed', ''],
+])('takes no focus from a subject that %s when its code loads late', async (_, typed) => {
   const loadCode = await delayView(classicEditor);
-  await renderWindow();
-  await userEvent.keyboard('{Control>}n{/Control}');
-  await expect.element(recipientInput('To')).toHaveFocus();
-  await userEvent.keyboard(`${jonas.email}{Enter}`);
+  const { accountId, mailSDK } = (await renderWindow()).sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
   await subjectInput().click();
-  await userEvent.keyboard('Berth 12');
+  if (typed) await userEvent.keyboard(typed);
   loadCode();
   await expect.poll(() => getBody()?.isContentEditable).toBe(true);
   await userEvent.keyboard(' on Friday');
-  await expect.element(subjectInput()).toHaveValue('Berth 12 on Friday');
+  await expect.element(subjectInput()).toHaveValue(`${typed} on Friday`);
   expect(readText()).not.toContain('Friday');
 });
 

@@ -4,12 +4,7 @@ import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
-import {
-  endTypeAhead,
-  isBodyFocusExpected,
-  isFocusExpected,
-  writeTypedAhead,
-} from '#web/utils/index.ts';
+import { endTypeAhead, isFocusExpected, writeTypedAhead } from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
@@ -178,7 +173,7 @@ export function useComposePage({
     fieldsRef,
     entryRef,
     setEditorRef: attachEditor,
-    isBodyFocusExpected: isBodyFocusExpected(composer),
+    isFocusExpected: isFocusExpected(composer),
     smime,
     confidential,
     encryption,
