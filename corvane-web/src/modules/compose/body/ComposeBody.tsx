@@ -227,7 +227,10 @@ function RichBody({
     signatureItem: (
       <SignatureDropdown
         defaultFontStyle={font}
-        startInserting={startInserting}
+        startInserting={() => {
+          getPageMemory(composer).isSignatureSettled = true;
+          return startInserting();
+        }}
         onInsertHtml={body.insertHtml}
       />
     ),

@@ -5,8 +5,8 @@ interface PageMemory {
   /** What the mail started with. */
   initialValue?: ComposeMailValue;
   caretOffset?: number;
-  /** Whether a signature that came late has been dealt with. */
-  hadLateSignature?: boolean;
+  /** Whether a default signature that comes late has been dealt with, or isn't wanted any more. */
+  isSignatureSettled?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */
   wasOfferedOriginAttachments?: boolean;
 }

@@ -10,6 +10,7 @@ import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttach
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
 import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 import { createBodyLink } from '../body/createBodyLink.ts';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
@@ -202,6 +203,8 @@ export function useComposePage({
     },
     print: usePrintDraft(composer, mail, writeFieldsAndBody),
     setPlainText(isPlainText: boolean) {
+      // There is no place for it above a quote that was plain text in between.
+      getPageMemory(composer).isSignatureSettled = true;
       if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
     },
   };

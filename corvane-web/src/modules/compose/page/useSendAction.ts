@@ -11,6 +11,7 @@ import type { BodyLink } from '../body/createBodyLink.ts';
 import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
 import { runExclusiveSend } from '../composer/composerOwnership.ts';
 import { handleSendMailResult } from '../composer/handleSendMailResult.tsx';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { SendFacts } from '../composer/useSendQuestions.tsx';
@@ -137,7 +138,10 @@ export function useSendAction(options: SendActionOptions) {
     await runExclusiveSend(composer, async () => {
       waiting = await submit(agreed);
     });
-    if (waiting) latest.current.whenUploaded(() => void send(waiting));
+    if (!waiting) return;
+    // What leaves is what the user has agreed to.
+    getPageMemory(composer).isSignatureSettled = true;
+    latest.current.whenUploaded(() => void send(waiting));
   }
 
   return { send: () => send(), isSubmitting };

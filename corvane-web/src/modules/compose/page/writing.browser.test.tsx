@@ -29,6 +29,7 @@ import {
   jonas,
   loadSignatures,
   mei,
+  openSignatures,
   poll,
   recipientInput,
   renderWindow,
@@ -46,15 +47,6 @@ async function receiveFromJonas(fileNames: string[] = []) {
   const mailId = await window.backend.control.receiveMail(mail);
   const request = { mailId, t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
   return { ...window, deps: window.sdk, request };
-}
-
-async function openSignatures() {
-  if (!editorUnderTest.isClassic) {
-    // There is no room for the whole toolbar.
-    const toolbar = page.getByRole('toolbar', { name: 'Formatting' });
-    await toolbar.getByRole('button', { name: /^More/ }).click();
-  }
-  await button('Signature').click();
 }
 
 it('returns the focus to where it was when a mail closes', async () => {

@@ -12,13 +12,19 @@ function readTexts(element: Element): string {
   return texts.join(' ');
 }
 
-const isBlank = (node: Node | null | undefined) =>
-  !node || readWords(node.textContent ?? '').length === 0;
-
-/** The lines as the user sees them. */
-const readLines = (node: Node): string[] =>
-  // biome-ignore lint/performance/useDomNodeTextContent: text content has no lines
-  ('innerText' in node ? String(node.innerText) : (node.textContent ?? '')).split('\n');
+/** What the user has written, also while it is out of view, line by line. */
+function readLines(root: HTMLElement, quote: Element | null): string[] {
+  const range = root.ownerDocument.createRange();
+  range.selectNodeContents(root);
+  if (quote) range.setEndBefore(quote);
+  const written = range.cloneContents();
+  for (const lineBreak of written.querySelectorAll('br')) lineBreak.replaceWith('\n');
+  for (const block of written.querySelectorAll('div, p, li, td, h1, h2, h3, h4, h5, h6, pre')) {
+    block.prepend('\n');
+    block.append('\n');
+  }
+  return (written.textContent ?? '').split('\n');
+}
 
 /**
  * Returns the signature of `signedBody` with its empty line, for the place below what the user has
@@ -31,15 +37,7 @@ export function findMissingSignature(root: HTMLElement, signedBody: string): str
   const signature = parseInertHtml(signedBody).body.querySelector(`.${signatureClass}`);
   if (!signature) return undefined;
 
-  const nodes = [...root.childNodes];
-  const written = quote
-    ? nodes.slice(
-        0,
-        nodes.findIndex((node) => node.contains(quote)),
-      )
-    : nodes;
-  const lastWords = written
-    .flatMap(readLines)
+  const lastWords = readLines(root, quote)
     .map(readWords)
     .findLast((words) => words.length > 0);
   const signatureWords = new Set(readWords(readTexts(signature)));
@@ -49,5 +47,7 @@ export function findMissingSignature(root: HTMLElement, signedBody: string): str
   // Only a quoted mail follows a signature, and there is an empty line above that already.
   const below = signature.nextElementSibling?.outerHTML;
   if (below === undefined) return above + signature.outerHTML;
-  return (isBlank(written.at(-1)) ? '' : above) + signature.outerHTML + below;
+  const last = quote ? quote.previousSibling : root.lastChild;
+  const isBlank = readWords(last?.textContent ?? '').length === 0;
+  return (isBlank ? '' : above) + signature.outerHTML + below;
 }

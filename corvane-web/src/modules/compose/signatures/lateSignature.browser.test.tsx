@@ -1,14 +1,18 @@
-import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import { openComposeTabV2, openForwardComposeTab, openReplyComposeTab } from '../index.ts';
 import {
   bodyEditor,
+  button,
+  chooseOption,
   findReceived,
   getOpenComposer,
   jonas,
+  openSignatures,
   poll,
   recipientInput,
   sendButton,
@@ -38,6 +42,9 @@ async function startMail() {
   await expect.element(bodyEditor()).not.toMatchTextContent(/Kind regards/);
   return window;
 }
+
+const whenSettled = () =>
+  poll(() => getPageMemory(getOpenComposer()).isSignatureSettled).toBe(true);
 
 const undo = () => userEvent.keyboard('{Control>}z{/Control}');
 
@@ -71,6 +78,64 @@ it('comes below what was typed, which goes on where the caret is', async () => {
   await poll(async () => (await findReceived(backend))[0]?.body).toMatch(
     /Dear Jonas,.*See you.*corvane-signature.*Clara/s,
   );
+});
+
+it.each([
+  ['a mention', 'Hi @mei.t', '{Enter}ok', /Mei Tanaka.*ok.*corvane-signature/],
+  ['bold text', 'One {Control>}b{/Control}', 'two', /<b>\u200b?two.*corvane-signature/],
+  ['an undone edit', 'Hello{Control>}z{/Control}', '{Control>}y{/Control}', /Hello/],
+])('leaves %s to the user who has begun it', async (_, begun, rest, html) => {
+  const { release } = await startMail();
+  await userEvent.keyboard(begun);
+  if (begun.includes('@')) await expect.element(page.getByRole('option').first()).toBeVisible();
+  await release();
+  await whenSettled();
+  await userEvent.keyboard(rest);
+  await poll(() => bodyEditor().element().innerHTML).toMatch(html);
+});
+
+it('gives way to another one that the user has chosen', async () => {
+  const { sdk, release } = await startMail();
+  const signature = { subject: 'Nautical', content: 'Fair winds', isHtml: true };
+  const defaults = { isNewDefault: false, isResponseDefault: false };
+  unwrap(await sdk.settingsSDK.savePersonalSignature({ ...signature, ...defaults }));
+  await openSignatures();
+  await page.getByRole('menuitem', { name: signature.subject }).click();
+  await release();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Fair winds$/);
+  await whenSettled();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Fair winds$/);
+});
+
+it('counts as an edit of a mail that is being saved', async () => {
+  const { backend, release } = await startMail();
+  const composer = getOpenComposer();
+  composer.setSubject('Berth 13');
+  await backend.control.hold({ request: 'MailSaveMail' });
+  const saving = composer.saveDraft();
+  await release();
+  await expect.element(bodyEditor()).toMatchTextContent(/Clara/);
+  await backend.control.release({ request: 'MailSaveMail' });
+  unwrap(await saving);
+  expect(composer.hasUnsavedChanges()).toBe(true);
+});
+
+it('stays out of a reply that was plain text in between', async () => {
+  const { backend, sdk, release } = await startSlowly();
+  const mail = { email: sampleEmail, from: jonas, subject, body: '<p>High tide at six</p>' };
+  const mailId = await backend.control.receiveMail(mail);
+  const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
+  openReplyComposeTab(sdk, { mailId, replyAll: false, ...labels });
+  await whenBodyFocused();
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  const readType = () => getOpenComposer().value.mailData.body.contentType;
+  await poll(readType).toBe('text');
+  await chooseOption('Plain text');
+  await poll(readType).toBe('html');
+  await release();
+  await whenSettled();
+  await expect.element(bodyEditor()).toMatchTextContent(/High tide at six$/);
 });
 
 it.each(['reply', 'forward', 'edited forward'])(
@@ -122,6 +187,8 @@ it.each([
 ])('below %j, %j is missing', (html, missing) => {
   const root = document.body.appendChild(document.createElement('div'));
   root.innerHTML = html;
+  // The mail may be in a tab behind another one.
+  root.hidden = true;
   const end = html.includes(quote) ? `<hr>${quote}` : '';
   const found = findMissingSignature(root, `<div><br></div><p></p>${signature}${end}`);
   root.remove();

@@ -13,8 +13,8 @@ export function useLateSignature(composer: Composer, body: BodyLink): void {
       await waitForTypingPause();
       await body.editorRef.current?.waitForComposition?.();
       const memory = getPageMemory(composer);
-      if (!isCurrent || memory.hadLateSignature) return;
-      memory.hadLateSignature = true;
+      if (!isCurrent || memory.isSignatureSettled) return;
+      memory.isSignatureSettled = true;
       // What leaves is what the user has seen.
       if (composer.isActive && !isSendRunning(composer)) body.addSignature(late);
     });

@@ -102,6 +102,15 @@ export async function startWriting(
   return { ...window, composer };
 }
 
+export async function openSignatures() {
+  if (!editorUnderTest.isClassic) {
+    // There is no room for the whole toolbar.
+    const toolbar = page.getByRole('toolbar', { name: 'Formatting' });
+    await toolbar.getByRole('button', { name: /^More/ }).click();
+  }
+  await button('Signature').click();
+}
+
 export function getOpenComposer() {
   const tab = composeTabConfig.findTabByProps(() => true);
   if (!tab) throw new Error('No compose tab is open.');

@@ -41,6 +41,8 @@ export function createClassicAccess(parts: ClassicParts) {
       if (editor.getBodyHolder().querySelector('.e_editor_source')) return false;
       const shownQuote = body.querySelector(`.${bodySpecialClassNames.quote}`);
       if (shownQuote && shownQuote.parentElement !== body) return false;
+      // What the user has just undone could not come back after another step.
+      if (editor.queryCommandState('redo') === 0) return false;
       writeForHost(() => {
         editor.execCommand('addundo', {});
         body.insertBefore(editor.sanitize(toDisplayHtml(html)), shownQuote);
@@ -57,6 +59,12 @@ export function createClassicAccess(parts: ClassicParts) {
       writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
     },
     markDirty: () => editor.nodeChanged(),
+    async waitForComposition() {
+      if (editor.objectDisposed || !editor.getKeyNav().isComposition()) return;
+      await new Promise((resolve) => {
+        body.addEventListener('compositionend', resolve, { once: true });
+      });
+    },
     waitForPendingUploads: uploads.wait,
     waitForPendingImageUpload: uploads.wait,
     waitForPendingCut: imageCopies.waitForPendingCut,

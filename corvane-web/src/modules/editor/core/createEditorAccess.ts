@@ -2,10 +2,13 @@ import { bodySpecialClassNames } from 'corvane-core-sdk';
 import {
   htmlToContentModel,
   insertHtmlAtCursor,
-  readPreservedBlockClassName,
+  isBodyPart,
+  isTopLevel,
+  renderForEditor,
   setEditorContent,
   withLightColors,
 } from 'editor-content';
+import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { PluginEvent } from 'roosterjs-content-model-types';
 import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
@@ -82,22 +85,22 @@ export function createEditorAccess(parts: EditorParts) {
     },
     addBelowText(html, { isStart }) {
       if (getView().source || editor.isDisposed()) return false;
-      const { blocks } = htmlToContentModel(...conversionOf(html), true);
-      let isAdded = false;
-      writeForHost(() =>
-        editor.formatContentModel((model) => {
-          const quoteIndex = model.blocks.findIndex(
-            ({ format }) => readPreservedBlockClassName(format) === bodySpecialClassNames.quote,
-          );
-          isAdded = quoteIndex >= 0 || !root.querySelector(`.${bodySpecialClassNames.quote}`);
-          if (isAdded) {
-            model.blocks.splice(quoteIndex < 0 ? model.blocks.length : quoteIndex, 0, ...blocks);
-          }
-          return isAdded;
-        }),
-      );
-      if (isAdded && isStart) restartUndo(editor);
-      return isAdded;
+      const quote = root.querySelector(`.${bodySpecialClassNames.quote}`);
+      // What the user has just undone could not come back after another step.
+      const canRedo = editor.getSnapshotsManager().canMove(1);
+      if (canRedo || (quote && !isTopLevel(root, quote))) return false;
+      const added = renderForEditor(editor, ...conversionOf(html), true);
+      // An edit of the model would rebuild the user's line, and with it close a list of people and the like.
+      writeForHost(() => {
+        if (!isStart) editor.takeSnapshot();
+        const { lastElementChild: last } = root;
+        if (quote) quote.before(added);
+        else (isBodyPart(last) ? last : root).append(added);
+        editor.triggerEvent('contentChanged', { source: ChangeSource.Format });
+        if (isStart) restartUndo(editor);
+        else editor.takeSnapshot();
+      });
+      return true;
     },
     insertHtml(html) {
       if (editor.isDisposed() || getView().source) return;

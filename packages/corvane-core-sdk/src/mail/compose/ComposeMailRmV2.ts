@@ -177,7 +177,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   /** Replaces a body that the user hasn't edited, which by itself is nothing to save. */
   replaceUntouchedBody(content: string): void {
-    if (this.value.draftInfo.lastSavedTime) this.setBodyContent(content);
+    // A save may have begun with the earlier body.
+    const isUsed = this.hasUnsavedChanges() || this.value.draftInfo.lastSavedTime;
+    if (isUsed) this.setBodyContent(content);
     else if (this.checkSetMailFieldStatus('bodyContent').isOk())
       this.content.setBodyContent(content);
   }
