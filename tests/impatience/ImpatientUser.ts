@@ -167,7 +167,8 @@ export class ImpatientUser {
     this.#keyTimes.push(performance.now());
     if (key === 'Escape' && findQuestion()) this.mails.callOff();
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
-    if (this.#intent !== 'list') return;
+    // A question keeps the keys from the list behind it.
+    if (this.#intent !== 'list' || findQuestion()) return;
     if (key === 'Delete' && isListFocused()) {
       const { subjects, unsure } = this.readTargets();
       const meant = this.mails.pressDelete(

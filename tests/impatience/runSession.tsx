@@ -138,6 +138,8 @@ export async function runSession(seed: number, stepCount: number) {
     performance.now() - user.lastRequestAt < 700 ||
     findUndoSend() !== undefined;
   while (performance.now() < end && isBusy()) await wait(50);
+  // The last command may have asked only now.
+  if (findQuestion()) user.mails.callOff();
   await checkOutcome(user);
   user.dispose();
   localStorage.removeItem('desktop-editor-v2-enabled');
