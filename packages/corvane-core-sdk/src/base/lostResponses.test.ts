@@ -323,6 +323,23 @@ it('tells two moves of a rule apart when the first one never arrives', async () 
   expect(await read()).toEqual([expect.anything(), 'B', 'A']);
 });
 
+it('shows a moved rule in its place although the list is refreshed before the move is confirmed', async () => {
+  await using test = await startTestSdk();
+  const { settingsSDK } = test.sdk;
+  for (const name of ['A', 'B', 'C']) {
+    const rule = { name, enabled: true, conditions: condition, actions };
+    unwrap(await settingsSDK.saveMailFilterRule(rule));
+  }
+  const list = await open(settingsSDK.getMailFilterRuleListRM());
+  const names = () => list.value.rules.map(({ name }) => name);
+  const { control } = test.service;
+  control.failNext({ request: 'SettingsMoveMailFilterRule', failure: 'badGateway' });
+  const look = { request: 'SettingsGetMailFilterRules', failure: { status: 503 } } as const;
+  control.failNext({ ...look, times: 2 });
+  unwrap(await list.move({ filterId: list.value.rules.at(-1)?.id ?? '', direction: 'UP' }));
+  expect(names()).toEqual([expect.anything(), 'A', 'C', 'B']);
+});
+
 type Rename = (name: string) => ReturnType<Case['change']>;
 
 const renames: [ContractKey, (test: TestSdk) => Promise<{ rename: Rename; read: Case['read'] }>][] =

@@ -31,6 +31,12 @@ export class RuleListModel<Rule extends { id: string }> extends SettingsModel<{
         ),
       );
       if (moved.isErr()) return moved;
+      // A failed write refreshes the list, which may show the move already.
+      if (orderOf(this.value.rules) === orderOf(before)) {
+        this.commit({ rules: moveRule(this.value.rules, id, direction) });
+      } else {
+        this.refresh();
+      }
       onMoved();
       return ok();
     });

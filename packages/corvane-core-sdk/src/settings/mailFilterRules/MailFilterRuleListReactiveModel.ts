@@ -1,6 +1,6 @@
 import type { RuleMoveDirection } from 'corvane-request-routes';
 import { RuleListModel } from '../RuleListModel.ts';
-import { moveRule, upsertRule } from '../ruleOrder.ts';
+import { upsertRule } from '../ruleOrder.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 import type { SavedMailFilterRule } from './MailFilterRule.ts';
 import { convertRpcMailFilterRuleToMailFilterRule } from './mailFilterRuleWire.ts';
@@ -32,8 +32,6 @@ export class MailFilterRuleListReactiveModel extends RuleListModel<SavedMailFilt
             rule.id === filterId ? { ...rule, enabled } : rule,
           ),
         }),
-      MailFilterRuleMove: ({ filterId, direction }) =>
-        this.commit({ rules: moveRule(this.value.rules, filterId, direction) }),
     });
   }
 

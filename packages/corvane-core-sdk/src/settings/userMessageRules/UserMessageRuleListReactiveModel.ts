@@ -1,6 +1,6 @@
 import type { RuleMoveDirection, UserMessageRule } from 'corvane-request-routes';
 import { RuleListModel } from '../RuleListModel.ts';
-import { moveRule, upsertRule } from '../ruleOrder.ts';
+import { upsertRule } from '../ruleOrder.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
 /** The second-generation rules. */
@@ -24,8 +24,6 @@ export class UserMessageRuleListReactiveModel extends RuleListModel<UserMessageR
             rule.id === ruleId ? { ...rule, isEnabled } : rule,
           ),
         }),
-      UserMessageRuleMove: ({ ruleId, direction }) =>
-        this.commit({ rules: moveRule(this.value.rules, ruleId, direction) }),
     });
   }
 
