@@ -379,6 +379,24 @@ it.each<[string, string[], Step[]]>([
       ...['Control+y', 'Control+z'].map(press),
     ],
   ],
+  [
+    'the line above a table in a quote, at Backspace behind Shift+Tab in the first cell',
+    ['<blockquote>one two</blockquote>'],
+    [press('End'), choose('Table', '2 × 2 table'), press('Shift+Tab'), press('Backspace')],
+  ],
+  [
+    'the spaces of Tab behind a line break, when that line becomes a list item',
+    ['<blockquote>one<br>two</blockquote>'],
+    [...['ArrowDown', 'Tab'].map(press), choose('Numbering style', 'Uppercase Roman numerals')],
+  ],
+  [
+    'a space that is dragged beside another',
+    ['<div>one two\nthree</div>'],
+    [
+      { kind: 'select', from: 0.54, to: 0.62 },
+      { kind: 'drag', to: 0.3 },
+    ],
+  ],
   ...['Backspace', 'Control+Delete', 'Control+x', 'Enter'].map(
     (key): [string, string[], Step[]] => [
       `only what isn't selected from a cell to below the table, at ${key}`,

@@ -1,7 +1,9 @@
-import { reuseCachedElement } from 'roosterjs-content-model-dom';
+import { createParagraph, reuseCachedElement } from 'roosterjs-content-model-dom';
 import type {
+  ContentModelBlockGroup,
   ContentModelBlockHandler,
   ContentModelTable,
+  DomToModelContext,
   EditorPlugin,
   ElementProcessor,
   IEditor,
@@ -23,13 +25,25 @@ function createScrollContainer(doc: Document) {
   return container;
 }
 
+/** Otherwise, a caret at the edge of the container would count as one in the text around it. */
+function endLine({ blocks }: ContentModelBlockGroup, { blockFormat }: DomToModelContext): void {
+  const last = blocks.at(-1);
+  const isOpen = last?.blockType === 'Paragraph' && last.segments.length > 0;
+  if (isOpen) blocks.push(createParagraph(true, blockFormat));
+}
+
 export const processTableScrollContainer: ElementProcessor<HTMLDivElement> = (
   group,
   element,
   context,
 ) => {
-  if (isScrollContainer(element)) context.elementProcessors.child(group, element, context);
-  else context.defaultElementProcessors.div?.(group, element, context);
+  if (!isScrollContainer(element)) {
+    context.defaultElementProcessors.div?.(group, element, context);
+    return;
+  }
+  endLine(group, context);
+  context.elementProcessors.child(group, element, context);
+  endLine(group, context);
 };
 
 export const processTableWithScrollContainer: ElementProcessor<HTMLTableElement> = (

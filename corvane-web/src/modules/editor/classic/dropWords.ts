@@ -53,21 +53,24 @@ function takeWords(
   return taken;
 }
 
-/** Keeps the spaces around dropped words where ordinary ones don't show: at the start and end of a line. */
+/**
+ * Keeps the spaces around dropped words where ordinary ones don't show: at the start and end of a line, and
+ * beside another one.
+ */
 function keepOuterSpaces(words: DocumentFragment, place: Range): void {
   const line = findLine(place.startContainer);
   if (!line) return;
   const rest = place.cloneRange();
   rest.setStart(line, 0);
-  const isAtStart = rest.toString().trim() === '';
+  const isHiddenAtStart = /^\s*$|[ \t\r\n]$/.test(rest.toString());
   rest.selectNodeContents(line);
   rest.setStart(place.endContainer, place.endOffset);
-  const isAtEnd = rest.toString().trim() === '';
+  const isHiddenAtEnd = /^\s*$|^[ \t\r\n]/.test(rest.toString());
   let [first, last]: (Node | null)[] = [words.firstChild, words.lastChild];
   while (first?.firstChild) first = first.firstChild;
   while (last?.lastChild) last = last.lastChild;
-  if (isAtStart && isText(first)) first.data = first.data.replace(/^ /, '\u00a0');
-  if (isAtEnd && isText(last)) last.data = last.data.replace(/ $/, '\u00a0');
+  if (isHiddenAtStart && isText(first)) first.data = first.data.replace(/^ /, '\u00a0');
+  if (isHiddenAtEnd && isText(last)) last.data = last.data.replace(/ $/, '\u00a0');
 }
 
 /**

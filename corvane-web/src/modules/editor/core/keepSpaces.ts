@@ -15,8 +15,8 @@ export const isLineEdge = (segment: ReadonlyContentModelSegment | undefined) =>
   !segment || segment.segmentType === 'Br';
 
 // Pasted text may have line feeds, which show as spaces.
-const spaceAtStart = /^[ \t\r\n]+/;
-const spaceAtEnd = /[ \t\r\n]+$/;
+export const spaceAtStart = /^[ \t\r\n]+/;
+export const spaceAtEnd = /[ \t\r\n]+$/;
 
 interface Edge {
   paragraph: ReadonlyContentModelParagraph;

@@ -23,7 +23,7 @@ import type {
 } from 'roosterjs-content-model-types';
 import { editLists, findInsertRoot } from './innerLists.ts';
 import { keepPreformattedText } from './keepPreformattedText.ts';
-import { keepSpaces } from './keepSpaces.ts';
+import { isLineEdge, keepSpaces } from './keepSpaces.ts';
 import { keepPasteEdges } from './pasteEdges.ts';
 import { emptySelectedCells, replacingCommands } from './replacedCells.ts';
 import { surveyBody } from './surveyBody.ts';
@@ -80,17 +80,23 @@ const keepRules: Preparation = (model) => {
   return () => replaceBlocks(model, (block) => rules.get(block));
 };
 
-const startsWithTab = ({ segments: [first] }: ReadonlyContentModelParagraph) =>
-  first?.segmentType === 'Text' && /^\s{4}/.test(first.text);
+const startsWithTab = (segment: ReadonlyContentModelSegment) =>
+  segment.segmentType === 'Text' && /^\s{4}/.test(segment.text);
 
 /**
  * The core turns the spaces at the start of a new item into an indentation of its whole list, which is
- * lost if the list was there before or is taken back. It leaves those behind another text alone.
+ * lost if the list was there before or is taken back. It leaves those behind another text alone. Each line
+ * of a paragraph with line breaks becomes an item.
  */
 const keepLeadingSpaces: Preparation = (model) => {
   for (const paragraph of getSelectedParagraphs(model, true, false)) {
-    if (!startsWithTab(paragraph)) continue;
-    mutateBlock(paragraph).segments.unshift(createText('', paragraph.segments[0]?.format));
+    const isIndented = (segment: ReadonlyContentModelSegment, index: number) =>
+      startsWithTab(segment) && isLineEdge(paragraph.segments[index - 1]);
+    if (!paragraph.segments.some(isIndented)) continue;
+    const segments = paragraph.segments.flatMap((segment, index) =>
+      isIndented(segment, index) ? [createText('', segment.format), segment] : [segment],
+    );
+    mutateBlock(paragraph).segments = segments;
   }
   return undefined;
 };

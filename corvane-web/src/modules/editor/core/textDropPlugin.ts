@@ -9,6 +9,7 @@ import {
   getSelectedSegmentsAndParagraphs,
   mergeModel,
   mutateBlock,
+  mutateSegment,
   setSelection,
   trimModelForSelection,
 } from 'roosterjs-content-model-dom';
@@ -24,22 +25,33 @@ import type {
 import { removeSegment } from '../images/editImages.ts';
 import { getDropInsertPoint } from '../images/imageOperations.ts';
 import { findInsertRoot } from './innerLists.ts';
-import { isLineEdge, isShown } from './keepSpaces.ts';
+import { isLineEdge, isShown, spaceAtEnd, spaceAtStart } from './keepSpaces.ts';
 import { findLine, lineSelector } from './nodeTypes.ts';
 import { pasteDropped } from './pasteDropped.ts';
 
-/** Keeps the spaces around dropped text where ordinary ones don't show: at the start and end of a line. */
+/**
+ * Keeps the spaces around dropped text where ordinary ones don't show: at the start and end of a line, and
+ * beside another one.
+ */
 function keepOuterSpaces(
   dropped: readonly ShallowMutableContentModelSegment[],
-  { paragraph: { segments }, marker }: InsertPoint,
+  { paragraph, marker }: InsertPoint,
 ): void {
+  const { segments } = paragraph;
   const place = segments.indexOf(marker);
+  const previous = segments.slice(0, place).findLast(isShown);
+  const next = segments.slice(place + 1).find(isShown);
   const [first, last] = [dropped[0], dropped.at(-1)];
-  if (first?.segmentType === 'Text' && isLineEdge(segments.slice(0, place).findLast(isShown))) {
-    first.text = first.text.replace(/^ /, '\u00a0');
+  const endsWithSpace = previous?.segmentType === 'Text' && spaceAtEnd.test(previous.text);
+  if (first?.segmentType === 'Text' && (isLineEdge(previous) || endsWithSpace)) {
+    first.text = first.text.replace(spaceAtStart, '\u00a0');
   }
-  if (last?.segmentType === 'Text' && isLineEdge(segments.slice(place + 1).find(isShown))) {
-    last.text = last.text.replace(/ $/, '\u00a0');
+  if (last?.segmentType !== 'Text') return;
+  if (isLineEdge(next)) last.text = last.text.replace(spaceAtEnd, '\u00a0');
+  else if (next?.segmentType === 'Text' && /\s$/.test(last.text)) {
+    mutateSegment(paragraph, next, (text) => {
+      text.text = text.text.replace(spaceAtStart, '\u00a0');
+    });
   }
 }
 
