@@ -21,6 +21,16 @@ it('keeps each list in step with what the service has accepted', async () => {
 
   unwrap(await settings.clearWhiteList());
   expect([black.value.datalist, white.value.datalist]).toEqual([expected[0], []]);
+
+  const clearing = {
+    request: 'SettingsAntiSpamClearBlackWhiteList',
+    failure: 'badGateway',
+  } as const;
+  test.service.control.failNext(clearing);
+  const changes = [settings.clearBlackList(), settings.addBlackList('eve@example.com')];
+  for (const change of await Promise.all(changes)) unwrap(change);
+  await black.reload();
+  expect(black.value.datalist).toEqual(['eve@example.com']);
 });
 
 it('drops a list model a minute after it was last read', () => {
