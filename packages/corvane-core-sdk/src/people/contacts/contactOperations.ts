@@ -1,11 +1,10 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
 import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import type { ContactBaseInfo } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { type IsAdded, noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
+import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
 import { ContactsSystemFolderIds, DefaultContactListMaxPageSize } from '../constants.ts';
@@ -56,13 +55,20 @@ const creations = new CreationGuard<ContactItem>();
 const folderOf = ({ tagIdList: [folderId] }: ContactItem) =>
   folderId ?? ContactsSystemFolderIds.UnGrouped;
 
-async function listFolder(deps: SdkDeps, tagId: string): Promise<EitherResult<ContactBaseInfo[]>> {
+async function loadPage(
+  deps: SdkDeps,
+  { tagId, offset = 0, length }: { tagId: string; offset?: number; length: number },
+) {
   const storage = await getContactStorage(deps);
   const query = JSON.stringify({ tagId });
+  const page = { ...storage, query, offset, length };
+  return deps.requestClient.request('ContactsQueryContactList', page);
+}
+
+function listFolder(deps: SdkDeps, tagId: string): Promise<EitherResult<ContactBaseInfo[]>> {
   return collectPages(async (offset) => {
-    const page = { ...storage, query, offset, length: DefaultContactListMaxPageSize };
-    const response = await deps.requestClient.request('ContactsQueryContactList', page);
-    return response.applyOnOk(({ dataList, total }) => ({
+    const page = await loadPage(deps, { tagId, offset, length: DefaultContactListMaxPageSize });
+    return page.applyOnOk(({ dataList, total }) => ({
       entries: dataList.map(({ baseInfo }) => baseInfo),
       total,
     }));
@@ -140,7 +146,8 @@ async function writeContact(
   return ok({ contactId });
 }
 
-const batches = new CreationGuard<IsAdded>();
+/** With the number of contacts that the folders had before. */
+const batches = new CreationGuard<number>();
 
 export async function batchSaveContacts(
   deps: SdkDeps,
@@ -149,25 +156,35 @@ export async function batchSaveContacts(
   const { requestClient, globalEventBus } = deps;
   const items = contactsDataList.map(toContactItem);
   const folderIds = new Set(items.map(folderOf));
-  async function list(): Promise<EitherResult<ContactBaseInfo[]>> {
-    const contacts: ContactBaseInfo[] = [];
+  async function ofEachFolder<T>(load: (folderId: string) => Promise<EitherResult<T>>) {
+    const loaded: T[] = [];
     for (const folderId of folderIds) {
-      const listed = await listFolder(deps, folderId);
-      if (listed.isErr()) return listed;
-      contacts.push(...listed.value);
+      const result = await load(folderId);
+      if (result.isErr()) return result;
+      loaded.push(result.value);
     }
-    return ok(contacts);
+    return ok(loaded);
   }
-  const noted = await noteItems(list);
-  if (noted.isErr()) return noted;
+  // Only a lost response is worth listing whole folders.
+  const counted = await resendIfLost(() =>
+    ofEachFolder((tagId) => loadPage(deps, { tagId, length: 1 })),
+  );
+  // Nothing has been sent yet.
+  if (counted.isErr() && isServiceUnreachable(counted.value)) return counted;
+  const before = counted.isOk()
+    ? counted.value.reduce((sum, { total }) => sum + total, 0)
+    : Number.POSITIVE_INFINITY;
   const personalContacts = JSON.stringify(items);
   const response = await batches.create<unknown, true>(globalEventBus, {
     content: personalContacts,
-    sent: noted.value,
-    find: async (isAdded) =>
-      (await list()).applyOnOk((contacts) => {
-        const added = contacts.filter(isAdded);
-        return items.every((item) => added.some(isNamedLike(item))) || undefined;
+    sent: before,
+    find: async (earlier) =>
+      (await ofEachFolder((folderId) => listFolder(deps, folderId))).applyOnOk((folders) => {
+        const contacts = folders.flat();
+        const isSaved =
+          contacts.length >= earlier + items.length &&
+          items.every((item) => contacts.some(isNamedLike(item)));
+        return isSaved || undefined;
       }),
     save: async (isSaved) =>
       isSaved ? ok() : requestClient.request('ContactsBatchSaveContact', { personalContacts }),

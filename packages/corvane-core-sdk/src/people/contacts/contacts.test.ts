@@ -93,6 +93,17 @@ it('saves a batch once although its response got lost, and again when asked agai
   expect(list.value.total).toBe(before + 4);
 });
 
+it('saves a batch into a large folder without listing all of it', async () => {
+  const contactsDataList = Array.from({ length: 700 }, (_, index) => ({
+    basicInfo: { email: at(`tug${index}`), name: '' },
+    tagIds: [Friends],
+  }));
+  unwrap(await test.people.batchSaveContacts({ contactsDataList }));
+  const before = test.clara.sent('ContactsQueryContactList').length;
+  unwrap(await test.people.batchSaveContacts({ contactsDataList: contactsDataList.slice(0, 1) }));
+  expect(test.clara.sent('ContactsQueryContactList').length - before).toBe(1);
+});
+
 it('looks for no contact that the service has refused', async () => {
   const { clara, people } = test;
   clara.service.control.failNext({ request: 'ContactsSaveContact', failure: { status: 413 } });
