@@ -1,5 +1,5 @@
 import { QueryMimeItemsStorageTypes } from 'corvane-interface';
-import { resendIfLost } from '../base/resendIfLost.ts';
+import { resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 
@@ -16,7 +16,7 @@ export async function suspendCalendarNotify(
   deps: SdkDeps,
   { eventId, suspendTime }: { eventId: string; suspendTime: number },
 ) {
-  const result = await resendIfLost(async () =>
+  const result = await resendInTurn(deps, eventId, async () =>
     deps.requestClient.request('CalendarNotifySuspendList', {
       ...(await describeTarget(deps, [eventId])),
       op: 'suspend_notify',
@@ -36,7 +36,7 @@ export async function clearCalendarNotify(
   deps: SdkDeps,
   { eventIds }: { eventIds: readonly string[] },
 ) {
-  const result = await resendIfLost(async () =>
+  const result = await resendInTurn(deps, eventIds.join(), async () =>
     deps.requestClient.request('CalendarNotifyClearList', {
       ...(await describeTarget(deps, eventIds)),
       op: 'clear_notify',

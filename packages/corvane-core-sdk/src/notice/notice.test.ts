@@ -1,5 +1,5 @@
 import { err, ok } from 'corvane-err-utils';
-import { startTestSdk, whenLoaded } from 'corvane-testing/node';
+import { startTestSdk, unwrap, whenLoaded } from 'corvane-testing/node';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { CalendarNotifyEventListReactiveModel } from '../calendar/CalendarNotifyEventListReactiveModel.ts';
 
@@ -33,4 +33,21 @@ it('repeats a failed load of the reminders soon', async () => {
   interceptNext('CalendarGetNotifyList', async () => ok({ dataList: [event] }));
   await vi.advanceTimersByTimeAsync(60_000);
   expect(model.value).toEqual({ calendarEvents: [event], isLoading: false });
+});
+
+it('keeps a reminder dismissed when the response to snoozing it got lost', async () => {
+  await using test = await startTestSdk();
+  const { noticeSDK } = test.sdk;
+  const model = new CalendarNotifyEventListReactiveModel(test.sdk.deps);
+  onTestFinished(() => model.deactivate());
+  await whenLoaded(model);
+  const eventId = model.value.calendarEvents[0]?.id ?? '';
+  test.service.control.failNext({ request: 'CalendarNotifySuspendList', failure: 'badGateway' });
+  const changes = [
+    noticeSDK.suspendCalendarNotify({ eventId, suspendTime: 300 }),
+    noticeSDK.clearCalendarNotify({ eventIds: [eventId] }),
+  ];
+  for (const change of await Promise.all(changes)) unwrap(change);
+  await model.reload();
+  expect(model.value.calendarEvents.map(({ id }) => id)).not.toContain(eventId);
 });
