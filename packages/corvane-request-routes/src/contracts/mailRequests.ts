@@ -13,7 +13,7 @@ export interface MailRequests {
   MailLoadMail(parameters: {
     mailId: string;
     charset?: string;
-    /** Offline, a cached mail whose text isn't cached comes without it. */
+    /** A cached mail whose text can't be loaded comes without it. */
     isTextOptional?: boolean;
   }): { data?: IMailData };
   MailLoadConfidentialMail(parameters: {

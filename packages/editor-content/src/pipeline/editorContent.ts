@@ -108,7 +108,12 @@ export function renderForEditor(
   const fragment = doc.createDocumentFragment();
   const context = createModelToDomContextWithConfig(
     editor.getEnvironment().modelToDomSettings.calculated,
-    { isDarkMode: editor.isDarkMode(), darkColorHandler: editor.getColorManager() },
+    {
+      isDarkMode: editor.isDarkMode(),
+      darkColorHandler: editor.getColorManager(),
+      // It tells the live editor from an export.
+      allowCacheElement: true,
+    },
   );
   contentModelToDom(doc, fragment, htmlToContentModel(...conversion), context);
   return fragment;

@@ -71,11 +71,9 @@ export function createDesktopMailReadingRoutes(
       if (cached.isOk() && cached.value) await writes.beforeReading([cached.value]);
       const mail = await failWhenOffline(storage.findOneByItemId(mailId));
       if (mail.isErr()) {
-        const failure = toReadingFailure(mail.value);
-        const isEnough = parameters.isTextOptional && cached.isOk() && cached.value;
-        return isEnough && failure.value.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED
+        return parameters.isTextOptional && cached.isOk() && cached.value
           ? ok({ data: await toReadableMailData(cached.value) })
-          : failure;
+          : toReadingFailure(mail.value);
       }
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
     },

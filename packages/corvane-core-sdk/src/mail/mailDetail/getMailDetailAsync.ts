@@ -14,7 +14,7 @@ export interface MailDetailParams {
   stableMimeId?: string;
   /** Decodes the mail in this character set instead of the one it declares. */
   charset?: string;
-  /** Offline, a mail whose text isn't on this computer comes without it. */
+  /** A mail comes without its text if that is neither on this computer nor can be loaded. */
   isTextOptional?: boolean;
 }
 

@@ -28,7 +28,7 @@ import {
   prepareDefaults,
   signatureTimeoutMs,
 } from './createCompose.ts';
-import { type ContinuedBackup, isOriginOutOfReach, withFirstWords } from './firstWords.ts';
+import { type ContinuedBackup, withFirstWords } from './firstWords.ts';
 
 interface QuoteLabels extends QuoteHeaderText {
   /** Quoted in place of a confidential mail's text. */
@@ -65,7 +65,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
     const writeBody = startSignedBody(deps, replySignature);
     const whole = await loadReadableMail(deps, replyMailId);
     // The user goes on writing, if need be without the quote.
-    const isWithoutText = words !== undefined && whole.isErr() && isOriginOutOfReach(whole.value);
+    const isWithoutText = words !== undefined && whole.isErr();
     const loaded = isWithoutText
       ? await deps.getMailDetailAsync({ mailId: replyMailId, isTextOptional: true })
       : whole;
