@@ -340,6 +340,7 @@ it('shows a moved rule in its place although the list is refreshed before the mo
   expect(names()).toEqual([expect.anything(), 'A', 'C', 'B']);
 });
 
+/** Gives something a name, or moves it into the folder of that name. */
 type Rename = (name: string) => ReturnType<Case['change']>;
 
 const renames: [ContractKey, (test: TestSdk) => Promise<{ rename: Rename; read: Case['read'] }>][] =
@@ -387,10 +388,30 @@ const renames: [ContractKey, (test: TestSdk) => Promise<{ rename: Rename; read: 
         return { rename, read: async () => [await read()].flat()[0] };
       },
     ],
+    [
+      'DriveOperateFiles',
+      async ({ service, sdk: { driveSDK } }) => {
+        const drive = { owner: sampleEmail, driveType: 'NetDisk' } as const;
+        const addFolder = (folderName: string) =>
+          service.control.fillDrive({ email: sampleEmail, folderName, files: 1 });
+        const folderIds = new Map(['First', 'Second'].map((name) => [name, addFolder(name)]));
+        const folderId = addFolder('Moved');
+        const source = { ...drive, fileIdList: [folderId], fileNames: ['Moved'] };
+        return {
+          rename: (name) =>
+            driveSDK.moveNetDriveFiles({
+              source,
+              destination: { ...drive, folderId: folderIds.get(name) ?? '' },
+            }),
+          read: async () =>
+            unwrap(await driveSDK.getNetDriveFolderPath({ ...drive, folderId })).at(-2)?.name,
+        };
+      },
+    ],
   ];
 
 it.each(renames)(
-  '%s: keeps the latest name when the response to the one before gets lost',
+  '%s: keeps the latest name or place when the response to the one before gets lost',
   async (request, prepare) => {
     await using test = await startTestSdk();
     const { rename, read } = await prepare(test);

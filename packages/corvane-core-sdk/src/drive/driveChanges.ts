@@ -9,7 +9,7 @@ import {
 import { NumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { type IsAdded, noteItems } from '../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost, resendInTurn } from '../base/resendIfLost.ts';
+import { removeDespiteLoss, resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
@@ -164,7 +164,9 @@ export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
   // What has left a drive can't be moved out of it again.
   const staysInDrive =
     source.owner === destination.owner && source.driveType === destination.driveType;
-  const result = staysInDrive ? await resendIfLost(move) : await move();
+  const result = staysInDrive
+    ? await resendInTurn(deps, source.fileIdList.join(), move)
+    : await move();
   if (result.isOk()) deps.globalEventBus.emit('DriveFilesMove', transfer);
   return result;
 }
