@@ -24,7 +24,10 @@ export interface ContinuedBackup {
 
 /** Whether the mail may still load later. */
 export const isOriginOutOfReach = (error: BasicError) =>
-  isServiceUnreachable(error) || error.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED;
+  isServiceUnreachable(error) ||
+  Number(error.httpStatus) >= 500 ||
+  error.code === GlobalErrCode.REQUEST_NOT_AUTH ||
+  error.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED;
 
 /**
  * Has `prepare` put the first words from a local backup into the mail that they were typed for. If
