@@ -155,11 +155,23 @@ const isAmongCells = (writing: Writing) =>
   !isCaret(writing) &&
   writing.selected.flat().every((offset) => partAt(writing, offset).includes('cell'));
 
-/** Pasted cells may replace any others, but nothing around their table. */
+/** The lines outside of cells, without what is selected of them. */
+function readAroundCells({ text, parts, selected }: Writing): string {
+  let rest = text;
+  for (const [start, end] of selected.toReversed()) {
+    const lineBreaks = rest.slice(start, end).replaceAll(/[^\n]/g, '');
+    rest = rest.slice(0, start) + lineBreaks + rest.slice(end);
+  }
+  return rest
+    .split('\n')
+    .filter((_, line) => !parts[line]?.includes('cell'))
+    .join('');
+}
+
+/** Pasted cells may replace any others and what is selected, but nothing else around their table. */
 function checkCellsPasted(before: Writing, after: Writing, pasted: string): string | undefined {
-  const around = before.text.split('\n').filter((_, line) => !before.parts[line]?.includes('cell'));
   const letters = lettersOf(after.text);
-  return isSubsequence(lettersOf(around.join('')), letters) &&
+  return isSubsequence(lettersOf(readAroundCells(before)), letters) &&
     isSubsequence(lettersOf(pasted), letters)
     ? undefined
     : 'paste cells: the text is another';
