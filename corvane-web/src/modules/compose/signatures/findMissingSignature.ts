@@ -3,6 +3,9 @@ import { parseInertHtml } from 'corvane-utils/dom';
 
 const { signature: signatureClass, quote: quoteClass } = bodySpecialClassNames;
 
+/** A name can be followed by a position, or by a postscript. */
+const closingLines = 4;
+
 const readWords = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
 
 function readTexts(element: Element): string {
@@ -37,11 +40,14 @@ export function findMissingSignature(root: HTMLElement, signedBody: string): str
   const signature = parseInertHtml(signedBody).body.querySelector(`.${signatureClass}`);
   if (!signature) return undefined;
 
-  const lastWords = readLines(root, quote)
+  const signatureWords = readWords(readTexts(signature));
+  const isOfSignature = (word: string) => signatureWords.some((each) => each.startsWith(word));
+  const hasSigned = readLines(root, quote)
     .map(readWords)
-    .findLast((words) => words.length > 0);
-  const signatureWords = new Set(readWords(readTexts(signature)));
-  if (lastWords?.every((word) => signatureWords.has(word))) return undefined;
+    .filter((words) => words.length > 0)
+    .slice(-closingLines)
+    .some((words) => words.every(isOfSignature));
+  if (hasSigned) return undefined;
 
   const above = signature.previousElementSibling?.outerHTML ?? '';
   // Only a quoted mail follows a signature, and there is an empty line above that already.

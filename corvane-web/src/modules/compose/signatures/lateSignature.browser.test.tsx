@@ -182,6 +182,8 @@ it.each([
   [`<div>Yes</div><div><br></div>${quote}`, `${signature}<hr>`],
   [`<div>Yes</div>${quote}`, `<p></p>${signature}<hr>`],
   [`Dear Jonas<br>Regards,<br>Clara<br><br>`, undefined],
+  ['Dear Jonas<br>Regards,<br>Clara W.<br>Operations', undefined],
+  [`<div>Yes</div><div>Clara</div><div>PS: Bring the tide table</div>${quote}`, undefined],
   [`<div>Dear Jonas</div><div>best</div>${quote}`, undefined],
   ['<div class="corvane-signature">Another</div>', undefined],
 ])('below %j, %j is missing', (html, missing) => {
