@@ -37,11 +37,11 @@ it('suggests colleagues while the user types', async () => {
   await poll(listed).toEqual(['aisha.karim']);
 });
 
-it('takes the only match for a name that was finished before its suggestions came', async () => {
+it('takes the only match for names that were finished before their suggestions came', async () => {
   const { backend, listed } = await start();
   await backend.control.delay({ request: 'RecipientSearchRecipients', milliseconds: 300 });
-  await userEvent.keyboard('aish{Enter}');
-  await poll(listed).toEqual(['aisha.karim']);
+  await userEvent.keyboard('aish{Enter}jonas{Enter}');
+  await poll(listed).toEqual(['aisha.karim', 'jonas.adeyemi']);
 });
 
 it('completes unambiguous names and leaves the rest to the correction panel', async () => {

@@ -20,7 +20,8 @@ export function useNameCompletion(
   querySuggestions: SuggestionQuery,
 ) {
   const queued = useRef(new Set<string>()).current;
-  const typed = useRef<string>(undefined);
+  /** Names that were entered one at a time, the next perhaps before the last was looked up. */
+  const typed = useRef(new Set<string>()).current;
   /** The queued names, and those whose outcome the field doesn't show yet. */
   const checking = useRef(new Set<string>()).current;
   const running = useRef<Promise<void>>(undefined);
@@ -39,7 +40,7 @@ export function useNameCompletion(
     // A namesake could be on the next page.
     const exact =
       found.isOk() && !found.value.hasMore ? exactRecipient(text, found.value.profiles) : undefined;
-    if (exact || text !== typed.current) return exact;
+    if (exact || !typed.has(text)) return exact;
     const suggested = (await querySuggestions(text))?.flatMap(({ recipients }) => recipients) ?? [];
     const reachable = suggested.filter(({ displayEmail }) => isValidRecipientAddress(displayEmail));
     const [only, other] = deduplicateRecordArray(reachable, ({ displayEmail }) =>
@@ -76,7 +77,10 @@ export function useNameCompletion(
     const known = new Set(list.valueRef.current.map(({ email }) => email));
     const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
     list.write(next);
-    typed.current = names.length === 1 ? names[0]?.email : undefined;
+    for (const { email } of names) {
+      if (names.length === 1) typed.add(email);
+      else typed.delete(email);
+    }
     lookUp(names);
   }
 
