@@ -16,6 +16,7 @@ export function createDriveSDK(deps: SdkDeps) {
   deps.onDispose(() => {
     driveUploader.deactivate();
     for (const { id } of driveUploader.getFileInfos()) driveUploader.deleteFile(id);
+    driveUploader.setValue({ uploadTaskList: [] });
   });
   return {
     ...bindDeps(deps, { ...changes, ...lookups }),

@@ -8,6 +8,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { UploadFileItem } from './UploadFileItem.tsx';
 import { toUploadStatus } from './uploadStatus.ts';
+import { useGuardUploads } from './useGuardUploads.ts';
 
 const Body = styled.div`
   position: relative;
@@ -75,6 +76,7 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
   const { t } = useTranslation();
   const { driveUploader } = useCoreSDK().driveSDK;
   const { uploadTaskList } = useReactiveValue(driveUploader).value;
+  const guardUploads = useGuardUploads();
   const body = useRef<HTMLDivElement>(null);
   // The button that was clicked may go.
   const keepFocus = useCallback(() => body.current?.focus(), []);
@@ -82,6 +84,7 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
 
   function add(files: Iterable<File>) {
     for (const file of files) driveUploader.appendFile(file, location);
+    guardUploads();
   }
   const drop = useDropFileHelper({ onDrop: ({ dataTransfer }) => add(dataTransfer.files) });
   const isEntered = drop.isDraggingOverDropZone;
@@ -127,6 +130,7 @@ const UploadTaskRow = memo(function UploadTaskRow({
 }: DriveUploadTaskInfo & { keepFocus: () => void }) {
   const { t } = useTranslation();
   const { driveUploader } = useCoreSDK().driveSDK;
+  const guardUploads = useGuardUploads();
   return (
     <UploadFileItem
       fileName={task.filename}
@@ -135,6 +139,7 @@ const UploadTaskRow = memo(function UploadTaskRow({
       onRetry={() => {
         keepFocus();
         driveUploader.retryFile(task.id);
+        guardUploads();
       }}
       onRemove={() => {
         keepFocus();
