@@ -198,7 +198,13 @@ export function leaveTypeAheadOfOthers(panel: Element): void {
 export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 
 /** Whether a page that has become ready may take the focus. */
-export const isFocusExpected = (model: Written) => !typeAheads.get(model)?.hasLeft;
+export function isFocusExpected(model: Written): boolean {
+  const typeAhead = typeAheads.get(model);
+  if (typeAhead?.hasLeft) return false;
+  // Behind a failed start, nothing has noticed where the user went.
+  const field = typeAhead?.isRunning() ? undefined : getFocusedField();
+  return !field?.checkVisibility({ visibilityProperty: true }) || findFieldOfPage(model) === field;
+}
 
 /** For a model that another one replaces: returns what was typed ahead, which then belongs there. */
 export const takeTypedAhead = (model: Written) => typeAheads.get(model)?.take() ?? '';

@@ -1,21 +1,29 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { hasStartedTypeAhead, isTextField, type Written } from '#web/utils/index.ts';
 import { useCurrentTab } from '../host/index.ts';
 
+/** A field of another tab keeps the focus for a moment when a key leads to this one. */
+function isTypingElsewhere(): boolean {
+  const { activeElement } = document;
+  return isTextField(activeElement) && activeElement.checkVisibility({ visibilityProperty: true });
+}
+
 /**
- * Keeps what is typed for a tab that the user turns to while it loads. One that was opened by a command
- * does that from its click on, but others come back by themselves at the start.
+ * Keeps what is typed for a tab that the user sees loading. One that was opened by a command does that
+ * from its click on, but others come back by themselves at the start, are returned to, or load again
+ * after a failure.
  */
-export function useTypeAheadWhenShown(
-  model: Written & { value: { isDefaultContentReady: boolean } },
-  start: () => void,
-): void {
+export function useTypeAheadWhenShown(model: Written, isLoading: boolean, start: () => void): void {
   const { isFocused } = useCurrentTab();
-  const show = useEffectEvent(() => {
-    const isLoading = !model.value.isDefaultContentReady && !hasStartedTypeAhead(model);
-    if (isLoading && !isTextField(document.activeElement)) start();
+  const isWaiting = isFocused && isLoading;
+  const hasPaused = useRef(false);
+  const startAgain = useEffectEvent(() => {
+    // A user who left a new tab before it had rendered is not back yet.
+    const isExpected = hasPaused.current || !hasStartedTypeAhead(model);
+    if (isExpected && !isTypingElsewhere()) start();
   });
   useEffect(() => {
-    if (isFocused) show();
-  }, [isFocused]);
+    if (isWaiting) startAgain();
+    else hasPaused.current = true;
+  }, [isWaiting]);
 }

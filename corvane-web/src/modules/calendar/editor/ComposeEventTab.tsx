@@ -27,8 +27,10 @@ export function ComposeEventTab({
       close({ force: true });
     },
   });
-  useTypeAheadWhenShown(composeEventRM, () => startEventTypeAhead(composeEventRM));
-  const { eventData, isNew, hasLocalBackup } = editor.value;
+  const { eventData, isNew, hasLocalBackup, isDefaultContentReady, error } = editor.value;
+  useTypeAheadWhenShown(composeEventRM, !isDefaultContentReady && !error, () =>
+    startEventTypeAhead(composeEventRM),
+  );
   const defaultTitle = t(isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
   useTabTitle({ iconType: 'calendar', text: eventData.subject.trim() || defaultTitle });
 

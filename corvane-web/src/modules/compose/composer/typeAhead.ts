@@ -9,10 +9,13 @@ interface Options {
   isMerge?: boolean;
 }
 
+/** For mails that the user has left before they had loaded: takes back what was kept for them. */
+const keptTexts = new WeakMap<Composer, () => string>();
+
 /** Keeps what is typed for a mail that opens, after `typed`, until it has loaded. */
 export function startMailTypeAhead(
   composer: Composer,
-  { typed, ...options }: Options & { typed?: string } = {},
+  { typed = keptTexts.get(composer)?.(), ...options }: Options & { typed?: string } = {},
 ): void {
   startTypeAhead(composer, {
     keepText: (text) => keepTypedText(composer, text, options),
@@ -42,6 +45,14 @@ export function keepTypedText(composer: Composer, text: string, { isMerge }: Opt
     keep();
     return;
   }
-  composer.onInitSuccess(keep);
+  const forget = composer.onInitSuccess(() => {
+    keptTexts.delete(composer);
+    keep();
+  });
+  keptTexts.set(composer, () => {
+    keptTexts.delete(composer);
+    forget();
+    return text;
+  });
   expectText(composer, composer.init());
 }

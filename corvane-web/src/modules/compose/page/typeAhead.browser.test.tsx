@@ -214,6 +214,22 @@ describe('what is typed while a mail opens', () => {
     await poll(readLines).toEqual(expect.arrayContaining(['Tide at 9', 'Dear Jonas']));
   });
 
+  it('goes on when the user returns to its tab', async () => {
+    const { release, tabController } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    const [mail] = tabController.tabInfos;
+    const compose = tabController.focusedTabKey ?? '';
+    await userEvent.keyboard('Dear');
+    tabController.focus(mail?.key ?? '');
+    await expect.element(composePage()).not.toBeInTheDocument();
+    tabController.focus(compose);
+    await expect.element(composePage()).toBeVisible();
+    await userEvent.keyboard(' Jonas');
+    await release();
+    await poll(readLines).toContain('Dear Jonas');
+    await userEvent.keyboard(', yes');
+    await poll(readLines).toContain('Dear Jonas, yes');
+  });
+
   describe.each(['is down', 'fails'])('comes back although the service %s:', (fault) => {
     async function restartAfterTyping(command: string, typed: string) {
       const request = '/v1/mail/detail';
@@ -239,6 +255,17 @@ describe('what is typed while a mail opens', () => {
         await retry.click();
       } else await backend.startService();
       await expect.element(bodyEditor()).toMatchTextContent(/^See below.*From: Jonas/);
+    });
+
+    it.runIf(fault === 'is down')('a forward leaves the user in the search', async () => {
+      const backend = await restartAfterTyping('Forward', 'See below');
+      await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
+      await search().click();
+      await userEvent.keyboard('crane');
+      await backend.startService();
+      await expect.element(bodyEditor()).toMatchTextContent(/^See below.*From: Jonas/);
+      await userEvent.keyboard('s');
+      await expect.element(search()).toHaveValue('cranes');
     });
 
     it('a reply has its recipients', async () => {

@@ -36,11 +36,11 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
     },
   });
   const { mail, closeGuard } = page;
-  useTypeAheadWhenShown(composer, () => {
-    // The keys belong to the buttons below the error.
-    if (!mail.startError) startMailTypeAhead(composer, { isMerge: merge !== undefined });
-  });
   const { isReady } = mail;
+  // Below an error, the keys belong to its buttons.
+  useTypeAheadWhenShown(composer, !isReady && !mail.startError, () =>
+    startMailTypeAhead(composer, { isMerge: merge !== undefined }),
+  );
   const { draftMailId } = mail.draftInfo;
   const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;
   useEffect(() => {
