@@ -1,5 +1,5 @@
 import { MessageContentWithAction } from 'corvane-component';
-import type { SendMailResult } from 'corvane-core-sdk';
+import { alreadySentCode, type SendMailResult } from 'corvane-core-sdk';
 import {
   type BasicError,
   type EitherResult,
@@ -85,7 +85,8 @@ export async function handleSendMailResult({
   }
   await alert({
     type: 'error',
-    title: t('compose.send.failed.title'),
+    // As a failure, it would lead whoever is in a hurry to send the mail twice.
+    title: t(code === alreadySentCode ? 'compose.send.already' : 'compose.send.failed.title'),
     content: isNetworkFailure(code) ? (
       t('compose.send.failed.network')
     ) : (

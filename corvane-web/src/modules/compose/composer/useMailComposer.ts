@@ -160,7 +160,9 @@ export function useMailComposer(
     const sendDelaySeconds = await loadSendDelaySeconds();
     const verdict = await getOnBeforeSendMailFn?.()({ composeOptions });
     const mayLeave =
-      verdict?.canSend !== false && (await request.beforeLeaving()) && questions.checkRecipients();
+      verdict?.canSend !== false &&
+      (await request.beforeLeaving()) &&
+      (await questions.checkRecipients());
     if (!mayLeave) return failed;
 
     const options = {

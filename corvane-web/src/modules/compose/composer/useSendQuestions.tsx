@@ -30,7 +30,7 @@ export function useSendQuestions({
   initialValue,
   isRecipientNotFound,
   focusField,
-  dialogs: { confirm },
+  dialogs: { confirm, whenInUse },
 }: {
   composer: Composer;
   initialValue: ComposeMailValue | undefined;
@@ -49,7 +49,7 @@ export function useSendQuestions({
     return (await confirm({ ...question, isFinal: okKey === 'compose.send.anyway' })).isConfirmed;
   }
 
-  function checkRecipients(): boolean {
+  async function checkRecipients(): Promise<boolean> {
     // The sheet of a mail merge has the recipients.
     if (composer.getMailMergeFileId()) return true;
     const { mailData } = composer.value;
@@ -57,6 +57,8 @@ export function useSendQuestions({
     const invalidField = getFirstIncorrectlyFormattedRecipientField(mailData);
     if (all.length > 0 && !invalidField) return true;
     const address = all.find(({ email }) => !isValidRecipientAddress(email))?.email;
+    // Looking up names takes a while. Whoever has moved on would take the mail for sent.
+    await whenInUse();
     void message.error(
       invalidField
         ? t('compose.check.invalid.address', { address })
@@ -135,7 +137,7 @@ export function useSendQuestions({
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
     /** Everything that can be asked before the uploads have ended. */
     confirmSend: async ({ skipMissingAttachmentReminder = false }: SendFacts) =>
-      checkRecipients() &&
+      (await checkRecipients()) &&
       (skipMissingAttachmentReminder || (await confirmMissingAttachments())) &&
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&

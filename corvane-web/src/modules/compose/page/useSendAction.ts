@@ -54,9 +54,15 @@ export function useSendAction(options: SendActionOptions) {
   const { composer, body, dialogs } = options;
   const { editorRef } = body;
 
+  /** The editor or the page has shown what failed. Whoever has moved on learns that the mail stays. */
+  async function stop(): Promise<false> {
+    await dialogs.whenInUse();
+    return false;
+  }
+
   /** A page that went away in the meantime has left its body in the composer. */
   async function writeBody(): Promise<boolean> {
-    if (!(await waitForPendingEditorChanges(editorRef))) return false;
+    if (!(await waitForPendingEditorChanges(editorRef))) return stop();
     return !editorRef.current || body.syncEditorContent();
   }
 
@@ -109,7 +115,7 @@ export function useSendAction(options: SendActionOptions) {
       editorRef.current?.hasInsertedAiGeneratedContent?.() ?? false;
     const kind = composer.getSendMailOption();
     const repliedMailId = kind?.type === SendMailType.ReplyMail ? kind.replyMailId : undefined;
-    if (!(await waitForMailDrops())) return undefined;
+    if (!((await waitForMailDrops()) || (await stop()))) return undefined;
     if (!composer.value.attachments.every(hasUploadEnded)) return plan;
 
     const { isSuccess } = await latest.current.mail.send({

@@ -30,7 +30,7 @@ export interface ComposeWriterOptions {
 }
 
 /** The service has sent this mail before: the response got lost, or another device sent it. */
-const alreadySentCode = 'mail.alreadySent';
+export const alreadySentCode = 'mail.alreadySent';
 
 /** Another device has saved a version of this draft that the compose doesn't have. */
 const draftChangedCode = 'mail.draftChanged';

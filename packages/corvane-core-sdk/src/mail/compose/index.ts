@@ -16,6 +16,7 @@ export * from './body/transformQuotedHtml.ts';
 export * from './body/userFontSettingToStyle.ts';
 export type { ComposeMailValue, SetFieldResult } from './ComposeFieldsModel.ts';
 export * from './ComposeMailRmV2.ts';
+export { alreadySentCode } from './ComposeWriter.ts';
 export type * from './composeHostDeps.ts';
 export type * from './composePreparation.ts';
 export type * from './drafts/backupStorage.ts';
