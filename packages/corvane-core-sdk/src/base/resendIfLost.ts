@@ -53,17 +53,17 @@ export async function resendIfLost<T, E extends BasicError>(
 const queues = new WeakMap<object, ReturnType<typeof createKeyedQueue>>();
 
 /**
- * Like `resendIfLost`, for what the user can change again at once: changes of the same target wait for each
- * other, since one that is sent again would undo the next one.
+ * Like `resendIfLost`, for what the user can change again at once: changes with a common target wait for
+ * each other, since one that is sent again would undo the next one.
  */
 export function resendInTurn<T>(
   { requestClient }: { requestClient: object },
-  target: string,
+  targets: string | readonly string[],
   send: () => Promise<EitherResult<T>>,
 ): Promise<EitherResult<T>> {
   const queue = queues.get(requestClient) ?? createKeyedQueue();
   queues.set(requestClient, queue);
-  return queue(target, () => resendIfLost(send));
+  return queue(targets, () => resendIfLost(send));
 }
 
 /** Removes again if the response got lost. What can't be found by then has been removed the first time. */

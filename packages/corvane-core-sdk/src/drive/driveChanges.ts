@@ -164,9 +164,7 @@ export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
   // What has left a drive can't be moved out of it again.
   const staysInDrive =
     source.owner === destination.owner && source.driveType === destination.driveType;
-  const result = staysInDrive
-    ? await resendInTurn(deps, source.fileIdList.join(), move)
-    : await move();
+  const result = staysInDrive ? await resendInTurn(deps, source.fileIdList, move) : await move();
   if (result.isOk()) deps.globalEventBus.emit('DriveFilesMove', transfer);
   return result;
 }

@@ -36,7 +36,7 @@ export async function clearCalendarNotify(
   deps: SdkDeps,
   { eventIds }: { eventIds: readonly string[] },
 ) {
-  const result = await resendInTurn(deps, eventIds.join(), async () =>
+  const result = await resendInTurn(deps, eventIds, async () =>
     deps.requestClient.request('CalendarNotifyClearList', {
       ...(await describeTarget(deps, eventIds)),
       op: 'clear_notify',

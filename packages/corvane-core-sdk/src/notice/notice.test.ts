@@ -41,11 +41,13 @@ it('keeps a reminder dismissed when the response to snoozing it got lost', async
   const model = new CalendarNotifyEventListReactiveModel(test.sdk.deps);
   onTestFinished(() => model.deactivate());
   await whenLoaded(model);
-  const eventId = model.value.calendarEvents[0]?.id ?? '';
+  const eventIds = model.value.calendarEvents.map(({ id }) => id);
+  const [eventId = ''] = eventIds;
+  expect(eventIds.length).toBeGreaterThan(1);
   test.service.control.failNext({ request: 'CalendarNotifySuspendList', failure: 'badGateway' });
   const changes = [
     noticeSDK.suspendCalendarNotify({ eventId, suspendTime: 300 }),
-    noticeSDK.clearCalendarNotify({ eventIds: [eventId] }),
+    noticeSDK.clearCalendarNotify({ eventIds }),
   ];
   for (const change of await Promise.all(changes)) unwrap(change);
   await model.reload();

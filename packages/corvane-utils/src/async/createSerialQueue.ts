@@ -25,14 +25,17 @@ export function coalesce<T>(task: () => Promise<T>, queue = createSerialQueue())
   };
 }
 
-/** One serial queue per key; tasks with different keys don't wait for each other. */
+/** One serial queue per key; tasks without a common key don't wait for each other. */
 export function createKeyedQueue() {
   const tails = new Map<string, Promise<unknown>>();
-  return <T>(key: string, task: () => Promise<T>): Promise<T> => {
-    const result = (tails.get(key) ?? Promise.resolve()).then(task);
-    const forget = () => tails.get(key) === tail && tails.delete(key);
+  return <T>(keys: string | readonly string[], task: () => Promise<T>): Promise<T> => {
+    const all = [keys].flat();
+    const result = Promise.all(all.map((key) => tails.get(key))).then(task);
+    function forget() {
+      for (const key of all) if (tails.get(key) === tail) tails.delete(key);
+    }
     const tail: Promise<unknown> = result.then(forget, forget);
-    tails.set(key, tail);
+    for (const key of all) tails.set(key, tail);
     return result;
   };
 }

@@ -57,10 +57,10 @@ export function getAllVipContactList(deps: { getVipContactListRM(): VipContactLi
 function changeVips(
   deps: SdkDeps,
   key: 'ContactsAddVipContact' | 'ContactsRemoveVipContacts',
-  vips: readonly string[],
+  emails: readonly string[],
 ): Promise<EitherResult<unknown>> {
-  const emails = JSON.stringify(vips);
-  return resendInTurn(deps, emails, () => deps.requestClient.request(key, { emails }));
+  const parameters = { emails: JSON.stringify(emails) };
+  return resendInTurn(deps, emails, () => deps.requestClient.request(key, parameters));
 }
 
 export async function addVipContact(
