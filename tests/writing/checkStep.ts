@@ -19,7 +19,8 @@ const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.s
 const lettersOf = (text: string) => text.replaceAll(/\s/gu, '');
 const countSpaces = (text: string) => [...text].filter((sign) => sign === ' ').length;
 
-const isCaret = ({ selected }: Writing) => selected.every(([start, end]) => start === end);
+const isCaret = ({ selected, hasSelectedCells }: Writing) =>
+  !hasSelectedCells && selected.every(([start, end]) => start === end);
 
 function withoutSelected({ text, selected }: Writing): { text: string; caret: number } {
   let rest = text;

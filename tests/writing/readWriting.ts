@@ -11,6 +11,8 @@ export interface Writing {
    * below it can begin, Shift+Home selects the whole table like a picture.
    */
   isAroundCells: boolean;
+  /** Whether whole cells are selected, which may be empty. */
+  hasSelectedCells: boolean;
 }
 
 interface Place {

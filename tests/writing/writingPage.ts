@@ -68,7 +68,8 @@ export function exposeWriting(): void {
       selection?.type === 'range' &&
       !isInCell(selection.range.startContainer) &&
       !isInCell(selection.range.endContainer);
-    return { text, parts, selected, isAroundCells };
+    const hasSelectedCells = selection?.type === 'table';
+    return { text, parts, selected, isAroundCells, hasSelectedCells };
   };
 
   globalThis.readMail = readHtml;

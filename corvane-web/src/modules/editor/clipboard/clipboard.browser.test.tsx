@@ -101,6 +101,16 @@ describe('paste', () => {
     expect(root.innerText.replaceAll('\u00a0', ' ')).toBe('Hione\n  two  threeyou');
   });
 
+  it('replaces a cell by an empty one without adding a line', async () => {
+    const { root, select } = await renderEditor('<table><tr><td>one</td></tr></table>');
+    select('one', 'end');
+    const html = '<table><tr><td><div><br></div></td></tr></table>';
+    await putOnClipboard({ 'text/html': html, 'text/plain': '' });
+    await userEvent.paste();
+    await expect.poll(() => root.querySelector('td')?.textContent).toBe('');
+    expect(root.querySelectorAll('td br')).toHaveLength(1);
+  });
+
   it('cleans what is dropped from another program like a paste', async () => {
     const { root, text, html } = await renderEditor('<div>one three</div>');
     const line = root.querySelector('div') as HTMLElement;

@@ -25,6 +25,12 @@ function restoreFirstSpace(
   });
 }
 
+/** The core puts the caret behind the line break of a pasted empty cell, which makes a second line. */
+function removeSecondLine(line: ReadonlyContentModelParagraph): void {
+  const types = line.segments.map(({ segmentType }) => segmentType).join(' ');
+  if (types === 'Br SelectionMarker Br') mutateBlock(line).segments.shift();
+}
+
 /**
  * Fits what is pasted into the line with the caret. The core would make an ordinary line of the rest of a
  * heading, and go on in the font of the body.
@@ -54,6 +60,7 @@ export function keepPasteEdges(
       }
     });
     const [lineOfCaret] = getSelectedParagraphs(model);
+    if (lineOfCaret && !lines.includes(lineOfCaret)) removeSecondLine(lineOfCaret);
     const caret = lineOfCaret?.segments.findIndex(({ isSelected }) => isSelected) ?? 0;
     const last = lineOfCaret?.segments[caret - 1];
     if (lineOfCaret?.decorator?.tagName.startsWith('h')) delete context.newPendingFormat;
