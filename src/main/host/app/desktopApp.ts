@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { endSignals } from '../endSignals.ts';
 import type { HostApp, HostPaths, Unsubscribe } from '../hostTypes.ts';
 import { setDefaultProtocolClient } from './defaultProtocolClient.ts';
 import { launchVariables } from './launchVariables.ts';
@@ -39,9 +40,7 @@ export class DesktopApp implements HostApp {
     this.version = options.version;
     this.arguments = options.arguments;
     this.preferredSystemLanguages = findSystemLanguages(options.environment);
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-      process.on(signal, () => this.quit());
-    }
+    for (const signal of endSignals) process.on(signal, () => this.quit());
   }
 
   get isQuitting(): boolean {
