@@ -3,7 +3,7 @@ import { type BasicError, isNetworkFailure } from 'corvane-err-utils';
 import { useState } from 'react';
 import { useTheme } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useIsOpen, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ImportCalendar, type ImportRequest } from './ImportCalendar.tsx';
 import { Buttons, Centered } from './importLayout.ts';
@@ -52,10 +52,19 @@ export function ImportCalendarFlowModal({
 }: Record<'onSubmit' | 'onCancel', () => void>) {
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
+  const { message } = useUserAgent();
+  const showError = useShowError();
+  const isOpen = useIsOpen();
   const [outcome, setOutcome] = useState<{ status: ImportStatus; error?: BasicError }>();
 
   async function importFile(request: ImportRequest) {
     const result = await calendarSDK.importCalendar(request);
+    // Closing the dialog doesn't call the import off.
+    if (!isOpen()) {
+      if (result.isErr()) showError(result.value, statusKeys.failed);
+      else void message.success(t(statusKeys[result.value.importResult]));
+      return;
+    }
     setOutcome(
       result.isOk()
         ? { status: result.value.importResult }

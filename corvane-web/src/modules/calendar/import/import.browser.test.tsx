@@ -47,3 +47,20 @@ it('reports the outcome of each import, and ignores a drop of another kind of fi
   const imported = await sdk.calendarSDK.fetchCalendarEventDetailByEventId('one');
   expect(imported.value).toMatchObject({ subject: 'Imported one', folderId: '1' });
 });
+
+it('tells the outcome of an import whose dialog was closed', async () => {
+  const { backend } = await renderFeature(<CalendarFolderNavigation />);
+  const request = 'CalendarImportCalendar';
+  const endings = ['The events have been imported.', /couldn't be imported/];
+  for (const ending of endings) {
+    await backend.control.hold({ request });
+    await button('Import events').click();
+    drop(new File([toCalendar('one')], 'events.ics'));
+    await button('Import').click();
+    await button('Cancel').click();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await backend.control.release({ request });
+    await expect.element(page.getByText(ending)).toBeVisible();
+    await backend.control.failNext({ request, failure: { status: 500 } });
+  }
+});

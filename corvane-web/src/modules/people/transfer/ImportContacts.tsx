@@ -4,7 +4,7 @@ import type { ContactImportParams, ContactImportTaskReactiveModel } from 'corvan
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import { useState } from 'react';
 import { Select } from '#web/components/index.ts';
-import { useCoreSDK, useFirstFocus } from '#web/hooks/index.ts';
+import { useFirstFocus } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
@@ -12,6 +12,7 @@ import { getContactFolderName, sortContactFolderList } from '../peopleNavigation
 import { ButtonRow, DetailPane, Hint } from '../tab/paneParts.tsx';
 import { detectCharset } from './detectCharset.ts';
 import { ImportResult } from './ImportResult.tsx';
+import { useStartImport } from './useStartImport.ts';
 
 const { AllMailContacts, UnGrouped } = ContactsSystemFolderIds;
 
@@ -83,7 +84,7 @@ function FurtherSteps(props: Record<'onClose' | 'onRestart', () => void>) {
 
 export function ImportContacts({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation();
-  const { peopleSDK } = useCoreSDK();
+  const startImport = useStartImport();
   const [task, setTask] = useState<ContactImportTaskReactiveModel>();
   const { isComplete } = useReactiveValue(task);
   return (
@@ -92,10 +93,7 @@ export function ImportContacts({ onClose }: { onClose: () => void }) {
       {task ? (
         <ImportResult task={task} />
       ) : (
-        <ImportForm
-          onSubmit={(params) => setTask(peopleSDK.importContacts(params))}
-          onCancel={onClose}
-        />
+        <ImportForm onSubmit={(params) => setTask(startImport(params))} onCancel={onClose} />
       )}
       {task && isComplete && (
         <FurtherSteps onClose={onClose} onRestart={() => setTask(undefined)} />

@@ -1,12 +1,11 @@
 import { useReactiveValue } from 'corvane-component';
 import type { ContactImportTaskReactiveModel } from 'corvane-core-sdk';
-import { mayHaveArrived } from 'corvane-err-utils';
 import type { FailedContactImport } from 'corvane-request-routes';
 import { ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleTable } from '../tab/PeopleTable.tsx';
 import { Hint } from '../tab/paneParts.tsx';
-import { getImportProgress } from './importProgress.ts';
+import { getImportFailureKey, getImportProgress } from './importProgress.ts';
 
 const failColumns = [
   ['name', 'people.contact.import.result.name', '20%'],
@@ -34,10 +33,7 @@ export function ImportResult({ task }: { task: ContactImportTaskReactiveModel })
   const { value, isComplete } = useReactiveValue(task);
   if (value.error) {
     const { code, traceId, message } = value.error;
-    const isInterrupted = value.taskResult.phase === 'Operating' && mayHaveArrived(value.error);
-    const text =
-      message ||
-      t(isInterrupted ? 'people.contact.import.interrupted' : 'people.contact.import.failed');
+    const text = message || t(getImportFailureKey(value));
     return (
       <div role="alert">
         <h3>

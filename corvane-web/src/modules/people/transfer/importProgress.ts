@@ -1,4 +1,5 @@
 import type { ContactImportValue } from 'corvane-core-sdk';
+import { mayHaveArrived } from 'corvane-err-utils';
 
 export function getImportProgress(value: ContactImportValue, isComplete: boolean) {
   const { taskResult, total, done = 0 } = value;
@@ -9,4 +10,10 @@ export function getImportProgress(value: ContactImportValue, isComplete: boolean
     successCount: Math.max(0, done - failedItems.length),
     percent: isComplete ? 100 : partial,
   };
+}
+
+/** What to say of a failed import that the service gives no message for. */
+export function getImportFailureKey({ taskResult, error }: ContactImportValue) {
+  const isInterrupted = taskResult.phase === 'Operating' && error && mayHaveArrived(error);
+  return isInterrupted ? 'people.contact.import.interrupted' : 'people.contact.import.failed';
 }
