@@ -357,6 +357,20 @@ it.each([
   },
 );
 
+it('leaves the mention and the line break beside a word that is dragged away', async () => {
+  const html = '<div><b><input type="button" value="@Ida">two<br></b>three</div><div>four</div>';
+  const { root } = await renderClassicEditor(html);
+  const target = [...root.querySelectorAll('div')].at(-1) as HTMLElement;
+  const word = root.querySelector('b')?.childNodes[1] as Text;
+  const { left, top, height } = target.getBoundingClientRect();
+  const place = { bubbles: true, cancelable: true, clientX: left, clientY: top + height / 2 };
+  root.ownerDocument.getSelection()?.setBaseAndExtent(word, 0, word, word.length);
+  word.dispatchEvent(new DragEvent('dragstart', place));
+  target.dispatchEvent(new DragEvent('drop', place));
+  expect(target.innerHTML).toBe('<b>two</b>four');
+  expect(root.querySelectorAll('b > input, b > br')).toHaveLength(2);
+});
+
 it('cleans what is dropped from elsewhere, and goes on behind it', async () => {
   const { root } = await renderClassicEditor('<div>one three</div>');
   const line = root.querySelector('div') as HTMLElement;

@@ -47,7 +47,7 @@ function takeWords(
       copy.append(...taken.childNodes);
       taken.append(copy);
     }
-    if (!around.textContent && !around.querySelector('img')) around.remove();
+    if (!around.textContent && !around.querySelector('img, input, br')) around.remove();
     around = outer;
   }
   return taken;

@@ -161,7 +161,11 @@ function startLineBesideSolid(editor: IEditor, text: string): boolean {
  * What Tab does in the last cell of a table. The core indents the item of a list there at whose start the
  * caret is, but would replace selected words of it by spaces.
  */
-function findTabCommand(editor: IEditor): ((editor: IEditor) => void) | undefined {
+function findTabCommand(
+  editor: IEditor,
+  { key, shiftKey, ctrlKey, metaKey }: KeyboardEvent,
+): ((editor: IEditor) => void) | undefined {
+  if (key !== 'Tab' || shiftKey || ctrlKey || metaKey) return undefined;
   const selection = editor.getDOMSelection();
   if (selection?.type !== 'range') return undefined;
   const { startContainer, collapsed } = selection.range;
@@ -262,15 +266,13 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
       editor = undefined;
     },
     willHandleEventExclusively(event) {
-      if (event.eventType !== 'keyDown' || event.rawEvent.key !== 'Tab' || !editor) return false;
-      const { shiftKey, ctrlKey, metaKey } = event.rawEvent;
-      return !shiftKey && !ctrlKey && !metaKey && findTabCommand(editor) !== undefined;
+      if (event.eventType !== 'keyDown' || !editor) return false;
+      return findTabCommand(editor, event.rawEvent) !== undefined;
     },
     onPluginEvent(event) {
       if (event.eventType !== 'keyDown' || event.rawEvent.defaultPrevented || !editor) return;
       const { rawEvent } = event;
-      const isTab = rawEvent.key === 'Tab' && !rawEvent.shiftKey;
-      const tabCommand = isTab ? findTabCommand(editor) : undefined;
+      const tabCommand = findTabCommand(editor, rawEvent);
       tabCommand?.(editor);
       if (tabCommand || handleKey(editor, rawEvent)) rawEvent.preventDefault();
     },
