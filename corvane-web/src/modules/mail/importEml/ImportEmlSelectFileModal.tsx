@@ -1,7 +1,8 @@
 import { CorVaneButton } from 'corvane-component';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
+import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
@@ -47,6 +48,15 @@ function ImportMultipyEmlFile({ fileInfos, importEmlFile, onOk, onCancel }: Impo
   const { startImport, cancelImport, retry, fileImportStatusList } = useImportMultipyEmlFile({
     importEmlFile,
   });
+  const count = (state: FileImportState) =>
+    fileImportStatusList.filter(({ status }) => status === state).length;
+  const isImporting = count('waiting') + count('importing') > 0;
+  const { markUnsavedDraft } = useUserAgent();
+  // The files that are left would be missing without a word.
+  useEffect(
+    () => (isImporting ? markUnsavedDraft?.() : undefined),
+    [isImporting, markUnsavedDraft],
+  );
 
   if (fileImportStatusList.length === 0) {
     return (
@@ -60,9 +70,6 @@ function ImportMultipyEmlFile({ fileInfos, importEmlFile, onOk, onCancel }: Impo
     );
   }
 
-  const count = (state: FileImportState) =>
-    fileImportStatusList.filter(({ status }) => status === state).length;
-  const isImporting = count('waiting') + count('importing') > 0;
   // Afterwards the files that need attention come first.
   const isImported = ({ status }: { status: FileImportState }) => Number(status === 'success');
   const rows = isImporting

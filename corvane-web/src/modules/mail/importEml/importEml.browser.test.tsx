@@ -51,14 +51,17 @@ it('imports the ticked files, reports the failed ones, and retries only those', 
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
-it('stops an import, and goes on without importing a file twice', async () => {
+it('stops an import, of which quitting asks, and goes on without importing a file twice', async () => {
   const numbers = [1, 2, 3, 4, 5, 6, 7, 8, 9];
   const { backend, getImported } = await openImport(numbers.map(createEml));
   await backend.control.hold({ request: 'MailImportEmlFile' });
+  const getUnsaved = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
   await button('OK').click();
+  await expect.poll(getUnsaved).toBe(1);
   await button('Stop').click();
   await backend.control.reset({});
   await expect.element(summary).toMatchTextContent(/stopped/);
+  await expect.poll(getUnsaved).toBe(0);
   expect((await getImported()).length).toBeLessThan(9);
 
   await button('Retry').click();
