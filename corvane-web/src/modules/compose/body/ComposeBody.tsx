@@ -24,7 +24,7 @@ import {
   type ComposeAssistantPlaceProps,
   Contributions,
 } from '#web/service/contributions/index.ts';
-import { isFieldInUse } from '#web/utils/index.ts';
+import { isFieldInUse, isFocusExpected } from '#web/utils/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
@@ -214,8 +214,8 @@ function RichBody({
     style: { height: '100%' },
     initialContent,
     collapseQuote: isReply || initialContent.length > longBodyLength,
-    // This renders again once the editor's code is there: by then, the user may be in the subject.
-    autoFocus: autoFocus && !isFieldInUse(composer),
+    // This renders again once the editor's code is there: by then, the user may be in another field.
+    autoFocus: autoFocus && isFocusExpected(composer) && !isFieldInUse(composer),
     initialCaretOffset,
     activeVariableContext: variableContext,
     placeholder,

@@ -56,6 +56,20 @@ it.each([
   expect(readText()).not.toContain('Friday');
 });
 
+it('takes no focus from the search when its code loads late', async () => {
+  const loadCode = await delayView(classicEditor);
+  const { accountId, mailSDK } = (await renderWindow()).sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  await expect.element(subjectInput()).toBeEnabled();
+  const search = page.getByPlaceholder('Search mail, people and files');
+  await search.click();
+  await userEvent.keyboard('crane');
+  loadCode();
+  await expect.poll(() => getBody()?.isContentEditable).toBe(true);
+  await userEvent.keyboard('s');
+  await expect.element(search).toHaveValue('cranes');
+});
+
 it('brings the text back after the window is gone without warning, and sends it', async () => {
   const { backend, close, composer } = await startWriting(text);
   await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 100 });
