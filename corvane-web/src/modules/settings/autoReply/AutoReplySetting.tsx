@@ -131,7 +131,11 @@ function AutoReplySettingContent(page: AccountPageProps) {
     };
   }
 
-  const { current, change, submitting, saveBar } = useSettingsForm({ data, onSave });
+  const { current, change, submitting, saveBar } = useSettingsForm({
+    data,
+    onSave,
+    backupId: 'autoReply',
+  });
   if (!current) {
     const state = error ? (
       <SettingsLoadError error={error} reload={() => model.reload()} />

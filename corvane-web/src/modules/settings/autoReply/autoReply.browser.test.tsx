@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { whenFormsKept } from 'corvane-testing/feature';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   button,
@@ -77,4 +78,25 @@ it('replies during the period, and no longer once it is switched off', async () 
   expect(await control.readOutsideMails({})).toMatchObject([
     { to: 'omar@harbour.example', body: 'Back on Monday' },
   ]);
+});
+
+it('brings back a reply whose page ended without warning, until it is saved', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { sdk, backend, close } = await renderSettings('auto-reply');
+  await toggle('Reply automatically').click();
+  await textbox('Reply').fill('Back on Monday');
+  await whenFormsKept(sdk, [{ enabled: true, autoReplyContent: 'Back on Monday' }]);
+  close();
+
+  const next = await renderSettings('auto-reply', { backend });
+  await expect.element(textbox('Reply')).toHaveValue('Back on Monday');
+  await whenFormsKept(next.sdk, [{ autoReplyContent: 'Back on Monday' }]);
+  await button('Save').click();
+  await expect.element(button('Save')).toBeDisabled();
+  await whenFormsKept(next.sdk, []);
+  await textbox('Reply').fill('Never mind');
+  await whenFormsKept(next.sdk, [{ autoReplyContent: 'Never mind' }]);
+  await button('Cancel').click();
+  await whenFormsKept(next.sdk, []);
 });

@@ -1,6 +1,13 @@
 import { useRunningFn } from 'corvane-component';
-import { useState } from 'react';
-import { useShowError, useTrackUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  UnsavedEditsContext,
+  useFormBackup,
+  useFormBackups,
+  useShowError,
+  useTrackUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SettingsSaveBarProps } from '../SettingsSaveBar.tsx';
 import type { SaveResult } from './saveResult.ts';
@@ -13,6 +20,8 @@ export interface SettingsFormOptions<Data> {
   /** Returns false, having told the user why, to stop the save. */
   validate?: (edited: Data) => boolean | Promise<boolean>;
   afterSubmit?: (saved: { changes: Partial<Data>; originalData: Data }) => void;
+  /** Names a form whose edits come back after the application has ended without warning. */
+  backupId?: string;
 }
 
 function keepChanges<Data>(changes: Partial<Data>, shouldKeep: (key: keyof Data) => boolean) {
@@ -21,9 +30,53 @@ function keepChanges<Data>(changes: Partial<Data>, shouldKeep: (key: keyof Data)
   return kept;
 }
 
+/** Backs up the edits, and returns those of a form that ended without warning to `restore`. */
+function useEditsBackup<Data>({
+  backupId,
+  isLoaded,
+  isDirty,
+  pending,
+  restore,
+}: Pick<SettingsFormOptions<Data>, 'backupId'> & {
+  isLoaded: boolean;
+  isDirty: boolean;
+  pending: Partial<Data>;
+  restore: (kept: Partial<Data>) => void;
+}) {
+  const edits = use(UnsavedEditsContext);
+  const backups = useFormBackups();
+  useFormBackup({ id: backupId, edits, readContent: () => pending });
+  const { mark } = edits;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each edit is to be backed up.
+  useEffect(() => {
+    if (backupId && isDirty) mark();
+  }, [backupId, isDirty, pending, mark]);
+
+  /** A later load, as after a save, would find the edits of this form. */
+  const hasLooked = useRef(false);
+  const bringBack = useEffectEvent(async (isCurrent: () => boolean) => {
+    if (!backupId || hasLooked.current) return;
+    const kept = await backups.read<Partial<Data>>(backupId);
+    if (!isCurrent()) return;
+    hasLooked.current = true;
+    if (!kept) return;
+    // What has been saved since is no edit, and so wouldn't be removed with the others.
+    await backups.remove(backupId);
+    restore(kept);
+  });
+  useEffect(() => {
+    if (!isLoaded) return;
+    let isMounted = true;
+    void bringBack(() => isMounted);
+    return () => {
+      isMounted = false;
+    };
+  }, [isLoaded]);
+}
+
 /** Holds a form's edits until they are saved. An edit that is undone by hand is no change. */
 export function useSettingsForm<Data extends object>(options: SettingsFormOptions<Data>) {
-  const { data, onSave, validate, afterSubmit } = options;
+  const { data, onSave, validate, afterSubmit, backupId } = options;
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
@@ -57,6 +110,13 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     }
   });
 
+  useEditsBackup<Data>({
+    backupId,
+    isLoaded: data !== undefined,
+    isDirty,
+    pending,
+    restore: (kept) => setPending((latest) => ({ ...kept, ...latest })),
+  });
   useTrackUnsavedEdits(isDirty, { isSaving: submitting });
 
   const saveBar: SettingsSaveBarProps = {
