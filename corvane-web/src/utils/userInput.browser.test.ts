@@ -75,6 +75,8 @@ it('takes only commands for a request to open something', async () => {
     ['sending from a field', () => userEvent.keyboard('{Control>}{Enter}{/Control}'), true],
     ['the Delete key in a mail', async () => pressInFrame('Delete', 'false'), true],
     ['the Delete key in an editor', async () => pressInFrame('Delete', 'true'), false],
+    ['a click on a text', () => userEvent.click(element('p')), true],
+    ['text without a field', () => userEvent.keyboard('as I said, {Enter}'), false],
   ];
   for (const [name, act, isRequest] of presses) {
     await act();

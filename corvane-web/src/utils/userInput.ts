@@ -33,8 +33,18 @@ function classifyKey({ key, target, ctrlKey, metaKey }: KeyboardEvent): Press {
     if (key === 'Enter' && target instanceof HTMLInputElement) return 'other';
     return key.length === 1 || ['Enter', 'Backspace', 'Delete'].includes(key) ? 'typing' : 'other';
   }
-  return /^(Arrow|Page|Home|End|Tab)/.test(key) ? 'other' : 'command';
+  if (/^(Arrow|Page|Home|End|Tab)/.test(key)) return 'other';
+  // A text goes on although its field has lost the focus, and has spaces and line ends.
+  const isInText =
+    /^[^ ]$/u.test(key) || (/^(?: |Enter)$/.test(key) && lastPress === 'typing' && isRecent());
+  return isInText && !isShortcut && !isInList(target) ? 'typing' : 'command';
 }
+
+const isRecent = () => performance.now() - lastPressAt < pauseMs;
+
+/** Letters choose an entry there. */
+const isInList = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('[role="menu"], [role="listbox"]') !== null;
 
 /** A button whose command is running ignores what an impatient user presses on it. */
 const isBusy = (target: EventTarget | null) =>
@@ -103,7 +113,7 @@ export function watchUserAndWindow(): () => boolean {
 
 /** Whether what opens now is the response to a press, and not something that comes by itself. */
 export function isJustAskedFor(): boolean {
-  return lastPress === 'command' && performance.now() - lastPressAt < pauseMs;
+  return lastPress === 'command' && isRecent();
 }
 
 /** Resolves once the user is not in the middle of typing, so that no letter is lost. */

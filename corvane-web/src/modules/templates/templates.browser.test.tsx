@@ -99,6 +99,17 @@ it('asks before replacing typed text, and brings the files along', async () => {
   ]);
 });
 
+it('keeps what is typed while a template loads', async () => {
+  const { backend } = await startWriting('My own words');
+  await backend.control.hold({ request: 'CopyMailTemplateToMail' });
+  await choose('Templates', 'Thanks, will check');
+  await expect.element(bodyEditor()).toHaveFocus();
+  await userEvent.keyboard(' go on');
+  await backend.control.release({ request: 'CopyMailTemplateToMail' });
+  await dialogWith('Apply this template?').getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(bodyEditor()).toMatchTextContent('My own words go on');
+});
+
 it('saves a mail as a template, uploads its picture once, and sends it on', async () => {
   const content = `<div>See the dot <img src="${svg}"></div>`;
   const { backend, sdk } = await startWriting('', {

@@ -269,6 +269,20 @@ it('goes on writing behind the text of a template, above the signature', async (
   await expect.element(bodyEditor()).toMatchTextContent(/by tomorrow\. More soon\.\s*Kind regards/);
 });
 
+it('goes on writing after a click on a command of the page', async () => {
+  const { backend } = await startWriting('First');
+  await button('Save draft').click();
+  await userEvent.keyboard(' and second');
+  await poll(() => findDrafts(backend)).toHaveLength(1);
+  await button('Attach').click();
+  await page.getByRole('menuitem', { name: 'Files from Drive' }).click();
+  await dialog().getByRole('checkbox', { name: 'Berth plan.csv' }).click();
+  await dialog().getByRole('button', { name: 'OK' }).click();
+  await whenBodyFocused();
+  await userEvent.keyboard(' and third');
+  await expect.element(bodyEditor()).toMatchTextContent('First and second and third');
+});
+
 it('attaches pasted documents and leaves pasted images to the editor', async () => {
   const { composer } = await startWriting('');
   const clipboardData = new DataTransfer();

@@ -57,16 +57,20 @@ export function TemplateSelectButton({
   return (
     <>
       <ToolbarMenuButton label={t('template.insert')} icon={<DocumentIcon size={16} />}>
-        <CorVaneMenuItemGroup title={t('template.recently.used')}>
-          {recentUsedTemplates.map(({ id, name }) => (
-            <ToolbarMenuItem
-              key={`recent-${id}`}
-              title={name}
-              onClick={() => onInsertTemplate(id)}
-            />
-          ))}
-        </CorVaneMenuItemGroup>
-        <CorVaneMenuDivider />
+        {recentUsedTemplates.length > 0 && (
+          <>
+            <CorVaneMenuItemGroup title={t('template.recently.used')}>
+              {recentUsedTemplates.map(({ id, name }) => (
+                <ToolbarMenuItem
+                  key={`recent-${id}`}
+                  title={name}
+                  onClick={() => onInsertTemplate(id)}
+                />
+              ))}
+            </CorVaneMenuItemGroup>
+            <CorVaneMenuDivider />
+          </>
+        )}
         {viewAll}
       </ToolbarMenuButton>
       <ToolbarMenuButton label={t('template.save')} icon={<SaveIcon size={16} />}>
