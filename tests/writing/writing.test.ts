@@ -284,6 +284,11 @@ it.each<[string, string[], Step[]]>([
     ['End', 'Shift+ArrowRight', 'Control+x'].map(press),
   ],
   [
+    'only what is not selected, when a horizontal line is cut alone',
+    ['<blockquote><hr></blockquote><div>one two</div>'],
+    ['Shift+Control+ArrowRight', 'Control+x'].map(press),
+  ],
+  [
     'a table below the selected start of a line',
     [
       '<div>one two three</div><blockquote style="margin:0 0 0 8px"><table border="1"><tbody><tr><td>four</td><td>five</td></tr></tbody></table></blockquote>',

@@ -1,7 +1,10 @@
 import { editTable, setIndentation } from 'roosterjs-content-model-api';
 import {
+  ChangeSource,
   createText,
+  deleteSelection,
   getSelectedParagraphs,
+  normalizeContentModel,
   normalizeParagraph,
   setParagraphNotImplicit,
 } from 'roosterjs-content-model-dom';
@@ -179,6 +182,18 @@ function findTabCommand(
   return collapsed ? undefined : (instance) => setIndentation(instance, 'indent');
 }
 
+/** Removes what the browser has cut. */
+function removeSelected(editor: IEditor): void {
+  editor.formatContentModel(
+    (model, context) => {
+      if (deleteSelection(model, [], context).deleteResult !== 'range') return false;
+      normalizeContentModel(model);
+      return true;
+    },
+    { apiName: 'cut', changeSource: ChangeSource.Cut },
+  );
+}
+
 /** The core counts no merged cell as the last one, and leaves an empty line in the new row. */
 function addRow(editor: IEditor): void {
   editTable(editor, 'insertBelow');
@@ -236,9 +251,12 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
             // The core has deleted the selected row or column, and the browser would go on next to it.
             // Whole words, with Ctrl, have a type of their own, but cutting and dragging are other edits.
             if (isDeletingCells && /^delete(?!By)/.test(event.inputType)) event.preventDefault();
-            // The core cuts by itself, unless there is nothing to copy. The browser would still remove a
-            // horizontal line behind the selection.
-            if (event.inputType === 'deleteByCut') event.preventDefault();
+            // The core cuts by itself, unless only a horizontal line or line break is selected. The browser
+            // would also remove a horizontal line behind the selection.
+            if (event.inputType === 'deleteByCut') {
+              event.preventDefault();
+              removeSelected(instance);
+            }
             if (event.inputType !== 'insertText') return;
             leavePicture(instance);
             // No key has typed this, as an emoji. The browser would replace more than is selected.
