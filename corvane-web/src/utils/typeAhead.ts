@@ -52,6 +52,8 @@ function getFocusedField(): HTMLElement | undefined {
   return isTextField(activeElement) ? activeElement : undefined;
 }
 
+const getFocusedModal = () => document.activeElement?.closest('[aria-modal="true"]') ?? undefined;
+
 const isFromInputMethod = ({ key, isComposing }: KeyboardEvent) =>
   isComposing || key === 'Process' || key === 'Dead';
 
@@ -125,6 +127,8 @@ export function startTypeAhead(
   latestModel = model;
   if (given) onType?.(text);
   const firstField = getFocusedField();
+  // The page may open from a dialog that is still fading out.
+  const firstModal = getFocusedModal();
   const keysDown = new Set<string>();
   const inputMethodField = createInputMethodField(signal, (text) => type(typeAhead.text + text));
 
@@ -153,6 +157,8 @@ export function startTypeAhead(
   }
 
   function onKeyDown(event: KeyboardEvent) {
+    const modal = getFocusedModal();
+    if (modal && modal !== firstModal) return;
     if (getNewField()) {
       endTypeAhead(model);
       return;

@@ -11,7 +11,10 @@ import type { Services } from './services.ts';
 
 const logger = getLogger('main.window');
 
-/** Opens print windows, closes them and those of web pages with their account, and protects windows from screen capture. */
+/**
+ * Opens print windows, closes the windows of an account's prints and web pages with it, and protects
+ * windows from screen capture.
+ */
 export function setUpAccountWindows(services: Services): void {
   const { accounts, bridge, createWindow, getPageParams, mainWindow, events, t } = services;
   const printMail = createPrintMail({ createWindow, t });
