@@ -47,8 +47,11 @@ export function bodyEditor() {
     query: find,
     element: get,
     findElement: async () => get(),
-    click: (options?: Parameters<typeof click>[0]) =>
-      frame.query() ? frame.click(options) : click(options),
+    async click(options?: Parameters<typeof click>[0]) {
+      // The first mail of a run waits for the editor's code.
+      await poll(find).toBeTruthy();
+      await (frame.query() ? frame.click(options) : click(options));
+    },
   });
 }
 
