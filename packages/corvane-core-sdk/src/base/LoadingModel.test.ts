@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import { sampleEmail as owner, startTestSdk, unwrap, whenLoaded } from 'corvane-testing/node';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { QueryReactiveModel } from './QueryReactiveModel.ts';
 import { retryFailedLoads } from './retryFailedLoads.ts';
 
@@ -42,6 +42,19 @@ it('loads again what failed while the service was out of reach, and nothing else
   await whenLoaded<{ isLoading: boolean }>(devices);
   expect(devices.value.error).toBeUndefined();
   expect(templates.value).toMatchObject({ isLoading: false, error: { code: 'refused' } });
+});
+
+it('loads again by itself if only a response was lost', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
+  const responses: EitherResult<{ count: number }>[] = [lost, lost, ok({ count: 1 })];
+  const fetch = async () => responses.shift() ?? ok({ count: 2 });
+  const model = new QueryReactiveModel({ empty: { count: 0 }, fetch });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(model.value.error).toBeDefined();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  expect(model.value).toEqual({ count: 1, isLoading: false });
 });
 
 it('ends an overtaken load with the one that counts', async () => {

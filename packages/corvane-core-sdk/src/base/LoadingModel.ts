@@ -10,10 +10,10 @@ import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 
 /**
- * After these pauses, a refresh that nobody asked for is tried again. Its failure isn't shown, and the
- * connection may never have been reported as lost, whose return repeats other loads.
+ * After these pauses, a load that got no response is tried again. If only that response was lost, no
+ * connection returns that would repeat it.
  */
-const refreshPausesMs = [10_000, 60_000];
+const retryPausesMs = [10_000, 60_000];
 
 export interface LoadState {
   isLoading: boolean;
@@ -35,7 +35,7 @@ export abstract class LoadingModel<
   readonly #cleanups: (() => void)[] = [];
   #cancelNextLoad: (() => void) | undefined;
   #isDeactivated = false;
-  #failedRefreshes = 0;
+  #failureCount = 0;
   /** Whether the load that starts now is one that the user doesn't need to hear of. */
   protected isUnasked = false;
 
@@ -106,7 +106,7 @@ export abstract class LoadingModel<
   /** Loads again after each failed write. Nobody has asked for it, so a failure isn't shown. */
   protected followFailedWrites(): void {
     const refresh = () => {
-      this.#failedRefreshes = 0;
+      this.#failureCount = 0;
       this.refreshUnasked();
     };
     this.addCleanup(onFailedWrite(refresh));
@@ -133,17 +133,17 @@ export abstract class LoadingModel<
       const error = result.value;
       if (isServiceUnreachable(error) && !this.#isDeactivated) {
         // Forms disappear while their data loads visibly, and the user may be typing in one.
-        retryWhenReachable(this, () => (isUnasked ? this.refreshUnasked() : this.retry()));
-        const pauseMs = isUnasked ? refreshPausesMs[this.#failedRefreshes++] : undefined;
-        if (pauseMs && !delayMs) {
-          this.#cancelNextLoad = startTimer(() => this.refreshUnasked(), pauseMs);
-        }
+        const retry = () => (isUnasked ? this.refreshUnasked() : this.retry());
+        retryWhenReachable(this, retry);
+        const pauseMs = retryPausesMs[this.#failureCount++];
+        if (pauseMs && !delayMs) this.#cancelNextLoad = startTimer(retry, pauseMs);
       }
       // Forms give way to an error. With an expired sign-in, the text would be gone that wasn't saved.
       const shownError = isUnasked && !isNotFound(error) ? undefined : error;
       this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error: shownError });
       return;
     }
+    this.#failureCount = 0;
     const previous = this.originValue;
     this.patch({ ...result.value, isLoading: false, error: undefined });
     this.onLoaded(previous);
