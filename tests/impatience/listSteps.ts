@@ -23,10 +23,14 @@ export const clickRow: Step = async (user, random) => {
   await user.click(row, { intent: 'list', at: [0.4, 0.5], held });
 };
 
-export const pressInList: Step = async (user, random) => {
+async function focusList(user: ImpatientUser, random: Random): Promise<void> {
   // After a click in the toolbar, the next space is meant for its button.
   const isInToolbar = document.activeElement?.closest('[role="toolbar"]');
   if (isInToolbar || !isListFocused()) await clickRow(user, random);
+}
+
+export const pressInList: Step = async (user, random) => {
+  await focusList(user, random);
   const keys = random.pick([
     ...['Delete', 'Delete', 'Delete', 'ArrowDown', 'ArrowDown', 'ArrowUp'],
     ...['Shift+ArrowDown', 'Control+a', 'Escape', ' '],
@@ -121,7 +125,7 @@ export const pressToolbar: Step = async (user, random) => {
 
 /** Everything is ticked and commanded in one go, while mails come and go. */
 export const selectAll: Step = async (user, random) => {
-  if (!isListFocused()) await clickRow(user, random);
+  await focusList(user, random);
   user.note('presses Control+a');
   await user.press('Control+a');
   if (random.chance(0.3)) await user.receiveMail();

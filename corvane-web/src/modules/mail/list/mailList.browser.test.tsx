@@ -144,6 +144,17 @@ describe('holding still', () => {
     await waitFor(subjects).toEqual(['New', 'Mail 0', 'Mail 2']);
   });
 
+  it('marks as read by a double click, too', async () => {
+    await renderMailTab({ mails: 3 });
+    await waitFor(subjects).toHaveLength(3);
+    await viewport().getByRole('button', { name: 'Mark as read' }).nth(1).dblClick();
+    await waitFor(() => subjects('[data-unread="false"]')).toEqual(['Mail 1']);
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await row('Mail 2').click({ modifiers: ['Control'] });
+    await page.getByRole('toolbar').getByRole('button', { name: 'Mark as read' }).dblClick();
+    await waitFor(() => subjects('[data-unread="false"]')).toHaveLength(3);
+  });
+
   it('requests the next page again when a background reload has cancelled it', async () => {
     const route = { mailListFilterMode: 'unread' };
     const { control, sdk } = await renderMailTab({

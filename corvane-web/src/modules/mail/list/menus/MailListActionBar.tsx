@@ -84,7 +84,10 @@ function CommandButton({ command, Icon }: { command: MenuAction; Icon: Icon }) {
       title={title}
       icon={<Icon size={16} />}
       disabled={!action}
-      onClick={() => action?.()}
+      onClick={({ detail }) => {
+        // By the second click of a double click, the button can have the opposite command.
+        if (detail <= 1) void action?.();
+      }}
     />
   );
 }

@@ -23,6 +23,8 @@ export function useToggleRead({ id, type, isRead, folderId, tagList }: ReadToggl
     disabled: isOpenedEmlFile({ folderId }),
     async onClick(event: MouseEvent) {
       event.stopPropagation();
+      // The second click of a double click was meant for the first command, not for its opposite.
+      if (event.detail > 1) return;
       const items = [{ id, read: isRead, folderId, tagList }];
       report(await mailSDK.updateReadStatus({ type, items, isRead: !isRead }), {
         failureKey: isRead ? 'mail.mark.unread.fail' : 'mail.mark.read.fail',
