@@ -15,11 +15,15 @@ export const useUserAgent = userAgent.useApi;
 /** The same for one account, or nothing where one user agent serves all of them. */
 export const useAccountUserAgentApi = userAgent.useAccountApi;
 
-/** Calls `save` before the application ends. */
-export function useBeforeQuit(save: () => Promise<unknown>): void {
+/** Calls `save` before the application ends. To the host, a page that has one is an open editor. */
+export function useBeforeQuit(save: (() => Promise<unknown>) | undefined): void {
   const { beforeQuit } = useUserAgent();
-  const saveLatest = useEffectEvent(save);
-  useEffect(() => beforeQuit?.(() => saveLatest()), [beforeQuit]);
+  const saveLatest = useEffectEvent(async () => save?.());
+  const isWanted = save !== undefined;
+  useEffect(
+    () => (isWanted ? beforeQuit?.(() => saveLatest()) : undefined),
+    [isWanted, beforeQuit],
+  );
 }
 
 /** @deprecated Take `downloadFile` of `useUserAgent`. */

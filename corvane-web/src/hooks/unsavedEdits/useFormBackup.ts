@@ -55,7 +55,7 @@ export function useFormBackup({
       return written.isOk();
     },
   });
-  useBeforeQuit(backUp);
+  useBeforeQuit(id ? backUp : undefined);
   useEffect(() => onEdit(noteEdit), [onEdit, noteEdit]);
 
   useEffect(() => {

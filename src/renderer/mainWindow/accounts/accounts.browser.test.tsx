@@ -207,6 +207,16 @@ it('keeps an expired primary account while a mail is written, and returns to it 
   expect(await setStatus('ready', 'ready')).toBe(sampleEmail);
 });
 
+it('replaces an expired primary account although unchanged settings are open', async () => {
+  const url = '/settings?menuId=anti-spam';
+  const { backend, runtime } = await renderMainWindow({ accounts, url });
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+  backend.handle('accountManager.getAccountList', listAccounts('reauth_required', 'ready'));
+  await runtime.desktopAccountDirectory.refresh();
+  const { primaryAccountId } = runtime.desktopAccountDirectory.snapshot.getValue();
+  expect(primaryAccountId).toBe(colleagueEmail);
+});
+
 it('removes an account with its tabs and its SDK, unless the accounts changed meanwhile', async () => {
   const { backend, runtime, tabController } = await renderMainWindow({ accounts });
   openMailDetailTab({ type: 'mail', mailId: '2_1', accountId: colleagueEmail });
