@@ -27,6 +27,7 @@ function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement)
   const listeners = new AbortController();
   const { signal } = listeners;
   const timer = setTimeout(leave, longestWaitMs);
+  const isUntouched = watchUser();
 
   function stop() {
     clearTimeout(timer);
@@ -53,7 +54,9 @@ function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement)
   }
   /** Another dialog has opened above, or this one has closed. */
   function leaveForOtherField({ target }: FocusEvent) {
-    if (isTextField(target) && !dialog?.contains(target)) leave();
+    if (!isTextField(target) || dialog?.contains(target)) return;
+    // The menu that the dialog was chosen from returns the focus to the page.
+    if (!isUntouched() || target.closest('[aria-modal="true"]')) leave();
   }
   window.addEventListener('focusin', leaveForOtherField, { signal });
   window.addEventListener('keydown', keepKey, { capture: true, signal });
