@@ -203,6 +203,9 @@ export function leaveTypeAheadOfOthers(panel: Element): void {
 
 export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 
+/** Whether the user has turned to something else while the model loaded. */
+export const hasLeftTypeAhead = (model: Written) => typeAheads.get(model)?.hasLeft === true;
+
 /** Whether a page that has become ready may take the focus. */
 export function isFocusExpected(model: Written): boolean {
   const typeAhead = typeAheads.get(model);

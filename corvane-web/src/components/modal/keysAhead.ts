@@ -27,7 +27,7 @@ function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement)
   const listeners = new AbortController();
   const { signal } = listeners;
   const timer = setTimeout(leave, longestWaitMs);
-  const isUntouched = watchUser();
+  let isUntouched = watchUser();
 
   function stop() {
     clearTimeout(timer);
@@ -49,6 +49,7 @@ function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement)
     if (text === undefined) return;
     collected.text = text;
     collected.key = code;
+    isUntouched = watchUser();
     event.preventDefault();
     if (!isInDialog) event.stopImmediatePropagation();
   }

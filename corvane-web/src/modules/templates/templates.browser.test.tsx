@@ -110,6 +110,14 @@ it('keeps what is typed while a template loads', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('My own words go on');
 });
 
+it('keeps what is typed for the name of a new template out of the mail', async () => {
+  await startWriting('My own words');
+  await choose('Save as template', /personal template/);
+  await userEvent.keyboard('Crane plan');
+  await expect.element(nameInput).toHaveValue('Berth 12 on FridayCrane plan');
+  await expect.element(templateText).toMatchTextContent(/^My own words$/);
+});
+
 it('saves a mail as a template, uploads its picture once, and sends it on', async () => {
   const content = `<div>See the dot <img src="${svg}"></div>`;
   const { backend, sdk } = await startWriting('', {

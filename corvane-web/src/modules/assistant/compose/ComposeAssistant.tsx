@@ -21,7 +21,7 @@ import type { ComposeAssistantPlaceProps } from '#web/service/contributions/inde
 import {
   composeIdAttribute,
   endTypeAhead,
-  isFocusExpected,
+  hasLeftTypeAhead,
   isTextField,
   type Written,
   writeTypedAhead,
@@ -280,7 +280,7 @@ function LiveAssistant({
   });
   // The first use has loaded this, and only now is the user's selection known.
   useEffect(() => {
-    if (isFocusExpected(promptField)) latest.current.begin();
+    if (!hasLeftTypeAhead(promptField)) latest.current.begin();
   }, [promptField]);
 
   // They change with the selection, which must not render the editor again.

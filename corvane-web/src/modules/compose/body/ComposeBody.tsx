@@ -238,7 +238,11 @@ function RichBody({
       <TemplateEntrance
         onShow={onShow}
         recentUsedTemplates={templates.recentUsedTemplates}
-        onInsertTemplate={templates.applyTemplate}
+        onInsertTemplate={(id) => {
+          // The menu takes the focus with it, and the user types on while the template loads.
+          body.editorRef.current?.focus?.();
+          templates.applyTemplate(id);
+        }}
         enableCreatePublicTemplate={templates.enableCreatePublicTemplate}
         disableSaveAsPublicTemplate={templates.disableSaveAsPublicTemplate}
       />

@@ -20,8 +20,7 @@ export function Dropdown({
   children,
   ...others
 }: DropdownProps & RefAttributes<HTMLElement>) {
-  const { rememberFocus, returnFocus, returnFocusSoon, returnFocusFromMenu } =
-    useFocusAfterChoice();
+  const { rememberFocus, returnFocus, returnFocusFromMenu } = useFocusAfterChoice();
   const [isOpenByItself, setIsOpenByItself] = useState(false);
   return (
     <LibraryDropdown
@@ -48,7 +47,6 @@ export function Dropdown({
         if (isOpen) rememberFocus();
         // The library tries this itself, but its listener is removed before the key reaches it.
         else if (info.source === 'trigger') returnFocusFromMenu();
-        else if (!menu) returnFocusSoon();
         onOpenChange?.(isOpen, info);
       }}
     >

@@ -25,12 +25,6 @@ export function useFocusAfterChoice() {
       if (domEvent.type === 'keydown') domEvent.preventDefault();
       opener.current.focus();
     },
-    /** For a menu that the caller renders. Its press of Enter has to end in the menu. */
-    returnFocusSoon: () => {
-      setTimeout(() => {
-        if (!isFocusElsewhere() && opener.current instanceof HTMLElement) opener.current.focus();
-      });
-    },
     /** For a menu that closes without a choice. A popup that isn't a menu must be given. */
     returnFocusFromMenu: (popup?: Element | null) => {
       const { activeElement } = document;
