@@ -15,8 +15,12 @@ interface Typed {
 /** What was typed before the dialog was there. It belongs to no other one, should this one not open. */
 let typedBeforeDialog: (Typed & { isAwaited: () => boolean }) | undefined;
 
-/** A button or list has a use for the keys that it gets. The close button only holds the focus. */
-const controls = 'a, button:not(.ant-modal-close), input, select, [role]:not([role="dialog"])';
+/**
+ * A button or list has a use for the keys that it gets. The close button only holds the focus; one that a
+ * dialog renders itself has the attribute.
+ */
+const controls =
+  'a, button:not(.ant-modal-close, [data-modal-close]), input, select, [role]:not([role="dialog"])';
 
 /** On a slow computer, a dialog opens long after the click. Nobody types elsewhere without a field. */
 const areKeysForDialog = () => !isTextField(document.activeElement) || isJustAskedFor();

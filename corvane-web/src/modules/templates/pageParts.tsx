@@ -43,7 +43,12 @@ export function Header({ title, onBack, onClose, containerStyle }: HeaderProps) 
         />
       )}
       <Title>{title}</Title>
-      <IconButton title={t('misctext.close')} icon={<CloseIcon size={16} />} onClick={onClose} />
+      <IconButton
+        data-modal-close
+        title={t('misctext.close')}
+        icon={<CloseIcon size={16} />}
+        onClick={onClose}
+      />
     </Bar>
   );
 }
