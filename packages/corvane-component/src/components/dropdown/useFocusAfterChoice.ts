@@ -9,18 +9,16 @@ const isInMenu = (element: Element | null) =>
 /** Restores the focus to where it was before a menu opened, once it closes. */
 export function useFocusAfterChoice() {
   const opener = useRef<Element>(null);
-  /** What the entry does may have moved the focus already. */
-  const isFocusElsewhere = () => {
-    const { activeElement, body } = document;
-    return activeElement !== body && !isInMenu(activeElement);
-  };
   return {
     rememberFocus: () => {
       opener.current = document.activeElement;
     },
     /** For a chosen entry. */
     returnFocus: ({ domEvent }: MenuInfo) => {
-      if (isFocusElsewhere() || !(opener.current instanceof HTMLElement)) return;
+      // What the entry does may have moved the focus already.
+      const { activeElement, body } = document;
+      const isElsewhere = activeElement !== body && !isInMenu(activeElement);
+      if (isElsewhere || !(opener.current instanceof HTMLElement)) return;
       // The same press of Enter would click the button that has the focus from now on.
       if (domEvent.type === 'keydown') domEvent.preventDefault();
       opener.current.focus();
