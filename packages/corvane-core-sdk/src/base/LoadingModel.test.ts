@@ -2,6 +2,8 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ContactsSystemFolderIds } from 'corvane-interface';
 import { sampleEmail as owner, startTestSdk, unwrap, whenLoaded } from 'corvane-testing/node';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import type { LoadState } from './LoadingModel.ts';
+import { PagedListReactiveModel } from './PagedListReactiveModel.ts';
 import { QueryReactiveModel } from './QueryReactiveModel.ts';
 import { retryFailedLoads } from './retryFailedLoads.ts';
 
@@ -44,17 +46,31 @@ it('loads again what failed while the service was out of reach, and nothing else
   expect(templates.value).toMatchObject({ isLoading: false, error: { code: 'refused' } });
 });
 
-it('loads again by itself if only a response was lost', async () => {
+it('loads again by itself if only a response was lost, and keeps the error until then', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
-  const responses: EitherResult<{ count: number }>[] = [lost, lost, ok({ count: 1 })];
-  const fetch = async () => responses.shift() ?? ok({ count: 2 });
-  const model = new QueryReactiveModel({ empty: { count: 0 }, fetch });
+  const loseTwice = <Value>(value: Value) => {
+    const responses: EitherResult<Value>[] = [lost, lost];
+    return async () => responses.shift() ?? ok(value);
+  };
+  const fetchPage = loseTwice({ entries: ['a'], total: 1 });
+  const models = [
+    new QueryReactiveModel({ empty: { count: 0 }, fetch: loseTwice({ count: 1 }) }),
+    new PagedListReactiveModel({ fetchPage }),
+  ];
   await vi.advanceTimersByTimeAsync(0);
-  expect(model.value.error).toBeDefined();
+  const states = models.map((model) => {
+    expect(model.value.error).toBeDefined();
+    const seen: LoadState[] = [];
+    model.onUpdate(({ isLoading, error }: LoadState) => seen.push({ isLoading, error }));
+    return seen;
+  });
   await vi.advanceTimersByTimeAsync(10 * 60_000);
-  expect(model.value).toEqual({ count: 1, isLoading: false });
+  const failedAgain = { isLoading: false, error: lost.value };
+  for (const seen of states) expect(seen).toEqual([failedAgain, { isLoading: false }]);
+  expect(models[0]?.value).toEqual({ count: 1, isLoading: false });
+  expect(models[1]?.value).toMatchObject({ entries: ['a'], hasMore: false });
 });
 
 it('ends an overtaken load with the one that counts', async () => {

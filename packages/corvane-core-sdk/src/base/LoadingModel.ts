@@ -53,8 +53,8 @@ export abstract class LoadingModel<
   }
 
   /** Repeats a load that failed while the service was out of reach. */
-  protected retry(): void {
-    void this.reload();
+  protected retry(options?: { isSilence: boolean }): void {
+    void this.reload(options);
   }
 
   /** Returns the fields that a load replaces. */
@@ -133,10 +133,12 @@ export abstract class LoadingModel<
       const error = result.value;
       if (isServiceUnreachable(error) && !this.#isDeactivated) {
         // Forms disappear while their data loads visibly, and the user may be typing in one.
-        const retry = () => (isUnasked ? this.refreshUnasked() : this.retry());
-        retryWhenReachable(this, retry);
+        const retry = (isSilence: boolean) =>
+          isUnasked ? this.refreshUnasked() : this.retry({ isSilence });
+        retryWhenReachable(this, () => retry(false));
         const pauseMs = retryPausesMs[this.#failureCount++];
-        if (pauseMs && !delayMs) this.#cancelNextLoad = startTimer(retry, pauseMs);
+        // The error stays until this succeeds: the focus may be on its button.
+        if (pauseMs && !delayMs) this.#cancelNextLoad = startTimer(() => retry(true), pauseMs);
       }
       // Forms give way to an error. With an expired sign-in, the text would be gone that wasn't saved.
       const shownError = isUnasked && !isNotFound(error) ? undefined : error;

@@ -69,11 +69,13 @@ export class PagedListReactiveModel<
   }
 
   /** Loads the next page, or retries the page or reload that failed. */
-  async loadMore(): Promise<EitherResult<undefined>> {
-    while (this.#isOutdated && !this.#beforeReload && this.runningLoad) await this.runningLoad;
+  async loadMore({ isSilence = false } = {}): Promise<EitherResult<undefined>> {
+    // Beside an error runs only a silent retry, which the user's own replaces.
+    const isReloading = () => this.#isOutdated && !this.#beforeReload && !this.originValue.error;
+    while (isReloading() && this.runningLoad) await this.runningLoad;
     const { isLoading, hasMore, error } = this.originValue;
     if (this.#options.isIdle || isLoading || !(hasMore || error)) return ok();
-    this.patch({ isLoading: true, error: undefined });
+    if (!isSilence) this.patch({ isLoading: true, error: undefined });
     return this.#isOutdated
       ? this.load()
       : this.load((isExpired) => this.#fetchAfter(this.originValue, 0, isExpired));
@@ -107,8 +109,8 @@ export class PagedListReactiveModel<
   }
 
   /** Keeps the pages that have been loaded. */
-  protected override retry(): void {
-    void this.loadMore();
+  protected override retry(options?: { isSilence: boolean }): void {
+    void this.loadMore(options);
   }
 
   protected override fetch(isExpired: () => boolean) {
