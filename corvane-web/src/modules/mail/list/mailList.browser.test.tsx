@@ -529,6 +529,29 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(['Mail 0']);
     expect(tab.getState().detailInfo).toBeUndefined();
   });
+
+  it('moves mails to a folder that they create, wherever the user is by then', async () => {
+    const { control } = await renderMailTab({ mails: 5 });
+    await row('Mail 4').click();
+    await control.hold({ request: 'NavigateCreateFolder' });
+    async function moveToNewFolder(subject: string) {
+      await row(subject).click({ button: 'right' });
+      await page.getByRole('menuitem', { name: /^Move/ }).click();
+      await expect.element(page.getByRole('searchbox')).toHaveFocus();
+      await userEvent.keyboard('Cranes{Enter}');
+    }
+    // Beside the menu, which is still open.
+    const position = { x: 2, y: 5 };
+    await moveToNewFolder('Mail 0');
+    await row('Mail 2').click({ position });
+    await moveToNewFolder('Mail 1');
+    await row('Mail 3').click({ position });
+    await control.release({ request: 'NavigateCreateFolder' });
+    await expect.element(page.getByText('Moved to “Cranes”').first()).toBeVisible();
+    await waitFor(subjects).toEqual(['Mail 2', 'Mail 3', 'Mail 4']);
+    expect(openSubjects()).toEqual(['Mail 3']);
+    await expect.element(viewport()).toHaveFocus();
+  });
 });
 
 describe('paging', () => {

@@ -124,7 +124,7 @@ it('finds and creates folders by keyboard inside a menu', async () => {
     await expect.poll(() => page.getByRole('menuitem').query()).toBeNull();
   }
 
-  // Whoever closes the menu before the new folder exists may have chosen another one since.
+  // Without `isCommand`, whoever closes the menu before the new folder exists doesn't wait for it.
   onSelect.mockClear();
   await backend.control.hold({ request: 'NavigateCreateFolder' });
   await button('More').click();

@@ -32,6 +32,7 @@ export function MoveToFolderSelect({
         enableSystemFolder
         enablePopFolder
         showFolderIcon
+        isCommand
         selectedFolderId={folderId}
         onSelect={createMoveAdapter(move)}
       />

@@ -48,6 +48,7 @@ export function renderFolderSubMenu(
         enableSystemFolder
         enablePopFolder
         showFolderIcon
+        isCommand
         selectedFolderId={folderId}
         onSelect={createMoveAdapter(command)}
       />

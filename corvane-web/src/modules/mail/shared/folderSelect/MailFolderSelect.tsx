@@ -47,6 +47,11 @@ export interface MailFolderSelectProps extends FolderOptionRules {
   onSelect: (choice: FolderChoice) => void;
   enableSelectAllOption?: boolean;
   disableCreateFolder?: boolean;
+  /**
+   * For a command, such as moving mail: a new folder is chosen even if the picker has closed before it
+   * existed.
+   */
+  isCommand?: boolean;
   /** Shown as selected, with its ancestors expanded. */
   selectedFolderId?: string;
   showFolderIcon?: boolean;
@@ -66,6 +71,8 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   const searchField = useRef<HTMLInputElement>(null);
   useFocusWhenShown(searchField, menu !== undefined);
   const [choices] = useState(() => new VersionMutex());
+  /** Like `choices`, but typing and closing the picker call no command off. */
+  const [commands] = useState(() => new VersionMutex());
 
   const options = useMemo(
     () =>
@@ -89,19 +96,19 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   }
 
   function select(choice: FolderChoice) {
+    commands.update();
     type('');
     props.onSelect(choice);
     menu?.close();
   }
 
-  /**
-   * Returns how to select the folder once it exists, unless the user has made another choice or closed
-   * the picker.
-   */
+  /** Returns how to select the folder once it exists, unless the user has made another choice. */
   function startCreating() {
     const choice = choices.update();
+    const command = commands.update();
     return (id: string) => {
       if (!choice.isExpired() && panel.current?.checkVisibility()) select(id);
+      else if (props.isCommand && !command.isExpired()) props.onSelect(id);
     };
   }
 
@@ -181,12 +188,16 @@ function CreateFolderRow({
   const showError = useShowError();
   const [isCreating, create] = useRunningFn(async () => {
     const onCreated = startCreating();
+    const find = () =>
+      navigation.value.folders.find(
+        (folder) => folder.name === name && folder.parentId === RootLevelParentFolderId,
+      );
     const result = await navigation.createFolder({ name, parentFolderId: RootLevelParentFolderId });
-    if (result.isErr()) return showError(result.value, 'mail.folder.select.create.failed');
-    const created = navigation.value.folders.find(
-      (folder) => folder.name === name && folder.parentId === RootLevelParentFolderId,
-    );
+    // Another mail may just have been moved to a new folder of this name.
+    if (result.isErr() && !find()) await navigation.reloadFolderAndTag();
+    const created = find();
     if (created) onCreated(created.id);
+    else if (result.isErr()) showError(result.value, 'mail.folder.select.create.failed');
   });
   return (
     <PickerButton role="menuitem" aria-busy={isCreating} onClick={() => isCreating || create()}>
