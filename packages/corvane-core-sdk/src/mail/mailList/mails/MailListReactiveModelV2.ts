@@ -34,7 +34,11 @@ export class MailListReactiveModelV2 extends ContinuousListModel<MailListItem, M
     super(getMailListOptions(new MailListSource(deps, params, nameShowMode), params, pageSize));
     this.#params = params;
     this.startReactive(deps, {
-      ...createMailListeners(params, this.applyEdit, () => this.refreshUnlessHeld()),
+      ...createMailListeners(params, {
+        getPages: () => this.originValue.pages,
+        applyEdit: this.applyEdit,
+        reload: () => this.refreshUnlessHeld(),
+      }),
       MailIncrementUpdate: (event) => this.#mailIncrementUpdateReducer(event),
       MailFolderIdUpdate: (event) => this.#mailFolderIdUpdateReducer(event),
     });

@@ -39,7 +39,11 @@ export class PaginationMailListReactiveModel extends PaginatedListModel<
     this.#params = params;
     this.#mailSource = source;
     this.startReactive(deps, {
-      ...createMailListeners(params, this.applyEdit, () => this.refreshUnlessHeld()),
+      ...createMailListeners(params, {
+        getPages: () => this.cachedPages,
+        applyEdit: this.applyEdit,
+        reload: () => this.refreshUnlessHeld(),
+      }),
       MailIncrementUpdate: (event) => this.#mailIncrementUpdateReducer(event),
       MailFolderIdUpdate: (event) => this.#mailFolderIdUpdateReducer(event),
     });

@@ -175,6 +175,19 @@ describe('the scrolling mail list', () => {
     await eventually(() => subjects(list.value.pages.flat())).toEqual(['New']);
   });
 
+  it('shows that a found draft has been sent, before the push arrives', async () => {
+    const t = await startInbox(1, () => ({ folderId: '5' }));
+    const found = { keywordParams: { keyword: 'Mail' } };
+    const list = await loaded(t.mailSDK.getMailListRMV2(found, 10, 'from'));
+    const paged = await loaded(t.mailSDK.getPaginationMailListRM(found, 10, 'from'));
+    const folderIds = () =>
+      [...list.value.pages.flat(), ...paged.value.currentPageData].map(({ folderId }) => folderId);
+    expect(folderIds()).toEqual(['5', '5']);
+    await t.operate('move', t.mailIds, '1');
+    t.emit('MailDraftUpdate', { removedDraftMailId: t.mailIds[0] });
+    await eventually(folderIds).toEqual(['1', '1']);
+  });
+
   it('fails an invalid query without a request, and is shared between equal queries', async () => {
     const t = await startInbox(0);
     const dateRange = { start: { y: 2024, m: 3, d: 9 }, end: { y: 2024, m: 3, d: 1 } };

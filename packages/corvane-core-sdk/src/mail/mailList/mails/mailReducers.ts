@@ -13,6 +13,7 @@ import {
   processIncrementUpdateEventForPages,
 } from '../pages/incrementProcessors.ts';
 import {
+  pagesContainIds,
   processReadStatusUpdateForPages,
   processReplyForwardStatusUpdateForPages,
   processTagUpdateForPages,
@@ -30,12 +31,21 @@ type MailEdit = PagesEdit<MailListItem>;
 /** The events to which the scrolling and the paginated mail list react alike. */
 export function createMailListeners(
   { folderId }: MailListQueryParams,
-  applyEdit: (edit: MailEdit, pending?: PendingChange) => void,
-  reload: () => void,
+  {
+    getPages,
+    applyEdit,
+    reload,
+  }: {
+    getPages: () => Pages<MailListItem>;
+    applyEdit: (edit: MailEdit, pending?: PendingChange) => void;
+    reload: () => void;
+  },
 ): GlobalEventListeners {
   const { None, Replied, Forwarded } = MailReplyForwardStatus;
-  const mailDraftUpdateReducer = () => {
-    if (folderId === SystemFolderIds.draft) reload();
+  // Search results may list a draft that has been sent by now.
+  const mailDraftUpdateReducer = ({ removedDraftMailId: id }: { removedDraftMailId?: string }) => {
+    const isListed = id !== undefined && pagesContainIds(getPages(), [id], getMailId);
+    if (isListed || folderId === SystemFolderIds.draft) reload();
   };
   return {
     MailReadStatusUpdate: (event) => applyEdit(readStatusUpdateReducer(event), event.pending),
