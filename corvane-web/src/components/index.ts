@@ -57,7 +57,7 @@ export {
   designSpecConfirmProps,
   designSpecModalMaskStyle,
 } from './modal/designSpec.tsx';
-export { DialogLoading, useKeysAheadOfPanel } from './modal/keysAhead.ts';
+export { DialogLoading, keepKeysForPanel, useKeysAheadOfPanel } from './modal/keysAhead.ts';
 export {
   QueryAndAddSharedItemModal,
   type QueryAndAddSharedItemModalProps,

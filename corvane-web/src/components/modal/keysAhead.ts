@@ -27,9 +27,9 @@ const areKeysForDialog = () => !isTextField(document.activeElement) || isJustAsk
 
 /** Collects what is typed until it is stopped, or the user turns to something else. */
 function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement) {
-  const collected = { text, key, stop };
   const listeners = new AbortController();
   const { signal } = listeners;
+  const collected = { text, key, stop, leave, signal };
   const timer = setTimeout(leave, longestWaitMs);
   let isUntouched = watchUser();
 
@@ -84,22 +84,22 @@ export function DialogLoading() {
 }
 
 /** Writes what is typed into the frame's first field that has the focus. Returns how to end that. */
-function writeIntoFirstField(typed: ReturnType<typeof collectTyped>, frame: HTMLElement) {
+function writeIntoFirstField(
+  typed: ReturnType<typeof collectTyped>,
+  frame: HTMLElement,
+  isForField = isTextField,
+) {
   function write({ target }: FocusEvent) {
-    if (!isTextField(target)) return;
+    if (!(target instanceof HTMLElement && isForField(target))) return;
     // Not while React renders the field, which can lose the focus again while the frame opens.
     queueMicrotask(() => {
       if (document.activeElement !== target) return;
-      end();
+      typed.stop();
       if (typed.text) insertTyped(target, typed.text);
     });
   }
-  function end() {
-    typed.stop();
-    frame.removeEventListener('focusin', write);
-  }
-  frame.addEventListener('focusin', write);
-  return end;
+  frame.addEventListener('focusin', write, { signal: typed.signal });
+  return typed.stop;
 }
 
 /**
@@ -113,6 +113,22 @@ export function useKeysAheadOfPanel(placeholder: RefObject<HTMLElement | null>):
     while (frame && getComputedStyle(frame).display === 'contents') frame = frame.parentElement;
     if (frame && areKeysForDialog()) writeIntoFirstField(collectTyped(undefined, frame), frame);
   }, [placeholder]);
+}
+
+const isPanelField = (target: EventTarget | null): target is HTMLElement =>
+  isTextField(target) && target.closest('[data-input-menu-panel]') !== null;
+
+/**
+ * For a click on a menu's entry whose submenu holds a panel with a field, which opens a little later: keeps
+ * what is typed for the field.
+ */
+export function keepKeysForPanel(): void {
+  if (isPanelField(document.activeElement)) return;
+  const typed = collectTyped();
+  writeIntoFirstField(typed, document.body, isPanelField);
+  // The user goes on in the menu.
+  const leaveByArrow = ({ key }: KeyboardEvent) => key.startsWith('Arrow') && typed.leave();
+  window.addEventListener('keydown', leaveByArrow, { capture: true, signal: typed.signal });
 }
 
 /**

@@ -1,4 +1,9 @@
-import { CorVaneInputDropdown, CorVaneSubMenu, useReactiveValue } from 'corvane-component';
+import {
+  CorVaneInputDropdown,
+  CorVaneMenuItem,
+  CorVaneSubMenu,
+  useReactiveValue,
+} from 'corvane-component';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
 import { useMemo } from 'react';
@@ -9,6 +14,7 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 import { receiveMails } from '../testing/mailbox.ts';
 import { MailFolderSelect } from './folderSelect/index.ts';
 import { lazyPanel } from './lazyPanel.tsx';
+import { PickerSubMenu } from './PickerSubMenu.tsx';
 import { MailToolbarTagSelect } from './tagSelect/index.ts';
 import { MailHoverToolbar } from './toolbar/MailHoverToolbar.tsx';
 
@@ -184,6 +190,44 @@ it.each(['menu', 'popup'])(
     await expect.element(search).toHaveValue('saf');
   },
 );
+
+it('gets all that is typed after the click on its entry', async () => {
+  const children = [
+    <CorVaneMenuItem key="delete" title="Delete" />,
+    <PickerSubMenu key="move" title="Move">
+      <MailFolderSelect onSelect={vi.fn()} />
+    </PickerSubMenu>,
+  ];
+  await renderFeature(
+    <CorVaneInputDropdown autoFocus destroyOnHidden trigger={['click']} menu={{ children }}>
+      <button type="button">More</button>
+    </CorVaneInputDropdown>,
+  );
+  const entry = page.getByRole('menuitem', { name: 'Move' });
+  const search = page.getByRole('searchbox');
+  await button('More').click();
+  // The menu opens only when the pointer has rested on the entry for a moment.
+  const title = (await entry.findElement()) as HTMLElement;
+  title.click();
+  title.dispatchEvent(new KeyboardEvent('keydown', { key: 'c', bubbles: true }));
+  await entry.hover();
+  await expect.element(search).toHaveValue('c');
+
+  await expect.element(search).toHaveFocus();
+  await entry.click();
+  await userEvent.keyboard('ra');
+  await expect.element(search).toHaveValue('cra');
+
+  // After a key, the menu opens without taking the focus from the current entry.
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
+  await button('More').hover();
+  await entry.hover();
+  await expect.element(search).toBeVisible();
+  await entry.click();
+  await userEvent.keyboard('ship');
+  await expect.element(search).toHaveValue('ship');
+});
 
 it('mounts the rows of many folders as they are scrolled, and shows the selected one at once', async () => {
   const backend = await connectTestBackend();

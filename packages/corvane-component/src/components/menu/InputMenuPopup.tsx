@@ -1,5 +1,6 @@
 import {
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   type Ref,
   type RefObject,
@@ -27,11 +28,21 @@ export function InputMenuPopup({ element, control, children, ref }: InputMenuPop
     event.preventDefault();
     event.stopPropagation();
   };
+  /** The submenu opens while the pointer rests on its entry, so its panel may be there before the click. */
+  const focusPanel = (event: MouseEvent) => {
+    const { target } = event;
+    const entry = target instanceof Element && target.closest('[role="menuitem"][aria-haspopup]');
+    const panel = entry && findPanel(entry);
+    if (!panel || panel.contains(entry)) return;
+    const hasFocus = () => panel.contains(panel.ownerDocument.activeElement);
+    if (!hasFocus()) focusFirst(panel, 'input, textarea');
+    if (hasFocus()) event.preventDefault();
+  };
 
   return (
     <InputMenuContext value={control}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the menu inside. */}
-      <div ref={element} onKeyDown={handleKey}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the events are those of the menu inside. */}
+      <div ref={element} onKeyDown={handleKey} onMouseDown={focusPanel}>
         {children}
       </div>
     </InputMenuContext>

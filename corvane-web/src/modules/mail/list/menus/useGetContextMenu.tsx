@@ -1,4 +1,4 @@
-import { CorVaneInputMenuPanel, CorVaneSubMenu } from 'corvane-component';
+import { CorVaneInputMenuPanel } from 'corvane-component';
 import { composeMenuSections } from '#web/utils/index.ts';
 import {
   createMoveAdapter,
@@ -8,6 +8,7 @@ import {
   type MenuAction,
 } from '../../commands/index.ts';
 import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
+import { PickerSubMenu } from '../../shared/PickerSubMenu.tsx';
 import { renderActionMenuItem } from './renderActionMenuItem.tsx';
 import { TagsPanel } from './TagsPanel.tsx';
 
@@ -70,17 +71,17 @@ export function useGetContextMenu(
           actions.clearFlag,
         ),
         changeTags.action && (
-          <CorVaneSubMenu key="tags" title={changeTags.title}>
+          <PickerSubMenu key="tags" title={changeTags.title}>
             <TagsPanel {...{ actions, tagSelection }} closesMenu={isLongTask} />
-          </CorVaneSubMenu>
+          </PickerSubMenu>
         ),
       ].filter(nonNullableFilter),
       [
         ...renderCommands(actions.delete, actions.reportSpam, actions.trustMail),
         move.action && (
-          <CorVaneSubMenu key="move" title={move.title}>
+          <PickerSubMenu key="move" title={move.title}>
             <MoveToFolderSelect move={move} folderId={folderId} />
-          </CorVaneSubMenu>
+          </PickerSubMenu>
         ),
         ...(isSingleMail ? renderCommands(actions.createRule, actions.manageRules) : []),
       ].filter(nonNullableFilter),

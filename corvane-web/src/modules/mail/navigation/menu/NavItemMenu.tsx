@@ -13,7 +13,7 @@ import { MailTagSelectV2 } from '../../shared/tagSelect/index.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { useFavoriteCommands } from '../favorites/useFavoriteCommands.ts';
 import { isSameItem } from '../model/treeNode.ts';
-import { commandEntry, present, subMenuEntry } from './menuEntries.tsx';
+import { commandEntry, pickerEntry, present } from './menuEntries.tsx';
 import type { MenuPoint, NavItemMenuProps } from './navItemMenuProps.ts';
 import { useFolderEntries } from './useFolderEntries.tsx';
 import { useTagEntries } from './useTagEntries.tsx';
@@ -64,7 +64,7 @@ export function NavItemMenu(props: NavItemMenuProps & { point?: MenuPoint; onClo
     return composeMenuSections(
       present(
         commandEntry('markRead', { ...markRead, title: t('mail.nav.menu.mark.all.read') }),
-        subMenuEntry('allMail', t('mail.nav.menu.mark.all'), allMailEntries),
+        pickerEntry('allMail', t('mail.nav.menu.mark.all'), allMailEntries),
       ),
       ...(own?.sections ?? []),
       present(

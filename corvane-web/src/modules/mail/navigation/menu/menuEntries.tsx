@@ -1,6 +1,7 @@
 import { CorVaneMenuItem, CorVaneSubMenu } from 'corvane-component';
 import type { ReactElement, ReactNode } from 'react';
 import type { MenuAction } from '../../commands/menuAction.ts';
+import { PickerSubMenu } from '../../shared/PickerSubMenu.tsx';
 
 /** Undefined when the command doesn't apply. */
 export function commandEntry(key: string, command: MenuAction | undefined, danger?: boolean) {
@@ -13,6 +14,12 @@ export const subMenuEntry = (key: string, title: string, content: ReactNode) => 
   <CorVaneSubMenu key={key} title={title}>
     {content}
   </CorVaneSubMenu>
+);
+
+export const pickerEntry = (key: string, title: string, content: ReactNode) => (
+  <PickerSubMenu key={key} title={title}>
+    {content}
+  </PickerSubMenu>
 );
 
 export const present = (...entries: (ReactElement | false | undefined)[]) =>

@@ -9,7 +9,13 @@ import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
 import { getNavTitle } from '../../shared/navTitle.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { useClearFolderAction, useRemoveFolderAction } from '../commands/folderCommands.ts';
-import { commandEntry, type ItemEntries, present, subMenuEntry } from './menuEntries.tsx';
+import {
+  commandEntry,
+  type ItemEntries,
+  pickerEntry,
+  present,
+  subMenuEntry,
+} from './menuEntries.tsx';
 import type { NavItemMenuProps } from './navItemMenuProps.ts';
 import { useWithConfirmation } from './useWithConfirmation.ts';
 
@@ -35,7 +41,7 @@ export function useFolderEntries(props: NavItemMenuProps): ItemEntries | undefin
 
   const moveEntry =
     moveTo &&
-    subMenuEntry(
+    pickerEntry(
       'moveTo',
       moveTitle,
       composeMenuSections(

@@ -1,4 +1,4 @@
-import { CorVaneMenuItem, CorVaneSubMenu, CorVaneTooltip } from 'corvane-component';
+import { CorVaneMenuItem, CorVaneTooltip } from 'corvane-component';
 import type { ReactNode } from 'react';
 import type { CommandResult } from '#web/hooks/index.ts';
 import {
@@ -9,6 +9,7 @@ import {
 } from '../../commands/index.ts';
 import { renderActionMenuItem } from '../../list/menus/renderActionMenuItem.tsx';
 import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
+import { PickerSubMenu } from '../../shared/PickerSubMenu.tsx';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';
 
 /** Entries without icons. Commands that don't apply are left out. */
@@ -43,7 +44,7 @@ export function renderFolderSubMenu(
 ) {
   if (!command.action) return [];
   return [
-    <CorVaneSubMenu key={command.title} title={command.title} icon={icon}>
+    <PickerSubMenu key={command.title} title={command.title} icon={icon}>
       <MailFolderSelect
         enableSystemFolder
         enablePopFolder
@@ -52,7 +53,7 @@ export function renderFolderSubMenu(
         selectedFolderId={folderId}
         onSelect={createMoveAdapter(command)}
       />
-    </CorVaneSubMenu>,
+    </PickerSubMenu>,
   ];
 }
 
