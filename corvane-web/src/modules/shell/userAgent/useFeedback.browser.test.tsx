@@ -83,3 +83,26 @@ it('shows a toast that stays below a menu that the user opens', async () => {
   await page.getByRole('menuitem', { name: 'Tags' }).click({ timeout: 5000 });
   expect(choose).toHaveBeenCalledWith('Tags');
 });
+
+it('lets clicks through to what a passing toast covers, except on its own buttons', async () => {
+  const { message } = await renderFeedback();
+  const clicked: string[] = [];
+  const flag = (
+    <button type="button" style={{ position: 'fixed', inset: '40px 0 auto', height: 80 }}>
+      Flag
+    </button>
+  );
+  const { container } = await render(flag);
+  container.addEventListener('click', () => clicked.push('Flag'));
+  const undo = (
+    <button type="button" onClick={() => clicked.push('Undo')}>
+      Undo
+    </button>
+  );
+  void message?.loading({ key: 'flag', content: 'Saving…', duration: 0 });
+  await expect.element(page.getByText('Saving…')).toBeVisible();
+  await page.getByRole('button', { name: 'Flag' }).click({ timeout: 5000 });
+  void message?.success({ key: 'flag', content: undo, duration: 600 });
+  await page.getByRole('button', { name: 'Undo' }).click({ timeout: 5000 });
+  expect(clicked).toEqual(['Flag', 'Undo']);
+});

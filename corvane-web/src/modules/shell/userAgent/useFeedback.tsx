@@ -21,6 +21,16 @@ const ToastStyle = createGlobalStyle`
   .ant-message-fade-leave-active {
     animation: ${wait} 400ms;
   }
+
+  /* What lies below can be clicked. Problems stay under the pointer, as they take longer to read. */
+  .ant-message .ant-message-notice:not(.ant-message-warning, .ant-message-error) {
+    pointer-events: none;
+
+    a,
+    button {
+      pointer-events: auto;
+    }
+  }
 `;
 
 /** A toast that stays until it is closed lies in a corner, where it covers neither tabs nor buttons. */
