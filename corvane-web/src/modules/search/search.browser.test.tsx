@@ -110,20 +110,26 @@ it('ignores the Enter that ends a composition, and remembers real searches', asy
 
 it('requests the results once, while the tab renders', async () => {
   const { backend } = await start();
-  // The inbox behind the search may still be loading.
-  const isSearch = (call: string) => call.includes('"MailQueryMailList"') && call.includes('zebra');
+  // Only the suggestions search in chosen fields.
+  const isForResults = (call: string) =>
+    call.includes('"MailQueryMailList"') &&
+    call.includes('zebra') &&
+    !call.includes('keywordFields');
   const countSearches = () =>
     backend
       .callsOf('requestClient.request')
       .map((args) => JSON.stringify(args))
-      .filter(isSearch).length;
+      .filter(isForResults).length;
   await box().fill('zebra');
   await poll(suggestions).toContain('Zebra crossing');
-  const before = countSearches();
+  // A list that has loaded follows the mails that were just received with requests of its own.
+  await backend.control.hold({ request: 'MailQueryMailList' });
   await userEvent.keyboard('{Enter}');
-  await poll(subjects).toHaveLength(3);
   await expect.element(filters().getByRole('textbox', { name: 'Keyword' })).toBeVisible();
-  expect(countSearches()).toBe(before + 1);
+  await expect.element(results().getByRole('status')).toBeInTheDocument();
+  expect(countSearches()).toBe(1);
+  await backend.control.release({ request: 'MailQueryMailList' });
+  await poll(subjects).toHaveLength(3);
 });
 
 it('narrows step by step, marks the hits, and goes back one step at a time', async () => {

@@ -229,13 +229,11 @@ describe('a sorted folder', () => {
 
   it('loads by itself once the service can be reached again', async () => {
     const tab = await renderMailTab({ mails: 2 });
-    const setUnreachable = (accountIds: string[]) =>
-      tab.emit('networkConnectStatus', 'onUnreachableAccountsChange', accountIds);
-    setUnreachable([tab.sdk.accountId]);
-    await tab.control.failNext({ request: 'MailQueryMailListV2', failure: 'cutConnection' });
+    await tab.stopService();
+    await waitFor(() => tab.sdk.isSyncFailed.getValue()).toBe(true);
     tab.goTo({ sortByValue: 'fromEmail', sortOrderValue: 'asc' });
     await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
-    setUnreachable([]);
+    await tab.startService();
     await waitFor(headers).toEqual(['Omar Benali <omar@harbour.example> 2']);
   });
 
