@@ -36,6 +36,7 @@ import { useNewMailBar } from './useNewMailBar.ts';
 import { useOnSendersMoved } from './useOnSendersMoved.ts';
 import { type OpenItemCallbacks, useOpenItem } from './useOpenItem.ts';
 import { usePreloadDetails } from './usePreloadDetails.ts';
+import { useTakesFreeFocus } from './useTakesFreeFocus.ts';
 import { useTurnedItem } from './useTurnedItem.ts';
 import { BaseGroupedList } from './view/BaseGroupedList.tsx';
 import type { ListView, MenuPosition } from './view/ListViewport.tsx';
@@ -226,12 +227,9 @@ export function MailListPane(props: MailListPaneProps) {
   }
 
   const hasItems = items.length > 0;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each search makes a new list.
-  useEffect(() => {
-    if (!hasItems || !isFocusFree() || !listRef.current?.isInView()) return;
-    // The search box has given the focus up. At the start nobody has used a key yet: no ring.
-    listRef.current.focus(search ? {} : { focusVisible: false });
-  }, [hasItems, data.key]);
+  // The search box has given the focus up. At the start nobody has used a key yet: no ring.
+  const ring = search ? {} : { focusVisible: false };
+  useTakesFreeFocus(listRef, { key: data.key, hasItems, ...ring });
 
   const { shownItems, shownIds } = data;
   const orderWithOpen = useLastOrderWith(activeItemId, shownIds);

@@ -3,7 +3,7 @@ import { SearchOutlinedIcon, useReactiveValue } from 'corvane-component';
 import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import type { PSTMailSDK, PstMailListQuery } from 'corvane-core-sdk/pst';
 import { MailListFilterMode } from 'corvane-interface';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { type PstMailboxEntry, PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
 import { DateRangeSelect } from '#web/components/dateTime/DateRangeSelect.tsx';
@@ -18,6 +18,7 @@ import {
   nameList,
 } from '../list/MailListContainer.tsx';
 import { getSortConfig } from '../list/sortOptions.ts';
+import type { VirtualListHandle } from '../list/view/VirtualList.tsx';
 import { PstMailRows } from './PstMailRows.tsx';
 
 const searchDelayMs = 200;
@@ -67,6 +68,7 @@ export function PSTMailListContainer(props: PstListProps) {
   const { foldersIdMap } = useReactiveValue(pstMailSDK.getNavigationRM()).value;
   const { text, setText, keyword } = useSearchText();
   const [dateRange, setDateRange] = useState<MailListQueryDateRange>();
+  const listRef = useRef<VirtualListHandle>(null);
 
   const filterMode = props.filterMode in filters ? props.filterMode : MailListFilterMode.ALL;
   const sortConfig = getSortConfig(props.query, props.sortValue, props.onSortValueChange, t);
@@ -111,6 +113,7 @@ export function PSTMailListContainer(props: PstListProps) {
         isSessionMode={undefined}
         isCovered={false}
         onReload={() => void model.reload({ isSilence: true })}
+        onLeave={() => listRef.current?.focus()}
       />
       <SearchArea>
         <Input
@@ -131,7 +134,7 @@ export function PSTMailListContainer(props: PstListProps) {
       </SearchArea>
       <PstMailRows
         key={JSON.stringify([keyword, filterMode, order, dateRange])}
-        {...{ model, keyword, foldersIdMap }}
+        {...{ listRef, model, keyword, foldersIdMap }}
         activeItemId={props.activeItemId}
         onOpenItem={props.onOpenItem}
         onCloseItem={props.onCloseItem}

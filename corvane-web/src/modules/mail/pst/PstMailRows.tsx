@@ -2,7 +2,7 @@ import { useReactiveValue } from 'corvane-component';
 import type { NavigationValue } from 'corvane-core-sdk';
 import type { PSTMailSDK, PstMailListItem } from 'corvane-core-sdk/pst';
 import { MailItemType } from 'corvane-interface';
-import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefObject, useCallback, useMemo } from 'react';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -18,6 +18,7 @@ import type { RowHandlers } from '../list/rows/rowAdapters.tsx';
 import type { RowSettings } from '../list/rows/useRow.tsx';
 import { useMailListSelection } from '../list/selection/useMailListSelection.ts';
 import { useListPreferences } from '../list/useListPreferences.ts';
+import { useTakesFreeFocus } from '../list/useTakesFreeFocus.ts';
 import { RegularListView } from '../list/view/RegularListView.tsx';
 import type { VirtualListHandle } from '../list/view/VirtualList.tsx';
 
@@ -42,6 +43,7 @@ const toRow = convertOnce(
 interface PstMailRowsProps
   extends Pick<MailListContainerProps, 'activeItemId' | 'onOpenItem' | 'onCloseItem'>,
     Pick<NavigationValue, 'foldersIdMap'> {
+  listRef: RefObject<VirtualListHandle | null>;
   model: ReturnType<PSTMailSDK['getQueryMailListRM']>;
   keyword: string;
   emptyNode: ReactNode;
@@ -49,14 +51,14 @@ interface PstMailRowsProps
 
 /** The mail list's rows, without anything that would change a mail. */
 export function PstMailRows(props: PstMailRowsProps) {
-  const { model, keyword, foldersIdMap, activeItemId, emptyNode } = props;
+  const { listRef, model, keyword, foldersIdMap, activeItemId, emptyNode } = props;
   const { t } = useTranslation();
   const timeZone = useTimeZone();
   const { appearance } = useListPreferences();
-  const listRef = useRef<VirtualListHandle>(null);
   const { mailList, hasMore, isLoading, error } = useReactiveValue(model).value;
   const items = useMemo(() => mailList.map(toRow), [mailList]);
   const ids = useMemo(() => items.map(getItemId), [items]);
+  useTakesFreeFocus(listRef, { hasItems: items.length > 0, focusVisible: false });
   const selection = useMailListSelection({ items, listedIds: ids, isComplete: !hasMore });
 
   const open = useStableCallback((id: string) => props.onOpenItem({ id, type: MailItemType.mail }));

@@ -71,6 +71,11 @@ it('filters a folder, and searches all folders', async () => {
   await page.getByRole('button', { name: 'Filter' }).click();
   await page.getByRole('menuitemradio', { name: 'Unread' }).click();
   await waitFor(subjects).toEqual(['Unseen']);
+  // The next keys are meant for what the menu has changed.
+  await expect.element(viewport()).toHaveFocus();
+  await page.getByRole('button', { name: 'List options' }).click();
+  await page.getByRole('menuitem', { name: 'Refresh' }).click();
+  await expect.element(viewport()).toHaveFocus();
 
   const search = page.getByRole('textbox', { name: 'Search “Archive”' });
   await search.fill('lightho');
