@@ -65,6 +65,23 @@ it('suggests for the current keyword only, and follows the arrow keys', async ()
   await expect.element(box()).toHaveValue('');
 });
 
+it('moves no suggestion from under the pointer when others arrive late', async () => {
+  const { backend } = await start(['Ida is late']);
+  await backend.control.delay({ request: 'NavigateSearchSuggestion', milliseconds: 800 });
+  const tops = new Map<string, Set<number>>();
+  const observer = new MutationObserver(() => {
+    for (const entry of dropdown().element().querySelectorAll('[data-suggestion]')) {
+      const seen = tops.get(entry.id) ?? new Set();
+      tops.set(entry.id, seen.add(entry.getBoundingClientRect().top));
+    }
+  });
+  observer.observe(dropdown().element(), { childList: true, subtree: true });
+  await box().fill('ida');
+  await poll(suggestions).toMatch(/Ida Lund.*Ida is late/s);
+  observer.disconnect();
+  expect([...tops.values()].filter(({ size }) => size > 1)).toEqual([]);
+});
+
 it('gives the focus back to the mail list after Escape', async () => {
   await start();
   const list = page.getByRole('group', { name: 'Mail list' });

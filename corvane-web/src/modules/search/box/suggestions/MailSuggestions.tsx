@@ -19,6 +19,7 @@ import {
   useSearchMailList,
 } from './suggestionHooks.ts';
 import {
+  inOrder,
   LesserText,
   MainText,
   Marked,
@@ -83,6 +84,61 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
   const contacts = useSearchMailContactList(query);
   const openMail = (mailId: string) => showMailDetail({ type: 'mail', mailId });
 
+  const correspondents = (
+    <SuggestionGroup key="correspondents" titled label={t('search.group.correspondents')}>
+      {contacts.suggestions.slice(0, maxCorrespondents).map((contact) => {
+        const emails = [contact.email].flat();
+        const email = emails.join(',');
+        const displayEmails = [contact.displayEmail].flat();
+        const displayName = contact.displayName || email;
+        const mailListQueryParams = { chatEmailAddrList: email.split(',') };
+        return (
+          <Suggestion key={email} onChoose={() => openSearch({ mailListQueryParams })}>
+            <MailAvatarV2 size={20} displayName={displayName} displayEmail={emails[0] ?? ''} />
+            <MainText>
+              <Marked text={displayName} keyword={query} />{' '}
+              <LesserText>
+                <Marked text={displayEmails.join(listSeparator())} keyword={query} />
+              </LesserText>
+            </MainText>
+            <ContactsSuggestionItemToolbar {...{ email, displayName }} onClickCallback={onDone} />
+          </Suggestion>
+        );
+      })}
+    </SuggestionGroup>
+  );
+  const foundMails = (
+    <SuggestionGroup key="foundMails" titled label={t('search.tabs.Mail')}>
+      {mails.suggestions.map(({ mailId, subject, from, timestamp }) => (
+        <Suggestion key={mailId} onChoose={() => openMail(mailId)}>
+          <MailLOutlinedIcon size={16} />
+          <AccountMailPrintProtection data-printable={isPrintable}>
+            <Marked text={subject} keyword={query} />
+          </AccountMailPrintProtection>
+          <LesserText>
+            {from.displayName} ·{' '}
+            <DateTimeDisplay {...{ timestamp, timeZoneId, utcOffsetMinutes }} />
+          </LesserText>
+        </Suggestion>
+      ))}
+    </SuggestionGroup>
+  );
+  const foundFiles = (
+    <SuggestionGroup key="foundFiles" titled label={t('search.tabs.Attachment')}>
+      {files.suggestions.map(({ attachmentId, objectId, fileName }) => (
+        <Suggestion key={`${attachmentId}_${objectId}`} onChoose={() => openMail(objectId)}>
+          <FileIcon fileName={fileName} size={16} />
+          <MainText>
+            <Marked text={fileName} keyword={query} />
+          </MainText>
+          <LesserText>
+            {files.relateMailSuggestions.find(({ mailId }) => mailId === objectId)?.subject}
+          </LesserText>
+        </Suggestion>
+      ))}
+    </SuggestionGroup>
+  );
+
   return (
     <TabView
       isEmpty={false}
@@ -96,54 +152,11 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
           </Suggestion>
         ))}
       </SuggestionGroup>
-      <SuggestionGroup titled label={t('search.group.correspondents')}>
-        {contacts.suggestions.slice(0, maxCorrespondents).map((contact) => {
-          const emails = [contact.email].flat();
-          const email = emails.join(',');
-          const displayEmails = [contact.displayEmail].flat();
-          const displayName = contact.displayName || email;
-          const mailListQueryParams = { chatEmailAddrList: email.split(',') };
-          return (
-            <Suggestion key={email} onChoose={() => openSearch({ mailListQueryParams })}>
-              <MailAvatarV2 size={20} displayName={displayName} displayEmail={emails[0] ?? ''} />
-              <MainText>
-                <Marked text={displayName} keyword={query} />{' '}
-                <LesserText>
-                  <Marked text={displayEmails.join(listSeparator())} keyword={query} />
-                </LesserText>
-              </MainText>
-              <ContactsSuggestionItemToolbar {...{ email, displayName }} onClickCallback={onDone} />
-            </Suggestion>
-          );
-        })}
-      </SuggestionGroup>
-      <SuggestionGroup titled label={t('search.tabs.Mail')}>
-        {mails.suggestions.map(({ mailId, subject, from, timestamp }) => (
-          <Suggestion key={mailId} onChoose={() => openMail(mailId)}>
-            <MailLOutlinedIcon size={16} />
-            <AccountMailPrintProtection data-printable={isPrintable}>
-              <Marked text={subject} keyword={query} />
-            </AccountMailPrintProtection>
-            <LesserText>
-              {from.displayName} ·{' '}
-              <DateTimeDisplay {...{ timestamp, timeZoneId, utcOffsetMinutes }} />
-            </LesserText>
-          </Suggestion>
-        ))}
-      </SuggestionGroup>
-      <SuggestionGroup titled label={t('search.tabs.Attachment')}>
-        {files.suggestions.map(({ attachmentId, objectId, fileName }) => (
-          <Suggestion key={`${attachmentId}_${objectId}`} onChoose={() => openMail(objectId)}>
-            <FileIcon fileName={fileName} size={16} />
-            <MainText>
-              <Marked text={fileName} keyword={query} />
-            </MainText>
-            <LesserText>
-              {files.relateMailSuggestions.find(({ mailId }) => mailId === objectId)?.subject}
-            </LesserText>
-          </Suggestion>
-        ))}
-      </SuggestionGroup>
+      {inOrder([
+        { isLoading: contacts.loading, node: correspondents },
+        { isLoading: mails.loading, node: foundMails },
+        { isLoading: files.loading, node: foundFiles },
+      ])}
     </TabView>
   );
 }

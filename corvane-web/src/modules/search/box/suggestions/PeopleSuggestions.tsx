@@ -10,6 +10,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { peopleTabConfig } from '#web/modules/people/index.ts';
 import { useKeywordModel } from './suggestionHooks.ts';
 import {
+  inOrder,
   LesserText,
   MainText,
   Marked,
@@ -73,21 +74,26 @@ function usePeopleTabElement(keyword: string, onItemClick: (target: PersonTarget
     })),
   };
   return {
-    peopleTabElement: groups.map(({ key, peopleNavType, defaultListId }) => (
-      <SuggestionGroup key={key} titled label={t(`search.group.${key}`)}>
-        {found[key]?.map((user) => {
-          const { email, id, departmentId = defaultListId } = user;
-          return (
-            <Suggestion
-              key={id ?? email}
-              onChoose={() => onItemClick({ email, id, departmentId, peopleNavType })}
-            >
-              <PeopleItem {...{ user, keyword }} />
-            </Suggestion>
-          );
-        })}
-      </SuggestionGroup>
-    )),
+    peopleTabElement: inOrder(
+      groups.map(({ key, peopleNavType, defaultListId }) => ({
+        isLoading: Boolean((key === 'sharedContact' ? shared : people)?.isLoading),
+        node: (
+          <SuggestionGroup key={key} titled label={t(`search.group.${key}`)}>
+            {found[key]?.map((user) => {
+              const { email, id, departmentId = defaultListId } = user;
+              return (
+                <Suggestion
+                  key={id ?? email}
+                  onChoose={() => onItemClick({ email, id, departmentId, peopleNavType })}
+                >
+                  <PeopleItem {...{ user, keyword }} />
+                </Suggestion>
+              );
+            })}
+          </SuggestionGroup>
+        ),
+      })),
+    ),
     loading: Boolean(people?.isLoading || shared?.isLoading),
     total: Object.values(people?.searchResult ?? {}).flat().length + (shared?.total ?? 0),
     error: people?.error ?? shared?.error,

@@ -114,6 +114,15 @@ export function SuggestionGroup(props: { label: string; titled?: boolean; childr
   );
 }
 
+/**
+ * The groups that have loaded, up to the first that hasn't: a late one must not push others from under the
+ * pointer.
+ */
+export function inOrder(groups: readonly { isLoading: boolean; node: ReactNode }[]): ReactNode[] {
+  const firstLoading = groups.findIndex(({ isLoading }) => isLoading);
+  return groups.slice(0, firstLoading < 0 ? undefined : firstLoading).map(({ node }) => node);
+}
+
 /** A tab's entries, followed by why there are no more. */
 export function TabView({
   isEmpty,
