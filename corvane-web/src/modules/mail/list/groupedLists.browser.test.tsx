@@ -65,6 +65,16 @@ describe('a folder by date', () => {
     await waitFor(subjects).toContain('New');
   });
 
+  it('goes on with a failed page once the service can be reached again', async () => {
+    const tab = await renderMailTab({ features, mails: 230, hoursApart: 8 });
+    await waitFor(subjects).toContain('Mail 0');
+    await tab.stopService();
+    await waitFor(() => tab.sdk.isSyncFailed.getValue()).toBe(true);
+    await scrollUntil(() => page.getByRole('button', { name: 'Retry' }).elements()).toHaveLength(1);
+    await tab.startService();
+    await scrollUntil(subjects).toContain('Mail 229');
+  });
+
   it.each([false, true])(
     'lists what is kept for reading offline, conversations: %s',
     async (on) => {
