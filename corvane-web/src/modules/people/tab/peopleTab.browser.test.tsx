@@ -59,20 +59,24 @@ it('reaches the tree with Shift+Tab, past the buttons of a row under the pointer
 
 it('keeps the rows below the contact folders in their place while these load', async () => {
   const request = 'ContactsQueryContactsFolders';
-  const getTop = () => node('Organisation').element().getBoundingClientRect().top;
+  /** Rows have their height from the first frame that shows them. */
+  const getTop = async () => {
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    return node('Organisation').element().getBoundingClientRect().top;
+  };
   const { backend, close } = await openPeople('navType=vip-contacts');
   await expect.element(node('Carriers')).toBeVisible();
   // The page keeps the height of the folders once they are laid out.
   await expect.poll(() => Object.keys(localStorage).join()).toContain('["contacts-nav-tree"');
-  const top = getTop();
+  const top = await getTop();
   close();
   await backend.control.hold({ request });
   await openPeople('navType=vip-contacts', { backend });
   await expect.element(node('Organisation')).toBeVisible();
-  expect([node('Carriers').query(), getTop()]).toEqual([null, top]);
+  expect([await getTop(), node('Carriers').query()]).toEqual([top, null]);
   await backend.control.release({ request });
   await expect.element(node('Carriers')).toBeVisible();
-  expect(getTop()).toBe(top);
+  expect(await getTop()).toBe(top);
 });
 
 it('stays on the account that the route names', async () => {
