@@ -14,6 +14,7 @@ export * from './pageConstants.ts';
 export * from './selectFiles.ts';
 export * from './strings.ts';
 export * from './typeAhead.ts';
+export * from './typedOverQuestion.ts';
 export * from './typeKey.ts';
 export * from './urlBase64.ts';
 export * from './userInput.ts';

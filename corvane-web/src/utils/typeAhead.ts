@@ -1,5 +1,6 @@
 import { getI18n } from 'react-i18next';
 import { focusFrame } from './focusFrame.ts';
+import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
 
@@ -95,7 +96,8 @@ export function startTypeAhead(
 ): void {
   const earlier = typeAheads.get(model);
   if (earlier?.isRunning()) return;
-  const text = (earlier?.text ?? '') + given;
+  const arriving = given + takeTypedOverQuestion();
+  const text = (earlier?.text ?? '') + arriving;
   if (latest !== earlier) latest?.leave();
   const listeners = new AbortController();
   const { signal } = listeners;
@@ -125,7 +127,7 @@ export function startTypeAhead(
   typeAheads.set(model, typeAhead);
   latest = typeAhead;
   latestModel = model;
-  if (given) onType?.(text);
+  if (arriving) onType?.(text);
   const firstField = getFocusedField();
   // The page may open from a dialog that is still fading out.
   const firstModal = getFocusedModal();
