@@ -35,6 +35,7 @@ export * from './interaction/useLateOpening.tsx';
 export * from './interaction/useOpenLink.ts';
 export * from './interaction/usePageDialogs.tsx';
 export * from './interaction/useReportOutcome.ts';
+export * from './interaction/useSavedChoice.ts';
 export * from './interaction/useShowError.tsx';
 export * from './interaction/useTypeAheadWhenShown.ts';
 export * from './interaction/useWhileBusy.ts';

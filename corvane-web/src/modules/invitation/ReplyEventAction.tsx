@@ -2,6 +2,7 @@ import { CorVaneButton, Dropdown, IconButton, MoreIcon, useRunningFn } from 'cor
 import type { CalendarEvent } from 'corvane-core-sdk';
 import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import type { CalendarReplyEventActionType } from 'corvane-interface';
+import { createSerialQueue } from 'corvane-utils';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError } from '#web/hooks/index.ts';
@@ -56,21 +57,26 @@ export function ReplyEventAction({
     return reloaded.isOk() && model.value.detail?.replyStatus === status;
   }
 
-  const [isSending, send] = useRunningFn(async (id: string, response: EventResponse) => {
-    const reply = { needNotify: true, replyActionType: response.status };
-    const result = await calendarSDK.replyCalendarEvent(id, reply);
-    if (result.isErr() && !(await hasArrived(result.value, id, response))) {
-      return showError(result.value, 'calendar.reply.failed');
-    }
-    // The grid and the other occurrences show the response too, and shouldn't wait for the push.
-    const update = { updateEventIds: [id], updatePrimaryEventIds: [id] };
-    deps.globalEventBus.emit('CalendarEventUpdate', update);
-  });
+  const [inOrder] = useState(createSerialQueue);
+  const [isSending, send] = useRunningFn((id: string, response: EventResponse) =>
+    inOrder(async () => {
+      const reply = { needNotify: true, replyActionType: response.status };
+      const result = await calendarSDK.replyCalendarEvent(id, reply);
+      if (result.isErr() && !(await hasArrived(result.value, id, response))) {
+        return showError(result.value, 'calendar.reply.failed');
+      }
+      // The grid and the other occurrences show the response too, and shouldn't wait for the push.
+      const update = { updateEventIds: [id], updatePrimaryEventIds: [id] };
+      deps.globalEventBus.emit('CalendarEventUpdate', update);
+    }),
+  );
 
   const [chosen, setChosen] = useState<EventResponse>();
 
   async function respond(response: EventResponse) {
-    const id = isSending ? undefined : await selectEventId();
+    // An impatient second press sends nothing, but a change of mind does.
+    if (isSending && response === chosen) return;
+    const id = await selectEventId();
     if (!id) return;
     setChosen(response);
     await send(id, response);

@@ -1,5 +1,6 @@
 import { createCalendarEventReference, isEventOccurrence } from 'corvane-core-sdk';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { getReactiveValueUntil } from 'corvane-utils';
+import { useCoreSDK, useSavedChoice, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type LoadedEvent,
@@ -17,7 +18,7 @@ import { EventField } from './EventField.tsx';
 
 export function ReminderField({ event }: { event: LoadedEvent }) {
   const { t } = useTranslation();
-  const { updateEventReminders } = useCoreSDK().calendarSDK;
+  const { updateEventReminders, getEventDetailRM } = useCoreSDK().calendarSDK;
   const { message } = useUserAgent();
   const scope = useSelectRecurrenceEventOperateOption();
   const { detail, isCurrentUserOrganizer } = event;
@@ -44,15 +45,19 @@ export function ReminderField({ event }: { event: LoadedEvent }) {
   }
 
   const { reminder } = detail;
+  const saved = reminder.state === 'enabled' ? reminder.minutesBeforeStart : undefined;
+  const [minutes, choose] = useSavedChoice(saved, async (chosen) => {
+    if (chosen === undefined || !(await change(chosen))) return;
+    await getReactiveValueUntil(getEventDetailRM(detail.id), ({ isLoading }) => !isLoading);
+  });
   if (reminder.state === 'unknown' && !isEditable) return null;
-  const minutes = reminder.state === 'enabled' ? reminder.minutesBeforeStart : undefined;
   return (
     <>
       <EventField
         title={t('calendar.field.reminder')}
         style={{ alignItems: 'center' }}
         content={
-          isEditable ? <AlarmSelect value={minutes} onChange={change} /> : getAlarmText(minutes, t)
+          isEditable ? <AlarmSelect value={minutes} onChange={choose} /> : getAlarmText(minutes, t)
         }
       />
       {scope.contextHolder}

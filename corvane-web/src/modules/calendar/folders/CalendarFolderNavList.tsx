@@ -77,13 +77,13 @@ export function CalendarFolderNavList({
   editedFolderId,
   editorNode,
   getMenu,
-  updateCalendarFolder,
+  onSelect,
 }: {
   folders: readonly CalendarFolder[];
   editedFolderId: string | undefined;
   editorNode: ReactNode;
   getMenu: (folder: CalendarFolder) => MenuProps;
-  updateCalendarFolder: (update: CalendarFolderUpdate) => unknown;
+  onSelect: (update: Required<Pick<CalendarFolderUpdate, 'id' | 'selected'>>) => unknown;
 }) {
   const { t } = useTranslation();
   return (
@@ -98,7 +98,7 @@ export function CalendarFolderNavList({
                 color={folder.color}
                 title={folder.name}
                 checked={folder.selected}
-                onCheckedChange={(selected) => updateCalendarFolder({ id: folder.id, selected })}
+                onCheckedChange={(selected) => onSelect({ id: folder.id, selected })}
               />
               <CorVaneInputDropdown
                 trigger={['click']}

@@ -1,5 +1,5 @@
 import { AddIcon, IconButton, UploadOneLOutlinedIcon } from 'corvane-component';
-import { useId, useRef } from 'react';
+import { type ComponentProps, useId, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   ErrorResult,
@@ -7,7 +7,12 @@ import {
   RetryNotice,
   useExclusiveInPlaceEditor,
 } from '#web/components/index.ts';
-import { useCoreSDK, useReloadWhenShown, useShowError } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useReloadWhenShown,
+  useReportOutcome,
+  useShowError,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useImportCalendar } from '../import/useImportCalendar.tsx';
 import { useCalendarFolderSharePanel } from '../sharing/useCalendarFolderSharePanel.tsx';
@@ -45,6 +50,7 @@ export function CalendarFolderNavigation() {
   // Calendars can be added and renamed on another device.
   useReloadWhenShown(useCoreSDK().calendarSDK.getCalendarFolderRM());
   const showError = useShowError();
+  const report = useReportOutcome();
   const sharing = useCalendarFolderSharePanel();
   const importing = useImportCalendar();
   const navigationId = useId();
@@ -82,7 +88,13 @@ export function CalendarFolderNavigation() {
     );
   }
 
-  const listProps = { editedFolderId: activeId, editorNode, getMenu, updateCalendarFolder };
+  const listProps: Omit<ComponentProps<typeof CalendarFolderNavList>, 'folders'> = {
+    editedFolderId: activeId,
+    editorNode,
+    getMenu,
+    onSelect: async (choice) =>
+      report(await updateCalendarFolder(choice), { failureKey: 'misctext.save.failed' }),
+  };
   const shared = folders.filter(({ isShared }) => isShared);
   return (
     <nav aria-label={t('calendar.navigation.label')}>

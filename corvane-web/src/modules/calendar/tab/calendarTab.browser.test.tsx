@@ -95,6 +95,20 @@ it('changes a response from the card, and can send it with a message', async () 
     .toHaveValue('Declined: Expenses tool demonstration');
 });
 
+it('lets the last response count that is chosen while another one is being sent', async () => {
+  const { backend } = await renderCalendar();
+  await openCard('Declined: Expenses tool');
+  await backend.control.hold({ request: 'MMSSaveMimeItem' });
+  await button('Accept').click();
+  await button('Tentative').click();
+  // The name of a busy button says so.
+  await page.getByRole('button', { name: /Tentative$/ }).click();
+  await backend.control.release({ request: 'MMSSaveMimeItem' });
+  await expect.element(button('Tentative')).toHaveAttribute('aria-pressed', 'true');
+  const { MMSSaveMimeItem } = await backend.control.countRequests({});
+  expect(MMSSaveMimeItem).toBe(2);
+});
+
 it('deletes one occurrence, then the series, and reports a failure', async () => {
   const { backend } = await renderCalendar();
   await count('Baltic feeder').toBe(2);
@@ -145,6 +159,8 @@ it('leaves the card of another event open when a deletion ends', async () => {
   await button('Delete event').click();
   await button('Delete').click();
   await expect.element(page.getByText('Delete event: in progress')).toBeVisible();
+  // On a busy machine, it takes a while to fade out, and covers the events.
+  await expect.element(button('Delete')).not.toBeInTheDocument();
   await openCard('Expenses tool');
   await backend.control.release({ request: 'CalendarDeleteEvents' });
   await count('Baltic feeder').toBe(1);

@@ -1,11 +1,9 @@
 import {
   AddContactOutlinedIcon,
-  AddFavIcon,
   EditIcon,
   FilterLOutlinedIcon,
   IconButton,
   SearchOutlinedIcon,
-  StyledRemoveFavIcon,
   twoLinesCss,
   UnReadFolderIcon,
 } from 'corvane-component';
@@ -14,10 +12,11 @@ import type { ParseKeys } from 'i18next';
 import { type ReactNode, useCallback } from 'react';
 import { styled } from 'styled-components';
 import { MailAvatarV2, MailGroupAvatar, RetryNotice } from '#web/components/index.ts';
-import { useApp, useCoreSDK, useFeatureSet, useModel, useShowError } from '#web/hooks/index.ts';
+import { useApp, useCoreSDK, useFeatureSet, useModel } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DepartmentDisplayName } from '../departments/DepartmentDisplayName.tsx';
 import { getContactOrganizationInfo } from '../departments/departmentNames.ts';
+import { useVipToggle } from '../detail/useVipToggle.tsx';
 import { CardButtonItem, copyable, DescriptionList } from './cardParts.tsx';
 
 const Header = styled.div`
@@ -92,7 +91,6 @@ export function PeopleCardContent({
   const { peopleSDK } = useCoreSDK();
   const { mail, people, settings } = useApp();
   const { enableAddContactsFromOrg } = useFeatureSet();
-  const showError = useShowError();
   const { model, value } = useModel(
     useCallback(() => peopleSDK.getContactInfoRM({ contactInfoId: address }), [peopleSDK, address]),
   );
@@ -111,12 +109,7 @@ export function PeopleCardContent({
     onClose();
   };
 
-  async function toggleVip() {
-    const change = isVip ? peopleSDK.removeVipContacts : peopleSDK.addVipContact;
-    const changed = await change({ emails: [data?.baseInfo.displayEmail ?? address] });
-    if (changed.isErr()) showError(changed.value, 'misctext.sendRequestFailed');
-  }
-
+  const vipToggle = useVipToggle(data?.baseInfo.displayEmail ?? address, isVip);
   const contactId = data?.contactId;
   const isForbidden = Boolean(data?.accountInfo) && !enableAddContactsFromOrg;
   const fields = listDetails(address, info)
@@ -135,12 +128,7 @@ export function PeopleCardContent({
           <strong title={name}>{name}</strong>
           <p>{info.accountInfo?.jobTitle ?? info.otherInfo?.title}</p>
         </div>
-        <IconButton
-          title={t(isVip ? 'people.vip.remove' : 'people.vip.add')}
-          icon={isVip ? <StyledRemoveFavIcon size={16} /> : <AddFavIcon size={16} />}
-          disabled={!data}
-          onClick={toggleVip}
-        />
+        <IconButton {...vipToggle} disabled={!data} />
       </Header>
       <Actions>
         {mail.startCompose && (

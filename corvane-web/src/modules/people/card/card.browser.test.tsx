@@ -37,6 +37,27 @@ it('describes a colleague, keeps its clicks to itself, and opens the mail exchan
   expect(onRowClick).toHaveBeenCalledOnce();
 });
 
+it('shows a press of the star at once, and lets the last one count', async () => {
+  const { backend, sdk } = await renderFeature(<Card address={colleagueEmail} />);
+  await button('Ann').click();
+  await expect.element(button('Add to VIP contacts')).toBeEnabled();
+  const isVip = async () =>
+    JSON.stringify(await sdk.peopleSDK.getAllVipContactList()).includes(colleagueEmail);
+  expect(await isVip()).toBe(false);
+  const requests = ['ContactsAddVipContact', 'ContactsGetVipContactList'] as const;
+  for (const request of requests) await backend.control.hold({ request });
+  await button('Add to VIP contacts').click();
+  await button('Remove from VIP contacts').click();
+  await button('Add to VIP contacts').click();
+  await expect.element(button('Remove from VIP contacts')).toBeVisible();
+  for (const request of requests) await backend.control.release({ request });
+  await expect.poll(isVip).toBe(true);
+  await expect
+    .poll(async () => (await backend.control.countRequests({})).ContactsAddVipContact)
+    .toBe(2);
+  await expect.element(button('Remove from VIP contacts')).toBeVisible();
+});
+
 it('starts a rule for mail from the address, and leaves it open when the card closes', async () => {
   await renderFeature(<Card address="ann@x.example" />);
   await button('Ann').click();

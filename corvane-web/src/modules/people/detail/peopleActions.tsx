@@ -1,4 +1,4 @@
-import { AddFavIcon, StyledRemoveFavIcon, UnReadFolderIcon } from 'corvane-component';
+import { UnReadFolderIcon } from 'corvane-component';
 import { isSameEmail, type Person } from 'corvane-spec';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import {
@@ -12,6 +12,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useVipContactList } from '../data/listHooks.ts';
+import { useVipToggle } from './useVipToggle.tsx';
 
 export function useComposeMailToRecipientsAction({ to }: { to: Person[] }): MenuAction {
   const { t } = useTranslation();
@@ -35,24 +36,11 @@ export function useAddressActions({
   displayEmail?: string;
   displayName?: string;
 }): IconButtonGroupItem[] {
-  const { t } = useTranslation();
-  const { peopleSDK } = useCoreSDK();
-  const showError = useShowError();
   const { contactList: vips } = useVipContactList();
   const compose = useComposeMailToRecipientsAction({ to: email && name ? [{ name, email }] : [] });
-  if (!email) return [];
-
   const isVip = vips.some((vip) => isSameEmail(vip.displayEmail, email));
-  const vipAction: IconButtonGroupItem = {
-    title: t(isVip ? 'people.vip.remove' : 'people.vip.add'),
-    icon: isVip ? <StyledRemoveFavIcon size={16} /> : <AddFavIcon size={16} />,
-    tooltipPlacement: 'top',
-    async onClick() {
-      const change = isVip ? peopleSDK.removeVipContacts : peopleSDK.addVipContact;
-      const changed = await change({ emails: [email] });
-      if (changed.isErr()) showError(changed.value, 'misctext.sendRequestFailed');
-    },
-  };
+  const vipAction = { ...useVipToggle(email ?? '', isVip), tooltipPlacement: 'top' } as const;
+  if (!email) return [];
   const { title, action } = compose;
   if (!action) return [vipAction];
   const icon = <UnReadFolderIcon size={16} />;

@@ -2,7 +2,7 @@ import { CorVaneButton, useReactiveValue, useRunningFn } from 'corvane-component
 import type { AutoForwardTarget } from 'corvane-core-sdk';
 import { AutoForwardAction } from 'corvane-interface';
 import { designSpecConfirmProps, useCorVaneModal } from '#web/components/index.ts';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useSavedChoice, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import {
@@ -97,6 +97,9 @@ function Forwarding() {
   const model = useCoreSDK().settingsSDK.getAutoForwardRM();
   const { datalist, autoForwardAction, isLoading, error } = useReactiveValue(model).value;
   const { showModal, modal } = useAddAutoForwardAccountModal();
+  const [chosenAction, chooseAction] = useSavedChoice(autoForwardAction, async (action) =>
+    check(await model.changeAutoForwardAction({ action })),
+  );
 
   const renderSwitch = ({ email, autoForwardEnable }: AutoForwardTarget) => (
     <SettingsSavingSwitch
@@ -162,8 +165,8 @@ function Forwarding() {
               value,
               label: t(`setting.autoForward.action.${value}`),
             }))}
-            value={autoForwardAction}
-            onChange={async (action) => check(await model.changeAutoForwardAction({ action }))}
+            value={chosenAction}
+            onChange={chooseAction}
           />
         </SettingsFormItemV2>
       </>

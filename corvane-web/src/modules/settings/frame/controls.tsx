@@ -7,17 +7,11 @@ import {
   Select,
   type SwitchProps,
 } from 'antd';
-import { twoLinesCss, useRunningFn } from 'corvane-component';
-import { createSerialQueue } from 'corvane-utils';
-import {
-  type ComponentProps,
-  type ReactNode,
-  type RefAttributes,
-  useContext,
-  useState,
-} from 'react';
+import { twoLinesCss } from 'corvane-component';
+import { type ComponentProps, type ReactNode, type RefAttributes, useContext } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneRadio, CorVaneSwitch } from '#web/components/index.ts';
+import { useSavedChoice } from '#web/hooks/index.ts';
 import { ControlLabelContext, StandardFormItemWidth } from './rows.tsx';
 
 export type OptionValue = string | number | boolean;
@@ -120,7 +114,7 @@ export function SettingsSwitch(props: SwitchProps & { 'aria-label'?: string }) {
   );
 }
 
-/** Saves each change at once. It shows a click immediately, and takes it back if saving fails. */
+/** Saves each change at once. */
 export function SettingsSavingSwitch({
   checked,
   onSave,
@@ -129,14 +123,8 @@ export function SettingsSavingSwitch({
   checked: boolean;
   onSave: (isOn: boolean) => Promise<unknown>;
 }) {
-  const [inOrder] = useState(createSerialQueue);
-  const [chosen, setChosen] = useState(checked);
-  const [isSaving, save] = useRunningFn((isOn: boolean) => inOrder(() => onSave(isOn)));
-  function change(isOn: boolean) {
-    setChosen(isOn);
-    void save(isOn);
-  }
-  return <SettingsSwitch {...others} checked={isSaving ? chosen : checked} onChange={change} />;
+  const [isOn, change] = useSavedChoice(checked, onSave);
+  return <SettingsSwitch {...others} checked={isOn} onChange={change} />;
 }
 
 export function SettingsInput({ type, ...props }: InputProps & RefAttributes<InputRef>) {

@@ -3,7 +3,7 @@ import type { PersonalSignatureEntry, SignatureEntry } from 'corvane-core-sdk';
 import { SignatureDefaultType } from 'corvane-interface';
 import { escapeHtmlEntities } from 'corvane-utils';
 import { Banner } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useSavedChoice } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import {
@@ -23,10 +23,35 @@ import { useCreateSignatureModal } from './CreateSignatureModal.tsx';
 
 type Row = PersonalSignatureEntry | SignatureEntry<'business'>;
 
+interface DefaultChoice {
+  row: PersonalSignatureEntry | undefined;
+  isEnable: boolean;
+}
+
 const defaultTypes = {
   isNewDefault: SignatureDefaultType.New,
   isResponseDefault: SignatureDefaultType.ReplyAndForward,
 };
+
+const isSameRow = (row: Row, other: Row | undefined) =>
+  row.id === other?.id && row.sourceType === other.sourceType;
+
+/** The user's default signature for one kind of mail. The latest choice shows while it is being saved. */
+function useDefaultSignature(flag: keyof typeof defaultTypes) {
+  const model = useCoreSDK().settingsSDK.getSignatureListRM();
+  const { personalSignatureList } = useReactiveValue(model).value;
+  const { check } = useSettingsFeedback();
+  const saved: DefaultChoice = {
+    row: personalSignatureList.find((signature) => signature[flag]),
+    isEnable: true,
+  };
+  return useSavedChoice(saved, async ({ row, isEnable }) => {
+    if (!row) return;
+    const { id: signatureId, sourceType } = row;
+    const change = { signatureId, sourceType, defaultType: defaultTypes[flag], isEnable };
+    check(await model.setPersonalSignatureDefaultType(change));
+  });
+}
 
 function SignatureSettingContent(page: AccountPageProps) {
   const { t } = useTranslation();
@@ -34,6 +59,10 @@ function SignatureSettingContent(page: AccountPageProps) {
   const model = settingsSDK.getSignatureListRM();
   const list = useReactiveValue(model).value;
   const { check, checkAction, confirm } = useSettingsFeedback();
+  const defaults = {
+    isNewDefault: useDefaultSignature('isNewDefault'),
+    isResponseDefault: useDefaultSignature('isResponseDefault'),
+  };
   const { contextHolder, createSignature, editSignature } = useCreateSignatureModal();
 
   async function edit({ id, sourceType, subject, isNewDefault, isResponseDefault }: Row) {
@@ -61,18 +90,18 @@ function SignatureSettingContent(page: AccountPageProps) {
     key: flag,
     title: t(`setting.signature.${flag}`),
     width: 180,
-    render: ({ id: signatureId, sourceType, subject, [flag]: isDefault }) => (
-      <CorVaneCheckbox
-        aria-label={t(`setting.signature.${flag}.label`, { name: subject })}
-        checked={isDefault}
-        disabled={sourceType === 'business'}
-        onChange={async ({ target: { checked: isEnable } }) => {
-          if (sourceType === 'business') return;
-          const change = { signatureId, sourceType, defaultType: defaultTypes[flag], isEnable };
-          check(await model.setPersonalSignatureDefaultType(change));
-        }}
-      />
-    ),
+    render: (row) => {
+      const [chosen, choose] = defaults[flag];
+      const isBusiness = row.sourceType === 'business';
+      return (
+        <CorVaneCheckbox
+          aria-label={t(`setting.signature.${flag}.label`, { name: row.subject })}
+          checked={isBusiness ? row[flag] : isSameRow(row, chosen.row) && chosen.isEnable}
+          disabled={isBusiness}
+          onChange={({ target }) => !isBusiness && choose({ row, isEnable: target.checked })}
+        />
+      );
+    },
   });
 
   const renderName = ({ subject, sourceType }: Row) => (

@@ -159,6 +159,31 @@ it('edits, makes default and deletes a signature; an untouched one is not saved'
   expect(await readReply()).toBeUndefined();
 });
 
+it('shows at once which signature is the default, and lets the last press count', async () => {
+  const { backend, sdk, countRequests } = await renderSettings('signature');
+  const request = 'SettingGeneralSetSignatureStatusExt';
+  const [full, short] = ['Full', 'Short'].map((name) => checkbox(`Use “${name}” for new mail`));
+  if (!full || !short) throw new Error('No signatures');
+  await backend.control.hold({ request });
+  await short.click();
+  await expect.element(short).toBeChecked();
+  await expect.element(full).not.toBeChecked();
+  await full.click();
+  await expect.element(full).toBeChecked();
+  await full.click();
+  await expect.element(full).not.toBeChecked();
+  await expect.element(short).not.toBeChecked();
+  await backend.control.release({ request });
+  await poll(() => countRequests(request)).toBe(3);
+  const { settingsSDK } = sdk;
+  await expect
+    .poll(async () =>
+      unwrap(await settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New)),
+    )
+    .toBeUndefined();
+  await expect.element(short).not.toBeChecked();
+});
+
 it('keeps the list in place while it is refreshed', async () => {
   const { sdk, countRequests } = await renderSettings('signature');
   await shown(checkbox('Use “Full” for new mail'));

@@ -23,6 +23,18 @@ it('pages the list once 20 mails a page are chosen', async () => {
   await expect.element(page.getByRole('button', { name: /next page/i })).toBeVisible();
   const saved = await sdk.settingsSDK.settingsV2.get(['mailListPageSizeV2'], { useCache: false });
   expect(unwrap(saved).mailListPageSizeV2).toBe(20);
+
+  const preview = page.getByRole('switch', { name: 'Preview text' });
+  const request = 'SettingGeneralUpdateSettings';
+  await expect.element(preview).toBeChecked();
+  await backend.control.hold({ request });
+  await preview.click();
+  await expect.element(preview).not.toBeChecked();
+  await preview.click();
+  await expect.element(preview).toBeChecked();
+  await backend.control.release({ request });
+  await expect.poll(async () => (await backend.control.countRequests({}))[request]).toBe(2);
+  await expect.element(preview).toBeChecked();
 });
 
 it('saves a theme only once one is chosen', async () => {

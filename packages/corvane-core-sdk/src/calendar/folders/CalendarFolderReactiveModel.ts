@@ -8,7 +8,7 @@ import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { isSameEmail } from 'corvane-spec';
 import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { LoadingModel } from '../../base/LoadingModel.ts';
+import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -19,6 +19,17 @@ import { convertRpcFolderDataToFolder, queryFolderData } from './queryFolderData
 interface Folders {
   /** Absent before the first load. */
   folders?: readonly CalendarFolder[];
+}
+
+interface StoredFolders extends Folders {
+  /** By id, the calendars that are being selected or deselected. Readers see that at once. */
+  choices?: Readonly<Record<string, Pick<CalendarFolder, 'selected'>>>;
+}
+
+function withChoices({ choices = {}, ...value }: StoredFolders & LoadState): Folders & LoadState {
+  if (Object.keys(choices).length === 0) return value;
+  const folders = value.folders?.map((folder) => ({ ...folder, ...choices[folder.id] }));
+  return { ...value, folders };
 }
 
 export type CalendarFolderUpdate = Pick<CalendarFolder, 'id'> &
@@ -34,14 +45,14 @@ const emptyName = () =>
   });
 
 /** The user's own calendars, and those of others that the user has added. */
-export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
+export class CalendarFolderReactiveModel extends LoadingModel<StoredFolders, Folders & LoadState> {
   readonly #deps: Deps;
   readonly #runForFolder = createKeyedQueue();
   readonly #creations = new CreationGuard<{ name: string; isAdded: IsAdded }>();
   readonly #acceptances = new CreationGuard<IsAdded>();
 
   constructor(deps: Deps) {
-    super({ initValue: { isLoading: true } });
+    super({ initValue: { isLoading: true }, modelTransformer: withChoices });
     this.#deps = deps;
     this.followFailedWrites();
     void this.load();
@@ -54,8 +65,14 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   async updateCalendarFolder(update: CalendarFolderUpdate): Done {
     const name = update.name?.trim();
     if (name === '') return emptyName();
+    const { id, selected } = update;
+    const choice = selected === undefined ? undefined : { selected };
+    if (choice) this.patch({ choices: { ...this.originValue.choices, [id]: choice } });
     // Every request carries the whole folder, so it must start from the previous one's result.
-    return this.#runForFolder(update.id, () => this.#writeFolder({ ...update, name }));
+    const written = await this.#runForFolder(id, () => this.#writeFolder({ ...update, name }));
+    const { [id]: latest, ...choices } = this.originValue.choices ?? {};
+    if (choice && latest === choice) this.patch({ choices });
+    return written;
   }
 
   async createCalendarFolder(
@@ -188,7 +205,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
   }
 
   #changeFolders(change: (folders: readonly CalendarFolder[]) => CalendarFolder[]): void {
-    this.commit({ folders: change(this.value.folders ?? []) });
+    this.commit({ folders: change(this.originValue.folders ?? []) });
   }
 
   protected override async fetch() {
@@ -196,7 +213,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<Folders> {
     const result = await queryFolderData(this.#deps, { userEmail });
     // Every start shows the default calendar, but refetching must not undo what the user has chosen.
     const isDefault = ({ id }: CalendarFolder) => id === DefaultCalendarFolderId;
-    const selected = this.value.folders?.find(isDefault)?.selected ?? true;
+    const selected = this.originValue.folders?.find(isDefault)?.selected ?? true;
     return result.applyOnOk((folders) => ({
       folders: folders.map((folder) => (isDefault(folder) ? { ...folder, selected } : folder)),
     }));

@@ -41,6 +41,28 @@ it('applies quick edits of one calendar on top of each other', async () => {
   expect(sent('CalendarUpdateFolder')).toHaveLength(2);
 });
 
+it('shows at once which calendars are selected, and takes back only what failed', async () => {
+  const { folders, find, holdNext, service } = await setUp();
+  const id = 'vessels';
+  const isSelected = () => find('Vessel calls')?.selected;
+  const held = holdNext('CalendarUpdateFolder');
+  const hidden = folders.updateCalendarFolder({ id, selected: false });
+  expect(isSelected()).toBe(false);
+  await held.handled;
+  const shown = folders.updateCalendarFolder({ id, selected: true });
+  expect(isSelected()).toBe(true);
+  held.release();
+  await hidden;
+  expect(isSelected()).toBe(true);
+  await shown;
+  await folders.reload();
+  expect(isSelected()).toBe(true);
+
+  service.control.failNext({ request: 'CalendarUpdateFolder', failure: { status: 400 } });
+  expect((await folders.updateCalendarFolder({ id, selected: false })).isErr()).toBe(true);
+  expect(isSelected()).toBe(true);
+});
+
 it('keeps a change that an older load would undo, and none that failed', async () => {
   const { folders, find, holdNext, service } = await setUp();
   const held = holdNext('CalendarQueryCalendarFolders');

@@ -1,5 +1,4 @@
-import { useRunningFn } from 'corvane-component';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useSavedChoice } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { SettingsFormItemV2, SettingsSelect, useSettingsFeedback } from '../../frame/index.ts';
 
@@ -8,8 +7,10 @@ export function RiskLoginNotification() {
   const { globalConfigSDK } = useCoreSDK();
   const { disableRiskLoginNotification } = useFeatureSet();
   const { report } = useSettingsFeedback();
-  const [isSaving, save] = useRunningFn(async (allowRiskLoginNotify: boolean) =>
-    report(await globalConfigSDK.updateUserSettingAsync({ allowRiskLoginNotify })),
+  const [isReceived, choose] = useSavedChoice(
+    !disableRiskLoginNotification,
+    async (allowRiskLoginNotify) =>
+      report(await globalConfigSDK.updateUserSettingAsync({ allowRiskLoginNotify })),
   );
   return (
     <SettingsFormItemV2
@@ -18,13 +19,12 @@ export function RiskLoginNotification() {
     >
       <SettingsSelect
         width={140}
-        loading={isSaving}
         options={[
           { value: true, label: t('misctext.receive') },
           { value: false, label: t('settings.copy.account.security.alerts.dontReceive') },
         ]}
-        value={!disableRiskLoginNotification}
-        onChange={save}
+        value={isReceived}
+        onChange={choose}
       />
     </SettingsFormItemV2>
   );

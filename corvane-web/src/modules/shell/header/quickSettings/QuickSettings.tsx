@@ -144,25 +144,25 @@ function SettingRows() {
             { value: 'COMFORTABLE', label: t('setting.quick.density.comfortable') },
             { value: 'COMPACT', label: t('setting.quick.density.compact') },
           ]}
-          onChange={(pageDensity) => saveV2({ pageDensity })}
+          onSave={(pageDensity) => saveV2({ pageDensity })}
         />
       )}
       <SwitchSetting
         title={t('setting.quick.conversations')}
         desc={t('setting.quick.conversations.desc')}
         value={useUserSetting('sessionMode') ?? false}
-        onChange={(sessionMode) => saveV1({ sessionMode })}
+        onSave={(sessionMode) => saveV1({ sessionMode })}
       />
       <SwitchSetting
         title={t('setting.quick.summary')}
         desc={t('setting.quick.summary.desc')}
         value={useUserSetting('showSummary') ?? true}
-        onChange={(showSummary) => saveV1({ showSummary })}
+        onSave={(showSummary) => saveV1({ showSummary })}
       />
       <SwitchSetting
         title={t('setting.quick.avatars')}
         value={!settings?.hideAvatarInMailList}
-        onChange={(isShown) => saveV2({ hideAvatarInMailList: !isShown })}
+        onSave={(isShown) => saveV2({ hideAvatarInMailList: !isShown })}
       />
       {enableMailListPagination && (
         <SelectSetting<number>
@@ -172,7 +172,7 @@ function SettingRows() {
             value,
             label: getMailListPageSizeOptionDesc(value, t),
           }))}
-          onChange={(size) => void settingsSDK.settingsV2.update({ mailListPageSizeV2: size })}
+          onSave={(size) => saveV2({ mailListPageSizeV2: size })}
         />
       )}
     </>

@@ -3,11 +3,12 @@ import { CorVaneTooltip, InfoIcon } from 'corvane-component';
 import type { CSSProperties } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneRadio, CorVaneSwitch, Select } from '#web/components/index.ts';
+import { useSavedChoice } from '#web/hooks/index.ts';
 
 type RowProps<Value> = {
   title: string;
   value: Value;
-  onChange: (value: Value) => void;
+  onSave: (value: Value) => Promise<unknown>;
   style?: CSSProperties;
 };
 
@@ -39,15 +40,16 @@ export function RadioSetting<Value extends string | number>({
   items,
   value,
   style,
-  onChange,
+  onSave,
 }: RowProps<Value> & { items: readonly (Item<Value> & { desc?: string; img?: string })[] }) {
+  const [chosen, choose] = useSavedChoice(value, onSave);
   return (
     <Row style={style}>
       {title}
       <Radio.Group
         aria-label={title}
-        value={value}
-        onChange={({ target }) => onChange(target.value)}
+        value={chosen}
+        onChange={({ target }) => choose(target.value)}
       >
         {items.map(({ value, label, desc, img }) => (
           <CorVaneRadio key={value} value={value}>
@@ -70,15 +72,16 @@ export function SwitchSetting({
   desc,
   value,
   style,
-  onChange,
+  onSave,
 }: RowProps<boolean> & { desc?: string }) {
+  const [isOn, choose] = useSavedChoice(value, onSave);
   return (
     <Row style={{ gridTemplateColumns: '1fr auto', alignItems: 'center', ...style }}>
       <span>
         {title}
         {desc && <small>{desc}</small>}
       </span>
-      <CorVaneSwitch aria-label={title} checked={value} onChange={(isOn) => onChange(isOn)} />
+      <CorVaneSwitch aria-label={title} checked={isOn} onChange={(next) => choose(next)} />
     </Row>
   );
 }
@@ -88,8 +91,9 @@ export function SelectSetting<Value extends string | number>({
   items,
   value,
   style,
-  onChange,
+  onSave,
 }: RowProps<Value> & { items: Item<Value>[] }) {
+  const [chosen, choose] = useSavedChoice(value, onSave);
   return (
     <Row style={style}>
       {title}
@@ -97,8 +101,8 @@ export function SelectSetting<Value extends string | number>({
         aria-label={title}
         virtual={false}
         options={items}
-        value={value}
-        onChange={(chosen) => onChange(chosen)}
+        value={chosen}
+        onChange={(next) => choose(next)}
       />
     </Row>
   );
