@@ -15,7 +15,8 @@ export function keepTypedOverQuestion(): (isAnswered: boolean) => void {
     const { key, target } = event;
     // From then on, the user answers by keys.
     if (key === 'Tab' || key === 'Escape') return listeners.abort();
-    if (key === 'Enter' || (!text && [' ', 'Backspace'].includes(key)) || isTextField(target)) return;
+    if (key === 'Enter' || (!text && [' ', 'Backspace'].includes(key)) || isTextField(target))
+      return;
     const next = typeKey(text, event);
     if (next === undefined) return;
     text = next;

@@ -1,4 +1,9 @@
-import { RefreshNative20Icon, Stop20Icon, useRunningFn } from 'corvane-component';
+import {
+  RefreshNative20Icon,
+  refuseFirstClicks,
+  Stop20Icon,
+  useRunningFn,
+} from 'corvane-component';
 import { type ReactNode, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RewriteOption, WritingFeed, WritingFeedValue } from '#web/service/assistant/index.ts';
@@ -83,6 +88,17 @@ export function AnswerView({
     if (hasFocus.current && document.activeElement === document.body) area.current?.focus();
   }, [isGenerating]);
 
+  const offered = actions.flatMap((action) =>
+    hasAnswer && action && action.isOffered?.(usingReference) !== false ? action : [],
+  );
+  const actionLine = useRef<HTMLDivElement>(null);
+  // Nobody may send an answer by a click that was meant for "Stop", or for the button beside.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change moves the buttons.
+  useLayoutEffect(
+    () => (actionLine.current ? refuseFirstClicks(actionLine.current) : undefined),
+    [isGenerating, offered.length],
+  );
+
   return (
     <AnswerArea
       ref={area}
@@ -132,7 +148,7 @@ export function AnswerView({
         </div>
       </AutoScrollContainer>
       {!isGenerating && hasAnswer && note}
-      <ActionLine>
+      <ActionLine ref={actionLine}>
         {isGenerating ? (
           <ActionButton onClick={() => feed.stop()}>
             <Stop20Icon size={16} />
@@ -140,23 +156,19 @@ export function AnswerView({
           </ActionButton>
         ) : (
           <>
-            {hasAnswer &&
-              actions.map((action, index) => {
-                if (!action || action.isOffered?.(usingReference) === false) return null;
-                const Button = index === 0 ? PrimaryButton : ActionButton;
-                return (
-                  <Button
-                    key={action.autoLogKey}
-                    aria-disabled={isActing || undefined}
-                    onClick={() => isActing || act(action)}
-                    {...autoLogTarget({ itemKey: action.autoLogKey })}
-                  >
-                    {typeof action.title === 'function'
-                      ? action.title(usingReference)
-                      : action.title}
-                  </Button>
-                );
-              })}
+            {offered.map((action) => {
+              const Button = action === actions[0] ? PrimaryButton : ActionButton;
+              return (
+                <Button
+                  key={action.autoLogKey}
+                  aria-disabled={isActing || undefined}
+                  onClick={() => isActing || act(action)}
+                  {...autoLogTarget({ itemKey: action.autoLogKey })}
+                >
+                  {typeof action.title === 'function' ? action.title(usingReference) : action.title}
+                </Button>
+              );
+            })}
             <ActionButton onClick={onRetry}>
               <RefreshNative20Icon size={16} />
               {t('ai.panel.retry')}
