@@ -65,7 +65,9 @@ it('creates, renames, opens and deletes a folder by keyboard', async () => {
 
   grid.element().focus();
   await userEvent.keyboard('{Home}{F2}Contracts{Enter}');
-  await expect.element(page.getByText(/“Contracts” already exists/)).toBeVisible();
+  await expect
+    .element(page.getByText(/^Couldn't rename “Audits”\. “Contracts” already exists/))
+    .toBeVisible();
   await userEvent.keyboard(' 2{Enter}');
   await expect.element(row('Contracts 2')).toBeVisible();
   await expect.element(grid).toHaveFocus();

@@ -7,7 +7,7 @@ import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hoo
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { formatServiceTime } from '#web/utils/index.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
-import { maxNameLength } from './useShowNameError.ts';
+import { maxNameLength } from './useShowFileError.ts';
 
 type Folder = { owner: string; folderId: string; isReadOnly?: boolean };
 

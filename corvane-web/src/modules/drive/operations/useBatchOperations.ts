@@ -16,10 +16,12 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { joinSentences, listFirstNames } from '#web/utils/strings.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import { useNetDriveFileSelectModal } from '../picker/useNetDriveFileSelectModal.tsx';
+import { useShowFileError } from './useShowFileError.ts';
 
 type Files = readonly NetDriveFile[];
 
-const nameFiles = (files: Files) => listFirstNames(files.map(({ fileName }) => fileName));
+const namesOf = (files: Files) => files.map(({ fileName }) => fileName);
+const nameFiles = (files: Files) => listFirstNames(namesOf(files));
 
 /** Removing what others share with the user ends the share and keeps the files. */
 const removalTexts = {
@@ -27,14 +29,14 @@ const removalTexts = {
     question: 'mail.large.attachments.prompt.confirm.delete.content',
     command: 'misctext.delete',
     success: 'mail.large.attachments.prompt.delete.success',
-    failure: 'misctext.deleteFailure',
+    failure: 'drive.delete.failed',
     partly: 'drive.delete.partly',
   },
   leave: {
     question: 'drive.share.leave.prompt',
     command: 'misctext.remove',
     success: 'drive.share.leave.success',
-    failure: 'misctext.removeFailure',
+    failure: 'drive.share.leave.failed',
     partly: 'drive.share.leave.partly',
   },
 } as const;
@@ -49,6 +51,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const { forwardDriveFiles } = useApp().mail;
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
+  const showFileError = useShowFileError();
   const isForwardForbidden = useUserSetting('disableDriveAttachment');
   const { select, modalPlaceholder: ctxHolder } = useNetDriveFileSelectModal();
 
@@ -102,13 +105,16 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
         source: {
           ...drive,
           fileIdList: files.map(({ fileId }) => fileId),
-          fileNames: files.map(({ fileName }) => fileName),
+          fileNames: namesOf(files),
         },
         destination: { ...destinationDrive, folderId },
       }),
     );
     if (result.isOk()) void message.success(t(`drive.${kind}.files.success`));
-    else showError({ ...result.value, traceId: undefined }, `drive.${kind}.files.failed`);
+    else {
+      const error = { ...result.value, traceId: undefined };
+      showFileError(error, `drive.${kind}.files.failed`, namesOf(files));
+    }
   }
 
   async function remove(files: Files, kind: keyof typeof removalTexts) {
@@ -124,7 +130,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
     if (result.isOk()) return void message.success(t(texts.success));
     const error = result.value;
     const failedIds = new Set(error.failedFiles.map(({ fileId }) => fileId));
-    if (failedIds.size === files.length) return showError(error, texts.failure);
+    if (failedIds.size === files.length) return showFileError(error, texts.failure, namesOf(files));
     const summary = t(texts.partly, {
       deleted: files.length - failedIds.size,
       total: files.length,

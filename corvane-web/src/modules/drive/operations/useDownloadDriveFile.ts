@@ -2,12 +2,14 @@ import type { NetDriveFile, NetDriveType } from 'corvane-core-sdk';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { useCoreSDK, useGlobalEnv, useLateDownload, useShowError } from '#web/hooks/index.ts';
 import { getNetDriveFileDownloadUrl } from './downloadUrl.ts';
+import { useShowFileError } from './useShowFileError.ts';
 
 /** Downloads a file, or a folder as a zip archive. */
 export function useDownloadDriveFile(driveType: NetDriveType) {
   const { accountId, accountEndpoint, driveSDK } = useCoreSDK();
   const startDownload = useLateDownload();
   const showError = useShowError();
+  const showFileError = useShowFileError();
   const config = useGlobalEnv('stringConfig');
 
   return async ({ fileId, fileName, owner, isDir }: NetDriveFile): Promise<void> => {
@@ -23,7 +25,9 @@ export function useDownloadDriveFile(driveType: NetDriveType) {
     const packageId = isDir
       ? await driveSDK.getNetDrivePackageId({ owner, driveType, folderId: fileId })
       : ok(undefined);
-    if (packageId.isErr()) return showError(packageId.value, 'drive.download.folder.failed');
+    if (packageId.isErr()) {
+      return showFileError(packageId.value, 'drive.download.folder.failed', [fileName]);
+    }
     const url = getNetDriveFileDownloadUrl({
       fileIdentity: { driveType, fileId, owner, packid: packageId.value },
       downloadUrlPrefix: new URL(path, accountEndpoint.webMailServerApiPrefix),

@@ -3,19 +3,19 @@ import { useState } from 'react';
 import { useExclusiveInPlaceEditor } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { maxNameLength, useShowNameError } from './useShowNameError.ts';
+import { maxNameLength, useShowFileError } from './useShowFileError.ts';
 
 export function useRenameDriveFile(drive: DriveAddress) {
   const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const showError = useShowNameError();
-  const [isDir, setIsDir] = useState(false);
+  const showError = useShowFileError();
+  const [{ originName, isDir }, setFile] = useState({ originName: '', isDir: false });
   const { activeId, editorNode, startEdit } = useExclusiveInPlaceEditor({
     maxLength: maxNameLength,
     async onSubmit({ id: fileId, value: fileName }) {
       const result = await driveSDK.renameNetDriveFile({ ...drive, fileId, fileName, isDir });
-      if (result.isErr()) showError(result.value, 'drive.file.rename.failed');
+      if (result.isErr()) showError(result.value, 'drive.file.rename.failed', [originName]);
       else void message.success(t('drive.file.rename.success'));
       return result;
     },
@@ -24,7 +24,7 @@ export function useRenameDriveFile(drive: DriveAddress) {
     editorNode,
     activeRenameFileId: activeId,
     startRenameFile(file: { fileId: string; originName: string; isDir: boolean }) {
-      setIsDir(file.isDir);
+      setFile(file);
       const extensionStart = file.isDir ? -1 : file.originName.lastIndexOf('.');
       startEdit({
         id: file.fileId,
