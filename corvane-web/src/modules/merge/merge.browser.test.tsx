@@ -61,6 +61,7 @@ async function openSheetDialog({ turnFilesOn = false } = {}) {
 async function acceptSheet() {
   await button('Use this sheet').click();
   await button('Write the mail').click();
+  await whenBodyFocused();
 }
 
 async function addSheet(sheet: File, options?: { turnFilesOn: boolean }) {

@@ -4,7 +4,14 @@ import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
 import { useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { composeIdAttribute, endTypeAhead, isFocusExpected } from '#web/utils/index.ts';
+import {
+  composeIdAttribute,
+  endTypeAhead,
+  insertTyped,
+  isFocusExpected,
+  isTextField,
+  takeTypedAhead,
+} from '#web/utils/index.ts';
 import {
   ComposeAttachmentEntry,
   ComposeAttachments,
@@ -15,6 +22,7 @@ import { ComposeEventBodySummary, EventBodyEditor, lowWindow } from './EventBody
 import { FormFields } from './formRows.tsx';
 import { ParticipantRows, RoomRow } from './ParticipantRows.tsx';
 import { CalendarRow, LocationRows } from './PlaceRows.tsx';
+import { splitTyped } from './startEventTypeAhead.ts';
 import { TimeRows } from './TimeRows.tsx';
 import type { EventEditor } from './useEventEditor.ts';
 
@@ -75,10 +83,19 @@ function Form({ editor }: { editor: EventEditor }) {
   const { model, value, isCompact, isCollapsed } = editor;
   const { eventData, attachments } = value;
   const subject = useRef<HTMLInputElement>(null);
+  const guestField = editor.participantFields.requiredParticipants;
   useEffect(() => {
-    if (isFocusExpected(model)) subject.current?.focus();
+    const titleField = subject.current;
+    if (isFocusExpected(model)) titleField?.focus();
+    if (titleField && document.activeElement === titleField) {
+      const { title, guests } = splitTyped(takeTypedAhead(model));
+      if (title) insertTyped(titleField, title);
+      if (guests !== undefined) guestField.current?.focus();
+      const { activeElement } = document;
+      if (guests && isTextField(activeElement)) insertTyped(activeElement, guests);
+    }
     endTypeAhead(model);
-  }, [model]);
+  }, [model, guestField]);
   const showsRooms = (editor.hasMeetingRooms && !isCollapsed) || eventData.meetingRooms.length > 0;
   return (
     <>

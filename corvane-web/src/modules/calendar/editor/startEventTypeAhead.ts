@@ -1,8 +1,18 @@
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
-import { getReactiveValueUntil } from 'corvane-utils';
+import { mailBoxToPerson, personToParticipant } from 'corvane-spec';
+import { convertInputToMailBoxDisplayItems, getReactiveValueUntil } from 'corvane-utils';
 import { hasTypedAhead, startTypeAhead } from '#web/utils/index.ts';
 
 const arrivingTitles = new WeakSet<ComposeEventReactiveModel>();
+
+/** As in the form, a Tab leads from the title to the guests. */
+export function splitTyped(text: string): { title: string; guests?: string } {
+  const [title = '', ...guests] = text.split('\t');
+  return {
+    title: title.replaceAll('\n', ' '),
+    guests: guests.length > 0 ? guests.join(';') : undefined,
+  };
+}
 
 /** Keeps what is typed for an event that opens, whose title takes the focus once it has loaded. */
 export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
@@ -14,7 +24,12 @@ export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
       arrivingTitles.add(model);
       if (!model.isInitialized) void model.init();
       await getReactiveValueUntil(model, (value) => value.isDefaultContentReady);
-      model.setSubject(model.value.eventData.subject + toTitle(text));
+      const { title, guests = '' } = splitTyped(text);
+      const { subject, requiredParticipants } = model.value.eventData;
+      model.setSubject(subject + title);
+      const added = convertInputToMailBoxDisplayItems(guests).map(mailBoxToPerson);
+      if (guests)
+        model.setRequiredParticipants([...requiredParticipants, ...added.map(personToParticipant)]);
       arrivingTitles.delete(model);
     },
     onType: (text) => void model.backUpEarlyTitle(toTitle(text)),

@@ -52,7 +52,8 @@ export function useSendEvent({
     if (!model.isSeriesMoved) return true;
     const title = t('calendar.compose.event.series.move.title');
     const content = t('calendar.compose.event.series.move');
-    return (await dialogs.confirm({ title, content, okText: t('misctext.change') })).isConfirmed;
+    const okText = t('misctext.change');
+    return (await dialogs.confirm({ title, content, okText, isFinal: true })).isConfirmed;
   }
 
   async function withoutSignature(body: string): Promise<string> {

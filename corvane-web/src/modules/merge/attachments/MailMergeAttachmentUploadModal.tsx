@@ -30,12 +30,15 @@ export function MailMergeAttachmentUploadModal({
   sheet,
   uploadedAttachments,
   onMatchResultChange,
+  onDone,
   onClose,
 }: {
   sheet: MergeSheet;
   /** From an earlier run of the dialog. */
   uploadedAttachments: readonly MailMergeAttachment[];
   onMatchResultChange: (result: MatchResult) => void;
+  /** Closes the dialog for a user who writes the mail next. */
+  onDone: () => void;
   onClose: () => void;
 }) {
   const { t } = useTranslation();
@@ -63,7 +66,7 @@ export function MailMergeAttachmentUploadModal({
   function finishUpload() {
     if (!match) return;
     onMatchResultChange(match);
-    onClose();
+    onDone();
   }
 
   const choice = (

@@ -1,5 +1,6 @@
 import { SheetLOutlinedIcon, useRunningFn, VisibilityOutlinedIcon } from 'corvane-component';
 import { startTransition, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { CorVaneButton } from '#web/components/index.ts';
 import { useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -54,6 +55,11 @@ function MailMergePage({ composer, isEditorV2 }: { composer: Composer; isEditorV
   const variableContext = useMemo(() => ({ names: uploadedFields }), [uploadedFields]);
   const isBusy = page.isLocked || page.isSubmitting;
   const closeDialog = () => setDialog(undefined);
+  /** The dialog gives the focus back to its button, which the next space would press. */
+  function goOnWriting() {
+    flushSync(closeDialog);
+    page.body.editorRef.current?.focus?.();
+  }
   const openAttachments = () => setDialog({ name: 'attachments' });
 
   function openSheet() {
@@ -131,6 +137,7 @@ function MailMergePage({ composer, isEditorV2 }: { composer: Composer; isEditorV
           current={sheet}
           onSheet={data.publishSheet}
           onAddAttachments={canUpload ? openAttachments : undefined}
+          onDone={goOnWriting}
           onClose={closeDialog}
         />
       )}
@@ -139,6 +146,7 @@ function MailMergePage({ composer, isEditorV2 }: { composer: Composer; isEditorV
           sheet={sheet}
           uploadedAttachments={data.uploadedAttachments}
           onMatchResultChange={data.publishMatch}
+          onDone={goOnWriting}
           onClose={closeDialog}
         />
       )}

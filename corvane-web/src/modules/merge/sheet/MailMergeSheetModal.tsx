@@ -17,6 +17,7 @@ export function MailMergeSheetModal({
   current,
   onSheet,
   onAddAttachments,
+  onDone,
   onClose,
 }: {
   /** The fields that the mail already uses. */
@@ -25,6 +26,8 @@ export function MailMergeSheetModal({
   onSheet: (sheet: MergeSheet) => void;
   /** Absent while personal files can't be uploaded. */
   onAddAttachments: (() => void) | undefined;
+  /** Closes the dialog for a user who writes the mail next. */
+  onDone: () => void;
   onClose: () => void;
 }) {
   const { t } = useTranslation();
@@ -102,7 +105,7 @@ export function MailMergeSheetModal({
           title={t('mail.merge.sheet.done', { count })}
           description={t('mail.merge.sheet.done.hint')}
           actionText={t('mail.merge.sheet.write')}
-          onAction={onClose}
+          onAction={onDone}
           secondaryAction={
             hasFiles && onAddAttachments
               ? { text: t('mail.merge.upload.personalized.attachment'), onAction: onAddAttachments }
