@@ -330,7 +330,13 @@ it('shares a new public template with one department, and later with nobody', as
   await dialogWith('Remove from the list?').getByRole('button', { name: 'Remove' }).click();
   await inWindow('Back').first().click();
   await dialogWith('Discard your changes?').getByRole('button', { name: 'Keep editing' }).click();
+  const request = 'UpdateMailTemplateScope';
+  await backend.control.hold({ request });
   await inWindow('Save').click();
+  // What is chosen now would miss the request.
+  const everyone = templateWindow.getByRole('radio', { includeHidden: true }).first();
+  await expect.poll(() => everyone.element().closest('[inert]')).not.toBeNull();
+  await backend.control.release({ request });
   await expect.element(templateWindow.getByText(/^Only you can use it/)).toBeVisible();
   expect(await findTemplate(backend, mei.email, 'Month end', true)).toBeUndefined();
 });

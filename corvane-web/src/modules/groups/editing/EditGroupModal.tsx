@@ -5,7 +5,7 @@ import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useTrackUnsavedEdits, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   AddressInput,
@@ -54,7 +54,8 @@ export function EditGroupModal({
   const groupEmailDomain = initialDomain ?? newDomain ?? '';
   const [name, setName] = useState(initialInfo?.initialGroupName ?? '');
   const [localPart, setLocalPart] = useState(initialLocalPart);
-  const [groupMembers, setGroupMembers] = useState(initialInfo?.initialGroupMembers ?? []);
+  const [initialMembers] = useState(initialInfo?.initialGroupMembers ?? []);
+  const [groupMembers, setGroupMembers] = useState(initialMembers);
   const [lastSubmitStatus, setLastSubmitStatus] = useState<SubmitStatus>();
   const { pickMembers, ctxHolder } = useMemberPicker();
   const mailboxes = useMemo(() => groupMembers.map(personToMailBox), [groupMembers]);
@@ -85,6 +86,13 @@ export function EditGroupModal({
     if (submitStatus === 'success') onFinish();
   });
 
+  const hasEdits =
+    name !== (initialInfo?.initialGroupName ?? '') ||
+    localPart !== initialLocalPart ||
+    groupMembers !== initialMembers;
+  const edits = useUnsavedEdits();
+  useTrackUnsavedEdits(hasEdits, { isSaving: isSubmitting, ownEdits: edits });
+
   async function pick() {
     const picked = await pickMembers(groupMembers);
     if (picked) setGroupMembers(picked);
@@ -99,7 +107,7 @@ export function EditGroupModal({
       okText={t(initialInfo ? 'misctext.save' : 'people.create')}
       okButtonProps={{ loading: isSubmitting }}
       onOk={() => submit()}
-      onCancel={onFinish}
+      onCancel={() => edits.confirmLeave(onFinish)}
     >
       <Form layout="vertical" colon={false} component="div">
         <Form.Item label={t('misctext.name')} htmlFor={`${id}name`}>

@@ -13,6 +13,7 @@ it.each([
   ['ann@x.example\uFF0Cbob@x.example', [ann, { addr: 'bob@x.example', name: 'bob' }]],
   ['ann@x.example, port', [ann, { addr: 'port', name: '' }]],
   ['ann@x.example', undefined],
+  ['ann@x.example;bob@x.example;', [ann, { addr: 'bob@x.example', name: 'bob' }]],
   [' , ', undefined],
 ])('offers the typed text "%s" beside a suggestion of Ann as %j', (text, mailboxes) => {
   expect(getTypedTextMailboxes(text, [ann])).toEqual(mailboxes);

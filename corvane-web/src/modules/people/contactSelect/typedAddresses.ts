@@ -1,12 +1,13 @@
 import { type MailBox, parseMailBoxList } from 'corvane-spec';
 import { convertInputToMailBoxDisplayItems } from 'corvane-utils';
 
-export const addressTextComma = [',', '\uFF0C'];
+/** Both commas, and both semicolons, which separate the recipients of a mail. */
+export const addressTextComma = [',', '\uFF0C', ';', '\uFF1B'];
 
 /** Text that is not an address becomes an entry without a name. */
 export function readTypedAddresses(text: string) {
   // A quoted name may contain a comma.
-  const pieces = parseMailBoxList(text, addressTextComma) ? [text] : text.split(/[,\uFF0C]/);
+  const pieces = parseMailBoxList(text, addressTextComma) ? [text] : text.split(/[,\uFF0C;\uFF1B]/);
   return pieces
     .flatMap((piece) => convertInputToMailBoxDisplayItems(piece, addressTextComma))
     .filter(({ addr }) => addr);

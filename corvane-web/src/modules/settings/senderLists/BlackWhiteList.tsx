@@ -1,7 +1,8 @@
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { BlackWhiteListType } from 'corvane-core-sdk';
+import { createSerialQueue } from 'corvane-utils';
 import { type SubmitEvent, useState } from 'react';
-import { useBlackWhiteListModel } from '#web/hooks/index.ts';
+import { useBlackWhiteListModel, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -30,18 +31,27 @@ type ListModel = NonNullable<ReturnType<typeof useBlackWhiteListModel>>;
 
 function AddEntryForm({ list }: { list: ListModel }) {
   const { t } = useTranslation();
-  const { check } = useSettingsFeedback();
+  const showError = useShowError();
   const [text, setText] = useState('');
   const [problem, setProblem] = useState<string>();
-  const [isAdding, add] = useRunningFn(async () => {
-    if (!check(await list.add(text.trim()))) return;
-    setText((typed) => (typed === text ? '' : typed));
-  });
+  const [inOrder] = useState(createSerialQueue);
+  const [isAdding, add] = useRunningFn((entry: string) =>
+    inOrder(async () => {
+      const added = await list.add(entry);
+      if (added.isOk()) return;
+      setText((typed) => typed || entry);
+      // By then, another one may be in the field.
+      const reason = added.value.message || t('setting.failedToSaveMsg');
+      showError({ ...added.value, message: `${entry}: ${reason}` }, 'setting.failedToSaveMsg');
+    }),
+  );
 
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    if (isAdding) return;
-    if (checkInputValueValid(text, list.datalist)) return void add();
+    if (checkInputValueValid(text, list.datalist)) {
+      setText('');
+      return void add(text.trim());
+    }
     const isDuplicate = isListed(text, list.datalist);
     setProblem(t(isDuplicate ? 'setting.senderList.duplicate' : 'setting.senderList.invalid'));
   }
@@ -61,7 +71,8 @@ function AddEntryForm({ list }: { list: ListModel }) {
             setProblem(undefined);
           }}
         />
-        <CorVaneButton type="primary" htmlType="submit" loading={isAdding}>
+        {/* While it is loading, Enter does nothing, and the next one may be typed already. */}
+        <CorVaneButton type="primary" htmlType="submit" loading={isAdding && !text}>
           {t('misctext.add')}
         </CorVaneButton>
       </SettingsInline>

@@ -29,6 +29,20 @@ it.each([
   expect(checkInputValueValid(entry, ['known@spam.example', '@listed.example'])).toBe(isValid);
 });
 
+it('adds several entries that are typed one right after another', async () => {
+  const { backend } = await renderSettings('blacklist');
+  const request = 'SettingsAntiSpamAddBlackWhiteList';
+  const entry = textbox('Email address or domain');
+  await backend.control.hold({ request });
+  await entry.click();
+  await userEvent.keyboard('one.example{Enter}{Enter}two.example{Enter}thr');
+  await backend.control.failNext({ request, failure: { status: 400 } });
+  await backend.control.release({ request });
+  await shown(row('two.example'));
+  await shown(text(/^one\.example: /));
+  await expect.element(entry).toHaveValue('thr');
+});
+
 it('sends the mail of a blocked domain to spam, until it is removed', async () => {
   const { backend, receiveFrom } = await renderSettings('blacklist');
   async function findFolder() {

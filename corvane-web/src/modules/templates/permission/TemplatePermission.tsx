@@ -3,7 +3,13 @@ import { useRunningFn } from 'corvane-component';
 import type { TemplateScope } from 'corvane-core-sdk';
 import { useCallback, useState } from 'react';
 import { CorVaneButton, CorVaneRadio, ErrorResult, SpinLoading } from '#web/components/index.ts';
-import { useAsyncResult, useShowError, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useAsyncResult,
+  useSaveLock,
+  useShowError,
+  useUserAgent,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { Footer, Header, type HeaderProps, PageBody } from '../pageParts.tsx';
@@ -108,10 +114,11 @@ function PermissionForm(props: PermissionFormProps) {
     const deptIds = chosen.flatMap((item) => (item.type === 'department' ? item.id : []));
     return onSave({ uids, deptIds });
   });
+  const fieldsRef = useSaveLock(isSaving);
 
   return (
     <>
-      <PageBody style={{ gap: 12, maxWidth: 608, padding: '20px 24px' }}>
+      <PageBody ref={fieldsRef} style={{ gap: 12, maxWidth: 608, padding: '20px 24px' }}>
         <Radio.Group
           name="template-scope"
           aria-label={t('template.permission.title')}
