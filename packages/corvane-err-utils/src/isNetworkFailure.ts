@@ -24,6 +24,10 @@ export function isServiceUnreachable({
   return isNetworkFailure(code) || outageStatuses.includes(httpStatus);
 }
 
+/** Whether the user has waited long enough already. The service may still be at it. */
+export const isTimeout = ({ code, httpStatus }: Pick<BasicError, 'code' | 'httpStatus'>) =>
+  code === GlobalErrCode.REQUEST_TIMEOUT || httpStatus === 504;
+
 /** Whether the service may have handled a failed request, since it did not refuse it. */
 export function mayHaveArrived(error: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
   return isServiceUnreachable(error) || error.code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;

@@ -1,10 +1,5 @@
-import {
-  type BasicError,
-  type EitherResult,
-  isServiceUnreachable,
-  mayHaveArrived,
-} from 'corvane-err-utils';
-import { isTimeout, resendIfLost } from './resendIfLost.ts';
+import { type EitherResult, isServiceUnreachable, mayHaveArrived } from 'corvane-err-utils';
+import { mayBeDone, resendIfLost } from 'corvane-utils';
 
 interface Unconfirmed<Sent> {
   content: string;
@@ -12,13 +7,6 @@ interface Unconfirmed<Sent> {
   lookalikes?: string;
   /** What the attempts have sent: each of them may have arrived. */
   sent: Sent[];
-}
-
-/** Whether it is worth looking at once for what a failed request should have created. */
-export function mayBeCreated(error: BasicError): boolean {
-  const { httpStatus = 0 } = error;
-  const isRefused = httpStatus >= 400 && httpStatus < 500;
-  return mayHaveArrived(error) && !isTimeout(error) && !isRefused;
 }
 
 /**
@@ -73,7 +61,7 @@ export class CreationGuard<Sent> {
     }
     const attempt = await save(existing);
     let saved = attempt;
-    if (existing === undefined && attempt.isErr() && mayBeCreated(attempt.value)) {
+    if (existing === undefined && attempt.isErr() && mayBeDone(attempt.value)) {
       const look = () => find(sent);
       const created = await (this.#isOutOfReach ? look() : resendIfLost(look));
       this.#isOutOfReach = created.isErr() && isServiceUnreachable(created.value);

@@ -1,4 +1,4 @@
-import { getRequestEffect, type RequestKey } from 'corvane-interface';
+import { getRequestEffect, getWriteTargets, type RequestKey } from 'corvane-interface';
 import type { RequestClient, RequestRecord } from 'corvane-request-routes';
 import { startTimer } from 'corvane-utils';
 
@@ -51,5 +51,9 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
 }
 
 /** A failed load that counted as a write would repeat itself, and all others, without end. */
-const isFollowed = (key: RequestKey, parameters: RequestRecord) =>
-  getRequestEffect(key, parameters) === 'write' && !otherWrites.has(key);
+function isFollowed(key: RequestKey, parameters: RequestRecord): boolean {
+  const effect = getRequestEffect(key, parameters);
+  if (effect === 'read' || otherWrites.has(key)) return false;
+  // Those that nothing can contradict change nothing that a list or a form shows.
+  return effect === 'write' || getWriteTargets(key, parameters).length > 0;
+}

@@ -224,6 +224,106 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
     ],
   ),
   [
+    'SettingsV2UpdateSettings',
+    'a setting',
+    async ({ sdk: { settingsSDK } }) => ({
+      change: () => settingsSDK.settingsV2.update({ pageDensity: 'COMPACT' }),
+      read: async () => unwrap(await settingsSDK.settingsV2.get(['pageDensity'])),
+    }),
+  ],
+  ...(['NavigateChangeFolderOrder', 'NavigateClearFolder'] as const).map(
+    (key): (typeof cases)[number] => [
+      key,
+      'a moved or emptied folder',
+      async ({ sdk: { mailSDK } }) => {
+        const navigation = await open(mailSDK.getNavigationRM());
+        const isFilled = ({ isSystem, totalCount }: (typeof navigation.value.folders)[number]) =>
+          !isSystem && totalCount > 0;
+        const folderId = navigation.value.folders.find(isFilled)?.id ?? '';
+        return {
+          change: () =>
+            key === 'NavigateClearFolder'
+              ? mailSDK.clearFolder({ folderId })
+              : navigation.moveFolder({ folderId }),
+          read: async () => [
+            await navigation.reloadFolderAndTag(),
+            navigation.value.foldersIdMap[folderId]?.totalCount,
+            navigation.value.folders.map(({ name }) => name),
+          ],
+        };
+      },
+    ],
+  ),
+  ...(['approve', 'delete'] as const).map((operationType): (typeof cases)[number] => [
+    'MailOperateMailAuditItems',
+    `a review: ${operationType}`,
+    async ({ sdk: { mailSDK } }) => {
+      const mailIds = [operationType === 'delete' ? 'held-4' : 'held-1'];
+      const lists = (['pending', 'resolved'] as const).map(mailSDK.getMailAuditListRM);
+      await Promise.all(lists.map(open));
+      return {
+        change: async () =>
+          (await mailSDK.operateMailAuditItems({ mailIds, operationType })).applyOnOk(
+            () => undefined,
+          ),
+        async read() {
+          await Promise.all(lists.map((list) => list.reload()));
+          return lists.map(({ value }) => value.items.map(({ mailId }) => mailId));
+        },
+      };
+    },
+  ]),
+  [
+    'UpdateMailTemplate',
+    'a written template',
+    async ({ sdk: { templateSDK } }) => {
+      const draft = { type: 'personal', message: {} } as const;
+      const { id = '' } = unwrap(await templateSDK.createTemplateDraftByContent(draft));
+      return {
+        change: () =>
+          ignoreValue(templateSDK.updateTemplate({ id, name: 'Tugs', message: { body: 'Hello' } })),
+        read: async () => unwrap(await templateSDK.getTemplateDetail({ id })).message,
+      };
+    },
+  ],
+  [
+    'SettingsSaveMailFilterRule',
+    'a changed rule',
+    async ({ sdk: { settingsSDK } }) => {
+      const rule = { name: 'A', enabled: true, conditions: condition, actions };
+      const { id } = unwrap(await settingsSDK.saveMailFilterRule(rule));
+      const list = await open(settingsSDK.getMailFilterRuleListRM());
+      return {
+        change: () => ignoreValue(settingsSDK.saveMailFilterRule({ ...rule, id, name: 'B' })),
+        read: async () => [await list.reload(), list.value.rules.map(({ name }) => name)][1],
+      };
+    },
+  ],
+  [
+    'SettingGeneralSaveSignatureExt',
+    'a changed signature',
+    async ({ client, sdk: { settingsSDK } }) => {
+      const signature = { subject: 'A', isHtml: false, content: 'Tugs' };
+      const save = (changes: object) =>
+        settingsSDK.savePersonalSignature({
+          ...{ ...signature, isNewDefault: false, isResponseDefault: false },
+          ...changes,
+        });
+      unwrap(await save({}));
+      const read = async () => {
+        const { dataList = [] } = unwrap(
+          await client.request('SettingGeneralGetSignatureExtList', {}),
+        );
+        return dataList.map(({ subject, defaultTypeSet }) => [subject, defaultTypeSet]);
+      };
+      const { dataList = [] } = unwrap(
+        await client.request('SettingGeneralGetSignatureExtList', {}),
+      );
+      const id = dataList.find(({ subject }) => subject === 'A')?.id;
+      return { change: () => save({ id, isNewDefault: true }), read };
+    },
+  ],
+  [
     'GroupSaveGroup',
     'a renamed group',
     (test) =>
@@ -386,6 +486,36 @@ const renames: [ContractKey, (test: TestSdk) => Promise<{ rename: Rename; read: 
           test.sdk.groupSDK.renameGroup({ ...group, groupNewName });
         const { read } = await withGroup(test, () => rename(''));
         return { rename, read: async () => [await read()].flat()[0] };
+      },
+    ],
+    [
+      'SettingsV2UpdateSettings',
+      async ({ sdk: { settingsSDK } }) => ({
+        rename: (attachmentPosition) => settingsSDK.settingsV2.update({ attachmentPosition }),
+        read: async () =>
+          unwrap(await settingsSDK.settingsV2.get(['attachmentPosition'])).attachmentPosition,
+      }),
+    ],
+    [
+      'NavigateChangeFolderOrder',
+      async ({ sdk: { mailSDK } }) => {
+        const navigation = await open(mailSDK.getNavigationRM());
+        const find = (wanted: string) =>
+          navigation.value.folders.find(({ name }) => name === wanted);
+        for (const name of ['First', 'Second', 'Moved']) {
+          unwrap(await navigation.createFolder({ name, parentFolderId: '' }));
+        }
+        return {
+          rename: (name) =>
+            navigation.moveFolder({
+              folderId: find('Moved')?.id ?? '',
+              newParentFolderId: find(name)?.id,
+            }),
+          async read() {
+            await navigation.reloadFolderAndTag();
+            return navigation.value.foldersIdMap[find('Moved')?.parentId ?? '']?.name;
+          },
+        };
       },
     ],
     [

@@ -1,5 +1,5 @@
 import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
-import { resendIfLost } from './resendIfLost.ts';
+import { resendIfLost } from 'corvane-utils';
 
 type Identified = { id: string };
 

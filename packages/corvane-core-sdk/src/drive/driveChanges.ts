@@ -1,15 +1,7 @@
-import {
-  type BasicError,
-  type EitherResult,
-  err,
-  GlobalErrCode,
-  isServiceUnreachable,
-  ok,
-} from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../base/CreationGuard.ts';
 import { type IsAdded, noteItems } from '../base/noteItems.ts';
-import { removeDespiteLoss, resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import { type DriveAddress, netDiskOf, toStorage } from './driveTypes.ts';
@@ -38,19 +30,12 @@ export async function deleteNetDriveFiles(
   const deleted: DriveFileReference[] = [];
   const failedFiles: DriveFileReference[] = [];
   let message: string | undefined;
-  let isOutOfReach = false;
   for (const file of files) {
-    const remove = () =>
-      requestClient.request('DriveDeleteFiles', {
-        ...toStorage(file),
-        opTarget: JSON.stringify({ items: [file.fileId] }),
-        op: 'delete_permanent',
-      });
-    // Without a connection, the attempts for many files would add up to minutes.
-    const response: EitherResult<unknown> = await (isOutOfReach
-      ? remove()
-      : removeDespiteLoss(remove));
-    isOutOfReach = response.isErr() && isServiceUnreachable(response.value);
+    const response = await requestClient.request('DriveDeleteFiles', {
+      ...toStorage(file),
+      opTarget: JSON.stringify({ items: [file.fileId] }),
+      op: 'delete_permanent',
+    });
     (response.isOk() ? deleted : failedFiles).push(file);
     if (response.isErr()) message = response.value.message;
   }
@@ -108,9 +93,10 @@ export async function saveNetDriveFolderInfo(
   const storage = netDiskOf(owner);
   const item = { id, isDir: true, owner, cjType: storage.storageType, subject, summary };
   const itemData = JSON.stringify(item);
-  const response = await resendInTurn(deps, id, () =>
-    deps.requestClient.request('DriveSaveFolderInfo', { ...storage, itemData }),
-  );
+  const response = await deps.requestClient.request('DriveSaveFolderInfo', {
+    ...storage,
+    itemData,
+  });
   if (response.isErr()) return response;
   deps.globalEventBus.emit('DriveFileInfoChange', {
     fileId: id,
@@ -127,12 +113,10 @@ export async function renameNetDriveFile(
   const { fileId, isDir } = params;
   const fileName = params.fileName.trim();
   if (!fileName) return emptyName('netDrive file name empty');
-  const result = await resendInTurn(deps, fileId, () =>
-    deps.requestClient.request('DriveRenameFile', {
-      ...toStorage(params),
-      itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
-    }),
-  );
+  const result = await deps.requestClient.request('DriveRenameFile', {
+    ...toStorage(params),
+    itemData: JSON.stringify({ id: fileId, subject: fileName, isDir }),
+  });
   if (result.isOk()) deps.globalEventBus.emit('DriveFileInfoChange', { fileId, fileName });
   return withoutValue(result);
 }
@@ -159,12 +143,7 @@ export async function copyNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
 }
 
 export async function moveNetDriveFiles(deps: Deps, transfer: DriveTransfer) {
-  const move = () => requestTransfer(deps, 'move', transfer);
-  const { source, destination } = transfer;
-  // What has left a drive can't be moved out of it again.
-  const staysInDrive =
-    source.owner === destination.owner && source.driveType === destination.driveType;
-  const result = staysInDrive ? await resendInTurn(deps, source.fileIdList, move) : await move();
+  const result = await requestTransfer(deps, 'move', transfer);
   if (result.isOk()) deps.globalEventBus.emit('DriveFilesMove', transfer);
   return result;
 }
@@ -206,15 +185,13 @@ async function changeShare(
     const code = GlobalErrCode.DRIVE_SHARE_FILE_ADDRESSES_EMPTY;
     return err<BasicError>({ code, reason: 'recipientsEmails empty' });
   }
-  const response = await resendInTurn(deps, fileId, () =>
-    deps.requestClient.request('DriveShareFile', {
-      ...netDiskOf(owner),
-      shareObject: fileId,
-      addresses: JSON.stringify(recipientsEmails),
-      perm: 'read-only',
-      isShare,
-    }),
-  );
+  const response = await deps.requestClient.request('DriveShareFile', {
+    ...netDiskOf(owner),
+    shareObject: fileId,
+    addresses: JSON.stringify(recipientsEmails),
+    perm: 'read-only',
+    isShare,
+  });
   return response.applyOnOk(({ successList = [], failList = [], msg }) => ({
     successRecipientsEmailsList: successList.map(({ email }) => email),
     failRecipientsEmailsList: failList.map(({ email }) => email),

@@ -1,4 +1,4 @@
-import { err, GlobalErrCode } from 'corvane-err-utils';
+import { err } from 'corvane-err-utils';
 import {
   colleagueEmail,
   connectTestSdk,
@@ -85,11 +85,11 @@ it('carries on deleting after a failure, and reports both halves', async () => {
 it('tries again for the first file only while the service is out of reach', async () => {
   await using t = await startTestSdk();
   const files = ['a', 'b', 'c'].map((fileId) => ({ ...drive, fileId }));
-  const offline = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Offline' });
-  for (let count = 0; count < 9; count++) t.interceptNext('DriveDeleteFiles', () => offline);
+  const { control } = t.service;
+  control.failNext({ request: 'DriveDeleteFiles', failure: 'cutConnection', times: 9 });
   const deleted = await t.sdk.driveSDK.deleteNetDriveFiles({ files });
   expect(deleted.value).toMatchObject({ failedFiles: files });
-  expect(t.sent('DriveDeleteFiles')).toHaveLength(5);
+  expect(control.countRequests({}).DriveDeleteFiles).toBe(5);
 });
 
 it('neither skips nor keeps a row when the reload after a deletion fails', async () => {

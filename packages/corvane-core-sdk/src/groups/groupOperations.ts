@@ -1,9 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
 import { emailKey, isSameEmail } from 'corvane-spec';
+import { confirmIfLost } from 'corvane-utils';
 import { CreationGuard } from '../base/CreationGuard.ts';
-import { confirmIfLost } from '../base/confirmIfLost.ts';
-import { removeDespiteLoss, resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 type Group = { groupEmail: string };
@@ -41,12 +40,10 @@ function changeMembers(
   key: 'GroupMembersUpdate' | 'GroupRemoveMembers',
   change: MemberChange,
 ): Outcome {
-  const request = resendInTurn(deps, change.groupEmail, () =>
-    deps.requestClient.request(key, {
-      address: change.groupEmail,
-      mailGroupMembers: JSON.stringify(change.groupMembersEmails),
-    }),
-  );
+  const request = deps.requestClient.request(key, {
+    address: change.groupEmail,
+    mailGroupMembers: JSON.stringify(change.groupMembersEmails),
+  });
   return announce(deps, request, 'GroupMembersUpdate', change);
 }
 
@@ -108,17 +105,13 @@ export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
 
 export function renameGroup(deps: SdkDeps, group: Group & { groupNewName: string }): Outcome {
   const requestJson = toRequestJson({ ...group, groupName: group.groupNewName });
-  const request = resendInTurn(deps, group.groupEmail, () =>
-    deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' }),
-  );
+  const request = deps.requestClient.request('GroupSaveGroup', { requestJson, isCreate: '0' });
   return announce(deps, request, 'GroupRename', group);
 }
 
 export function deleteGroup(deps: SdkDeps, group: Group): Outcome {
   const addresses = JSON.stringify([group.groupEmail]);
-  const request = removeDespiteLoss(() =>
-    deps.requestClient.request('GroupDeleteGroup', { addresses, isComboGroup: 1 }),
-  );
+  const request = deps.requestClient.request('GroupDeleteGroup', { addresses, isComboGroup: 1 });
   return announce(deps, request, 'GroupDelete', group);
 }
 

@@ -1,5 +1,4 @@
 import { QueryMimeItemsStorageTypes } from 'corvane-interface';
-import { resendInTurn } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 
@@ -16,13 +15,11 @@ export async function suspendCalendarNotify(
   deps: SdkDeps,
   { eventId, suspendTime }: { eventId: string; suspendTime: number },
 ) {
-  const result = await resendInTurn(deps, eventId, async () =>
-    deps.requestClient.request('CalendarNotifySuspendList', {
-      ...(await describeTarget(deps, [eventId])),
-      op: 'suspend_notify',
-      opContext: JSON.stringify({ suspendTime }),
-    }),
-  );
+  const result = await deps.requestClient.request('CalendarNotifySuspendList', {
+    ...(await describeTarget(deps, [eventId])),
+    op: 'suspend_notify',
+    opContext: JSON.stringify({ suspendTime }),
+  });
   if (result.isOk()) {
     deps.globalEventBus.emit('CalendarEventUpdate', {
       suspendEventId: [eventId],
@@ -36,12 +33,10 @@ export async function clearCalendarNotify(
   deps: SdkDeps,
   { eventIds }: { eventIds: readonly string[] },
 ) {
-  const result = await resendInTurn(deps, eventIds, async () =>
-    deps.requestClient.request('CalendarNotifyClearList', {
-      ...(await describeTarget(deps, eventIds)),
-      op: 'clear_notify',
-    }),
-  );
+  const result = await deps.requestClient.request('CalendarNotifyClearList', {
+    ...(await describeTarget(deps, eventIds)),
+    op: 'clear_notify',
+  });
   if (result.isOk()) {
     deps.globalEventBus.emit('CalendarEventUpdate', { clearNotifyEventIds: eventIds });
   }

@@ -29,11 +29,7 @@ export function getRecallMailTask(
   { mailId }: { mailId: string },
 ): ServerTaskReactiveModel {
   return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>
-    findNewestTask(
-      taskList,
-      (task) =>
-        task.taskType === 'MailRevokeRequest' && task.createMailRevokeTaskReq?.mailId === mailId,
-    ),
+    findNewestTask(taskList, (task) => isRecallOf(task, mailId)),
   );
 }
 
@@ -45,6 +41,10 @@ export function getPackageAttachmentsTaskReactiveModel(
   return new ServerTaskReactiveModel(deps.getServerTaskListRM(), (taskList) =>
     taskList.find((task) => isPackageTaskOf(task, mailId) && (!taskId || task.id === taskId)),
   );
+}
+
+export function isRecallOf(task: ServerTask, mailId: string): boolean {
+  return task.taskType === 'MailRevokeRequest' && task.createMailRevokeTaskReq?.mailId === mailId;
 }
 
 export function isPackageTaskOf(task: ServerTask, mailId: string): boolean {

@@ -4,7 +4,6 @@ import type { ServerTask } from 'corvane-request-routes';
 import queryString from 'query-string';
 import * as z from 'zod/mini';
 import { checkResponse, malformedResponse } from '../base/checkResponse.ts';
-import { resendIfLost } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { pollingServerTask } from './pollingServerTask.ts';
 import { publishServerTasks, taskListSchema } from './ServerTaskListReactiveModel.ts';
@@ -27,12 +26,10 @@ export async function createPackageAttachmentsTask(
   { mailId, attachmentsIdList }: PackageParams,
 ): Promise<EitherResult<ServerTask>> {
   const key = 'CreatePackageAttachmentsTask';
-  const response = await resendIfLost(() =>
-    deps.requestClient.request(key, {
-      mailId,
-      attachmentIds: JSON.stringify(attachmentsIdList),
-    }),
-  );
+  const response = await deps.requestClient.request(key, {
+    mailId,
+    attachmentIds: JSON.stringify(attachmentsIdList),
+  });
   const result = checkResponse(key, response, z.object({ taskList: taskListSchema }));
   if (result.isErr()) return result;
   const { taskList } = result.value;

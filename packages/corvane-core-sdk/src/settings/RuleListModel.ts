@@ -1,7 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RuleMoveDirection } from 'corvane-request-routes';
-import { createSerialQueue } from 'corvane-utils';
-import { confirmIfLost } from '../base/confirmIfLost.ts';
+import { confirmIfLost, createSerialQueue } from 'corvane-utils';
 import { moveRule } from './ruleOrder.ts';
 import { SettingsModel } from './SettingsModel.ts';
 

@@ -1,7 +1,6 @@
 import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { RequestKey } from 'corvane-interface';
 import { malformedResponse } from '../base/checkResponse.ts';
-import { removeDespiteLoss, resendIfLost } from '../base/resendIfLost.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import {
@@ -32,21 +31,19 @@ export function createTemplateDraftByMailId(
   { type, mailId, name = '' }: { type: TemplateType; mailId: string; name?: string },
 ) {
   const draft = { type: toServiceType(type), isDraft: true, mailId, name };
-  return resendIfLost(() => requestClient.request('CreateMailTemplate', draft));
+  return requestClient.request('CreateMailTemplate', draft);
 }
 
 export function createTemplateDraftByContent(
   { requestClient }: Deps,
   params: { type: TemplateType; message: Partial<TemplateMessage>; name?: string },
 ) {
-  return resendIfLost(() =>
-    requestClient.request('CreateMailTemplate', {
-      type: toServiceType(params.type),
-      isDraft: true,
-      message: toServiceMessage(params.message),
-      name: params.name ?? '',
-    }),
-  );
+  return requestClient.request('CreateMailTemplate', {
+    type: toServiceType(params.type),
+    isDraft: true,
+    message: toServiceMessage(params.message),
+    name: params.name ?? '',
+  });
 }
 
 /** Publishing the draft replaces the template or, with `asNewOfType`, creates another one. */
@@ -55,9 +52,7 @@ export function createTemplateDraftByTemplateId(
   { templateId, asNewOfType }: { templateId: string; asNewOfType?: TemplateType },
 ) {
   const type = asNewOfType && toServiceType(asNewOfType);
-  return resendIfLost(() =>
-    requestClient.request('CopyMailTemplateToDraft', { id: templateId, type }),
-  );
+  return requestClient.request('CopyMailTemplateToDraft', { id: templateId, type });
 }
 
 export async function getTemplateDetail({ requestClient }: Deps, { id }: ById) {
@@ -107,9 +102,7 @@ export async function updateTemplatePermission(
   { id, scope }: ById & { scope: TemplateScope },
 ) {
   const parameters = { id, scope: toServiceScope(scope) };
-  const response = await resendIfLost(() =>
-    deps.requestClient.request('UpdateMailTemplateScope', parameters),
-  );
+  const response = await deps.requestClient.request('UpdateMailTemplateScope', parameters);
   if (response.isOk()) deps.globalEventBus.emit('TemplatesUpdated', {});
   return withoutValue(response);
 }
@@ -150,9 +143,7 @@ export async function findPublishedTemplate(
 }
 
 export async function deleteTemplate(deps: Deps, { id }: ById) {
-  const response = await removeDespiteLoss(() =>
-    deps.requestClient.request('DeleteMailTemplate', { id }),
-  );
+  const response = await deps.requestClient.request('DeleteMailTemplate', { id });
   if (response.isOk()) deps.globalEventBus.emit('TemplatesUpdated', {});
   return response;
 }

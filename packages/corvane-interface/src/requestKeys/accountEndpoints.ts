@@ -1,4 +1,13 @@
-import { gatewayGet, gatewayPost, read, repeatableWrite, webmail, write } from './endpoint.ts';
+import {
+  gatewayGet,
+  gatewayPost,
+  inAnyOrder,
+  read,
+  removal,
+  repeatableWrite,
+  webmail,
+  write,
+} from './endpoint.ts';
 
 /** The account itself: its configuration, logs, sharing, migration, connected applications and notices. */
 export const accountEndpoints = {
@@ -30,10 +39,14 @@ export const accountEndpoints = {
 
   AccountAcceptSelfServiceDelegate: write(gatewayPost('v2/me/delegates/accept')),
   AccountAddSharedMembers: write(gatewayPost('v2/sharedMailboxes/addMembers')),
-  AccountDeleteSharedMembers: write(gatewayPost('v2/sharedMailboxes/deleteMembers')),
+  AccountDeleteSharedMembers: removal(gatewayPost('v2/sharedMailboxes/deleteMembers'), [
+    'userIdOrEmail',
+  ]),
   AccountListSharedMembers: read(gatewayPost('v2/sharedMailboxes/listMembers')),
   AccountListSharedWithMe: read(gatewayPost('v2/sharedMailboxes/listSharedWithMe')),
-  AccountUpdateSharedMembers: write(gatewayPost('v2/sharedMailboxes/updateMembers')),
+  AccountUpdateSharedMembers: repeatableWrite(gatewayPost('v2/sharedMailboxes/updateMembers'), [
+    'userIdOrEmail',
+  ]),
 
   MigrateCreateTask: write(webmail('migrate/createTask')),
   MigrateGetCurrentAccount: read(webmail('migrate/getCurrentAccount')),
@@ -44,18 +57,19 @@ export const accountEndpoints = {
   // A new code replaces the one that the user may be about to scan.
   MigrateGetWeChatLoginQrCode: write(webmail('migrate/getWeChatLoginQrCode')),
   // Starts the migration once the code is scanned.
-  MigrateGetWeChatScanResult: repeatableWrite(webmail('migrate/getWeChatScanResult')),
+  MigrateGetWeChatScanResult: repeatableWrite(webmail('migrate/getWeChatScanResult'), inAnyOrder),
   MigrateStartTask: write(webmail('migrate/startTask')),
   MigrateUpdateMigrationTaskV2: write(gatewayPost('v2/me/migrations/update')),
-  MigrateUpdateTask: write(webmail('migrate/updateTask')),
+  MigrateUpdateTask: repeatableWrite(webmail('migrate/updateTask')),
 
   CreateMcpToken: write(gatewayPost('v2/me/mcpTokens/create')),
-  DeleteMcpToken: write(gatewayPost('v2/me/mcpTokens/delete')),
-  DisconnectIntegratedApp: write(gatewayPost('v2/me/integratedApps/disconnect')),
+  DeleteMcpToken: removal(gatewayPost('v2/me/mcpTokens/delete'), ['id']),
+  DisconnectIntegratedApp: removal(gatewayPost('v2/me/integratedApps/disconnect'), ['appCode']),
   GetIntegratedAppAuthorization: read(gatewayPost('v2/me/integratedApps/getAuthorization')),
   GetMcpTokens: read(gatewayPost('v2/me/mcpTokens/list')),
   ListMemberIntegratedApps: read(gatewayPost('v2/me/integratedApps/list')),
   StartIntegratedAppAuthorization: repeatableWrite(
     gatewayPost('v2/me/integratedApps/startAuthorization'),
+    inAnyOrder,
   ),
 };

@@ -2,6 +2,7 @@ import {
   direct,
   gatewayGet,
   gatewayPost,
+  inAnyOrder,
   read,
   repeatableWrite,
   webmail,
@@ -16,11 +17,11 @@ export const attachmentEndpoints = {
     ),
   ),
   AppendMailAsAttachment: write(gatewayPost('v2/me/messages/{draftStableMimeId}/attachments')),
-  AttachmentCreateFile: repeatableWrite(direct('GET', 'attachment/gcreatefile')),
+  AttachmentCreateFile: repeatableWrite(direct('GET', 'attachment/gcreatefile'), inAnyOrder),
   AttachmentQueryAttachmentList: read(gatewayPost('v2/attachments/search')),
   AttachmentSaveToNetDrive: write(direct('POST', 'attachment/save2ndx')),
   // Each chunk is written to its own place, however often it arrives.
-  AttachmentUploadChunk: repeatableWrite(direct('POST', 'attachment/gupload')),
+  AttachmentUploadChunk: repeatableWrite(direct('POST', 'attachment/gupload'), inAnyOrder),
   BatchGetBigAttachItem: read(gatewayGet('v2/bigAttachments/getById')),
   GetBigAttachmentDirectDownloadUrl: read(direct('GET', 'attachment/gdown')),
   GetCalendarEventAttachmentDownloadUrl: read(

@@ -1,29 +1,42 @@
-import { gatewayPost, read, webmail, write } from './endpoint.ts';
+import {
+  gatewayPost,
+  inAnyOrder,
+  read,
+  removal,
+  repeatableWrite,
+  webmail,
+  write,
+} from './endpoint.ts';
 
 /** Calendars, events, reminders and online meetings. */
 export const calendarEndpoints = {
   CalendarAddFolder: write(webmail('calendar/addFolder')),
   CalendarCheckMeetingRooms: read(webmail('calendar/checkMeetingRooms')),
   CalendarConvertLegacyEventId: read(gatewayPost('v2/events/convertLegacyId')),
-  CalendarDeleteEvents: write(webmail('calendar/deleteEvents')),
-  CalendarFolderChangeShareTo: write(webmail('calendar/changeFolderShareTo')),
+  CalendarDeleteEvents: removal(webmail('calendar/deleteEvents'), ['opTarget']),
+  CalendarFolderChangeShareTo: repeatableWrite(webmail('calendar/changeFolderShareTo'), [
+    'shareObject',
+  ]),
   CalendarGetCalendarEventDetail: read(webmail('mms/loadMimeItem')),
   CalendarGetMailEvent: read(webmail('mms/loadMimeItem')),
   CalendarGetNotifyList: read(webmail('calendar/getNotifyList')),
   CalendarGetSchedule: read(gatewayPost('v2/calendars/getSchedule')),
   CalendarImportCalendar: write(gatewayPost('v2/me/calendars/{calendarId}/$value')),
-  CalendarNotifyClearList: write(webmail('calendar/clearNotifyList')),
-  CalendarNotifySuspendList: write(webmail('calendar/suspendNotifyList')),
+  CalendarNotifyClearList: repeatableWrite(webmail('calendar/clearNotifyList'), ['opTarget']),
+  CalendarNotifySuspendList: repeatableWrite(webmail('calendar/suspendNotifyList'), ['opTarget']),
   CalendarQueryCalendarEvents: read(webmail('calendar/queryCalendarEvents')),
   CalendarQueryCalendarEventsByDateRange: read(webmail('calendar/queryCalendarEventsByDateRange')),
   CalendarQueryCalendarFolders: read(webmail('calendar/queryCalendarFolders')),
-  CalendarRemoveFolder: write(webmail('calendar/removeFolder')),
+  CalendarRemoveFolder: removal(webmail('calendar/removeFolder'), ['parameters']),
   CalendarSaveCalendarEvent: write(webmail('calendar/saveCalendarEvent')),
-  CalendarUpdateEventReminders: write(gatewayPost('v2/events/updateReminders')),
-  CalendarUpdateEventTags: write(gatewayPost('v2/events/updateTags')),
-  CalendarUpdateFolder: write(webmail('calendar/updateFolder')),
+  CalendarUpdateEventReminders: repeatableWrite(gatewayPost('v2/events/updateReminders'), [
+    'eventId',
+  ]),
+  CalendarUpdateEventTags: repeatableWrite(gatewayPost('v2/events/updateTags'), ['eventId']),
+  CalendarUpdateFolder: repeatableWrite(webmail('calendar/updateFolder'), ['parameters']),
 
-  OnlineMeetingCreate: write(gatewayPost('v2/onlineMeetings/create')),
+  // The same `requestId` returns the same meeting.
+  OnlineMeetingCreate: repeatableWrite(gatewayPost('v2/onlineMeetings/create'), inAnyOrder),
   OnlineMeetingGet: read(gatewayPost('v2/onlineMeetings/get')),
   OnlineMeetingGetCapabilities: read(gatewayPost('v2/onlineMeetings/getCapabilities')),
 };

@@ -1,9 +1,21 @@
-import { direct, gatewayPost, read, webmail, write } from './endpoint.ts';
+import { NumericBoolean } from '../utils/specialBoolean.ts';
+import {
+  direct,
+  gatewayPost,
+  read,
+  removal,
+  repeatableWrite,
+  webmail,
+  withEffect,
+  write,
+} from './endpoint.ts';
 
 /** Mail groups and groups. */
 export const groupEndpoints = {
   GetMemberByMailGroup: read(webmail('mailGroup/searchMembers')),
-  MailGroupAddMailGroupMembers: write(webmail('mailGroup/addMailGroupMembers')),
+  MailGroupAddMailGroupMembers: repeatableWrite(webmail('mailGroup/addMailGroupMembers'), [
+    'address',
+  ]),
   MailGroupApplyMailGroup: write(webmail('mailGroup/applyMailGroup')),
   MailGroupAuditMailGroupMember: write(webmail('mailGroup/auditMailGroupMember')),
   MailGroupCreateMailGroup: write(webmail('mailGroup/saveMailGroup', gatewayPost('v2/groups'))),
@@ -14,20 +26,29 @@ export const groupEndpoints = {
   MailGroupGetMailGroupWhiteList: read(webmail('mailGroup/getMailGroupWhiteList')),
   MailGroupGetMyManagementMailGroupList: read(webmail('mailGroup/getMyManagementMailGroupList')),
   MailGroupGetOrganizationMailGroupList: read(webmail('mailGroup/getOrganizationMailGroupList')),
-  MailGroupImportMailGroupMembers: write(direct('POST', 'corvane/internalLinks/importMembers.txt')),
-  MailGroupRemoveMailGroupMembers: write(webmail('mailGroup/removeMailGroupMembers')),
+  MailGroupImportMailGroupMembers: repeatableWrite(
+    direct('POST', 'corvane/internalLinks/importMembers.txt'),
+    ['groupId'],
+  ),
+  MailGroupRemoveMailGroupMembers: removal(webmail('mailGroup/removeMailGroupMembers'), [
+    'address',
+  ]),
   MailGroupSearchMailGroups: read(gatewayPost('v2/groups/search')),
-  MailGroupUpdateMailGroup: write(
+  MailGroupUpdateMailGroup: repeatableWrite(
     webmail('mailGroup/saveMailGroup', gatewayPost('v2/groups/{email}')),
+    ['email'],
   ),
 
-  GroupDeleteGroup: write(webmail('group/deleteGroup')),
+  GroupDeleteGroup: removal(webmail('group/deleteGroup'), ['addresses']),
   GroupExitGroupForMember: write(webmail('group/exitGroupForMember')),
   GroupGetAdministratorList: read(webmail('group/getAdministratorList')),
   GroupGetGroupInfo: read(webmail('group/getGroupInfo')),
   GroupGetGroupList: read(webmail('group/getGroupList')),
   GroupGetMemberList: read(webmail('group/getMemberList')),
-  GroupMembersUpdate: write(webmail('group/updateMembers')),
-  GroupRemoveMembers: write(webmail('group/removeMembers')),
-  GroupSaveGroup: write(webmail('group/saveGroup')),
+  GroupMembersUpdate: repeatableWrite(webmail('group/updateMembers'), ['address']),
+  GroupRemoveMembers: removal(webmail('group/removeMembers'), ['address']),
+  // Whoever has handed the administration over may save no more.
+  GroupSaveGroup: withEffect(({ isCreate, adminList }) =>
+    isCreate === NumericBoolean.False && adminList === undefined ? 'repeatableWrite' : 'write',
+  )(webmail('group/saveGroup'), ['requestJson']),
 };

@@ -3,7 +3,7 @@ import { accountEndpoints } from './accountEndpoints.ts';
 import { attachmentEndpoints } from './attachmentEndpoints.ts';
 import { calendarEndpoints } from './calendarEndpoints.ts';
 import { driveEndpoints } from './driveEndpoints.ts';
-import type { RequestEffect, RequestEndpoint } from './endpoint.ts';
+import { type RequestEffect, type RequestEndpoint, readParameter } from './endpoint.ts';
 import { groupEndpoints } from './groupEndpoints.ts';
 import { mailEndpoints } from './mailEndpoints.ts';
 import { navigationEndpoints } from './navigationEndpoints.ts';
@@ -46,4 +46,24 @@ export function getRequestEffect(
 ): RequestEffect {
   const effect = requestEndpoints[key]?.effect;
   return typeof effect === 'function' ? effect(parameters) : effect;
+}
+
+/** What a write changes. Those with a common target are sent one after another. */
+export function getWriteTargets(
+  key: RequestKey,
+  parameters: Readonly<Record<string, unknown>>,
+): string[] {
+  const { targets } = requestEndpoints[key];
+  if (targets) return targets.flatMap((name) => identify(parameters[name] ?? name));
+  return getRequestEffect(key, parameters) === 'write' ? [] : [key];
+}
+
+/** Returns the ids that a parameter holds, or the names of the settings that it changes. */
+function identify(parameter: unknown): string[] {
+  const value = readParameter(parameter);
+  if (Array.isArray(value)) return value.flatMap(identify);
+  if (typeof value !== 'object' || value === null) return [String(parameter)];
+  const { items, id, email }: { items?: unknown; id?: unknown; email?: unknown } = value;
+  const named = items ?? id ?? email;
+  return named === undefined ? Object.keys(value) : identify(named);
 }

@@ -2,6 +2,7 @@ import { RpcMailOperation } from '../request/mail.ts';
 import {
   gatewayGet,
   gatewayPost,
+  inAnyOrder,
   read,
   repeatableWrite,
   webmail,
@@ -35,10 +36,12 @@ export const mailEndpoints = {
   MailQuerySessionList: read(webmail('mail/querySessionList')),
   PreviewGetPreviewMeta: read(webmail('preview/getPreviewMeta')),
 
-  CancelDelaySendMail: repeatableWrite(webmail('mail/cancelDelaySendMail')),
+  CancelDelaySendMail: repeatableWrite(webmail('mail/cancelDelaySendMail'), inAnyOrder),
   CopyMail: write(gatewayPost('v2/messages/copy')),
-  CreateAsyncMoveMailsTask: write(gatewayPost('v2/messages/moveByConditions')),
-  CreatePackageAttachmentsTask: write(webmail('task/createPackageAttachmentsTask')),
+  CreateAsyncMoveMailsTask: repeatableWrite(gatewayPost('v2/messages/moveByConditions')),
+  CreatePackageAttachmentsTask: repeatableWrite(webmail('task/createPackageAttachmentsTask'), [
+    'mailId',
+  ]),
   CreateRecallMailTask: write(webmail('task/createRecallMailTask')),
   GetAllTaskList: read(webmail('task/getAllTaskList')),
   MailDlpQuickCheck: read(gatewayPost('v2/messages/checkPolicy')),
@@ -53,15 +56,20 @@ export const mailEndpoints = {
   MailGetReplyAllReceipients: read(gatewayGet('v2/me/mail/{mailId}/createReplyAll')),
   MailImportEmlFile: write(gatewayPost('v2/me/mailFolders/{folderId}/messages/mimeRaw')),
   MailOperateMailAuditItems: write(webmail('mms/operateMimeItems')),
+  // The SDK already sends the marks of a mail one after another.
   MailOperateMails: withEffect(({ op }) => (marks.includes(op) ? 'repeatableWrite' : 'write'))(
     webmail('mail/operateMails'),
+    inAnyOrder,
   ),
-  MailProcessReceipt: write(webmail('mail/processReceipt')),
+  // Without a receipt, the request declines to send one.
+  MailProcessReceipt: withEffect(({ receiptMailJsonData }) =>
+    receiptMailJsonData === '' ? 'repeatableWrite' : 'write',
+  )(webmail('mail/processReceipt'), inAnyOrder),
   MailSaveMail: write(webmail('mail/saveMail')),
   MailScanAttachments: read(webmail('mail/scanAttachments')),
   MailSendMail: write(webmail('mail/sendMail')),
 
   GetImportantMailInfo: read(gatewayPost('v2/me/importantMail/get')),
   ProofreadingCheck: read(gatewayPost('v2/proofreading/check')),
-  UpdateImportantMailInfo: write(gatewayPost('v2/me/importantMail/update')),
+  UpdateImportantMailInfo: repeatableWrite(gatewayPost('v2/me/importantMail/update')),
 };

@@ -1,11 +1,15 @@
-import { read, webmail, write } from './endpoint.ts';
+import { read, removal, repeatableWrite, webmail, write } from './endpoint.ts';
 
 /** Folders, tags, favourites, and the refresh that keeps them current. */
 export const navigationEndpoints = {
   MMSLoadIncrement: read(webmail('mms/loadIncrement')),
-  NavigateChangeFolderOrder: write(webmail('navigate/changeFolderOrder')),
-  NavigateChangeTagColor: write(webmail('navigate/changeTagColor')),
-  NavigateChangeTagOrder: write(webmail('navigate/changeTagOrder')),
+  NavigateChangeFolderOrder: repeatableWrite(webmail('navigate/changeFolderOrder'), [
+    'folderId',
+    'parentId',
+  ]),
+  NavigateChangeTagColor: repeatableWrite(webmail('navigate/changeTagColor'), ['tagId']),
+  NavigateChangeTagOrder: repeatableWrite(webmail('navigate/changeTagOrder')),
+  // A second copy would also remove the mail that has come since.
   NavigateClearFolder: write(webmail('navigate/clearFolder')),
   NavigateCreateFolder: write(webmail('navigate/createFolder')),
   NavigateCreateTag: write(webmail('navigate/createTag')),
@@ -17,12 +21,12 @@ export const navigationEndpoints = {
   NavigateInitSystemTags: write(webmail('navigate/initSystemTags')),
   NavigateMatchSmartTagRule: read(webmail('navigate/matchSmartTagRule')),
   NavigateWriteSmartTagRule: read(webmail('navigate/writeSmartTagRule')),
-  NavigateRemoveFolder: write(webmail('navigate/removeFolder')),
-  NavigateRemoveTag: write(webmail('navigate/removeTag')),
-  NavigateRenameFolder: write(webmail('navigate/renameFolder')),
-  NavigateRenameTag: write(webmail('navigate/renameTag')),
-  NavigateSaveShortcutList: write(webmail('navigate/saveShortcutList')),
+  NavigateRemoveFolder: removal(webmail('navigate/removeFolder'), ['folderId']),
+  NavigateRemoveTag: removal(webmail('navigate/removeTag'), ['tagId']),
+  NavigateRenameFolder: repeatableWrite(webmail('navigate/renameFolder'), ['folderId']),
+  NavigateRenameTag: repeatableWrite(webmail('navigate/renameTag'), ['tagId']),
+  NavigateSaveShortcutList: repeatableWrite(webmail('navigate/saveShortcutList')),
   NavigateSearchSuggestion: read(webmail('navigate/searchSuggestion')),
-  NavigateSortFolders: write(webmail('navigate/sortFolders')),
-  NavigateUpdateTag: write(webmail('navigate/updateTag')),
+  NavigateSortFolders: repeatableWrite(webmail('navigate/sortFolders'), ['parentId']),
+  NavigateUpdateTag: repeatableWrite(webmail('navigate/updateTag'), ['tagId']),
 };

@@ -1,13 +1,27 @@
-import { direct, gatewayGet, gatewayPost, read, webmail, write } from './endpoint.ts';
+import {
+  direct,
+  gatewayGet,
+  gatewayPost,
+  read,
+  readRecord,
+  removal,
+  repeatableWrite,
+  webmail,
+  withEffect,
+  write,
+} from './endpoint.ts';
 
 /** Contacts, the organisation's directory, recipients and their display. */
 export const peopleEndpoints = {
-  ContactRemoveContact: write(webmail('contacts/removeContact')),
+  ContactRemoveContact: removal(webmail('contacts/removeContact'), ['opTarget']),
   ContactsAcceptContactFolderShare: write(webmail('contacts/acceptContactFolderShare')),
-  ContactsAddVipContact: write(webmail('contacts/addVipContact')),
+  ContactsAddVipContact: repeatableWrite(webmail('contacts/addVipContact'), ['emails']),
   ContactsBatchSaveContact: write(webmail('contacts/batchSaveContact')),
-  ContactsChangeContactFolderShareTo: write(webmail('contacts/changeContactFolderShareTo')),
-  ContactsClearRecentRecipientList: write(webmail('contacts/clearRecentRecipientList')),
+  ContactsChangeContactFolderShareTo: repeatableWrite(
+    webmail('contacts/changeContactFolderShareTo'),
+    ['shareObject'],
+  ),
+  ContactsClearRecentRecipientList: repeatableWrite(webmail('contacts/clearRecentRecipientList')),
   ContactsCreateContactFolder: write(webmail('contacts/createContactFolder')),
   ContactsExportContacts: read(direct('GET', 'corvane/internalLinks/exportContacts')),
   ContactsGetContactDetail: read(webmail('contacts/getContactDetail')),
@@ -16,13 +30,20 @@ export const peopleEndpoints = {
   ContactsGetRecentRecipientList: read(webmail('contacts/getRecentRecipientList')),
   ContactsGetVipContactList: read(webmail('contacts/getVipContactList')),
   ContactsImportContacts: write(webmail('contacts/importContacts')),
-  ContactsPrepareImport: write(direct('POST', 'corvane/internalLinks/prepareImportContacts')),
+  ContactsPrepareImport: repeatableWrite(
+    direct('POST', 'corvane/internalLinks/prepareImportContacts'),
+  ),
   ContactsQueryContactList: read(webmail('contacts/queryContactList')),
   ContactsQueryContactsFolders: read(webmail('contacts/queryContactsFolders')),
-  ContactsRemoveContactFolder: write(webmail('contacts/removeContactFolder')),
-  ContactsRemoveVipContacts: write(webmail('contacts/removeVipContacts')),
-  ContactsSaveContact: write(webmail('contacts/saveContact')),
-  ContactsUpdateContactFolder: write(webmail('contacts/updateContactFolder')),
+  ContactsRemoveContactFolder: removal(webmail('contacts/removeContactFolder'), ['parameters']),
+  ContactsRemoveVipContacts: removal(webmail('contacts/removeVipContacts'), ['emails']),
+  // With an id, it replaces the contact.
+  ContactsSaveContact: withEffect(({ itemData }) =>
+    readRecord(itemData).id ? 'repeatableWrite' : 'write',
+  )(webmail('contacts/saveContact'), ['itemData']),
+  ContactsUpdateContactFolder: repeatableWrite(webmail('contacts/updateContactFolder'), [
+    'parameters',
+  ]),
 
   DirectoryGetAccountsByUids: read(gatewayPost('v2/users/listByUids')),
   DirectoryGetAllDepartments: read(webmail('directory/getAllDepartments')),

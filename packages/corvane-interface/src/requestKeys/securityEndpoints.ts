@@ -1,12 +1,26 @@
-import { gatewayGet, gatewayPost, read, webmail, write } from './endpoint.ts';
+import {
+  gatewayGet,
+  gatewayPost,
+  inAnyOrder,
+  read,
+  removal,
+  repeatableWrite,
+  webmail,
+  write,
+} from './endpoint.ts';
 
 /** Passwords, devices, certificates, access policies, quarantine and the safety of links. */
 export const securityEndpoints = {
   SettingsAddClientPassword: write(webmail('security/addClientPassword')),
   SettingsBindSecurityMobile: write(webmail('security/bindSecurityMobile')),
   SettingsCheckMobileValidationRequired: read(webmail('security/checkMobileValidationRequired')),
-  SettingsClearSecurityQuestions: write(webmail('security/clearSecurityQuestions')),
-  SettingsGenerateClientPassword: write(webmail('security/generateClientPassword')),
+  SettingsClearSecurityQuestions: repeatableWrite(webmail('security/clearSecurityQuestions'), [
+    'securityQuestions',
+  ]),
+  SettingsGenerateClientPassword: repeatableWrite(
+    webmail('security/generateClientPassword'),
+    inAnyOrder,
+  ),
   SettingsGetAccountSecurityInfo: read(webmail('security/getAccountSecurityInfo')),
   SettingsGetCancelAccountUrl: read(webmail('security/getCancelAccountUrl')),
   SettingsGetClientPasswordList: read(webmail('security/getClientPasswordList')),
@@ -15,17 +29,20 @@ export const securityEndpoints = {
   SettingsGetSecurityQuestions: read(webmail('security/getSecurityQuestions')),
   SettingsGetVerificationCodeInfo: read(webmail('security/getVerificationCodeInfo')),
   SettingsGetWechatInfo: read(webmail('security/getWechatInfo')),
-  SettingsRemoveClientPassword: write(webmail('security/removeClientPassword')),
+  SettingsRemoveClientPassword: removal(webmail('security/removeClientPassword'), ['dpId']),
   SettingsSaveSecurityCheckResult: write(webmail('security/saveSecurityCheckResult')),
   SettingsSendDynamicCode: write(webmail('security/sendDynamicCode')),
-  SettingsSensitiveOperation: write(webmail('security/sensitiveOperation')),
-  SettingsSetAccountSecurityQuestions: write(webmail('security/setAccountSecurityQuestions')),
+  SettingsSensitiveOperation: repeatableWrite(webmail('security/sensitiveOperation')),
+  SettingsSetAccountSecurityQuestions: repeatableWrite(
+    webmail('security/setAccountSecurityQuestions'),
+    ['securityQuestions'],
+  ),
   SettingsUnbindSecurityMobile: write(webmail('security/unbindSecurityMobile')),
-  SettingsUnbindWechat: write(webmail('security/unbindWechat')),
-  SettingsUpdateClientPasswordEnabledStatus: write(
+  SettingsUnbindWechat: removal(webmail('security/unbindWechat'), ['wechatOpenId']),
+  SettingsUpdateClientPasswordEnabledStatus: repeatableWrite(
     webmail('security/updateClientPasswordEnabledStatus'),
   ),
-  SettingsUpdateMfaSettings: write(webmail('security/updateMfaSettings')),
+  SettingsUpdateMfaSettings: repeatableWrite(webmail('security/updateMfaSettings')),
   SettingsUpdatePasswordWithVerificationCode: write(
     webmail('security/updatePasswordWithVerificationCode'),
   ),
@@ -35,23 +52,30 @@ export const securityEndpoints = {
 
   SettingsV2AddClientPassword: write(gatewayPost('v2/me/clientPasswords/add')),
   SettingsV2GetClientPasswordList: read(gatewayPost('v2/me/clientPasswords/list')),
-  SettingsV2RemoveClientPassword: write(gatewayPost('v2/me/clientPasswords/remove')),
-  SettingsV2UpdateClientPassword: write(gatewayPost('v2/me/clientPasswords/update')),
+  SettingsV2RemoveClientPassword: removal(gatewayPost('v2/me/clientPasswords/remove'), ['itemId']),
+  SettingsV2UpdateClientPassword: repeatableWrite(gatewayPost('v2/me/clientPasswords/update'), [
+    'itemId',
+  ]),
 
   SettingGetDeviceList: read(gatewayPost('v2/me/devices/list')),
   SettingGetOtpList: read(gatewayPost('v2/me/otpMethods/list')),
-  SettingLogoutAllDevices: write(gatewayPost('v2/me/devices/logoutAll')),
-  SettingRemoveOtp: write(gatewayPost('v2/me/otpMethods/remove')),
-  SettingSetDeviceCustomName: write(gatewayPost('v2/me/devices/setCustomName')),
-  SettingUpdateDeviceTrust: write(gatewayPost('v2/me/devices/updateTrust')),
+  SettingLogoutAllDevices: repeatableWrite(gatewayPost('v2/me/devices/logoutAll')),
+  SettingRemoveOtp: removal(gatewayPost('v2/me/otpMethods/remove'), ['totpMethodId']),
+  SettingSetDeviceCustomName: repeatableWrite(gatewayPost('v2/me/devices/setCustomName'), [
+    'deviceId',
+  ]),
+  SettingUpdateDeviceTrust: repeatableWrite(gatewayPost('v2/me/devices/updateTrust'), ['deviceId']),
 
   SettingGetSMIMEConfig: read(gatewayPost('v2/me/smime/getConfig')),
   SettingGetSMIMEIdentities: read(gatewayPost('v2/me/smime/identities/list')),
   SettingGetSMIMEIdentityDetail: read(gatewayPost('v2/me/smime/identities/get')),
-  SettingRemoveSMIMEIdentity: write(gatewayPost('v2/me/smime/identities/remove')),
+  SettingRemoveSMIMEIdentity: removal(gatewayPost('v2/me/smime/identities/remove'), ['identityId']),
   SettingSubmitSMIMEIdentity: write(gatewayPost('v2/me/smime/identities/submit')),
-  SettingUpdateSMIMEConfig: write(gatewayPost('v2/me/smime/updateConfig')),
-  SettingUploadSMIMEIdentityToStagingArea: write(gatewayPost('v2/me/smime/identities/upload')),
+  SettingUpdateSMIMEConfig: repeatableWrite(gatewayPost('v2/me/smime/updateConfig'), ['email']),
+  SettingUploadSMIMEIdentityToStagingArea: repeatableWrite(
+    gatewayPost('v2/me/smime/identities/upload'),
+    inAnyOrder,
+  ),
 
   ConditionalAccessCheckMyAccesses: read(gatewayPost('v2/me/accesses/check')),
   GetQuarantineAccounts: read(gatewayPost('v2/me/quarantine/listAccounts')),

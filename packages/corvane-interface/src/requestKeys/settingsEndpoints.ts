@@ -1,61 +1,84 @@
 import { NumericBoolean } from '../utils/specialBoolean.ts';
-import { gatewayPost, read, webmail, withEffect, write } from './endpoint.ts';
+import {
+  gatewayPost,
+  read,
+  removal,
+  repeatableWrite,
+  webmail,
+  withEffect,
+  write,
+} from './endpoint.ts';
 
 /** General settings, signatures, forwarding, spam protection and mail rules. */
 export const settingsEndpoints = {
   SettingsV2GetSettings: read(gatewayPost('v2/me/settings/get')),
-  SettingsV2UpdateSettings: write(gatewayPost('v2/me/settings/update')),
+  SettingsV2UpdateSettings: repeatableWrite(gatewayPost('v2/me/settings/update'), ['settings']),
 
   SettingGeneralAddPopAccount: write(webmail('setting/addPopAccount')),
-  SettingGeneralCloseInternetCalendar: write(webmail('setting/closeInternetCalendar')),
-  SettingGeneralDeletePopAccount: write(webmail('setting/deletePopAccount')),
+  SettingGeneralCloseInternetCalendar: repeatableWrite(webmail('setting/closeInternetCalendar'), [
+    'internetCalendar',
+  ]),
+  SettingGeneralDeletePopAccount: removal(webmail('setting/deletePopAccount'), ['popAccount']),
   SettingGeneralGetAutoForwardSettings: read(webmail('setting/getAutoForwardSettings')),
   SettingGeneralGetAutoReply: read(webmail('setting/getAutoReply')),
   SettingGeneralGetConfigSetting: read(webmail('setting/getConfigSetting')),
   // With `isCreateNew`, a new calendar address replaces the present one.
   SettingGeneralGetInternetCalendar: withEffect(({ isCreateNew }) =>
     isCreateNew === NumericBoolean.False ? 'read' : 'write',
-  )(webmail('setting/getInternetCalendar')),
+  )(webmail('setting/getInternetCalendar'), ['internetCalendar']),
   SettingGeneralGetPopAccounts: read(webmail('setting/getPopAccounts')),
   SettingGeneralGetPopPreset: read(webmail('setting/getPopPreset')),
   SettingGeneralGetSenders: read(webmail('setting/getSenders')),
-  SettingGeneralSetAutoForwardSettings: write(webmail('setting/setAutoForwardSettings')),
-  SettingGeneralSetAutoReply: write(webmail('setting/setAutoReply')),
-  SettingGeneralUpdateClientAllowance: write(webmail('setting/updateClientAllowance')),
-  SettingGeneralUpdatePopAccount: write(webmail('setting/updatePopAccount')),
-  SettingGeneralUpdatePopRetrieval: write(webmail('setting/updatePopRetrieval')),
-  SettingGeneralUpdateSettings: write(webmail('setting/updateSettings')),
+  SettingGeneralSetAutoForwardSettings: repeatableWrite(webmail('setting/setAutoForwardSettings')),
+  SettingGeneralSetAutoReply: repeatableWrite(webmail('setting/setAutoReply')),
+  SettingGeneralUpdateClientAllowance: repeatableWrite(webmail('setting/updateClientAllowance')),
+  SettingGeneralUpdatePopAccount: repeatableWrite(webmail('setting/updatePopAccount'), [
+    'popAccountInfo',
+  ]),
+  SettingGeneralUpdatePopRetrieval: repeatableWrite(webmail('setting/updatePopRetrieval'), [
+    'popAccount',
+  ]),
+  SettingGeneralUpdateSettings: repeatableWrite(webmail('setting/updateSettings'), ['allSettings']),
   SettingGeneralValidateAutoForwardAccount: write(webmail('setting/validateAutoForwardAccount')),
 
   GetBusinessSignatureList: read(webmail('setting/getBusinessSignatureList')),
-  SaveBusinessSignatureInfo: write(webmail('setting/saveBusinessSignatureInfo')),
+  SaveBusinessSignatureInfo: repeatableWrite(webmail('setting/saveBusinessSignatureInfo')),
   SettingGeneralGetSignatureExt: read(webmail('setting/getSignatureExt')),
   SettingGeneralGetSignatureExtList: read(webmail('setting/getSignatureExtList')),
-  SettingGeneralRemoveSignature: write(webmail('setting/removeSignature')),
+  SettingGeneralRemoveSignature: removal(webmail('setting/removeSignature'), ['signatureId']),
   SettingGeneralSaveSignatureExt: write(webmail('setting/saveSignatureExt')),
-  SettingGeneralSetSignatureStatusExt: write(webmail('setting/setSignatureStatusExt')),
+  SettingGeneralSetSignatureStatusExt: repeatableWrite(webmail('setting/setSignatureStatusExt')),
 
-  SettingsAntiSpamAddBlackWhiteList: write(webmail('antiSpam/addBlackWhiteList')),
-  SettingsAntiSpamClearBlackWhiteList: write(webmail('antiSpam/clearBlackWhiteList')),
-  SettingsAntiSpamDelBlackWhiteList: write(webmail('antiSpam/delBlackWhiteList')),
+  SettingsAntiSpamAddBlackWhiteList: repeatableWrite(webmail('antiSpam/addBlackWhiteList'), [
+    'isWhite',
+  ]),
+  SettingsAntiSpamClearBlackWhiteList: repeatableWrite(webmail('antiSpam/clearBlackWhiteList'), [
+    'isWhite',
+  ]),
+  SettingsAntiSpamDelBlackWhiteList: removal(webmail('antiSpam/delBlackWhiteList'), ['isWhite']),
   SettingsAntiSpamGetAntiSpamSettings: read(webmail('antiSpam/getAntiSpamSettings')),
   SettingsAntiSpamGetBlackWhiteList: read(webmail('antiSpam/getBlackWhiteList')),
-  SettingsAntiSpamSetAntiSpamSettings: write(webmail('antiSpam/setAntiSpamSettings')),
+  SettingsAntiSpamSetAntiSpamSettings: repeatableWrite(webmail('antiSpam/setAntiSpamSettings')),
 
   SettingsApplyMailFilterForward: write(webmail('mailRule/applyMailFilterForward')),
-  SettingsExecuteMailFilterRules: write(webmail('mailRule/executeMailFilterRules')),
+  SettingsExecuteMailFilterRules: repeatableWrite(webmail('mailRule/executeMailFilterRules')),
   SettingsGetMailFilterRules: read(webmail('mailRule/getMailFilterRules')),
   SettingsMoveMailFilterRule: write(webmail('mailRule/moveMailFilterRule')),
-  SettingsRemoveMailFilterRule: write(webmail('mailRule/removeMailFilterRule')),
+  SettingsRemoveMailFilterRule: removal(webmail('mailRule/removeMailFilterRule'), ['filterId']),
   SettingsSaveMailFilterRule: write(webmail('mailRule/saveMailFilterRule')),
-  SettingsUpdateMailFilterRuleStatus: write(webmail('mailRule/updateMailFilterRuleStatus')),
+  SettingsUpdateMailFilterRuleStatus: repeatableWrite(
+    webmail('mailRule/updateMailFilterRuleStatus'),
+    ['filterId'],
+  ),
 
   SettingsGetUserMessageRules: read(gatewayPost('v2/me/messageRules/list')),
   SettingsMoveUserMessageRule: write(gatewayPost('v2/me/messageRules/move')),
-  SettingsRemoveUserMessageRules: write(gatewayPost('v2/me/messageRules/remove')),
+  SettingsRemoveUserMessageRules: removal(gatewayPost('v2/me/messageRules/remove'), ['ruleIds']),
   SettingsSaveUserMessageRule: write(gatewayPost('v2/me/messageRules/save')),
   SettingsSendUserMessageRuleForwardVerifyMail: write(
     gatewayPost('v2/me/messageRules/verifyForward'),
   ),
-  SettingsSwitchUserMessageRule: write(gatewayPost('v2/me/messageRules/switch')),
+  SettingsSwitchUserMessageRule: repeatableWrite(gatewayPost('v2/me/messageRules/switch'), [
+    'ruleId',
+  ]),
 };

@@ -1,15 +1,31 @@
-import { gatewayGet, gatewayPost, read, write } from './endpoint.ts';
+import {
+  gatewayGet,
+  gatewayPost,
+  inAnyOrder,
+  read,
+  removal,
+  repeatableWrite,
+  write,
+} from './endpoint.ts';
 
 /** Mail templates and mail merge. */
 export const templateEndpoints = {
-  AddRecentUsedTemplate: write(gatewayPost('v2/me/messageTemplates/addRecent')),
-  CopyMailTemplateToDraft: write(gatewayPost('v2/me/messageTemplates/copyToDraft')),
-  CopyMailTemplateToMail: write(gatewayPost('v2/me/messageTemplates/copyToMail')),
-  CreateMailTemplate: write(gatewayPost('v2/me/messageTemplates/create')),
-  CreateUploadAttachmentSession: write(
-    gatewayPost('v2/me/messageTemplates/{id}/attachments/createUploadSession'),
+  AddRecentUsedTemplate: repeatableWrite(gatewayPost('v2/me/messageTemplates/addRecent'), ['id']),
+  // Nobody sees the drafts and hidden mails that a lost response leaves behind.
+  CopyMailTemplateToDraft: repeatableWrite(
+    gatewayPost('v2/me/messageTemplates/copyToDraft'),
+    inAnyOrder,
   ),
-  DeleteMailTemplate: write(gatewayPost('v2/me/messageTemplates/delete')),
+  CopyMailTemplateToMail: repeatableWrite(
+    gatewayPost('v2/me/messageTemplates/copyToMail'),
+    inAnyOrder,
+  ),
+  CreateMailTemplate: repeatableWrite(gatewayPost('v2/me/messageTemplates/create'), inAnyOrder),
+  CreateUploadAttachmentSession: repeatableWrite(
+    gatewayPost('v2/me/messageTemplates/{id}/attachments/createUploadSession'),
+    inAnyOrder,
+  ),
+  DeleteMailTemplate: removal(gatewayPost('v2/me/messageTemplates/delete'), ['id']),
   GetMailTemplateAttachmentDownloadUrl: read(
     gatewayGet('v2/me/messageTemplates/{id}/attachments/{attachmentId}/$location'),
   ),
@@ -17,14 +33,23 @@ export const templateEndpoints = {
   GetRecentUsedTemplateList: read(gatewayPost('v2/me/messageTemplates/listRecent')),
   ListMailTemplateAttachments: read(gatewayPost('v2/me/messageTemplates/listAttachments')),
   PublishMailTemplate: write(gatewayPost('v2/me/messageTemplates/publish')),
-  RemoveRecentUsedTemplate: write(gatewayPost('v2/me/messageTemplates/removeRecent')),
+  RemoveRecentUsedTemplate: removal(gatewayPost('v2/me/messageTemplates/removeRecent'), ['id']),
   SearchMailTemplates: read(gatewayPost('v2/me/messageTemplates/search')),
-  UpdateMailTemplate: write(gatewayPost('v2/me/messageTemplates/update')),
-  UpdateMailTemplateScope: write(gatewayPost('v2/me/messageTemplates/updateScope')),
+  UpdateMailTemplate: repeatableWrite(gatewayPost('v2/me/messageTemplates/update'), ['id']),
+  UpdateMailTemplateScope: repeatableWrite(gatewayPost('v2/me/messageTemplates/updateScope'), [
+    'id',
+  ]),
 
   MailMergeCheckSend: read(gatewayPost('v2/me/mailMerge/checkSend')),
-  MailMergeMatchAttachments: write(gatewayPost('v2/me/mailMerge/matchAttachments')),
+  // Each returns a new file; one that nobody knows of has no effect.
+  MailMergeMatchAttachments: repeatableWrite(
+    gatewayPost('v2/me/mailMerge/matchAttachments'),
+    inAnyOrder,
+  ),
   MailMergePreview: read(gatewayPost('v2/me/mailMerge/preview')),
-  MailMergeUploadAttachment: write(gatewayPost('v2/me/mailMerge/attachments/upload')),
-  MailMergeUploadFile: write(gatewayPost('v2/me/mailMerge/upload')),
+  MailMergeUploadAttachment: repeatableWrite(
+    gatewayPost('v2/me/mailMerge/attachments/upload'),
+    inAnyOrder,
+  ),
+  MailMergeUploadFile: repeatableWrite(gatewayPost('v2/me/mailMerge/upload'), inAnyOrder),
 };

@@ -339,3 +339,15 @@ it('forgets a refused login, but not the one that has followed it', async () => 
   await send(instance);
   expect((await loadSavedLoginData(stores, { orAnother: false })).isErr()).toBe(true);
 });
+
+it('sends a change that waits for an earlier one when the account ends', async () => {
+  const { instance } = await signIn();
+  const request = 'SettingsV2UpdateSettings';
+  service.control.reset({});
+  service.control.delay({ request, milliseconds: 200 });
+  for (const pageDensity of ['COMPACT', 'COMFORTABLE'] as const) {
+    void instance.requestClient.request(request, { settings: { pageDensity } });
+  }
+  await accounts.disposeInstance(clara);
+  expect(service.control.countRequests({})[request]).toBe(2);
+});

@@ -109,6 +109,7 @@ export async function createCorvaneAccountInstance(
     apiOrigin,
     userAgent,
   });
+  parts.defer(serviceClient.dispose);
   parts.defer(connectivity.onConnectivityRestored(serviceClient.resendRequests));
 
   const downloads = { accessTokenManager, userAgent, lifecycleSignal };

@@ -225,7 +225,7 @@ it('sends the pages at most one event per second while it pages through a folder
   expect(count() - before).toBeLessThanOrEqual(1 + (performance.now() - startedAt) / 1000);
 });
 
-it('forgets a handled receipt request, but not the body', async () => {
+it('forgets a handled receipt request although the response got lost, but not the body', async () => {
   await using account = await startSyncedAccount();
   const {
     client,
@@ -235,9 +235,14 @@ it('forgets a handled receipt request, but not the body', async () => {
   for (const mailId of idsOf(await listMail(client, inbox))) {
     mails.push(unwrap(await client.request('MailLoadMail', { mailId })).data);
   }
-  const { mailId = '', body } = mails.find((mail) => mail?.receipt) ?? {};
+  const { mailId = '', body, subject, from } = mails.find((mail) => mail?.receipt) ?? {};
+  const { control } = account.service;
+  control.failNext({ request: 'MailProcessReceipt', failure: 'badGateway' });
+  const receipt = [{ name: '', email: from?.email }];
+  const receiptMailJsonData = JSON.stringify({ receipt, subject });
+  unwrap(await client.request('MailProcessReceipt', { mailId, receiptMailJsonData }));
+  expect(control.countRequests({}).MailProcessReceipt).toBe(1);
   await account.stopService();
-  unwrap(mailClient.setMailReceiptProcessed(mailId));
   unwrap(mailClient.setMailReceiptProcessed('gone'));
   expect(unwrap(await client.request('MailLoadMail', { mailId })).data).toMatchObject({
     body,

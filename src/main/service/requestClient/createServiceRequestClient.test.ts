@@ -104,6 +104,19 @@ it('sends every request key to its endpoint, and returns the response or an erro
   });
 });
 
+it('sends a lost write again a few times, if a second copy changes nothing', async () => {
+  const { control } = testClient.service;
+  for (const [key, count] of [
+    ['SettingsV2UpdateSettings', 3],
+    ['MailSendMail', 1],
+    ['SettingsV2GetSettings', 1],
+  ] as const) {
+    control.failNext({ request: key, failure: 'cutConnection', times: 99 });
+    expect((await send(key, parametersOf()[key] ?? {})).isErr()).toBe(true);
+    expect(countOf(key)).toBe(count);
+  }
+});
+
 describe('a refused access token', () => {
   it('is renewed once, however many requests wait, and each of them is repeated once', async () => {
     testClient.service.control.expireTokens({ email: testClient.email });

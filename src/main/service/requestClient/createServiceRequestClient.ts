@@ -1,6 +1,6 @@
 import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
 import { requestWithTokenRefresh, type TokenRefreshStep } from 'corvane-httpclient';
-import { getRequestEffect, type RequestKey } from 'corvane-interface';
+import { getRequestEffect, getWriteTargets, type RequestKey } from 'corvane-interface';
 import { isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import {
   getRequestRoutes,
@@ -11,6 +11,7 @@ import {
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { createResender } from './createResender.ts';
+import { createWriteQueue } from './createWriteQueue.ts';
 import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -23,6 +24,8 @@ export type ServiceRequestClientDependencies = Omit<
 export interface ServiceRequestClient extends RequestClient {
   /** Call after a sleep: the reads in flight would otherwise hang until their timeout. */
   resendRequests(): void;
+  /** Waits briefly for the writes that are under way. */
+  dispose(): Promise<void>;
 }
 
 /** Sends every request to the service, refreshing a refused token once. It reads no local data. */
@@ -30,6 +33,7 @@ export function createServiceRequestClient(
   dependencies: ServiceRequestClientDependencies,
 ): ServiceRequestClient {
   const resender = createResender();
+  const writes = createWriteQueue();
   const routes = getRequestRoutes({
     ...dependencies,
     getRoutesConfig,
@@ -37,11 +41,24 @@ export function createServiceRequestClient(
   });
 
   const send: RequestClient['request'] = (key, parameters) => {
-    const sendOnce = () => routes[key](parameters);
-    return requestWithTokenRefresh(
-      dependencies.accessTokenManager,
-      getRequestEffect(key, parameters) === 'write' ? sendOnce : () => resender.send(sendOnce),
-      (step, error) => logger.error(describeStep[step](key, error)),
+    const effect = getRequestEffect(key, parameters);
+    const targets = effect === 'read' ? [] : getWriteTargets(key, parameters);
+    async function sendOnce() {
+      const response = await routes[key](parameters);
+      if (response.isOk()) writes.endOutage();
+      return response;
+    }
+    // During a sleep, another device may have changed the same thing.
+    const canWait = effect !== 'write' && targets.length === 0;
+    const attempt = canWait ? () => resender.send(sendOnce) : sendOnce;
+    const isRemoval = effect === 'removal';
+    const isRepeatable = isRemoval || effect === 'repeatableWrite';
+    return writes.enqueue(targets, (turn) =>
+      requestWithTokenRefresh(
+        dependencies.accessTokenManager,
+        isRepeatable ? () => writes.resendIfLost(attempt, { turn, isRemoval }) : attempt,
+        (step, error) => logger.error(describeStep[step](key, error)),
+      ),
     );
   };
 
@@ -71,7 +88,7 @@ export function createServiceRequestClient(
     };
   }
 
-  return { request, resendRequests: resender.resend };
+  return { request, resendRequests: resender.resend, dispose: writes.dispose };
 }
 
 const describeStep: Record<TokenRefreshStep, (key: RequestKey, error: BasicError) => string> = {

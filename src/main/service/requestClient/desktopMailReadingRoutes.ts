@@ -4,6 +4,7 @@ import { type BasicError, err, GlobalErrCode, isBasicErrorType, ok } from 'corva
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type IMailData, isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
+import { confirmIfLost } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { isMailFetchNetworkFailure } from '../mailCache/index.ts';
 import { resolveBigAttachmentsFromBody } from '../mailConversion/index.ts';
@@ -93,8 +94,16 @@ export function createDesktopMailReadingRoutes(
     },
 
     async MailProcessReceipt(parameters) {
-      const response = await requestFromService('MailProcessReceipt', parameters);
-      const saved = response.isOk() ? storage.setMailReceiptProcessed(parameters.mailId) : ok();
+      const { mailId } = parameters;
+      // Another one would tell the sender twice.
+      const response = await confirmIfLost<unknown>(
+        () => requestFromService('MailProcessReceipt', parameters),
+        async () =>
+          (await requestFromService('MailLoadMail', { mailId })).applyOnOk(
+            ({ data }) => (data && !data.receipt) || undefined,
+          ),
+      );
+      const saved = response.isOk() ? storage.setMailReceiptProcessed(mailId) : ok();
       // Reporting this as a failure would make the user send the receipt twice.
       if (saved.isErr()) logger.warn('forgetting a receipt request failed', saved.value);
       return response;

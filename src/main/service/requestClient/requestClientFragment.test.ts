@@ -121,7 +121,7 @@ it('gives back the memory of a block that the service has, and of nothing else',
   const { control } = testClient.service;
   const block = { uploadId: '1', filename: 'a.bin', partition: { start: 0, end: 8 }, data };
   const send = (key: ContractKey) => request(testClient.client, key, block);
-  control.failNext({ request: 'AttachmentUploadChunk', failure: 'cutConnection' });
+  control.failNext({ request: 'AttachmentUploadChunk', failure: 'cutConnection', times: 3 });
   await send('AttachmentUploadChunk');
   await send('GetOrganizationSettings');
   expect(transfers.reuse).not.toHaveBeenCalled();

@@ -113,7 +113,11 @@ it('takes a sent online meeting away again, and makes attendees optional', async
   await combobox('Required').fill(guests.join('; '));
   await textbox('Description').click();
   await userEvent.keyboard('Bring the tables');
-  await backend.control.failNext({ request: 'OnlineMeetingCreate', failure: { status: 503 } });
+  await backend.control.failNext({
+    request: 'OnlineMeetingCreate',
+    failure: { status: 503 },
+    times: 3,
+  });
   await button('Online meeting').click();
   await editor().getByRole('alert').getByRole('button', { name: 'Retry' }).click();
   await textbox('Description')

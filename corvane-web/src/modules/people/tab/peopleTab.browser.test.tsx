@@ -166,7 +166,11 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await row('Ann Lee').click();
   await button('Edit').click();
   await field('Last name').fill('Leigh');
-  await backend.control.failNext({ request: 'ContactsSaveContact', failure: 'cutConnection' });
+  await backend.control.failNext({
+    request: 'ContactsSaveContact',
+    failure: 'cutConnection',
+    times: 3,
+  });
   await button('Save').click();
   await see(/needs a connection to the mail service/);
   await button('Save').click();

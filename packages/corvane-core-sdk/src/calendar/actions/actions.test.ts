@@ -58,7 +58,7 @@ const pick = <Key extends keyof CalendarEvent>(events: CalendarEvent[], key: Key
 
 describe('a weekly meeting', () => {
   it('reaches the colleague, whose response reaches the organizer', async () => {
-    const { jonas, his, hers, client, primaryId, eventId, hisEvents } = await setUp();
+    const { service, jonas, his, hers, client, primaryId, eventId, hisEvents } = await setUp();
     const { mailId } = await findMailBySubject(jonas.client, `Invitation: ${subject}`);
     const { calendar } = unwrap(await jonas.sdk.mailSDK.getMailDetailAsync({ mailId }));
     expect(calendar?.event).toMatchObject({
@@ -73,9 +73,11 @@ describe('a weekly meeting', () => {
     await whenLoaded(his.getCalendarFolderRM());
     const invitation = his.getEventDetailRM(primaryId);
     expect(await whenLoaded(invitation)).toMatchObject({ canReply: true, canEdit: false });
+    service.control.failNext({ request: 'MMSSaveMimeItem', failure: 'badGateway' });
     unwrap(
       await his.replyCalendarEvent(primaryId, { needNotify: true, replyActionType: 'ACCEPTED' }),
     );
+    expect(jonas.sent('MMSSaveMimeItem')).toHaveLength(1);
     expect(invitation.value.detail?.replyStatus).toBe('ACCEPTED');
     unwrap(
       await his.replyCalendarEvent(eventId, { needNotify: false, replyActionType: 'DECLINED' }),

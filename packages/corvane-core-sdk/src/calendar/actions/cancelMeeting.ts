@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { CalendarEventMethod, NumericBoolean, RpcCalendarEventStatus } from 'corvane-interface';
-import { confirmIfLost } from '../../base/confirmIfLost.ts';
+import { confirmIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';

@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { removeDespiteLoss } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarEventTarget } from '../records.ts';
 
@@ -10,16 +10,14 @@ export async function deleteCalendarEvent(
 ): Promise<EitherResult<undefined>> {
   const items = [target.eventId ?? target.primaryId];
   const store = await getCalendarStore(deps);
-  const result = await removeDespiteLoss(() =>
-    deps.requestClient.request('CalendarDeleteEvents', {
-      ...store,
-      opTarget: JSON.stringify({ items }),
-      op: 'delete_permanent',
-    }),
-  );
+  const result = await deps.requestClient.request('CalendarDeleteEvents', {
+    ...store,
+    opTarget: JSON.stringify({ items }),
+    op: 'delete_permanent',
+  });
   if (result.isOk()) {
     const update = target.primaryId ? { deletePrimaryEventIds: items } : { deleteEventIds: items };
     deps.globalEventBus.emit('CalendarEventUpdate', update);
   }
-  return result;
+  return withoutValue(result);
 }

@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { convertToEnvironmentRelatedFileType } from 'corvane-request-routes';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 /** Events that have a UID are updated when they are imported again; others would be there twice. */

@@ -4,8 +4,10 @@ import {
   type CalendarReplyEventActionType,
   NumericBoolean,
 } from 'corvane-interface';
+import { confirmIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
+import { fetchRpcEvent } from '../detail/fetchEvent.ts';
 
 export async function operateCalendarEvent(
   deps: SdkDeps,
@@ -28,12 +30,19 @@ export async function operateCalendarEvent(
     return err({ code, reason: 'Current user email is undefined.' });
   }
   const user = { email: store.storageOwner, displayEmail, displayName, ...requiredExtralParams };
-  const result = await deps.requestClient.request('MMSSaveMimeItem', {
-    ...store,
-    itemData: JSON.stringify({ id: eventId, method, required: [user] }),
-    parameters: JSON.stringify(parameters),
-  });
   const replyStatus = requiredExtralParams.partStat;
+  const result = await confirmIfLost<unknown>(
+    () =>
+      deps.requestClient.request('MMSSaveMimeItem', {
+        ...store,
+        itemData: JSON.stringify({ id: eventId, method, required: [user] }),
+        parameters: JSON.stringify(parameters),
+      }),
+    async () =>
+      (await fetchRpcEvent(deps, eventId)).applyOnOk(
+        (event) => (replyStatus && event.replyStatus === replyStatus) || undefined,
+      ),
+  );
   if (result.isOk() && replyStatus) {
     const update = { eventId, detail: { replyStatus } };
     deps.globalEventBus.emit('CalendarEventDetailPartialUpdate', update);

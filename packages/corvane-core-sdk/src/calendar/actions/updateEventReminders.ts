@@ -1,6 +1,5 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import { type CalendarEventReference, getSeriesKey } from '../detail/eventReference.ts';
 import { announceEventUpdate } from './announceEventUpdate.ts';
@@ -69,12 +68,10 @@ async function writeReminder(
   const { requestClient } = deps;
   const identity = await resolveReminderEventIdentity({ requestClient, reference, scope });
   if (identity.isErr()) return identity;
-  const response = await resendIfLost(() =>
-    requestClient.request('CalendarUpdateEventReminders', {
-      ...identity.value,
-      minutesBeforeStart,
-    }),
-  );
+  const response = await requestClient.request('CalendarUpdateEventReminders', {
+    ...identity.value,
+    minutesBeforeStart,
+  });
   if (response.isErr()) return response;
   const { recurrence, detailKey } = reference;
   const isSeries = recurrence && (scope === 'all' || !recurrence.isOccurrence);

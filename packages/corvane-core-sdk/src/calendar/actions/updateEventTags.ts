@@ -1,6 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { RequestClient } from 'corvane-request-routes';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { CalendarDeps, EventTagUpdateState } from '../calendarDeps.ts';
 import { type CalendarEventReference, getSeriesKey } from '../detail/eventReference.ts';
@@ -89,8 +88,6 @@ export async function requestUpdateEventTags({
       : await convertGatewayEventIdentity({ requestClient, reference, legacyEventId });
   if (identity.isErr()) return { result: identity };
   const parameters = { ...identity.value, tagIds };
-  const response = await resendIfLost(() =>
-    requestClient.request('CalendarUpdateEventTags', parameters),
-  );
+  const response = await requestClient.request('CalendarUpdateEventTags', parameters);
   return { result: withoutValue(response), calendarId: identity.value.calendarId };
 }

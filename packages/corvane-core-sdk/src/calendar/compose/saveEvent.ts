@@ -2,7 +2,7 @@ import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corv
 import { CalendarEventMethod, onlineMeetingMetaKey, toNumericBoolean } from 'corvane-interface';
 import type { MeetingRoomCheckItem } from 'corvane-request-routes';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   type AttachmentPayload,

@@ -10,8 +10,8 @@ import { createKeyedQueue } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { withoutValue } from '../../base/withoutValue.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarFolder } from '../records.ts';
 import { convertRpcFolderDataToFolder, queryFolderData } from './queryFolderData.ts';
@@ -152,15 +152,13 @@ export class CalendarFolderReactiveModel extends LoadingModel<StoredFolders, Fol
 
   async removeCalendarFolder(folderId: string): Done {
     const store = await getCalendarStore(this.#deps);
-    const response = await removeDespiteLoss(() =>
-      this.#deps.requestClient.request('CalendarRemoveFolder', {
-        ...store,
-        funcName: CommonMethodFuncName.CalendarRemoveFolder,
-        parameters: folderId,
-      }),
-    );
+    const response = await this.#deps.requestClient.request('CalendarRemoveFolder', {
+      ...store,
+      funcName: CommonMethodFuncName.CalendarRemoveFolder,
+      parameters: folderId,
+    });
     if (response.isOk()) this.#changeFolders((all) => all.filter(({ id }) => id !== folderId));
-    return response;
+    return withoutValue(response);
   }
 
   async #writeFolder(update: CalendarFolderUpdate): Done {
@@ -188,13 +186,11 @@ export class CalendarFolderReactiveModel extends LoadingModel<StoredFolders, Fol
     }
 
     const shareInfo = defaultPerm && { defaultPerm };
-    const response = await resendIfLost(() =>
-      this.#deps.requestClient.request('CalendarUpdateFolder', {
-        ...store,
-        funcName: CommonMethodFuncName.CalendarUpdateFolder,
-        parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
-      }),
-    );
+    const response = await this.#deps.requestClient.request('CalendarUpdateFolder', {
+      ...store,
+      funcName: CommonMethodFuncName.CalendarUpdateFolder,
+      parameters: JSON.stringify({ id, color, name, selected, shareInfo }),
+    });
     if (response.isErr()) return response;
     showFields();
     return ok();

@@ -1,6 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { CalendarFolderPermission, NumericBoolean } from 'corvane-interface';
-import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 
@@ -23,16 +22,14 @@ export async function changeFolderShareTo(
 ): Promise<EitherResult<undefined, ShareError>> {
   const { folderId, recipientEmails, permission } = share;
   const isWithdrawal = permission === CalendarFolderPermission.Forbidden;
-  const response = await resendInTurn(deps, folderId, async () =>
-    deps.requestClient.request('CalendarFolderChangeShareTo', {
-      ...(await getCalendarStore(deps)),
-      shareObject: folderId,
-      addresses: JSON.stringify(recipientEmails),
-      isClear: NumericBoolean.False,
-      isShare: isWithdrawal ? NumericBoolean.False : NumericBoolean.True,
-      perm: isWithdrawal ? '' : permission,
-    }),
-  );
+  const response = await deps.requestClient.request('CalendarFolderChangeShareTo', {
+    ...(await getCalendarStore(deps)),
+    shareObject: folderId,
+    addresses: JSON.stringify(recipientEmails),
+    isClear: NumericBoolean.False,
+    isShare: isWithdrawal ? NumericBoolean.False : NumericBoolean.True,
+    perm: isWithdrawal ? '' : permission,
+  });
   if (response.isErr()) return err({ ...response.value, failedRecipientEmails: recipientEmails });
 
   await deps.getCalendarFolderRM().reload({ isSilence: true });

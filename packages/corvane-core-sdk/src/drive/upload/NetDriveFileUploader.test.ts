@@ -32,7 +32,8 @@ it('uploads a file in blocks, retries a lost block and announces the new item', 
     total: file.size,
   });
   const ends = test.sent('AttachmentUploadChunk').map(({ partition }) => partition.end / 2 ** 20);
-  expect([ends.length, new Set(ends), ends.at(-1)]).toEqual([4, new Set([5, 10, 12]), 12]);
+  const { AttachmentUploadChunk: count } = test.service.control.countRequests({});
+  expect([count, new Set(ends), ends.at(-1)]).toEqual([4, new Set([5, 10, 12]), 12]);
   const [item] = added.flatMap(({ files }) => files);
   expect(item).toMatchObject({ owner: test.email, driveType: 'NetDisk', folderId: '/#user/' });
   const token = unwrap(await test.deps.accessTokenManager.getAccessToken());

@@ -1,9 +1,14 @@
 import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
 import type { DriveFileItem } from 'corvane-request-routes';
-import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
+import {
+  ReactiveModel,
+  resendIfLost,
+  startTimer,
+  UploadScheduler,
+  type UploadTask,
+} from 'corvane-utils';
 import { noteItems } from '../../base/noteItems.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import { isNamedAfter, listNamesakes } from '../listNamesakes.ts';

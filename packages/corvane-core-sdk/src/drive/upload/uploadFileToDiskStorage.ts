@@ -6,8 +6,8 @@ import {
   isServiceUnreachable,
   ok,
 } from 'corvane-err-utils';
+import { mayBeDone } from 'corvane-utils';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
-import { mayBeCreated } from '../../base/CreationGuard.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import {
@@ -105,7 +105,7 @@ async function upload(
 
   const stored = { filename: file.name, diskFileInfo: fileInfo.value };
   const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
-  if (fileId.isErr()) return (mayBeCreated(fileId.value) && (await findStored())) || fileId;
+  if (fileId.isErr()) return (mayBeDone(fileId.value) && (await findStored())) || fileId;
   options.onStored({ ...location, folderId, fileId: fileId.value });
   return fileId;
 }

@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { resendIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import type { BackupWriter } from './drafts/BackupWriter.ts';

@@ -1,6 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation } from 'corvane-interface';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { SystemFolderIds } from '../constants/index.ts';
@@ -112,7 +111,7 @@ export async function createAsyncMoveMailsTask(
   },
 ): Outcome {
   const task = { targetFolderId, conditions: { fromAddresses, fromDomains, folderIds } };
-  const result = await resendIfLost(() => requestClient.request('CreateAsyncMoveMailsTask', task));
+  const result = await requestClient.request('CreateAsyncMoveMailsTask', task);
   if (result.isOk()) globalEventBus.emit('CreateAsyncMoveMailsTask', task);
   return withoutValue(result);
 }

@@ -1,8 +1,8 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation, toNumericBoolean } from 'corvane-interface';
 import type { MailRecounts } from 'corvane-request-routes';
+import { resendAndCount } from 'corvane-utils';
 import * as z from 'zod/mini';
-import { resendAndCount } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { MailItemTarget } from '../records.ts';
@@ -45,14 +45,14 @@ export async function requestMailOperation(
       op,
       ...(addtionalArgument !== undefined && { argument: addtionalArgument }),
     });
-  const isKept = keepingOperations.includes(op);
-  // A conversation may have got a mail meanwhile, which would go along unseen.
+  // Marks are sent again by the request client. A conversation may have got a mail meanwhile, which
+  // would go along unseen.
   const { result, isRepeated } =
-    isMail || isKept
+    isMail && !keepingOperations.includes(op)
       ? await resendAndCount(() => send(target.ids))
       : { result: await send(target.ids), isRepeated: false };
   if (result.isOk()) return ok(readCounts(result.value));
-  if (!isRepeated || isKept || result.value.code !== movedCode) return result;
+  if (!isRepeated || result.value.code !== movedCode) return result;
 
   // The service refuses all if one is missing, so the others may still be where they were.
   const singles =

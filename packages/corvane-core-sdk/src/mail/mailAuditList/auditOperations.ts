@@ -1,9 +1,17 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isNotFound,
+  ok,
+} from 'corvane-err-utils';
 import {
   QueryMimeItemsOpTypes,
   QueryMimeItemsStorageTypes,
   RpcMailOperation,
 } from 'corvane-interface';
+import { confirmIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { checkResponse, malformedResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -13,6 +21,7 @@ import {
   type MailDetail,
   mailDataSchema,
 } from '../mailDetail/mailDetailData.ts';
+import { queryMailAuditList } from './queryMailAuditList.ts';
 
 export type MailAuditOperationType = 'approve' | 'reject' | 'delete';
 
@@ -31,17 +40,25 @@ export async function operateMailAuditItems(
   { mailIds, operationType }: { mailIds: readonly string[]; operationType: MailAuditOperationType },
 ): Promise<EitherResult<undefined, MailAuditError>> {
   const key = 'MailOperateMailAuditItems';
-  const response = await deps.requestClient.request(key, {
-    storageOwner: await deps.getUserSettingField('email'),
-    storageType: QueryMimeItemsStorageTypes.MailAudit,
-    opTarget: JSON.stringify({ items: mailIds }),
-    ...(operationType === 'delete'
-      ? { op: RpcMailOperation.PermanentlyDelete }
-      : {
-          opContext: JSON.stringify({ action: operationType }),
-          op: QueryMimeItemsOpTypes.MailAudit,
-        }),
-  });
+  const storageOwner = await deps.getUserSettingField('email');
+  const response = await confirmIfLost(
+    () =>
+      deps.requestClient.request(key, {
+        storageOwner,
+        storageType: QueryMimeItemsStorageTypes.MailAudit,
+        opTarget: JSON.stringify({ items: mailIds }),
+        ...(operationType === 'delete'
+          ? { op: RpcMailOperation.PermanentlyDelete }
+          : {
+              opContext: JSON.stringify({ action: operationType }),
+              op: QueryMimeItemsOpTypes.MailAudit,
+            }),
+      }),
+    async () =>
+      (await isDone(deps, { mailIds, operationType })).applyOnOk((isDone) =>
+        isDone ? { successTarget: { items: [...mailIds] } } : undefined,
+      ),
+  );
   const result = checkResponse(key, response, outcomeSchema);
   if (result.isErr()) return result;
 
@@ -56,6 +73,28 @@ export async function operateMailAuditItems(
     reason: '[MailOperateMailAuditItems] request success, but has failed target',
     failedItems: failTargetMap,
   });
+}
+
+/** Whether the latest reviews hold these. A deleted mail is in no list any more. */
+async function isDone(
+  deps: SdkDeps,
+  { mailIds, operationType }: Parameters<typeof operateMailAuditItems>[1],
+): Promise<EitherResult<boolean>> {
+  if (operationType === 'delete') {
+    for (const mailId of mailIds) {
+      const mail = await getMailAuditDetail(deps, { mailId });
+      if (mail.isOk()) return ok(false);
+      if (!isNotFound(mail.value)) return mail;
+    }
+    return ok(true);
+  }
+  const wanted = operationType === 'approve' ? 'agreed' : 'rejected';
+  const latest = await queryMailAuditList(deps, { status: 'resolved', offset: 0, length: 100 });
+  return latest.applyOnOk(({ dataList = [] }) =>
+    mailIds.every((id) =>
+      dataList.some(({ mailId, result }) => mailId === id && result === wanted),
+    ),
+  );
 }
 
 /** Held mail is kept in the store of the domain's postmaster, whoever reviews it. */

@@ -1,6 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NavigationShortcut, RequestClient } from 'corvane-request-routes';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { isSameShortcut, type NavItemIdentity, toShortcut } from './shortcuts.ts';
 
@@ -98,12 +97,10 @@ export class FavoriteList {
     this.#onChange(this.#applyEdits(this.#saved));
     const saving = this.#lastSave.then(async () => {
       const shortcuts = edit(this.#saved ?? []);
-      const result = await resendIfLost(() =>
-        this.#requestClient.request('NavigateSaveShortcutList', {
-          shortcuts: JSON.stringify(shortcuts),
-          app: 'go_mail',
-        }),
-      );
+      const result = await this.#requestClient.request('NavigateSaveShortcutList', {
+        shortcuts: JSON.stringify(shortcuts),
+        app: 'go_mail',
+      });
       this.#unsavedEdits.delete(edit);
       if (result.isOk()) this.#saved = result.value?.dataMap?.go_mail ?? shortcuts;
       else this.#onChange(this.#applyEdits(this.#saved));

@@ -1,11 +1,11 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import type { NavigationFolder } from 'corvane-request-routes';
+import { confirmIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss, resendInTurn } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { checkNameLength } from './checkNameLength.ts';
 import {
@@ -22,6 +22,9 @@ export interface FolderDeps extends BaseDeps {
 type Outcome = Promise<EitherResult<undefined>>;
 
 export type FolderSortType = 'NameAsc' | 'NameDesc' | 'CreateTime';
+
+/** How long emptying a folder of the usual size takes. */
+const clearingMs = 1000;
 
 const creations = new CreationGuard<Pick<NavigationFolder, 'name' | 'parentId'>>();
 
@@ -91,9 +94,10 @@ export async function renameFolder(
   const freeName = checkNameIsFree(deps, { name, parentId, folderId });
   if (freeName.isErr()) return freeName;
 
-  const response = await resendInTurn(deps, folderId, () =>
-    deps.requestClient.request('NavigateRenameFolder', { name: name.trim(), folderId }),
-  );
+  const response = await deps.requestClient.request('NavigateRenameFolder', {
+    name: name.trim(),
+    folderId,
+  });
   return publishFolders(deps, checkResponse('NavigateRenameFolder', response, changedSchema));
 }
 
@@ -101,13 +105,11 @@ export async function sortFolders(
   deps: FolderDeps,
   { parentId, sortType }: { parentId: string; sortType: FolderSortType },
 ): Outcome {
-  const response = await resendInTurn(deps, parentId, () =>
-    deps.requestClient.request('NavigateSortFolders', {
-      parentId,
-      isByName: sortType === 'CreateTime' ? NumericBoolean.False : NumericBoolean.True,
-      isAsc: sortType === 'NameAsc' ? NumericBoolean.True : NumericBoolean.False,
-    }),
-  );
+  const response = await deps.requestClient.request('NavigateSortFolders', {
+    parentId,
+    isByName: sortType === 'CreateTime' ? NumericBoolean.False : NumericBoolean.True,
+    isAsc: sortType === 'NameAsc' ? NumericBoolean.True : NumericBoolean.False,
+  });
   return publishFolders(deps, checkResponse('NavigateSortFolders', response, changedSchema));
 }
 
@@ -167,9 +169,7 @@ export async function removeFolder(deps: FolderDeps, { folderId }: { folderId: s
       reason: 'cannot remove folder which contains subfolder',
     });
   }
-  const result = await removeDespiteLoss(() =>
-    deps.requestClient.request('NavigateRemoveFolder', { folderId }),
-  );
+  const result = await deps.requestClient.request('NavigateRemoveFolder', { folderId });
   if (result.isOk())
     deps.globalEventBus.emit('MailNavigationUpdate', { deleteFolderIds: [folderId] });
   return withoutValue(result);
@@ -180,7 +180,17 @@ export async function clearFolder(
   { requestClient }: FolderDeps,
   { folderId }: { folderId: string },
 ): Outcome {
-  return withoutValue(await requestClient.request('NavigateClearFolder', { folderId }));
+  const cleared = await confirmIfLost<unknown>(
+    () => requestClient.request('NavigateClearFolder', { folderId }),
+    async () => {
+      await new Promise((resolve) => setTimeout(resolve, clearingMs));
+      const navigation = await requestNavigation(requestClient, { isFresh: true });
+      return navigation.applyOnOk(
+        ({ folders }) => folders.find(({ id }) => id === folderId)?.total === 0 || undefined,
+      );
+    },
+  );
+  return withoutValue(cleared);
 }
 
 function checkNameIsFree(

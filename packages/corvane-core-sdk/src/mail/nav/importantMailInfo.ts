@@ -2,7 +2,6 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { ImportantMailInfo } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 
@@ -18,7 +17,5 @@ export async function updateImportantMailInfo(
   { requestClient }: SdkDeps,
   info: ImportantMailInfo,
 ): Promise<EitherResult<undefined>> {
-  return withoutValue(
-    await resendIfLost(() => requestClient.request('UpdateImportantMailInfo', { info })),
-  );
+  return withoutValue(await requestClient.request('UpdateImportantMailInfo', { info }));
 }

@@ -3,7 +3,6 @@ import type { NavigationTag, RequestParameters } from 'corvane-request-routes';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss, resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { EditableTagFields } from '../../events/mailEvents.ts';
@@ -54,9 +53,7 @@ export async function renameTag(deps: SdkDeps, params: { tagId: string; name: st
   const { tagId } = params;
   const name = params.name.trim();
   return changeOptimistically(deps, tagId, { name }, () =>
-    resendInTurn(deps, tagId, () =>
-      deps.requestClient.request('NavigateRenameTag', { name, tagId }),
-    ),
+    deps.requestClient.request('NavigateRenameTag', { name, tagId }),
   );
 }
 
@@ -64,10 +61,7 @@ export async function changeTagColor(
   deps: SdkDeps,
   { tagId, color }: { tagId: string; color: string },
 ): Outcome {
-  const save = () =>
-    resendInTurn(deps, tagId, () =>
-      deps.requestClient.request('NavigateChangeTagColor', { tagId, color }),
-    );
+  const save = () => deps.requestClient.request('NavigateChangeTagColor', { tagId, color });
   const tag = findTag(deps, tagId);
   if (tag?.color) return changeOptimistically(deps, tagId, { color }, save);
   const result = await save();
@@ -92,9 +86,7 @@ export async function updateTag(
     ...(ai && { aiTagType: 'CUSTOMIZED', aiTagInitialized: true }),
   };
   return changeOptimistically(deps, tagId, changes, () =>
-    resendInTurn(deps, tagId, () =>
-      deps.requestClient.request('NavigateUpdateTag', { ...fields, name }),
-    ),
+    deps.requestClient.request('NavigateUpdateTag', { ...fields, name }),
   );
 }
 
@@ -102,9 +94,7 @@ export async function removeTag(
   { requestClient, globalEventBus }: SdkDeps,
   { tagId }: { tagId: string },
 ): Outcome {
-  const result = await removeDespiteLoss(() =>
-    requestClient.request('NavigateRemoveTag', { tagId }),
-  );
+  const result = await requestClient.request('NavigateRemoveTag', { tagId });
   if (result.isOk()) globalEventBus.emit('MailNavigationUpdate', { deleteTagIds: [tagId] });
   return withoutValue(result);
 }

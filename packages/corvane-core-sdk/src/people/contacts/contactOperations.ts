@@ -1,10 +1,10 @@
 import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
 import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import type { ContactBaseInfo } from 'corvane-request-routes';
+import { resendIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
 import { ContactsSystemFolderIds, DefaultContactListMaxPageSize } from '../constants.ts';
@@ -203,13 +203,11 @@ export async function removePersonalContacts(
   { contactIds }: { contactIds: readonly string[] },
 ): Promise<EitherResult<undefined>> {
   const storage = await getContactStorage(deps);
-  const response = await removeDespiteLoss(() =>
-    deps.requestClient.request('ContactRemoveContact', {
-      ...storage,
-      opTarget: JSON.stringify({ items: contactIds }),
-      op: RemoveContactOpType.Remove,
-    }),
-  );
+  const response = await deps.requestClient.request('ContactRemoveContact', {
+    ...storage,
+    opTarget: JSON.stringify({ items: contactIds }),
+    op: RemoveContactOpType.Remove,
+  });
   if (response.isErr()) return response;
   deps.globalEventBus.emit('ContactListItemsRemove', { contactIds });
   deps.globalEventBus.emit('UpdateContactsNum', {});

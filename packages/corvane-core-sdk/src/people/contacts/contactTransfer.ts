@@ -4,9 +4,8 @@ import {
   convertToEnvironmentRelatedFileType,
   type FailedContactImport,
 } from 'corvane-request-routes';
-import { ReactiveModel, serializeQuery } from 'corvane-utils';
+import { ReactiveModel, resendIfLost, serializeQuery } from 'corvane-utils';
 import { malformedResponse } from '../../base/checkResponse.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { toArrayBuffer } from '../../drive/upload/uploadFileToDiskStorage.ts';
 
@@ -120,9 +119,7 @@ export class ContactImportTaskReactiveModel extends ReactiveModel<ContactImportV
       const file = await convertToEnvironmentRelatedFileType(chosen);
       if (file.isErr()) return file;
       const upload = { file: file.value, groupId, charset, repeat };
-      const prepared = await resendIfLost(() =>
-        requestClient.request('ContactsPrepareImport', upload),
-      );
+      const prepared = await requestClient.request('ContactsPrepareImport', upload);
       if (prepared.isErr()) return prepared;
       const { taskId, total } = prepared.value;
       if (!taskId || total === undefined) return malformedResponse('ContactsPrepareImport');

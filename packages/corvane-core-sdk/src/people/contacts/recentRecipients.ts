@@ -1,7 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { PeopleProfile } from 'corvane-request-routes';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { onContactsChange } from './onContactsChange.ts';
@@ -38,9 +37,7 @@ export function getAllRecentRecipientList(deps: SdkDeps) {
 }
 
 export async function clearRecentRecipientList(deps: SdkDeps): Promise<EitherResult<undefined>> {
-  const response = await resendIfLost(() =>
-    deps.requestClient.request('ContactsClearRecentRecipientList', {}),
-  );
+  const response = await deps.requestClient.request('ContactsClearRecentRecipientList', {});
   if (response.isErr()) return response;
   deps.globalEventBus.emit('ContactClearRecentRecipientList', {});
   return ok();

@@ -2,7 +2,6 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import type { PeopleProfile } from 'corvane-request-routes';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
-import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
 import { MaxCacheAge } from '../lookupCache.ts';
@@ -60,7 +59,7 @@ function changeVips(
   emails: readonly string[],
 ): Promise<EitherResult<unknown>> {
   const parameters = { emails: JSON.stringify(emails) };
-  return resendInTurn(deps, emails, () => deps.requestClient.request(key, parameters));
+  return deps.requestClient.request(key, parameters);
 }
 
 export async function addVipContact(

@@ -4,7 +4,6 @@ import { profileToPerson } from 'corvane-spec';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
-import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { ContactsSystemFolderIds, contactStorageType } from '../constants.ts';
 import { getContactStorage } from '../contactStore.ts';
@@ -122,9 +121,7 @@ export class ContactsFoldersReactiveModel extends LoadingModel<
       funcName: 'contactUpdateTag',
       parameters: JSON.stringify({ ...folder, name, timeTag: Date.now() }),
     } as const;
-    const response = await resendInTurn(this.#deps, folder.id, () =>
-      this.#deps.requestClient.request('ContactsUpdateContactFolder', change),
-    );
+    const response = await this.#deps.requestClient.request('ContactsUpdateContactFolder', change);
     if (response.isErr()) return response;
     this.commit(this.#withFolder(folder.id, { name }));
     return ok();

@@ -5,7 +5,6 @@ import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss, resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   ContactFolderPermission,
@@ -59,13 +58,11 @@ export async function removeContactFolder(
   { folderId }: { folderId: string },
 ): Promise<EitherResult<undefined>> {
   const storage = await getContactStorage(deps);
-  const response = await removeDespiteLoss(() =>
-    deps.requestClient.request('ContactsRemoveContactFolder', {
-      ...storage,
-      funcName: 'contactRemoveTag',
-      parameters: folderId,
-    }),
-  );
+  const response = await deps.requestClient.request('ContactsRemoveContactFolder', {
+    ...storage,
+    funcName: 'contactRemoveTag',
+    parameters: folderId,
+  });
   if (response.isErr()) return response;
   deps.globalEventBus.emit('RemoveContactFolder', { folderId });
   return ok();
@@ -118,16 +115,14 @@ export async function changeContactFolderShareTo(
   const { folderId, emails, permission } = params;
   const isShare = permission !== ContactFolderPermission.None;
   const storage = await getContactStorage(deps);
-  const response = await resendInTurn(deps, folderId, () =>
-    deps.requestClient.request('ContactsChangeContactFolderShareTo', {
-      ...storage,
-      shareObject: folderId,
-      addresses: JSON.stringify(emails),
-      isClear: '0',
-      isShare: toNumericBoolean(isShare),
-      perm: isShare ? permission : '',
-    }),
-  );
+  const response = await deps.requestClient.request('ContactsChangeContactFolderShareTo', {
+    ...storage,
+    shareObject: folderId,
+    addresses: JSON.stringify(emails),
+    isClear: '0',
+    isShare: toNumericBoolean(isShare),
+    perm: isShare ? permission : '',
+  });
   if (response.isErr()) return err({ ...response.value, failedEmails: emails });
   await deps.getContactsFoldersRM().reload({ isSilence: true });
   const { failList = [] } = response.value;

@@ -7,11 +7,10 @@ import type {
   MailGroupSettings,
 } from 'corvane-request-routes';
 import { isSameEmail } from 'corvane-spec';
+import { confirmIfLost, resendIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
-import { confirmIfLost } from '../../base/confirmIfLost.ts';
-import { resendIfLost, resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
@@ -34,12 +33,10 @@ async function changeMembers(
   key: 'MailGroupAddMailGroupMembers' | 'MailGroupRemoveMailGroupMembers',
   { mailGroupEmail, memberEmails }: MemberChange,
 ): Promise<EitherResult<undefined>> {
-  const response = await resendInTurn(deps, mailGroupEmail, () =>
-    deps.requestClient.request(key, {
-      address: mailGroupEmail,
-      mailGroupMembers: JSON.stringify(memberEmails),
-    }),
-  );
+  const response = await deps.requestClient.request(key, {
+    address: mailGroupEmail,
+    mailGroupMembers: JSON.stringify(memberEmails),
+  });
   if (response.isErr()) return response;
   await new Promise((resolve) => setTimeout(resolve, memberListLagMs));
   deps.globalEventBus.emit('MailGroupMembersRefresh', {});
@@ -72,12 +69,10 @@ export async function importMembers(
     const reason = `Cannot read local file: ${file.name}`;
     return err({ code: GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED, reason, cause });
   }
-  const response = await resendIfLost(() =>
-    requestClient.request('MailGroupImportMailGroupMembers', {
-      groupId: id,
-      fileInfo: { content, name: file.name },
-    }),
-  );
+  const response = await requestClient.request('MailGroupImportMailGroupMembers', {
+    groupId: id,
+    fileInfo: { content, name: file.name },
+  });
   if (response.isErr()) return response;
   globalEventBus.emit('MailGroupMembersRefresh', {});
   return ok();
@@ -207,9 +202,7 @@ export async function updateMailGroupSettings(
   params: MailGroupSettingsParams,
 ): Promise<EitherResult<undefined>> {
   const settings = toSettings(params);
-  const response = await resendIfLost(() =>
-    requestClient.request('MailGroupUpdateMailGroup', settings),
-  );
+  const response = await requestClient.request('MailGroupUpdateMailGroup', settings);
   if (response.isErr()) return response;
   globalEventBus.emit('MailGroupInfoUpdate', {
     address: settings.email,

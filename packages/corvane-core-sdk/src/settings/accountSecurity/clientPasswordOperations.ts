@@ -2,7 +2,6 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 import { fetchClientPasswords } from './securityModels.ts';
@@ -27,9 +26,7 @@ export function addClientPassword(deps: SettingsDeps, password: NewPassword) {
 }
 
 export function removeClientPassword(deps: SettingsDeps, id: string) {
-  const write = removeDespiteLoss(() =>
-    deps.requestClient.request('SettingsRemoveClientPassword', { dpId: id }),
-  );
+  const write = deps.requestClient.request('SettingsRemoveClientPassword', { dpId: id });
   return announce(deps, write, 'ClientPasswordRemove', { id });
 }
 
@@ -80,16 +77,14 @@ export function updateClientPasswordV2(
 ) {
   return announce(
     deps,
-    resendIfLost(() => deps.requestClient.request('SettingsV2UpdateClientPassword', change)),
+    deps.requestClient.request('SettingsV2UpdateClientPassword', change),
     'ClientPasswordUpdate',
     {},
   );
 }
 
 export function removeClientPasswordV2(deps: SettingsDeps, itemId: string) {
-  const write = removeDespiteLoss(() =>
-    deps.requestClient.request('SettingsV2RemoveClientPassword', { itemId }),
-  );
+  const write = deps.requestClient.request('SettingsV2RemoveClientPassword', { itemId });
   return announce(deps, write, 'ClientPasswordRemove', { id: itemId });
 }
 
@@ -98,10 +93,8 @@ export function updateClientPasswordEnabledStatus(
   { enabled }: { enabled: boolean },
 ) {
   const status = toNumericBoolean(enabled);
-  const write = resendIfLost(() =>
-    deps.requestClient.request('SettingsUpdateClientPasswordEnabledStatus', {
-      clientPasswdOnOffSettings: status,
-    }),
-  );
+  const write = deps.requestClient.request('SettingsUpdateClientPasswordEnabledStatus', {
+    clientPasswdOnOffSettings: status,
+  });
   return announce(deps, write, 'ClientPasswordEnabledStatusUpdate', { status });
 }

@@ -1,6 +1,5 @@
 import { SecurityOperationTypes } from 'corvane-interface';
-import { confirmIfLost } from '../../base/confirmIfLost.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
+import { confirmIfLost } from 'corvane-utils';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -55,9 +54,17 @@ export function bindSecurityMobile(
 }
 
 export function unbindSecurityMobile(deps: SettingsDeps, proof?: { checkCode: string }) {
-  const write = deps.requestClient.request(
-    'SettingsUnbindSecurityMobile',
-    proof ? { code: proof.checkCode } : {},
+  // The code serves once.
+  const write = confirmIfLost<unknown>(
+    () =>
+      deps.requestClient.request(
+        'SettingsUnbindSecurityMobile',
+        proof ? { code: proof.checkCode } : {},
+      ),
+    async () =>
+      (await deps.requestClient.request('SettingsGetSecurityMobile', {})).applyOnOk(
+        ({ securityMobile }) => !securityMobile || undefined,
+      ),
   );
   return announce(deps, write, 'SecurityMobileUnbind', {});
 }
@@ -73,7 +80,7 @@ export function unbindSecurityMobileByQuestions(deps: SettingsDeps, answers: Sec
 export function removeOtp(deps: SettingsDeps, { id }: { id: string }) {
   return announce(
     deps,
-    removeDespiteLoss(() => deps.requestClient.request('SettingRemoveOtp', { totpMethodId: id })),
+    deps.requestClient.request('SettingRemoveOtp', { totpMethodId: id }),
     'OtpRemove',
     { id },
   );
@@ -121,9 +128,7 @@ export async function updateMfaSettings(
   { requestClient }: SettingsDeps,
   { mfaEnabled }: { mfaEnabled: boolean },
 ) {
-  return withoutValue(
-    await resendIfLost(() => requestClient.request('SettingsUpdateMfaSettings', { mfaEnabled })),
-  );
+  return withoutValue(await requestClient.request('SettingsUpdateMfaSettings', { mfaEnabled }));
 }
 
 export function unbindWechatAccount(

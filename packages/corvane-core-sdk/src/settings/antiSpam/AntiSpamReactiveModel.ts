@@ -1,6 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { AntiSpamLevel, SpamAction } from 'corvane-interface';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
 
@@ -37,13 +36,11 @@ export class AntiSpamReactiveModel extends SettingsModel<{ antiSpamSettings: Ant
   }
 
   async setAntiSpam(antiSpamSettings: AntiSpamSettings): Promise<EitherResult<undefined>> {
-    const result = await resendIfLost(() =>
-      this.deps.requestClient.request('SettingsAntiSpamSetAntiSpamSettings', {
-        antiSpamLevel: antiSpamSettings.antiSpamLevel,
-        actionForSpam: antiSpamSettings.spamAction,
-        spamReport: antiSpamSettings.reportSpamOfLastDay,
-      }),
-    );
+    const result = await this.deps.requestClient.request('SettingsAntiSpamSetAntiSpamSettings', {
+      antiSpamLevel: antiSpamSettings.antiSpamLevel,
+      actionForSpam: antiSpamSettings.spamAction,
+      spamReport: antiSpamSettings.reportSpamOfLastDay,
+    });
     if (result.isOk()) this.commit({ antiSpamSettings });
     return withoutValue(result);
   }

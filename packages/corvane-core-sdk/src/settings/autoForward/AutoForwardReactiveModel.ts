@@ -1,7 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { AutoForwardAction, AutoForwardStatus, toNumericBoolean } from 'corvane-interface';
 import { createSerialQueue } from 'corvane-utils';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
 
@@ -169,9 +168,9 @@ export class AutoForwardReactiveModel extends SettingsModel<Data> {
       enabled: toNumericBoolean(autoForwardEnable),
     }));
     const requestJson = JSON.stringify({ autoForwards });
-    const written = await resendIfLost(() =>
-      this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', { requestJson }),
-    );
+    const written = await this.deps.requestClient.request('SettingGeneralSetAutoForwardSettings', {
+      requestJson,
+    });
     return written.applyOnOk(() => changed);
   }
 }

@@ -1,6 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { AutoReplySettings } from 'corvane-request-routes';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { type SettingsDeps, SettingsModel, type SettingsValue } from '../SettingsModel.ts';
 
 export const AutoReplyMaxLength = 2000;
@@ -56,9 +55,9 @@ export class AutoReplyReactiveModel extends SettingsModel<Data> {
 
   async #save(settings: Partial<AutoReplySettings>): Promise<SaveResult> {
     const requestJson = JSON.stringify(settings);
-    const result = await resendIfLost(() =>
-      this.deps.requestClient.request('SettingGeneralSetAutoReply', { requestJson }),
-    );
+    const result = await this.deps.requestClient.request('SettingGeneralSetAutoReply', {
+      requestJson,
+    });
     if (result.isErr()) return result;
     this.commit({ autoReplySettings: result.value.data });
     return ok({ reactiveValue: this.value, msg: result.value.msg });

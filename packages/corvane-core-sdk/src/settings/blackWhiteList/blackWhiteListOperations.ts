@@ -1,5 +1,4 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { resendInTurn } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 export const BlackWhiteListType = { black: 'black', white: 'white' } as const;
@@ -60,23 +59,17 @@ export function createBlackWhiteListActions(
   const events = BlackWhiteListEventName[dataType];
   return {
     async add(address: string) {
-      const result = await resendInTurn(deps, dataType, () =>
-        addItemIntoBlackWhiteList(deps, { dataType, address }),
-      );
+      const result = await addItemIntoBlackWhiteList(deps, { dataType, address });
       if (result.isOk()) deps.globalEventBus.emit(events.add, { addresses: [address] });
       return result;
     },
     async del(addresses: readonly string[]) {
-      const result = await resendInTurn(deps, dataType, () =>
-        delItemsFromBlackWhiteList(deps, { dataType, addresses }),
-      );
+      const result = await delItemsFromBlackWhiteList(deps, { dataType, addresses });
       if (result.isOk()) deps.globalEventBus.emit(events.delete, { addresses });
       return result;
     },
     async clear() {
-      const result = await resendInTurn(deps, dataType, () =>
-        clearBlackWhiteList(deps, { dataType }),
-      );
+      const result = await clearBlackWhiteList(deps, { dataType });
       if (result.isOk()) deps.globalEventBus.emit(events.clear, {});
       return result;
     },

@@ -2,7 +2,6 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, ValueOf } from 'corvane-interface';
 import { toNumericBoolean } from 'corvane-interface';
 import { jsonParse } from 'corvane-spec';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -51,11 +50,9 @@ export async function updatePopSetting(
   settings: { popSetting: string; onOffConfigMap: { pop_dele_cmd: NumericBoolean } },
 ) {
   return withoutValue(
-    await resendIfLost(() =>
-      requestClient.request('SettingGeneralUpdateSettings', {
-        allSettings: JSON.stringify(settings),
-      }),
-    ),
+    await requestClient.request('SettingGeneralUpdateSettings', {
+      allSettings: JSON.stringify(settings),
+    }),
   );
 }
 
@@ -70,11 +67,9 @@ export async function getClientAllowance({
 export async function updateClientAllowance({ requestClient }: SettingsDeps, isAllowed: boolean) {
   const flag = toNumericBoolean(isAllowed);
   return withoutValue(
-    await resendIfLost(() =>
-      requestClient.request('SettingGeneralUpdateClientAllowance', {
-        popImapEnabled: flag,
-        pushmailEnabled: flag,
-      }),
-    ),
+    await requestClient.request('SettingGeneralUpdateClientAllowance', {
+      popImapEnabled: flag,
+      pushmailEnabled: flag,
+    }),
   );
 }

@@ -1,7 +1,6 @@
 import type { RequestParameters, SharedMemberGrant } from 'corvane-request-routes';
 import { isSameEmail } from 'corvane-spec';
-import { confirmIfLost } from '../../base/confirmIfLost.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
+import { confirmIfLost } from 'corvane-utils';
 import { withoutValue } from '../../base/withoutValue.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -38,16 +37,14 @@ export async function updateSharedMembers(
   { requestClient }: SettingsDeps,
   grants: RequestParameters<'AccountUpdateSharedMembers'>,
 ) {
-  return withoutValue(
-    await resendIfLost(() => requestClient.request('AccountUpdateSharedMembers', grants)),
-  );
+  return withoutValue(await requestClient.request('AccountUpdateSharedMembers', grants));
 }
 
 export async function deleteSharedMembers(
   { requestClient }: SettingsDeps,
   members: RequestParameters<'AccountDeleteSharedMembers'>,
 ) {
-  return removeDespiteLoss(() => requestClient.request('AccountDeleteSharedMembers', members));
+  return withoutValue(await requestClient.request('AccountDeleteSharedMembers', members));
 }
 
 /** The mailboxes that others have shared with the user. */

@@ -1,4 +1,3 @@
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -7,7 +6,7 @@ export function updateDeviceTrust(
   deps: SettingsDeps,
   change: { deviceId: string; trust: boolean },
 ) {
-  const write = resendIfLost(() => deps.requestClient.request('SettingUpdateDeviceTrust', change));
+  const write = deps.requestClient.request('SettingUpdateDeviceTrust', change);
   return announce(deps, write, 'DeviceTrustStatusUpdate', { deviceId: change.deviceId });
 }
 
@@ -15,9 +14,7 @@ export function setDeviceCustomName(
   deps: SettingsDeps,
   change: { deviceId: string; deviceCustomName: string },
 ) {
-  const write = resendIfLost(() =>
-    deps.requestClient.request('SettingSetDeviceCustomName', change),
-  );
+  const write = deps.requestClient.request('SettingSetDeviceCustomName', change);
   return announce(deps, write, 'DeviceCustomNameSet', { deviceId: change.deviceId });
 }
 

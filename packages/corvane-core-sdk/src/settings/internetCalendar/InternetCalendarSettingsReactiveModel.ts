@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { resendIfLost } from '../../base/resendIfLost.ts';
+import { NumericBoolean } from 'corvane-interface';
+import { confirmIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
@@ -50,9 +51,21 @@ export class InternetCalendarSettingsReactiveModel extends SettingsModel<Publica
         reason: 'can not call generateInternetCalendar  when internetCalendarRM is loading',
       });
     }
-    const response = await this.deps.requestClient.request('SettingGeneralGetInternetCalendar', {
-      isCreateNew: '1',
-    });
+    const { calendarUrl } = this.value;
+    const request = (isCreateNew: NumericBoolean) =>
+      this.deps.requestClient.request('SettingGeneralGetInternetCalendar', { isCreateNew });
+    const response = await confirmIfLost(
+      () => request(NumericBoolean.True),
+      async () =>
+        (await request(NumericBoolean.False)).applyOnOk((present) => {
+          const { email, internetCalId } = present;
+          const found = internetCalId
+            ? toPublication(email, internetCalId, urlTemplate)
+            : undefined;
+          const isNew = found?.isOk() && found.value.calendarUrl !== calendarUrl;
+          return isNew ? present : undefined;
+        }),
+    );
     if (response.isErr()) return response;
     const { email, internetCalId, msg } = response.value;
     if (!internetCalId) {
@@ -78,10 +91,7 @@ export class InternetCalendarSettingsReactiveModel extends SettingsModel<Publica
     return this.writeOptimistically(
       () => closed,
       () => ({ calendarUrl, isCalendarUrlEnabled }),
-      () =>
-        resendIfLost(() =>
-          this.deps.requestClient.request('SettingGeneralCloseInternetCalendar', {}),
-        ),
+      () => this.deps.requestClient.request('SettingGeneralCloseInternetCalendar', {}),
     );
   }
 }

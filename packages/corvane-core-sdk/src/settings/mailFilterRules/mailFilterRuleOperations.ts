@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { confirmIfLost } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -17,13 +17,17 @@ const describeRule = (rule: MailFilterRule) =>
     convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams({ ...rule, id: undefined }),
   );
 
+/** Looks for any other rule like a new one, and for a saved one under its own id. */
 async function findRuleLike({ requestClient }: SettingsDeps, rule: MailFilterRule) {
   const response = await requestClient.request('SettingsGetMailFilterRules', {});
   return response.applyOnOk(
     ({ filters = [] }) =>
       filters
         .map(convertRpcMailFilterRuleToMailFilterRule)
-        .findLast((stored) => describeRule(stored) === describeRule(rule))?.id,
+        .findLast(
+          (stored) =>
+            (!rule.id || stored.id === rule.id) && describeRule(stored) === describeRule(rule),
+        )?.id,
   );
 }
 
@@ -47,9 +51,19 @@ async function writeRule(
   deps: SettingsDeps,
   rule: MailFilterRule,
 ): Promise<EitherResult<{ id: string }>> {
-  const result = await deps.requestClient.request('SettingsSaveMailFilterRule', {
-    requestJson: JSON.stringify(convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(rule)),
-  });
+  const requestJson = JSON.stringify(
+    convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(rule),
+  );
+  // A second copy could ask the forward targets for their consent once more.
+  const result = await confirmIfLost(
+    () => deps.requestClient.request('SettingsSaveMailFilterRule', { requestJson }),
+    async () =>
+      rule.id
+        ? (await findRuleLike(deps, rule)).applyOnOk((id) =>
+            id ? { filter: { filterId: id } } : undefined,
+          )
+        : ok(undefined),
+  );
   if (result.isErr()) return result;
   const id = result.value.filter.filterId;
   deps.globalEventBus.emit('MailFilterRuleAddOrUpdate', { rule: { ...rule, id } });
@@ -58,9 +72,7 @@ async function writeRule(
 
 export function removeMailFilterRules(deps: SettingsDeps, ids: readonly string[]) {
   const filterId = JSON.stringify(ids);
-  const write = removeDespiteLoss(() =>
-    deps.requestClient.request('SettingsRemoveMailFilterRule', { filterId }),
-  );
+  const write = deps.requestClient.request('SettingsRemoveMailFilterRule', { filterId });
   return announce(deps, write, 'MailFilterRulesRemove', { ids });
 }
 
@@ -69,9 +81,7 @@ export function updateMailFilterRuleEnableStatus(
   { id, enabled }: { id: string; enabled: boolean },
 ) {
   const change = { filterId: id, enabled };
-  const write = resendIfLost(() =>
-    deps.requestClient.request('SettingsUpdateMailFilterRuleStatus', change),
-  );
+  const write = deps.requestClient.request('SettingsUpdateMailFilterRuleStatus', change);
   return announce(deps, write, 'MailFilterRuleStatusUpdate', change);
 }
 
@@ -89,11 +99,9 @@ export async function executeMailFilterRules(
   { ruleIds, folderIds }: { ruleIds: readonly string[]; folderIds: readonly string[] },
 ) {
   return withoutValue(
-    await resendIfLost(() =>
-      requestClient.request('SettingsExecuteMailFilterRules', {
-        ruleIds: JSON.stringify(ruleIds),
-        folderIds: JSON.stringify(folderIds),
-      }),
-    ),
+    await requestClient.request('SettingsExecuteMailFilterRules', {
+      ruleIds: JSON.stringify(ruleIds),
+      folderIds: JSON.stringify(folderIds),
+    }),
   );
 }

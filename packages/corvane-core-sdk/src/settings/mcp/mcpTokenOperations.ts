@@ -1,7 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { mayBeCreated } from '../../base/CreationGuard.ts';
+import { mayBeDone, resendIfLost } from 'corvane-utils';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -22,7 +21,7 @@ export async function createMcpToken(
       ...(expireIn !== undefined && { expireIn }),
     });
   let result = await create();
-  if (result.isErr() && mayBeCreated(result.value)) {
+  if (result.isErr() && mayBeDone(result.value)) {
     const removed = await removeUnseenToken(deps, comment, noted.value);
     if (removed.isOk() && removed.value) result = await create();
   }
@@ -53,6 +52,6 @@ async function removeUnseenToken(
 }
 
 export function deleteMcpToken(deps: SettingsDeps, { id }: { id: string }) {
-  const write = removeDespiteLoss(() => deps.requestClient.request('DeleteMcpToken', { id }));
+  const write = deps.requestClient.request('DeleteMcpToken', { id });
   return announce(deps, write, 'McpTokenDelete', {});
 }

@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { MigrateStatus, type MigrateType } from 'corvane-interface';
 import type { MigrationTaskCredentials } from 'corvane-request-routes';
+import { confirmIfLost } from 'corvane-utils';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -52,7 +53,13 @@ export async function startMigrate(
     },
   );
   if (saved.isErr()) return saved;
-  const start = deps.requestClient.request('MigrateStartTask', {});
+  const start = confirmIfLost<unknown>(
+    () => deps.requestClient.request('MigrateStartTask', {}),
+    async () =>
+      (await getMigrateProcessData(deps)).applyOnOk(
+        ({ migrateStatus }) => migrateStatus === MigrateStatus.BEGIN || undefined,
+      ),
+  );
   return announce(deps, start, 'UserSettingUpdate', { migrateStatus: MigrateStatus.BEGIN });
 }
 

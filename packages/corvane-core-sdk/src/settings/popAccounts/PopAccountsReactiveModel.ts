@@ -2,7 +2,6 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NumericBoolean, PopAccountTypes } from 'corvane-interface';
 import { toNumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { announce } from '../announce.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
@@ -129,12 +128,10 @@ export class PopAccountsReactiveModel extends SettingsModel<{
       });
     }
     const { popEmail, accountType, folderId, tagId } = account;
-    const write = removeDespiteLoss(() =>
-      this.deps.requestClient.request('SettingGeneralDeletePopAccount', {
-        popAccount: popEmail,
-        accountType,
-      }),
-    );
+    const write = this.deps.requestClient.request('SettingGeneralDeletePopAccount', {
+      popAccount: popEmail,
+      accountType,
+    });
     const result = await announce(this.deps, write, 'PopAccountsUpdate', {});
     if (result.isErr()) return result;
     this.deps.globalEventBus.emit('MailNavigationUpdate', {
@@ -157,14 +154,12 @@ export class PopAccountsReactiveModel extends SettingsModel<{
       () => this.#changed(key, { autoReceive }),
       () => this.#changed(key, { autoReceive: account.autoReceive }),
       () =>
-        resendIfLost(() =>
-          this.deps.requestClient.request('SettingGeneralUpdatePopRetrieval', {
-            popAccount: key.popEmail,
-            accountType: key.accountType,
-            automatic: autoReceive,
-            receive: toNumericBoolean(receive),
-          }),
-        ),
+        this.deps.requestClient.request('SettingGeneralUpdatePopRetrieval', {
+          popAccount: key.popEmail,
+          accountType: key.accountType,
+          automatic: autoReceive,
+          receive: toNumericBoolean(receive),
+        }),
     );
   }
 
@@ -185,8 +180,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
     account: PopAccountInput,
   ) {
     const popAccountInfo = JSON.stringify(buildPopAccountForRequest(account));
-    const send = () => this.deps.requestClient.request(key, { popAccountInfo });
-    const write = key === 'SettingGeneralUpdatePopAccount' ? resendIfLost(send) : send();
+    const write = this.deps.requestClient.request(key, { popAccountInfo });
     return announce(this.deps, write, 'PopAccountsUpdate', {});
   }
 }

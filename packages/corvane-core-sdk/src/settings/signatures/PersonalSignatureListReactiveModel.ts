@@ -5,7 +5,6 @@ import type { BaseDeps } from '../../base/baseDeps.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
 import type { QueryValue } from '../../base/QueryReactiveModel.ts';
-import { resendIfLost } from '../../base/resendIfLost.ts';
 import type { SettingsEvents } from '../../events/settingsEvents.ts';
 import type { BodyText } from '../../mail/compose/body/defaultBody.ts';
 import {
@@ -46,14 +45,12 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
   async setPersonalSignatureDefaultType(
     change: SignatureDefaultChange,
   ): Promise<EitherResult<undefined>> {
-    const response = await resendIfLost(() =>
-      this.#deps.requestClient.request('SettingGeneralSetSignatureStatusExt', {
-        defaultType: DefaultTypeToRPCTypeMap[change.defaultType],
-        signatureId: change.signatureId,
-        sourceType: change.sourceType,
-        isDefault: change.isEnable ? NumericBoolean.True : NumericBoolean.False,
-      }),
-    );
+    const response = await this.#deps.requestClient.request('SettingGeneralSetSignatureStatusExt', {
+      defaultType: DefaultTypeToRPCTypeMap[change.defaultType],
+      signatureId: change.signatureId,
+      sourceType: change.sourceType,
+      isDefault: change.isEnable ? NumericBoolean.True : NumericBoolean.False,
+    });
     if (response.isErr()) return response;
     this.#updateEntries((entries) => changeSignatureDefaultTypeInList(entries, change));
     return ok();

@@ -1,9 +1,9 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
-import type { RequestParameters } from 'corvane-request-routes';
+import type { RequestParameters, SignatureRecord } from 'corvane-request-routes';
+import { confirmIfLost } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
@@ -20,9 +20,10 @@ interface SignatureToSave {
 
 const creations = new CreationGuard<SignatureToSave>();
 
+/** A signature with an id is looked for under that id, which the service may have replaced. */
 async function findSignatureLike(
   { requestClient }: Deps,
-  { subject, content }: SignatureToSave,
+  { id, subject, content, ...defaults }: SignatureToSave,
 ): Promise<EitherResult<string | undefined>> {
   const key = 'SettingGeneralGetSignatureExtList';
   const response = await requestClient.request(key, {});
@@ -32,8 +33,20 @@ async function findSignatureLike(
     const code = GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR;
     return err({ code, reason: `[${key}] the kept list may lack the signature` });
   }
+  const isReplaced = !dataList.some((stored) => stored.id === id);
+  const hasDefaults = ({ defaultTypeSet = {} }: SignatureRecord) =>
+    Object.values(SignatureDefaultType).every(
+      (slot) =>
+        Boolean(defaultTypeSet[DefaultTypeToRPCTypeMap[slot]]) ===
+        defaults[DeafultTypeToItemKeyMap[slot]],
+    );
   return ok(
-    dataList.findLast((stored) => stored.subject === subject && stored.content === content)?.id,
+    dataList.findLast(
+      (stored) =>
+        stored.subject === subject &&
+        stored.content === content &&
+        (!id || ((isReplaced || stored.id === id) && hasDefaults(stored))),
+    )?.id,
   );
 }
 
@@ -54,18 +67,35 @@ export function saveSignature(
 }
 
 async function writeSignature(
-  { requestClient, globalEventBus }: Deps,
+  deps: Deps,
   signature: SignatureToSave,
   id: string | undefined,
 ): Promise<EitherResult<undefined>> {
+  const { requestClient, globalEventBus } = deps;
   const { subject, isHtml, content, isNewDefault, isResponseDefault } = signature;
   const slots = Object.values(SignatureDefaultType)
     .filter((slot) => signature[DeafultTypeToItemKeyMap[slot]])
     .map((slot) => DefaultTypeToRPCTypeMap[slot]);
-  const response = await requestClient.request('SettingGeneralSaveSignatureExt', {
-    signature: JSON.stringify({ id, mailId: id, subject, html: isHtml, content, body: content }),
-    defaultTypesChecked: JSON.stringify(slots),
-  });
+  const response = await confirmIfLost(
+    () =>
+      requestClient.request('SettingGeneralSaveSignatureExt', {
+        signature: JSON.stringify({
+          id,
+          mailId: id,
+          subject,
+          html: isHtml,
+          content,
+          body: content,
+        }),
+        defaultTypesChecked: JSON.stringify(slots),
+      }),
+    async () =>
+      id
+        ? (await findSignatureLike(deps, { ...signature, id })).applyOnOk((savedId) =>
+            savedId ? { signature: { id: savedId, subject } } : undefined,
+          )
+        : ok(undefined),
+  );
   if (response.isErr()) return response;
   const saved = response.value.signature;
   if (!saved) return malformedResponse('SettingGeneralSaveSignatureExt');
@@ -83,9 +113,7 @@ export async function removeSignature(
   { requestClient, globalEventBus }: Deps,
   { signatureId }: { signatureId: string },
 ): Promise<EitherResult<undefined>> {
-  const response = await removeDespiteLoss(() =>
-    requestClient.request('SettingGeneralRemoveSignature', { signatureId }),
-  );
+  const response = await requestClient.request('SettingGeneralRemoveSignature', { signatureId });
   if (response.isErr()) return response;
   globalEventBus.emit('PersonalSignatureItemsRemove', { removeSignatureIds: [signatureId] });
   return ok();
@@ -95,9 +123,7 @@ export async function saveBusinessSignatureInfo(
   { requestClient, globalEventBus }: Deps,
   info: RequestParameters<'SaveBusinessSignatureInfo'>,
 ): Promise<EitherResult<undefined>> {
-  const response = await resendIfLost(() =>
-    requestClient.request('SaveBusinessSignatureInfo', info),
-  );
+  const response = await requestClient.request('SaveBusinessSignatureInfo', info);
   if (response.isErr()) return response;
   globalEventBus.emit('BusinessSignatureInfoUpdate', info);
   return ok();

@@ -94,8 +94,9 @@ it('does not create a signature twice whose response got lost', async () => {
   expect((await save('first')).isErr()).toBe(true);
   // The list that is kept for times without a connection lacks it.
   const failure = { status: 503 };
-  await control.failNext({ request: 'SettingGeneralGetSignatureExtList', failure });
+  await control.failNext({ request: 'SettingGeneralGetSignatureExtList', failure, times: 99 });
   expect((await save('second')).isErr()).toBe(true);
+  await control.reset({});
   unwrap(await save('second'));
   await list.reload();
   const saved = list.value.personalSignatureList?.filter(({ subject }) => subject === 'Mine');

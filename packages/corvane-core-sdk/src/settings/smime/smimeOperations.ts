@@ -1,8 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { convertToEnvironmentRelatedFileType, type SmimeConfig } from 'corvane-request-routes';
-import { confirmIfLost } from '../../base/confirmIfLost.ts';
+import { confirmIfLost } from 'corvane-utils';
 import { noteItems } from '../../base/noteItems.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
 
@@ -13,11 +12,9 @@ export async function uploadSMIMEIdentityToStagingArea(
 ): Promise<EitherResult<{ tempId: string }>> {
   const content = await convertToEnvironmentRelatedFileType(file);
   if (content.isErr()) return content;
-  const response = await resendIfLost(() =>
-    requestClient.request('SettingUploadSMIMEIdentityToStagingArea', {
-      file: content.value,
-    }),
-  );
+  const response = await requestClient.request('SettingUploadSMIMEIdentityToStagingArea', {
+    file: content.value,
+  });
   if (response.isErr()) return response;
   const { tempId } = response.value;
   if (tempId) return ok({ tempId });
@@ -50,9 +47,7 @@ export function removeSMIMEIdentity(
   deps: SettingsDeps,
   identity: { email: string; identityId: string },
 ) {
-  const write = removeDespiteLoss(() =>
-    deps.requestClient.request('SettingRemoveSMIMEIdentity', identity),
-  );
+  const write = deps.requestClient.request('SettingRemoveSMIMEIdentity', identity);
   return announce(deps, write, 'SMIMEIdentityDelete', identity);
 }
 
@@ -62,7 +57,7 @@ export function updateSMIMEConfig(
 ) {
   return announce(
     deps,
-    resendIfLost(() => deps.requestClient.request('SettingUpdateSMIMEConfig', change)),
+    deps.requestClient.request('SettingUpdateSMIMEConfig', change),
     'SMIMEConfigUpdate',
     change,
   );

@@ -1,7 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { UserMessageRule, UserMessageRuleDraft } from 'corvane-request-routes';
+import { confirmIfLost } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { removeDespiteLoss, resendIfLost } from '../../base/resendIfLost.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -19,10 +19,13 @@ function describe({ displayName, flowStage, matchExpression, actions }: UserMess
   return JSON.stringify([displayName, flowStage, matchExpression, targets, chosen.sort()]);
 }
 
+/** Looks for any other rule like a new one, and for a saved one under its own id. */
 async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageRuleDraft) {
   const response = await requestClient.request('SettingsGetUserMessageRules', {});
-  return response.applyOnOk(
-    ({ rules = [] }) => rules.findLast((stored) => describe(stored) === describe(draft))?.id,
+  const isSame = ({ id, isEnabled }: UserMessageRule) =>
+    !draft.id || (id === draft.id && isEnabled === draft.isEnabled);
+  return response.applyOnOk(({ rules = [] }) =>
+    rules.findLast((stored) => isSame(stored) && describe(stored) === describe(draft)),
   );
 }
 
@@ -37,7 +40,7 @@ export function saveUserMessageRule(
     content: JSON.stringify(draft),
     formId,
     sent: draft,
-    find: (earlier) => findRuleLike(deps, earlier),
+    find: async (earlier) => (await findRuleLike(deps, earlier)).applyOnOk((rule) => rule?.id),
     save: (id) => writeRule(deps, { ...draft, id }),
   });
 }
@@ -46,7 +49,14 @@ async function writeRule(
   deps: SettingsDeps,
   draft: UserMessageRuleDraft,
 ): Promise<EitherResult<UserMessageRule>> {
-  const result = await deps.requestClient.request('SettingsSaveUserMessageRule', { rule: draft });
+  // A second copy could ask the forward targets for their consent once more.
+  const result = await confirmIfLost(
+    () => deps.requestClient.request('SettingsSaveUserMessageRule', { rule: draft }),
+    async () =>
+      draft.id
+        ? (await findRuleLike(deps, draft)).applyOnOk((rule) => rule && { rule })
+        : ok(undefined),
+  );
   if (result.isErr()) return result;
   const { rule } = result.value;
   deps.globalEventBus.emit('UserMessageRuleAddOrUpdate', { rule });
@@ -54,16 +64,12 @@ async function writeRule(
 }
 
 export function removeUserMessageRules(deps: SettingsDeps, ruleIds: readonly string[]) {
-  const write = removeDespiteLoss(() =>
-    deps.requestClient.request('SettingsRemoveUserMessageRules', { ruleIds }),
-  );
+  const write = deps.requestClient.request('SettingsRemoveUserMessageRules', { ruleIds });
   return announce(deps, write, 'UserMessageRulesRemove', { ruleIds });
 }
 
 export function switchUserMessageRule(deps: SettingsDeps, ruleId: string, on: boolean) {
-  const write = resendIfLost(() =>
-    deps.requestClient.request('SettingsSwitchUserMessageRule', { ruleId, on }),
-  );
+  const write = deps.requestClient.request('SettingsSwitchUserMessageRule', { ruleId, on });
   return announce(deps, write, 'UserMessageRuleStatusUpdate', { ruleId, isEnabled: on });
 }
 

@@ -1,4 +1,5 @@
 import type { RequestParameters } from 'corvane-request-routes';
+import { confirmIfLost } from 'corvane-utils';
 import { useConfirmAi, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { handleCreateTagError } from '../../shared/handleCreateTagError.ts';
@@ -12,7 +13,13 @@ export function useInitAiTag() {
   async function initAiTag(): Promise<boolean> {
     const settings = await settingsSDK.settingsV2.get(['enableAIMailTag'], { useCache: true });
     if (settings.isOk() && settings.value.enableAIMailTag) return true;
-    const result = await requestClient.request('NavigateInitSystemTags', { tags: [] });
+    const result = await confirmIfLost<unknown>(
+      () => requestClient.request('NavigateInitSystemTags', { tags: [] }),
+      async () =>
+        (await settingsSDK.settingsV2.get(['enableAIMailTag'])).applyOnOk(
+          ({ enableAIMailTag }) => enableAIMailTag || undefined,
+        ),
+    );
     if (result.isErr()) {
       showError(result.value, 'misctext.operate.fail');
       return false;

@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { resendIfLost } from '../../../base/resendIfLost.ts';
+import { resendIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { SendMailType } from '../sendMailData.ts';
 import { type SendMailArgs, toMailRequest } from './sendMailPayload.ts';

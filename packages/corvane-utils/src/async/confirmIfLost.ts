@@ -1,6 +1,18 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
-import { mayBeCreated } from './CreationGuard.ts';
+import {
+  type BasicError,
+  type EitherResult,
+  isTimeout,
+  mayHaveArrived,
+  ok,
+} from 'corvane-err-utils';
 import { resendIfLost } from './resendIfLost.ts';
+
+/** Whether it is worth looking at once for what a failed request should have done. */
+export function mayBeDone(error: BasicError): boolean {
+  const { httpStatus = 0 } = error;
+  const isRefused = httpStatus >= 400 && httpStatus < 500;
+  return mayHaveArrived(error) && !isTimeout(error) && !isRefused;
+}
 
 /**
  * For a change that must not be sent twice. If its response got lost, `findOutcome` looks whether the
@@ -11,7 +23,7 @@ export async function confirmIfLost<Outcome>(
   findOutcome: () => Promise<EitherResult<Outcome | undefined>>,
 ): Promise<EitherResult<Outcome>> {
   const result = await write();
-  if (result.isOk() || !mayBeCreated(result.value)) return result;
+  if (result.isOk() || !mayBeDone(result.value)) return result;
   const found = await resendIfLost(findOutcome);
   return found.isOk() && found.value !== undefined ? ok(found.value) : result;
 }
