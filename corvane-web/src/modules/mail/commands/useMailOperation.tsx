@@ -18,6 +18,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getHandledCount } from './handledCount.ts';
+import { noteLeaving } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
 
@@ -216,7 +217,8 @@ export function useMailOperations() {
     if (same) return same.result;
     if (last && !queryParams && remaining.length === 0) return last.result;
 
-    const result = startRelocation({ ...target, ids: remaining }, operation);
+    const relocated = startRelocation({ ...target, ids: remaining }, operation);
+    const result = noteLeaving(remaining, relocated);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);
     return result.finally(() => relocations.current.delete(relocation));

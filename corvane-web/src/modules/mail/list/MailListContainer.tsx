@@ -11,6 +11,7 @@ import {
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
+import { isLeaving } from '../commands/leavingItems.ts';
 import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
@@ -294,11 +295,12 @@ export function MailListPane(props: MailListPaneProps) {
     const row = shownItems.find((item) => getItemId(item) === rowId);
     const order = rowId && !shownIds.includes(rowId) ? orderWithCursor : shownIds;
     const { excludedListFromAll, selectedList, selectedAt } = selection;
+    const isGone = rowId ? !row || isLeaving(rowId) : selection.isLeaving();
     return {
       id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),
       isRow: rowId !== undefined,
       following: rowId ? order.slice(order.indexOf(rowId) + 1) : [],
-      target: rowId && !row ? undefined : getListTarget(scope, row),
+      target: isGone ? undefined : getListTarget(scope, row),
     };
   }
   const startDrag = useRowDrag(scope, total);

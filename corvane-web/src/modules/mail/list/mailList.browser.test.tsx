@@ -530,6 +530,27 @@ describe('keyboard and selection', () => {
     expect(tab.getState().detailInfo).toBeUndefined();
   });
 
+  it('is done with ticked mails that are on their way to another folder', async () => {
+    const { control, goTo } = await renderMailTab({ mails: 8 });
+    await row('Mail 1').click({ modifiers: ['Control'] });
+    await row('Mail 2').click({ modifiers: ['Control'] });
+    await control.hold({ request: 'MailOperateMails' });
+    await page.getByRole('toolbar').getByRole('button', { name: 'Move to' }).click();
+    await page.getByRole('menu').getByText('Inbox').click();
+    await userEvent.keyboard('{Delete}');
+    await row('Mail 4').click();
+    await waitFor(openSubjects).toEqual(['Mail 4']);
+    expect(tickedSubjects()).toEqual([]);
+    await userEvent.keyboard('{Delete}');
+    await row('Mail 6').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Delete}');
+
+    await control.release({ request: 'MailOperateMails' });
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 3', 'Mail 5', 'Mail 7']);
+    goTo({ navInfo: 'folder-2', detailInfo: undefined });
+    await waitFor(subjects).toEqual(expect.arrayContaining(['Mail 1', 'Mail 2']));
+  });
+
   it('moves mails to a folder that they create, wherever the user is by then', async () => {
     const { control } = await renderMailTab({ mails: 5 });
     await row('Mail 4').click();

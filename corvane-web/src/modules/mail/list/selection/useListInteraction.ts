@@ -10,6 +10,7 @@ import {
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { isSelectAllKey } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
+import { isLeaving } from '../../commands/leavingItems.ts';
 import {
   getItemId,
   getRowKey,
@@ -109,7 +110,12 @@ export function useListInteraction(options: ListInteractionOptions) {
         selection.setChecked(isOpenListed ? [activeItemId, id] : [id], true);
       } else {
         if (expandId !== id) setExpandId(undefined);
-        if (selection.isInSelectionMode) selection.toggle(id);
+        const isDone = selection.isLeaving() && !isLeaving(id) && !hasPrimaryModifier(event);
+        if (isDone) {
+          options.onCallOff();
+          selection.leaveSelectionMode();
+        }
+        if (selection.isInSelectionMode && !isDone) selection.toggle(id);
         else onOpen(item, { mailId, via: 'click' });
       }
       lastSelectedItemId.current = id;

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { isLeaving } from '../../commands/leavingItems.ts';
 import { getItemId, type ListItem } from '../data/listItems.ts';
 
 interface SelectionState {
@@ -13,6 +14,8 @@ interface SelectionState {
 }
 
 const nothing: SelectionState = { isVirtual: false, ids: new Set(), selectedAt: 0, items: [] };
+
+const withoutLeaving = (ids: readonly string[]) => ids.filter((id) => !isLeaving(id));
 
 /**
  * Mail that arrives after everything was selected is left out until the user ticks it, and so is a
@@ -52,8 +55,8 @@ export function useMailListSelection({
   const operations = useMemo(() => {
     function change(ids: readonly string[], isChecked: (wasChecked: boolean) => boolean) {
       setState(({ entry = 'ticking', ids: previous, ...state }) => {
-        const next = new Set(previous);
-        for (const id of ids) {
+        const next = new Set(state.isVirtual ? previous : withoutLeaving([...previous]));
+        for (const id of withoutLeaving(ids)) {
           const checked = isChecked(previous.has(id) !== state.isVirtual);
           next[checked === state.isVirtual ? 'delete' : 'add'](id);
         }
@@ -90,7 +93,7 @@ export function useMailListSelection({
 
   function selectAll() {
     const entry = state.entry ?? 'ticking';
-    const ids = new Set(isComplete ? listedIds : []);
+    const ids = new Set(isComplete ? withoutLeaving(listedIds) : []);
     setState({ entry, isVirtual: !isComplete, ids, selectedAt: Date.now(), items });
   }
 
@@ -105,6 +108,12 @@ export function useMailListSelection({
     isSelectAllIndeterminate: !isSelectAll && !isEmpty,
     contextMenuId,
     selectAll,
+    /** Whether a running command takes all ticked rows away, so that the user is done with them. */
+    isLeaving: () =>
+      state.entry === 'ticking' &&
+      !isVirtual &&
+      selectedList.length > 0 &&
+      selectedList.every(isLeaving),
     toggleSelectAll: () =>
       isSelectAll ? setState({ ...nothing, entry: state.entry }) : selectAll(),
     getItemSelectionStatus(id: string) {
