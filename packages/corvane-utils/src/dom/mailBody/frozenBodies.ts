@@ -4,8 +4,9 @@ import { getItem, removeItem, setItem } from '../storage/localStorageItem.ts';
 type Progress = 'opening' | 'shown';
 
 const suspicionsKey = 'frozen-mail-bodies';
-/** Windows of the same kind share it. */
+/** Windows of the same kind share these. */
 const getShownKey = () => `shown-mail-bodies:${location.pathname}`;
+const getInterruptedKey = () => `interrupted-mail-bodies:${location.pathname}`;
 
 /** A body that the page has shown for this long, and still responds, is probably harmless. */
 const openingMs = 10_000;
@@ -24,6 +25,18 @@ function readRecord(key: string): Record<string, unknown> {
 const storeShown = () => void setItem(getShownKey(), Object.fromEntries(shown));
 
 /**
+ * Returns the bodies that were being opened both times when the application last ended without notice. A
+ * single time proves nothing: the system may have logged out just then.
+ */
+function takeInterruptedTwice(leftOpen: [string, unknown][]): [string, unknown][] {
+  const before = readRecord(getInterruptedKey());
+  const interrupted = leftOpen.filter(([, progress]) => progress === 'opening');
+  if (interrupted.length > 0) setItem(getInterruptedKey(), Object.fromEntries(interrupted));
+  else removeItem(getInterruptedKey());
+  return interrupted.filter(([fingerprint]) => fingerprint in before);
+}
+
+/**
  * Has the bodies shown as text that were open when the page last froze or crashed. Call it once,
  * when the page starts.
  */
@@ -34,7 +47,7 @@ export function restoreFrozenBodies(): void {
   const [navigation] = performance.getEntriesByType('navigation');
   const hasCrashed =
     navigation instanceof PerformanceNavigationTiming && navigation.type === 'reload';
-  const suspects = leftOpen.filter(([, progress]) => hasCrashed || progress === 'opening');
+  const suspects = hasCrashed ? leftOpen : takeInterruptedTwice(leftOpen);
   for (const [fingerprint, progress] of suspects) {
     const weight = hasCrashed && progress === 'opening' ? certainty : 1;
     suspicions[fingerprint] = Number(suspicions[fingerprint] ?? 0) + weight;
