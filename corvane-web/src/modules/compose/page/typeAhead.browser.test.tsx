@@ -7,6 +7,11 @@ import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import { type ComposeTabProps, composeTabs } from '../index.ts';
 import {
+  openComposeTabFromDraft,
+  openSendAgainComposeTab,
+  openSendAllComposeTab,
+} from '../tabs/composeOpeners.ts';
+import {
   bodyEditor,
   composePage,
   findMails,
@@ -228,6 +233,36 @@ describe('what is typed while a mail opens', () => {
     await poll(readLines).toContain('Dear Jonas');
     await userEvent.keyboard(', yes');
     await poll(readLines).toContain('Dear Jonas, yes');
+  });
+
+  it.each([
+    ['a draft', openComposeTabFromDraft, /^Dear Jonas,The wall has moved/],
+    ['a mail that is sent again', openSendAgainComposeTab, /^Dear Jonas,The wall has moved/],
+    ['a new mail to all recipients', openSendAllComposeTab, /^Dear Jonas,Kind regards,/],
+  ] as const)('comes back in %s', async (_, openTab, text) => {
+    const { backend, sdk, close } = await renderWindow();
+    const body = { contentType: 'html', content: '<div>The wall has moved.</div>' } as const;
+    const stored = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject, body });
+    unwrap(await stored.init());
+    const { draftMailId } = unwrap(await stored.saveDraft());
+    stored.dispose();
+    await stored.whenEnded();
+    const request = '/v1/mail/detail';
+    await backend.control.hold({ request });
+    openTab(sdk, draftMailId);
+    await userEvent.keyboard('Dear Jonas,');
+    await poll(() => readBackups(sdk)).toHaveLength(1);
+    close();
+    await backend.control.release({ request });
+
+    const next = await renderWindow({ backend });
+    await poll(next.composeTabs).toHaveLength(1);
+    next.tabController.focus(next.composeTabs()[0]?.key ?? '');
+    await expect.element(bodyEditor()).toMatchTextContent(text);
+    const { toRecipients } = getOpenComposer().value.mailData;
+    expect(toRecipients).toMatchObject([{ email: jonas.email }]);
+    expect(unwrap(await getOpenComposer().saveDraft())).toBeDefined();
+    await poll(() => readBackups(next.sdk)).toEqual([]);
   });
 
   describe.each(['is down', 'fails'])('comes back although the service %s:', (fault) => {

@@ -157,9 +157,10 @@ export function findReloadedMail({ state, search }: TabHistoryEntry): ComposeTab
   return { localDraftId: state.tabKey.slice(`${state.moduleType}:`.length) };
 }
 
-/** Continues the reply or forward of which a backup has only the first words. */
+/** Continues the mail of which a backup has only the first words. */
 function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | undefined {
   const { id: localDraftId, unloadedReply, unloadedForward, unloadedForwardedItems } = backup;
+  const { unloadedSendAgain, unloadedSendAll } = backup;
   const { mailSDK } = sdk;
   const labelOptions = getLabelOptions(sdk, getI18n().t);
   if (unloadedReply) {
@@ -170,6 +171,11 @@ function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | unde
     const labels = getForwardLabels(labelOptions);
     return mailSDK.createComposeForwardRM(unloadedForward, labels, { localDraftId });
   }
+  if (unloadedSendAgain) {
+    const again = { fromMailId: unloadedSendAgain, localDraftId };
+    return mailSDK.createSendAgainComposeReactiveModel(again);
+  }
+  if (unloadedSendAll) return mailSDK.createSendAllComposeRM(unloadedSendAll, { localDraftId });
   return unloadedForwardedItems
     ? mailSDK.createFowardAsAttachmentComposeRM(unloadedForwardedItems, { localDraftId })
     : undefined;
@@ -177,7 +183,7 @@ function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | unde
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
 export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandle | undefined {
-  const { id: localDraftId, isMailMerge, sendMailData } = backup;
+  const { id: localDraftId, isMailMerge, unloadedDraft, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
   const tests = [
@@ -188,7 +194,19 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
   const composer = continueUnloadedMail(sdk, backup);
   // Until the mail has loaded, only this function can restore it, not the tab's URL.
   if (composer) return composeTabConfig.openTab({ props: { accountId, composer } });
-  return (isMailMerge ? mailMergeComposeTabConfig : composeTabConfig).openTab({
+  const tabConfig = isMailMerge ? mailMergeComposeTabConfig : composeTabConfig;
+  if (unloadedDraft) {
+    const draft = { accountId, draftMailId: unloadedDraft };
+    const identifier = generateComposeTabIdentifier({ type: 'draft', ...draft });
+    const draftComposer = isMailMerge
+      ? mailSDK.createComposeMailMergeDraftRM(unloadedDraft)
+      : mailSDK.createComposeDraftMailRM(unloadedDraft);
+    return tabConfig.openTab({
+      props: { accountId, identifier, composer: draftComposer },
+      initialState: { draftMailId: unloadedDraft },
+    });
+  }
+  return tabConfig.openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
     initialState: { draftMailId, localDraftId },
   });
@@ -215,12 +233,16 @@ export async function closeSavedDraftTabs(
 
 /** Opens a local backup in the kind of tab that wrote it. */
 export function openLocalDraftInItsTab(sdk: CoreSDK, backup: BackupInfo): void {
-  const { id: localDraftId, isMailMerge } = backup;
+  const { id: localDraftId, isMailMerge, unloadedDraft } = backup;
   const { accountId, mailSDK } = sdk;
-  const test = holdsLocalDraft(accountId, localDraftId);
-  const openWindow = findComposeTab(test) ?? findComposePopup(test);
+  const findWindow = (test: (window: ComposeWindow) => boolean) =>
+    findComposeTab(test) ?? findComposePopup(test);
+  const openWindow = findWindow(holdsLocalDraft(accountId, localDraftId));
   const composer = openWindow ? undefined : continueUnloadedMail(sdk, backup);
   if (openWindow) openWindow.focus();
+  // A draft takes up its first words as it loads.
+  else if (unloadedDraft && !findWindow(holdsDraft(sdk, unloadedDraft)))
+    void openDraftInItsTab(sdk, unloadedDraft);
   else if (composer) openComposeTabV2({ composer, accountId });
   else if (!isMailMerge) openLocalDraftComposeTab(sdk, localDraftId);
   else {

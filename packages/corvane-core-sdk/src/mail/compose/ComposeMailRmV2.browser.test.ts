@@ -372,6 +372,49 @@ describe('local backups', () => {
     ]);
   });
 
+  it('leads from the tab that sent a mail to the recalled one after a crash, unless that is closed', async () => {
+    const { mailSDK, listBackups, findMails } = await setUpCompose();
+    const sent = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));
+    const { draftMailId } = unwrap(await sent.saveDraft());
+    const held = unwrap(await sent.sendWithRecall({ delayMs: 30_000 }));
+    sent.dispose();
+    const recall = async () => {
+      const recalled = await initialized(mailSDK.createRecalledMailRM(held));
+      await expect.poll(listBackups).toHaveLength(1);
+      return recalled;
+    };
+    const closed = await recall();
+    closed.dispose();
+    await closed.whenEnded();
+    expect(await listBackups()).toEqual([]);
+
+    await recall();
+    const next = (await connectPageSdk()).sdk.mailSDK;
+    const reopened = await initialized(next.createComposeDraftMailRM(draftMailId));
+    expect(reopened.value.mailData.subject).toBe(subject);
+    unwrap(await reopened.saveDraft());
+    expect(await findMails(drafts, subject)).toHaveLength(1);
+  });
+
+  it('holds the first words of a mail that is closed because it could not load', async () => {
+    const { mailSDK, backend, listBackups } = await setUpCompose();
+    const stored = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));
+    const { draftMailId } = unwrap(await stored.saveDraft());
+    const first = mailSDK.createSendAllComposeRM(draftMailId);
+    await first.backUpEarlyText('Dear Jonas');
+    first.dispose();
+    await first.whenEnded();
+    const localDraftId = (await listBackups())[0]?.id;
+
+    const request = '/v1/mail/detail';
+    await backend.control.failNext({ request, failure: { status: 500 }, times: 9 });
+    const next = mailSDK.createSendAllComposeRM(draftMailId, { localDraftId });
+    expect((await next.init()).isErr()).toBe(true);
+    next.dispose();
+    await next.whenEnded();
+    expect(await listBackups()).toMatchObject([{ id: localDraftId }]);
+  });
+
   it('keeps the server copy of a file that changed on disk, and shows a lost one as failed', async () => {
     const { compose, backend, mailSDK, received, readAttachments, findMails, listBackups } =
       await startWriting();

@@ -31,8 +31,8 @@ import type {
   PrepareCompose,
 } from './composePreparation.ts';
 import { BackupWriter } from './drafts/BackupWriter.ts';
-import type { MailBackupContent, UnloadedOrigin } from './drafts/backupStorage.ts';
-import { EarlyTextBackup } from './drafts/EarlyTextBackup.ts';
+import type { MailBackupContent } from './drafts/backupStorage.ts';
+import { EarlyTextBackup, type MailOrigin } from './drafts/EarlyTextBackup.ts';
 import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
 import { restoreLocalFiles } from './drafts/restoreAttachments.ts';
 import type { SavedDraft } from './drafts/saveRemoteDraft.ts';
@@ -65,13 +65,14 @@ export interface RecallableSend extends SendMailResult {
   recall(): Promise<EitherResult<{ draftMailId: string }>>;
   recallDeadlineTimestamp: number;
   isMailMerge: boolean;
+  /** The latest ids of the draft that it was sent from. */
+  draftMailIds: readonly string[];
 }
 
 export interface ComposeIdentity {
   /** The local backup that is reopened. */
   localDraftId?: string;
-  /** What the mail is begun from, if that is known before it loads. */
-  origin?: UnloadedOrigin;
+  origin?: MailOrigin;
 }
 
 /** What a mail would have started with if its signature had loaded in time. */
@@ -102,7 +103,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   readonly #depsSource: ComposeDepsSource;
   readonly #prepare: PrepareCompose;
-  readonly #origin: UnloadedOrigin;
+  readonly #origin: MailOrigin;
   #key: string;
   readonly #initListeners = new Set<() => void>();
   readonly #lateSignature = Promise.withResolvers<LateSignature>();
@@ -314,7 +315,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const source = this.#depsSource;
     const deps = typeof source === 'function' ? await source() : ok(source);
     if (deps.isErr() || this.#isDisposed) return;
-    this.#earlyText ??= new EarlyTextBackup(deps.value, this.#origin);
+    if (!this.#earlyText) {
+      this.#earlyText = new EarlyTextBackup(deps.value, this.#origin);
+      this.deferedCleanups.push(retainPendingDraftComposer(deps.value, this.#earlyText.id, this));
+    }
     const { encryptMailAttachmentBeforeUpload: canEncrypt } = deps.value.requestClient;
     await this.#earlyText.save(text, canEncrypt !== undefined);
   }
@@ -376,6 +380,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
         recall: () => recallDelayedMail(deps, { uuid, deadline }),
         recallDeadlineTimestamp: deadline,
         isMailMerge: this.#mailMergeFileId !== undefined,
+        draftMailIds: this.#listDraftMailIds(deps),
       };
     });
   }
@@ -391,6 +396,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   dispose(): void {
     if (this.#isDisposed) return;
     this.#isDisposed = true;
+    // A mail that never loaded leaves its first words to the list of local drafts.
+    if (this.#preparation) void this.#session?.writer.removeNeedlessBackup();
     void this.whenIdle().then(() => {
       if (this.hasUnusedDraft) void this.#preparation?.discardDraft?.();
       void this.#endEarlyText();
@@ -457,8 +464,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       unsavedChanges: this.unsavedChangesHelper,
       readMail: () => this.#readMail(deps, uploader),
       readBackup: () => this.#readMail(deps, uploader, this.#typedBody),
-      getDraftMailIds: () =>
-        deps.draftSessionService.listDraftMailIds(this.composeId).slice(-rememberedDraftIds),
+      getDraftMailIds: () => this.#listDraftMailIds(deps),
       hasNewerContent: () => this.#typedBody !== undefined || this.hasUnsavedChanges(),
       onSaved: (draft) => this.#adoptSavedDraft(deps, draft),
     });
@@ -554,6 +560,10 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       mailTrackingConfig: this.#mailTrackingConfig,
       mailMergeFileId: this.#mailMergeFileId,
     }));
+  }
+
+  #listDraftMailIds({ draftSessionService }: SdkDeps): readonly string[] {
+    return draftSessionService.listDraftMailIds(this.composeId).slice(-rememberedDraftIds);
   }
 
   #adoptSavedDraft(deps: SdkDeps, { draftMailId, savedTime }: SavedDraft): void {

@@ -23,7 +23,7 @@ export interface ComposeWriterOptions {
   /** The same with what has been typed since the body was last written into the compose. */
   readBackup(): EitherResult<SendMailArgs>;
   /** The latest ids of the draft, the present one included. */
-  getDraftMailIds(): string[];
+  getDraftMailIds(): readonly string[];
   /** Whether there is anything that no finished save has. */
   hasNewerContent(): boolean;
   onSaved(draft: SavedDraft): void;
@@ -99,7 +99,10 @@ export class ComposeWriter {
     return this.#enqueue(() => this.#options.backup.remove());
   }
 
-  /** For what was typed and deleted again: no save follows that would remove its backup. */
+  /**
+   * For what was typed and deleted again, or has been at the service all along: no save follows that
+   * would remove its backup.
+   */
   removeNeedlessBackup(): Promise<void> {
     return this.#enqueue(async () => {
       const { uploader, backup, hasNewerContent } = this.#options;
@@ -107,7 +110,7 @@ export class ComposeWriter {
         uploader.checkFileAttachments().isOk() &&
         uploader.getMissingFiles().length === 0 &&
         !uploader.getAttachments().some(({ canRetry }) => canRetry);
-      if (hasAllFiles && !hasNewerContent()) await backup.remove();
+      if (hasAllFiles && !hasNewerContent() && !this.#hasFailed) await backup.remove();
     });
   }
 

@@ -4,24 +4,27 @@ import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { createEmptyMailData } from '../MailContentReactiveModel.ts';
 import { resolveDefaultSender } from '../recipients/senders.ts';
 import { SendMailType } from '../sendMailData.ts';
-import type { MailBackup, UnloadedOrigin } from './backupStorage.ts';
+import type { MailBackup, MailBackupContent, UnloadedOrigin } from './backupStorage.ts';
+
+/** What a mail is begun from, if that is known before it loads. */
+export type MailOrigin = UnloadedOrigin & Pick<MailBackupContent, 'isMailMerge'>;
 
 /**
  * Keeps on this computer what is typed for a mail that hasn't loaded yet. Should the application end
- * before the mail has the text, it comes back in the reply or forward that it was typed for, or else in
- * a new mail.
+ * before the mail has the text, it comes back in the reply, forward or draft that it was typed for, or
+ * else in a new mail.
  */
 export class EarlyTextBackup {
   /** Not the mail's own, which may name an earlier backup with more in it. */
-  readonly #id = crypto.randomUUID();
+  readonly id = crypto.randomUUID();
   readonly #deps: SdkDeps;
-  readonly #origin: UnloadedOrigin;
+  readonly #origin: MailOrigin;
   #text = '';
   #writing: Promise<unknown> | undefined;
   #exists = false;
   #mayBeConfidential = false;
 
-  constructor(deps: SdkDeps, origin: UnloadedOrigin) {
+  constructor(deps: SdkDeps, origin: MailOrigin) {
     this.#deps = deps;
     this.#origin = origin;
   }
@@ -47,7 +50,7 @@ export class EarlyTextBackup {
     await this.#writing;
     if (!this.#exists || this.isNeeded) return;
     this.#exists = false;
-    await (await this.#deps.getDraftStorage()).delete(this.#id);
+    await (await this.#deps.getDraftStorage()).delete(this.id);
   }
 
   /** For a mail that never loaded: leaves the text to the list of local drafts. */
@@ -76,7 +79,7 @@ export class EarlyTextBackup {
       : [];
     const content = toRecipients.length === 0 ? `<div>${convertPlainTextToHtml(text)}</div>` : '';
     const written = await storage.set({
-      id: this.#id,
+      id: this.id,
       savedTime: Date.now(),
       localFiles: [],
       sendMailOption: { type: SendMailType.NewMail },

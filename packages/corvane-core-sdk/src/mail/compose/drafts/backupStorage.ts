@@ -44,6 +44,12 @@ export interface UnloadedOrigin {
   unloadedForward?: string;
   /** What is forwarded as attachments. */
   unloadedForwardedItems?: MailItemTarget;
+  /** The id of the draft that is written on. */
+  unloadedDraft?: string;
+  /** The id of the mail that is sent again. */
+  unloadedSendAgain?: string;
+  /** The id of the mail whose recipients get a new one. */
+  unloadedSendAll?: string;
 }
 
 export interface MailBackupContent extends UnloadedOrigin {
@@ -52,7 +58,7 @@ export interface MailBackupContent extends UnloadedOrigin {
   mailTrackingConfig?: MailTrackingConfig;
   isMailMerge?: boolean;
   /** The latest ids of its draft, the present one included: each save at the service changes it. */
-  draftMailIds?: string[];
+  draftMailIds?: readonly string[];
   /** The text may belong into an encrypted mail, which hadn't loaded yet. */
   mayBeConfidential?: boolean;
 }
@@ -61,8 +67,10 @@ export interface MailBackupContent extends UnloadedOrigin {
 export interface MailBackup extends Backup, MailBackupContent {}
 
 /** The ids by which a tab that was stored before a sudden end may name the backup's draft. */
-export const getDraftMailIds = ({ draftMailIds, sendMailData }: MailBackup): readonly string[] =>
-  draftMailIds ?? (sendMailData.draftMailId ? [sendMailData.draftMailId] : []);
+export function getDraftMailIds(backup: MailBackup): readonly string[] {
+  const { draftMailIds, unloadedDraft, sendMailData } = backup;
+  return draftMailIds ?? [unloadedDraft ?? sendMailData.draftMailId ?? []].flat();
+}
 
 /** The local backups of one kind that belong to one email address. */
 export interface BackupStorage<Item extends Backup> {

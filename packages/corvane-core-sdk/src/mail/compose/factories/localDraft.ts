@@ -2,7 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { ComposeMailRmV2, findPendingDraftComposer } from '../ComposeMailRmV2.ts';
 import type { ComposePreparation } from '../composePreparation.ts';
-import { getDraftMailIds } from '../drafts/backupStorage.ts';
+import { getDraftMailIds, type MailBackup } from '../drafts/backupStorage.ts';
 import { splitAttachments } from '../drafts/restoreAttachments.ts';
 import { prepareDefaults } from './createCompose.ts';
 
@@ -26,23 +26,23 @@ export function createLocalDraftComposeMailReactiveModel(
 }
 
 /**
- * What was typed into a draft of the service before the application ended without warning. Undefined
- * for a draft that lacks nothing.
+ * What was typed into a draft of the service before the application ended without warning: all of the
+ * mail, or only its first words. Undefined for a draft that lacks nothing.
  */
-export async function prepareUnfinishedDraft(
+export async function findUnfinishedDraft(
   deps: SdkDeps,
   draftMailId: string,
-): Promise<ComposePreparation | undefined> {
+): Promise<MailBackup | undefined> {
   const listed = await (await deps.getDraftStorage()).list();
-  const left =
-    listed.isOk() && listed.value.find((item) => getDraftMailIds(item).includes(draftMailId));
-  if (!left) return undefined;
-  const pending = findPendingDraftComposer(deps, left.id);
-  if (pending?.isActive) return undefined;
+  const left = (listed.isOk() ? listed.value : []).filter(
+    (item) =>
+      getDraftMailIds(item).includes(draftMailId) &&
+      !findPendingDraftComposer(deps, item.id)?.isActive,
+  );
+  const found = left.find(({ unloadedDraft }) => !unloadedDraft) ?? left[0];
   // A compose that was just closed may still be saving it.
-  await pending?.whenIdle();
-  const prepared = await prepareLocalDraft(deps, left.id);
-  return prepared.isOk() ? prepared.value : undefined;
+  if (found) await findPendingDraftComposer(deps, found.id)?.whenIdle();
+  return found;
 }
 
 export async function prepareLocalDraft(

@@ -58,15 +58,20 @@ export function createComposeMailMergeRM(source: ComposeDepsSource, mailMergeFil
 }
 
 /** A new mail to the To and Cc recipients of an earlier one. */
-export function createSendAllComposeRM(source: ComposeDepsSource, mailId: string) {
-  return createCompose(source, (deps) => {
+export function createSendAllComposeRM(
+  source: ComposeDepsSource,
+  mailId: string,
+  { localDraftId }: ContinuedBackup = {},
+) {
+  const prepare = withFirstWords(localDraftId, (deps, words) => {
     const loadRecipients = async () =>
       (await deps.getMailDetailAsync({ mailId })).applyOnOk(({ to, cc }) => ({
         toRecipients: toPeople(to),
         ccRecipients: toPeople(cc),
       }));
-    return prepareNewMail(deps, loadRecipients());
+    return prepareNewMail(deps, loadRecipients(), SignatureDefaultType.New, words?.text);
   });
+  return createCompose(source, prepare, { localDraftId, origin: { unloadedSendAll: mailId } });
 }
 
 /** A new mail that carries whole mails or conversations as .eml files. */

@@ -5,8 +5,10 @@ import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracki
 import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
+import type { BodyText } from '../body/defaultBody.ts';
+import { htmlToPlain } from '../body/plainText.ts';
 import { toEditableHtml } from '../body/transformQuotedHtml.ts';
-import type { RecallableSend } from '../ComposeMailRmV2.ts';
+import type { ComposeMailRmV2, RecallableSend } from '../ComposeMailRmV2.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import {
   readEncryption,
@@ -14,48 +16,70 @@ import {
   readSentCopyChoice,
   readSmimeChoice,
 } from '../drafts/draftHeaders.ts';
-import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
+import {
+  type ComposeMailData,
+  type MailBody,
+  type SendMailOption,
+  SendMailType,
+} from '../sendMailData.ts';
 import {
   createCompose,
   inheritSmimeChoice,
   loadReadableMail,
   prepareDefaults,
 } from './createCompose.ts';
-import { prepareUnfinishedDraft } from './localDraft.ts';
+import { type ContinuedBackup, type FirstWords, withFirstWords } from './firstWords.ts';
+import { findUnfinishedDraft, prepareLocalDraft } from './localDraft.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
-  return createCompose(source, (deps) => prepareDraft(deps, draftMailId));
+  const origin = { unloadedDraft: draftMailId };
+  return createCompose(source, (deps) => prepareDraft(deps, draftMailId), { origin });
 }
 
 /** A delayed mail that opens while it is being recalled. `restart` tries that again. */
 export function createRecalledMailRM(
   source: ComposeDepsSource,
-  { recall, isMailMerge }: Pick<RecallableSend, 'recall' | 'isMailMerge'>,
-) {
+  {
+    recall,
+    isMailMerge,
+    draftMailIds,
+  }: Pick<RecallableSend, 'recall' | 'isMailMerge' | 'draftMailIds'>,
+): ComposeMailRmV2 {
   let recalled: Awaited<ReturnType<typeof recall>> | undefined;
-  return createCompose(source, async (deps) => {
+  const composer: ComposeMailRmV2 = createCompose(source, async (deps) => {
     if (!recalled?.isOk()) recalled = await recall();
     if (recalled.isErr()) {
       return err({ ...recalled.value, code: GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED });
     }
+    for (const id of draftMailIds) deps.draftSessionService.register(composer.composeId, id);
     const prepare = isMailMerge ? prepareMergeDraft : prepareDraft;
     return prepare(deps, recalled.value.draftMailId);
   });
+  // After a sudden end, the browser may still have the tab that sent the mail, and not the new one.
+  composer.onInitSuccess(() => void composer.backUpAtOnce());
+  return composer;
 }
 
 /** A copy of a sent mail, to be edited and sent again. */
 export function createSendAgainComposeReactiveModel(
   source: ComposeDepsSource,
-  { fromMailId }: { fromMailId: string },
+  { fromMailId, localDraftId }: { fromMailId: string } & ContinuedBackup,
 ) {
-  return createCompose(source, (deps) => prepareStoredMail(deps, fromMailId, { isDraft: false }));
+  const prepare = withFirstWords(localDraftId, (deps, words) =>
+    prepareStoredMail(deps, fromMailId, { isDraft: false, words }),
+  );
+  return createCompose(source, prepare, {
+    localDraftId,
+    origin: { unloadedSendAgain: fromMailId },
+  });
 }
 
 export function createMailMergeDraftComposeMailReactiveModel(
   source: ComposeDepsSource,
   draftMailId: string,
 ) {
-  return createCompose(source, (deps) => prepareMergeDraft(deps, draftMailId));
+  const origin = { unloadedDraft: draftMailId, isMailMerge: true };
+  return createCompose(source, (deps) => prepareMergeDraft(deps, draftMailId), { origin });
 }
 
 /** The sheet is not kept with the draft. It must be chosen again, and supplies the recipients. */
@@ -91,20 +115,28 @@ export function getSendMailOptionsFromMail(
 }
 
 async function prepareDraft(deps: SdkDeps, draftMailId: string) {
-  const unfinished = await prepareUnfinishedDraft(deps, draftMailId);
-  return unfinished ? ok(unfinished) : prepareStoredMail(deps, draftMailId, { isDraft: true });
+  const left = await findUnfinishedDraft(deps, draftMailId);
+  if (left && !left.unloadedDraft) {
+    const unfinished = await prepareLocalDraft(deps, left.id);
+    if (unfinished.isOk()) return unfinished;
+  }
+  const prepare = withFirstWords(left?.unloadedDraft && left.id, (_, words) =>
+    prepareStoredMail(deps, draftMailId, { isDraft: true, words }),
+  );
+  return prepare(deps);
 }
 
 async function prepareStoredMail(
   deps: SdkDeps,
   mailId: string,
-  { isDraft }: { isDraft: boolean },
+  { isDraft, words }: { isDraft: boolean; words?: FirstWords },
 ): Promise<EitherResult<ComposePreparation>> {
   // Starts loading the sender identities alongside the mail.
   deps.getSendersInfoRM();
   const loaded = await loadReadableMail(deps, mailId);
   if (loaded.isErr()) return loaded;
   const mail = loaded.value;
+  const fields = toComposeFields(mail, deps);
   const defaults = await prepareDefaults(deps, getSendMailOptionsFromMail(mail));
   const mayUseSender = defaults.senders
     .get()
@@ -116,7 +148,8 @@ async function prepareStoredMail(
     missingFiles: isDraft ? readMissingFiles(mail.clientExtraInfo) : [],
     defaultValue: {
       ...defaults.defaultValue,
-      ...toComposeFields(mail, deps),
+      ...fields,
+      body: words?.text ? prependText(fields.body, words.text, deps) : fields.body,
       saveToSendFolder:
         readSentCopyChoice(mail.clientExtraInfo) ?? defaults.defaultValue.saveToSendFolder,
       ...(mayUseSender && { from: toPerson(mail.from) }),
@@ -125,10 +158,19 @@ async function prepareStoredMail(
   });
 }
 
+function prependText(
+  { contentType, content }: MailBody,
+  { content: text }: BodyText,
+  { htmlParser }: Pick<SdkDeps, 'htmlParser'>,
+): MailBody {
+  const opening = contentType === 'html' ? text : `${htmlToPlain(text, htmlParser)}\n`;
+  return { contentType, content: opening + content };
+}
+
 function toComposeFields(
   mail: MailDetail,
   { htmlParser }: Pick<SdkDeps, 'htmlParser'>,
-): Partial<ComposeMailData> {
+): Partial<ComposeMailData> & Pick<ComposeMailData, 'body'> {
   const { html: isHtml, body = '' } = mail;
   const {
     confidentialMode,
