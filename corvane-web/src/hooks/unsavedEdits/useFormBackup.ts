@@ -1,6 +1,7 @@
 import { useObservable } from 'corvane-component';
 import { jsonParse } from 'corvane-spec';
-import { useEffect, useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { useBeforeQuit, useCoreSDK } from '../host/index.ts';
 import { useContentBackup } from './useContentBackup.ts';
 import type { UnsavedEdits } from './useUnsavedEdits.ts';
@@ -28,19 +29,28 @@ export function useFormBackups() {
  * Keeps a form on this computer while it has edits that are neither saved nor discarded. Call it
  * before `useTrackUnsavedEdits`, which forgets the edits of a form that goes.
  */
-export function useFormBackup({
+export function useFormBackup<Content = unknown>({
   id,
   edits: { exist, onEdit },
   readContent,
+  values,
+  restore,
 }: {
   /** Names the form, such as "contact:new". Without it, nothing is kept. */
   id: string | undefined;
   edits: Pick<UnsavedEdits, 'exist' | 'onEdit'>;
   /** Returns what JSON can hold, or undefined while the form isn't there. */
-  readContent: () => unknown;
+  readContent: () => Content | undefined;
+  /** What React holds of the form, and changes with each edit. Other forms call `edits.mark()`. */
+  values?: unknown;
+  /**
+   * Receives once what an earlier form with this id has left, having ended without warning. The user
+   * may have begun to edit by then.
+   */
+  restore?: (content: Content) => void;
 }): void {
   const { deps } = useCoreSDK();
-  const { remove } = useFormBackups();
+  const { read, remove } = useFormBackups();
   const hasEdits = useObservable(exist);
   const { backUp, noteEdit, forget } = useContentBackup({
     read() {
@@ -57,6 +67,31 @@ export function useFormBackup({
   });
   useBeforeQuit(id ? backUp : undefined);
   useEffect(() => onEdit(noteEdit), [onEdit, noteEdit]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each edit is to be backed up.
+  useEffect(() => {
+    if (exist.getValue()) noteEdit();
+  }, [values, exist, noteEdit]);
+
+  /** A later look, as after a save, would find the edits of this form. */
+  const hasLooked = useRef(false);
+  const bringBack = useEffectEvent(async (isCurrent: () => boolean) => {
+    if (!id || !restore || hasLooked.current) return;
+    const kept = await read<Content>(id);
+    if (!isCurrent()) return;
+    hasLooked.current = true;
+    if (kept === undefined) return;
+    flushSync(() => restore(kept));
+    // What has been saved since is no edit, and so wouldn't be removed with the others.
+    if (!exist.getValue()) await remove(id);
+  });
+  useEffect(() => {
+    if (!id) return;
+    let isMounted = true;
+    void bringBack(() => isMounted);
+    return () => {
+      isMounted = false;
+    };
+  }, [id]);
 
   useEffect(() => {
     if (!id || !hasEdits) return;

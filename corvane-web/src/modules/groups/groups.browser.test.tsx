@@ -1,5 +1,5 @@
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
+import { findAccessibilityFaults, renderMainWindow, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createMemberUpdater } from './editing/createMemberUpdater.ts';
@@ -13,9 +13,16 @@ const see = (text: string | RegExp) => expect.element(page.getByText(text).last(
 const at = (localPart: string) => `${localPart}@northmere.example`;
 const failure = { status: 500 };
 
-async function openGroup(localPart: string, navType: string) {
+async function openGroup(
+  localPart: string,
+  navType: string,
+  options?: Parameters<typeof renderMainWindow>[0],
+) {
   await page.viewport(1280, 720);
-  const opened = await renderMainWindow({ url: `/group/${at(localPart)}/${navType}` });
+  const opened = await renderMainWindow({
+    ...options,
+    url: `/group/${at(localPart)}/${navType}`,
+  });
   await see(/^\d+ members$/);
   async function listMembers(address: string) {
     const list = await opened.backend.requestAs(sampleEmail, 'GroupGetMemberList', { address });
@@ -46,6 +53,27 @@ it('creates a group once when its members are refused at first', async () => {
   await see('2 members');
   expect((await backend.control.countRequests({})).GroupSaveGroup).toBe(1);
   expect(await listMembers(at('tugs'))).toEqual([sampleEmail, at('mei.tanaka')]);
+});
+
+it('brings back a new group whose form ended without warning, until it is discarded', async () => {
+  const { backend, sdk, close } = await openGroup('quay4', 'portal');
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await button('New group').click();
+  await name.fill('Tug crew');
+  await page.getByRole('combobox', { name: 'Members' }).click();
+  await userEvent.keyboard(`${at('mei.tanaka')},`);
+  await whenFormsKept(sdk, [{ name: 'Tug crew', groupMembers: [{ email: at('mei.tanaka') }] }]);
+  close();
+
+  const next = await openGroup('quay4', 'portal', { backend });
+  await button('New group').click();
+  await expect.element(name).toHaveValue('Tug crew');
+  await see(/mei.tanaka|Mei Tanaka/);
+  await button('Cancel').click();
+  await button('Discard').click();
+  await whenFormsKept(next.sdk, []);
+  await button('New group').click();
+  await expect.element(name).toHaveValue('');
 });
 
 it('shows Retry, and no form, while the administrators cannot be loaded', async () => {

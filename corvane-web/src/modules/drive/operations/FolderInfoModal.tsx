@@ -3,7 +3,15 @@ import { useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useCallback, useState } from 'react';
 import { CorVaneModal, ErrorResult, SpinLoading } from '#web/components/index.ts';
-import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useAsyncResult,
+  useCoreSDK,
+  useFormBackup,
+  useShowError,
+  useTrackUnsavedEdits,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { formatServiceTime } from '#web/utils/index.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
@@ -32,9 +40,19 @@ function FolderInfoModal({
       [driveSDK, owner, folderId],
     ),
   );
-  const [edits, setEdits] = useState<{ name?: string; description?: string }>({});
+  const [edited, setEdited] = useState<{ name?: string; description?: string }>({});
   const info = result?.isOk() ? result.value : undefined;
-  const { name, description } = { ...info, ...edits };
+  const { name, description } = { ...info, ...edited };
+  const hasEdits = info && (name !== info.name || description !== info.description);
+  const edits = useUnsavedEdits();
+  useFormBackup({
+    id: info && `driveFolder:${owner}:${folderId}`,
+    edits,
+    readContent: () => edited,
+    values: edited,
+    restore: (kept) => setEdited((current) => ({ ...kept, ...current })),
+  });
+  useTrackUnsavedEdits(Boolean(hasEdits), { ownEdits: edits });
 
   const [isSaving, save] = useRunningFn(async () => {
     if (!name) return void message.error(t('misctext.name.empty.err'));
@@ -46,6 +64,7 @@ function FolderInfoModal({
     });
     if (saved.isErr()) return showError(saved.value, 'drive.save.folder.info.failed');
     void message.success(t('drive.save.folder.info.success'));
+    edits.clear();
     onFinish();
   });
 
@@ -59,7 +78,7 @@ function FolderInfoModal({
       okText={t('misctext.save')}
       okButtonProps={{ disabled: !info, loading: isSaving }}
       onOk={save}
-      onCancel={onFinish}
+      onCancel={() => edits.confirmLeave(onFinish)}
     >
       {!result && <SpinLoading />}
       {result?.isErr() && <ErrorResult noImage errorCode={result.value.code} reload={reload} />}
@@ -73,7 +92,7 @@ function FolderInfoModal({
               readOnly={isReadOnly}
               value={name}
               maxLength={maxNameLength}
-              onChange={({ target }) => setEdits({ ...edits, name: target.value })}
+              onChange={({ target }) => setEdited({ ...edited, name: target.value })}
             />
           </label>
           <label htmlFor="drive-folder-description">
@@ -85,7 +104,7 @@ function FolderInfoModal({
               style={{ resize: 'none' }}
               value={description}
               maxLength={500}
-              onChange={({ target }) => setEdits({ ...edits, description: target.value })}
+              onChange={({ target }) => setEdited({ ...edited, description: target.value })}
             />
           </label>
           <LabeledData

@@ -5,7 +5,12 @@ import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useTrackUnsavedEdits, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useFormBackup,
+  useTrackUnsavedEdits,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   AddressInput,
@@ -39,6 +44,13 @@ export interface EditGroupModalOptions {
   onSubmit: (request: SubmitRequest) => Promise<{ submitStatus: SubmitStatus }>;
 }
 
+interface GroupForm {
+  name: string;
+  localPart: string;
+  groupMembers: readonly Person[];
+  lastSubmitStatus?: SubmitStatus;
+}
+
 export function EditGroupModal({
   title,
   initialInfo,
@@ -52,11 +64,24 @@ export function EditGroupModal({
   const [initialLocalPart = '', initialDomain] = initialInfo?.initialGroupEmail.split('@') ?? [];
   const newDomain = useMailGroupDomain();
   const groupEmailDomain = initialDomain ?? newDomain ?? '';
-  const [name, setName] = useState(initialInfo?.initialGroupName ?? '');
-  const [localPart, setLocalPart] = useState(initialLocalPart);
-  const [initialMembers] = useState(initialInfo?.initialGroupMembers ?? []);
-  const [groupMembers, setGroupMembers] = useState(initialMembers);
-  const [lastSubmitStatus, setLastSubmitStatus] = useState<SubmitStatus>();
+  const [initial] = useState<GroupForm>(() => ({
+    name: initialInfo?.initialGroupName ?? '',
+    localPart: initialLocalPart,
+    groupMembers: initialInfo?.initialGroupMembers ?? [],
+  }));
+  const [form, setForm] = useState(initial);
+  const { name, localPart, groupMembers, lastSubmitStatus } = form;
+  const change = (changes: Partial<GroupForm>) =>
+    setForm((current) => ({ ...current, ...changes }));
+  const edits = useUnsavedEdits();
+  useFormBackup({
+    // What was typed for a group whose members have changed since would undo that.
+    id: `group:${initialInfo ? JSON.stringify(initialInfo) : 'new'}`,
+    edits,
+    readContent: () => form,
+    values: form,
+    restore: (kept) => setForm((current) => (current === initial ? kept : current)),
+  });
   const { pickMembers, ctxHolder } = useMemberPicker();
   const mailboxes = useMemo(() => groupMembers.map(personToMailBox), [groupMembers]);
 
@@ -82,20 +107,21 @@ export function EditGroupModal({
       groupEmailDomain,
       lastSubmitStatus,
     });
-    setLastSubmitStatus(submitStatus);
-    if (submitStatus === 'success') onFinish();
+    change({ lastSubmitStatus: submitStatus });
+    if (submitStatus !== 'success') return;
+    edits.clear();
+    onFinish();
   });
 
   const hasEdits =
-    name !== (initialInfo?.initialGroupName ?? '') ||
-    localPart !== initialLocalPart ||
-    groupMembers !== initialMembers;
-  const edits = useUnsavedEdits();
+    name !== initial.name ||
+    localPart !== initial.localPart ||
+    groupMembers !== initial.groupMembers;
   useTrackUnsavedEdits(hasEdits, { isSaving: isSubmitting, ownEdits: edits });
 
   async function pick() {
     const picked = await pickMembers(groupMembers);
-    if (picked) setGroupMembers(picked);
+    if (picked) change({ groupMembers: picked });
   }
 
   const submitByEnter = () => isSubmitting || submit();
@@ -117,7 +143,7 @@ export function EditGroupModal({
             value={name}
             disabled={isNameLocked}
             readOnly={isSubmitting}
-            onChange={({ target }) => setName(target.value)}
+            onChange={({ target }) => change({ name: target.value })}
             onPressEnter={submitByEnter}
           />
         </Form.Item>
@@ -128,7 +154,7 @@ export function EditGroupModal({
             value={localPart}
             disabled={isEmailLocked}
             readOnly={isSubmitting}
-            onChange={({ target }) => setLocalPart(target.value)}
+            onChange={({ target }) => change({ localPart: target.value })}
             onPressEnter={submitByEnter}
           />
         </Form.Item>
@@ -140,7 +166,7 @@ export function EditGroupModal({
           <ContactSelectInput
             aria-label={t('people.card.members')}
             value={mailboxes}
-            onChange={(next) => setGroupMembers(next.map(mailBoxToPerson))}
+            onChange={(next) => change({ groupMembers: next.map(mailBoxToPerson) })}
           />
         </Form.Item>
         <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>

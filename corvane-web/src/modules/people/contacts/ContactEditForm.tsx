@@ -1,6 +1,6 @@
 import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { type KeyboardEvent, use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, use, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
@@ -9,7 +9,6 @@ import {
   UnsavedEditsContext,
   useFirstFocus,
   useFormBackup,
-  useFormBackups,
   useTrackUnsavedEdits,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -76,9 +75,19 @@ export function ContactEditForm({
   const [form] = Form.useForm<ContactFormValues>();
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
-  const readContent = () => form.getFieldsValue(true);
   const edits = use(UnsavedEditsContext);
-  useFormBackup({ id: backupId, edits, readContent });
+  useFormBackup<StoredFormValues>({
+    id: backupId,
+    edits,
+    readContent: () => form.getFieldsValue(true),
+    restore(kept) {
+      if (form.isFieldsTouched()) return;
+      const values = fromStoredFormValues(kept);
+      form.setFieldsValue(values);
+      previousOptions.current = toOptions(values);
+      setIsChanged(true);
+    },
+  });
   const fieldsRef = useTrackUnsavedEdits(isChanged, { isSaving });
   const folders = useContactsFoldersInfo({ scenario: 'read-write' });
   const toOptions = ({ firstName, lastName }: ContactFormValues) =>
@@ -90,22 +99,6 @@ export function ContactEditForm({
   const previousOptions = useRef(toOptions(defaultValues));
 
   const firstField = useFirstFocus<InputRef>();
-  const backups = useFormBackups();
-  const restore = useEffectEvent(async (isCurrent: () => boolean) => {
-    const kept = await backups.read<StoredFormValues>(backupId);
-    if (!kept || !isCurrent() || form.isFieldsTouched()) return;
-    const values = fromStoredFormValues(kept);
-    form.setFieldsValue(values);
-    previousOptions.current = toOptions(values);
-    setIsChanged(true);
-  });
-  useEffect(() => {
-    let isMounted = true;
-    void restore(() => isMounted);
-    return () => {
-      isMounted = false;
-    };
-  }, []);
 
   function handleChange(changed: ContactFormValues, values: ContactFormValues) {
     setIsChanged(true);

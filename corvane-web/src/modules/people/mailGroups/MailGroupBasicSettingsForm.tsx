@@ -3,10 +3,16 @@ import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component'
 import { MailGroupAuthority } from 'corvane-interface';
 import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
-import { useMemo, useState } from 'react';
+import { use, useMemo, useRef, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { Select, useFocusReturn } from '#web/components/index.ts';
-import { useFirstFocus, useGrayConfig, useTrackUnsavedEdits } from '#web/hooks/index.ts';
+import {
+  UnsavedEditsContext,
+  useFirstFocus,
+  useFormBackup,
+  useGrayConfig,
+  useTrackUnsavedEdits,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput, hasJustRefused } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
@@ -84,6 +90,24 @@ export function MailGroupBasicSettingsForm({
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
   const nameField = useFirstFocus<InputRef>(!savedValues);
+  const edits = use(UnsavedEditsContext);
+  /** Others may have changed the rest by the time they come back. */
+  const changes = useRef<Partial<MailGroupFormValues>>({});
+  function noteChanges(changed: Partial<MailGroupFormValues>) {
+    Object.assign(changes.current, changed);
+    setIsChanged(true);
+    edits.mark();
+  }
+  useFormBackup({
+    id: `mailGroup:${savedValues ? `${savedValues.localPart}@${domain}` : 'new'}`,
+    edits,
+    readContent: () => changes.current,
+    restore(kept) {
+      const restored = { ...kept, ...changes.current };
+      form.setFieldsValue(restored);
+      noteChanges(restored);
+    },
+  });
   const fieldsRef = useTrackUnsavedEdits(isChanged, { isSaving });
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
@@ -117,7 +141,7 @@ export function MailGroupBasicSettingsForm({
       autoComplete="off"
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={savedValues ?? newGroupValues}
-      onValuesChange={() => setIsChanged(true)}
+      onValuesChange={noteChanges}
       onFinish={(values) => isSaving || hasJustRefused() || submit(values)}
     >
       <div ref={fieldsRef}>

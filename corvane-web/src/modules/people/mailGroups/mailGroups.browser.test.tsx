@@ -1,6 +1,6 @@
 import { MailGroupAuthority } from 'corvane-interface';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -73,6 +73,22 @@ it('creates a mail group, then picks, imports, searches and removes members', as
   await button('Remove selected').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
   await see('No matches');
+});
+
+it('brings back what was typed before the form ended without warning, and only that', async () => {
+  const { backend, sdk, close } = await openGroup('incidents', 'mail-group-basic-settings');
+  await field('Name').fill('Emergencies');
+  await whenFormsKept(sdk, [{ mailGroupName: 'Emergencies' }]);
+  close();
+  const next = await openPeople('navType=mail-group', { backend });
+  await button('New mail group').click();
+  await expect.element(field('Name')).toHaveValue('');
+  await row('Incident').click();
+  await tab('Settings').click();
+  await expect.element(field('Name')).toHaveValue('Emergencies');
+  await button('Save').click();
+  await expect.element(row('Emergencies')).toBeVisible();
+  await whenFormsKept(next.sdk, []);
 });
 
 it('saves a new name without changing any other setting', async () => {

@@ -1,9 +1,8 @@
 import { useRunningFn } from 'corvane-component';
-import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { use, useState } from 'react';
 import {
   UnsavedEditsContext,
   useFormBackup,
-  useFormBackups,
   useShowError,
   useTrackUnsavedEdits,
   useUserAgent,
@@ -28,50 +27,6 @@ function keepChanges<Data>(changes: Partial<Data>, shouldKeep: (key: keyof Data)
   const kept: Partial<Data> = {};
   for (const key in changes) if (shouldKeep(key)) kept[key] = changes[key];
   return kept;
-}
-
-/** Backs up the edits, and returns those of a form that ended without warning to `restore`. */
-function useEditsBackup<Data>({
-  backupId,
-  isLoaded,
-  isDirty,
-  pending,
-  restore,
-}: Pick<SettingsFormOptions<Data>, 'backupId'> & {
-  isLoaded: boolean;
-  isDirty: boolean;
-  pending: Partial<Data>;
-  restore: (kept: Partial<Data>) => void;
-}) {
-  const edits = use(UnsavedEditsContext);
-  const backups = useFormBackups();
-  useFormBackup({ id: backupId, edits, readContent: () => pending });
-  const { mark } = edits;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each edit is to be backed up.
-  useEffect(() => {
-    if (backupId && isDirty) mark();
-  }, [backupId, isDirty, pending, mark]);
-
-  /** A later load, as after a save, would find the edits of this form. */
-  const hasLooked = useRef(false);
-  const bringBack = useEffectEvent(async (isCurrent: () => boolean) => {
-    if (!backupId || hasLooked.current) return;
-    const kept = await backups.read<Partial<Data>>(backupId);
-    if (!isCurrent()) return;
-    hasLooked.current = true;
-    if (!kept) return;
-    // What has been saved since is no edit, and so wouldn't be removed with the others.
-    await backups.remove(backupId);
-    restore(kept);
-  });
-  useEffect(() => {
-    if (!isLoaded) return;
-    let isMounted = true;
-    void bringBack(() => isMounted);
-    return () => {
-      isMounted = false;
-    };
-  }, [isLoaded]);
 }
 
 /** Holds a form's edits until they are saved. An edit that is undone by hand is no change. */
@@ -110,11 +65,11 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     }
   });
 
-  useEditsBackup<Data>({
-    backupId,
-    isLoaded: data !== undefined,
-    isDirty,
-    pending,
+  useFormBackup({
+    id: data && backupId,
+    edits: use(UnsavedEditsContext),
+    readContent: () => pending,
+    values: pending,
     restore: (kept) => setPending((latest) => ({ ...kept, ...latest })),
   });
   useTrackUnsavedEdits(isDirty, { isSaving: submitting });

@@ -3,6 +3,7 @@ import type { MailFilterRule } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
 import {
   useCoreSDK,
+  useFormBackup,
   useTrackUnsavedEdits,
   useUnsavedEdits,
   useUserAgent,
@@ -23,6 +24,7 @@ import {
   useSubmitWithForwardNames,
 } from '../inputs/useSubmitWithForwardNames.ts';
 import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
+import { getRuleBackupId, pickEdited } from '../ruleValues.ts';
 import { ActionsEditor } from './ActionsEditor.tsx';
 import { ConditionsEditor } from './ConditionsEditor.tsx';
 import {
@@ -91,6 +93,14 @@ export function MailFilterRuleEditorModal({
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
   const [form, setForm] = useState(initial);
   const [apply, setApply] = useState(noApplyPart);
+  useFormBackup({
+    id: getRuleBackupId('filterRule', { id, initial }),
+    edits,
+    readContent: () => pickEdited(form, initial),
+    values: form,
+    restore: (kept) =>
+      setForm((current) => ({ ...current, ...kept, ...pickEdited(current, initial) })),
+  });
   useTrackUnsavedEdits(form !== initial || apply !== noApplyPart, { ownEdits: edits });
   const hasCondition = Object.values(form.conditions).some(({ enabled }) => enabled);
 
@@ -107,6 +117,7 @@ export function MailFilterRuleEditorModal({
     const saved = await settingsSDK.saveMailFilterRule({ ...rule, id }, { formId });
     report(saved);
     if (saved.isErr()) return;
+    edits.clear();
     if (apply.enabled && apply.folderIds.length > 0) {
       await executeRules([saved.value.id], apply.folderIds);
     }

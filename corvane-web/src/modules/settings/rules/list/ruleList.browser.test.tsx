@@ -1,5 +1,5 @@
 import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -20,6 +20,7 @@ import {
   readFilterRules,
   readMessageRules,
   renderRules,
+  saveRule,
 } from '../testing/ruleTesting.ts';
 
 describe.each([
@@ -50,11 +51,31 @@ describe.each([
           isEnabled: true,
           flowStage: 'INBOUND',
           matchExpression: { conjunction: 'ALWAYS' },
-          actions: { stopProcessingRules: true },
+          actions: { markAsRead: true, stopProcessingRules: true },
         },
       });
     }
   }
+
+  it('brings back a form that ended without warning for its own rule, until it is saved', async () => {
+    const { sdk, backend, close } = await renderRules(generation, { prepare });
+    await button('Edit', row('Omega')).click();
+    await nameField().fill('Omega and all its tides');
+    const nameKey = generation === 1 ? 'name' : 'displayName';
+    await whenFormsKept(sdk, [{ [nameKey]: 'Omega and all its tides' }]);
+    close();
+
+    const next = await renderRules(generation, { backend });
+    await button('Edit', row('Alpha')).click();
+    await expect.element(nameField()).toHaveValue('Alpha');
+    await button('Cancel').click();
+    await gone(nameField());
+    await button('Edit', row('Omega')).click();
+    await expect.element(nameField()).toHaveValue('Omega and all its tides');
+    await saveRule();
+    expect(await readNames(backend)).toContain('Omega and all its tides');
+    await whenFormsKept(next.sdk, []);
+  });
 
   it('keeps its rows in place when the arrows of one show', async () => {
     await renderRules(generation, { prepare });

@@ -48,7 +48,7 @@ export function UserMessageRuleEditorContent({
   const sdk = useCoreSDK();
   const formId = useId();
   const { report } = useSettingsFeedback();
-  const { confirmLeave } = use(UnsavedEditsContext);
+  const { clear: clearEdits, confirmLeave } = use(UnsavedEditsContext);
   const confirmForwarding = useAutoForwardSaveConfirmation();
   const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
@@ -97,6 +97,7 @@ export function UserMessageRuleEditorContent({
       : await settingsSDK.saveUserMessageRule(draft, { formId });
     report(saved);
     if (saved.isErr()) return;
+    clearEdits();
     const { id } = saved.value;
     for (const email of confirmation.resendVerification ? request.targets : []) {
       reportVerificationMail(await settingsSDK.sendUserMessageRuleForwardVerifyMail(id, email));

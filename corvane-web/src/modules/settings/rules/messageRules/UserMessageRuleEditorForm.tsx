@@ -1,9 +1,9 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { RuleFlowStage } from 'corvane-interface';
-import { type SubmitEvent, useId, useRef, useState } from 'react';
+import { type SubmitEvent, use, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
-import { useTrackUnsavedEdits } from '#web/hooks/index.ts';
+import { UnsavedEditsContext, useFormBackup, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsFieldError,
@@ -18,6 +18,7 @@ import {
   ForwardFieldsContext,
   useSubmitWithForwardNames,
 } from '../inputs/useSubmitWithForwardNames.ts';
+import { getRuleBackupId, pickEdited } from '../ruleValues.ts';
 import type { ActionType } from './actionItems.ts';
 import { isActionAvailableAt, validateActionItem } from './actionOptions.ts';
 import { isFieldAvailableAt } from './conditionOptions.ts';
@@ -90,6 +91,14 @@ export function UserMessageRuleEditorForm({
   const [lacksName, setLacksName] = useState(false);
   const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
   const [isSaving, save] = useRunningFn(onSave);
+  useFormBackup({
+    id: getRuleBackupId('messageRule', { id: ruleId, initial: initialValues }),
+    edits: use(UnsavedEditsContext),
+    readContent: () => pickEdited(values, initialValues),
+    values,
+    restore: (kept) =>
+      setValues((current) => ({ ...current, ...kept, ...pickEdited(current, initialValues) })),
+  });
   useTrackUnsavedEdits(values !== initialValues, { isSaving });
   const group = useRef<FlatRuleGroupHandle>(null);
   const rememberFocus = useFocusAfterSave(isSaving);
