@@ -51,7 +51,7 @@ it('shows segments as they arrive, and nothing of them under the next mail', asy
   await button('Translate').click();
   await expectBody().toMatch(/^Hello,the ship.*Mit freundlichen Grüßen$/);
   await expect.element(page.getByText('Translating…')).toBeVisible();
-  expect(subject()).toBe('New arrival time of the MS Alster');
+  await expect.poll(subject).toBe('New arrival time of the MS Alster');
   expect(frameBody()?.getAttribute('bgcolor')).toBe('#102030');
 
   rerender(view({ ...german, mailId: '2', body: '<p>Guten Tag,' }));
