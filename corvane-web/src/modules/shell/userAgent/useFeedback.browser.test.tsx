@@ -84,7 +84,7 @@ it('shows a toast that stays below a menu that the user opens', async () => {
   expect(choose).toHaveBeenCalledWith('Tags');
 });
 
-it('lets clicks through to what a passing toast covers, except on its own buttons', async () => {
+it('lets clicks through to what a toast covers, unless it has buttons', async () => {
   const { message } = await renderFeedback();
   const clicked: string[] = [];
   const flag = (
@@ -95,14 +95,15 @@ it('lets clicks through to what a passing toast covers, except on its own button
   const { container } = await render(flag);
   container.addEventListener('click', () => clicked.push('Flag'));
   const undo = (
-    <button type="button" onClick={() => clicked.push('Undo')}>
+    <button key="undo" type="button" onClick={() => clicked.push('Undo')}>
       Undo
     </button>
   );
   void message?.loading({ key: 'flag', content: 'Saving…', duration: 0 });
   await expect.element(page.getByText('Saving…')).toBeVisible();
   await page.getByRole('button', { name: 'Flag' }).click({ timeout: 5000 });
-  void message?.success({ key: 'flag', content: undo, duration: 600 });
+  void message?.success({ key: 'flag', content: [<b key="text">Saved</b>, undo], duration: 600 });
+  await page.getByText('Saved').click({ timeout: 5000 });
   await page.getByRole('button', { name: 'Undo' }).click({ timeout: 5000 });
   expect(clicked).toEqual(['Flag', 'Undo']);
 });

@@ -22,14 +22,9 @@ const ToastStyle = createGlobalStyle`
     animation: ${wait} 400ms;
   }
 
-  /* What lies below can be clicked. Problems stay under the pointer, as they take longer to read. */
-  .ant-message .ant-message-notice:not(.ant-message-warning, .ant-message-error) {
+  /* What lies below can be clicked, unless the toast has something to click or takes long to read. */
+  .ant-message .ant-message-notice:not(.ant-message-warning, .ant-message-error, :has(a, button)) {
     pointer-events: none;
-
-    a,
-    button {
-      pointer-events: auto;
-    }
   }
 `;
 
