@@ -179,8 +179,17 @@ function createUnitsFromWholeNodes(
   return getAnchorNodes(owner).every(fits) && index === text.length ? units : undefined;
 }
 
-/** Turns raw ranges into ranges of the page. Valid only until the page changes. */
+/**
+ * Turns raw ranges into ranges of the page. All of them are the same object, which is valid only until the
+ * next call or change of the page.
+ */
 export type BlockRangeReader = (range: EditorProofreadingRange) => Range | undefined;
+
+/**
+ * The browser updates each range with every change of the page, until its garbage is collected. With a new
+ * one for each issue and key, there would be thousands, which slow down typing.
+ */
+let sharedRange: Range | undefined;
 
 const toLetters = (text: string) => text.replace(/[\s\u200B\u2060\uFEFF\uFFFC]+/g, '');
 
@@ -216,7 +225,8 @@ export function createBlockRangeReader(
     if (!start || !end || !root.contains(start.node) || !root.contains(end.node)) return undefined;
     const from = findUnitIndex(textMap.units, range.start, false);
     const to = findUnitIndex(textMap.units, range.end, true) + 1;
-    const found = document.createRange();
+    sharedRange ??= document.createRange();
+    const found = sharedRange;
     found.setStart(start.node, start.offset);
     found.setEnd(end.node, end.offset);
     const isSameText = toLetters(found.toString()) === toLetters(text.slice(from, to));
