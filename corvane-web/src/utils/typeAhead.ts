@@ -45,6 +45,9 @@ export const composeIdAttribute = 'data-compose-id';
 const findPage = ({ composeId }: Written) =>
   document.querySelector(`[${composeIdAttribute}="${composeId}"]`);
 
+/** What shows a page, with its other controls. */
+const frames = '[role="dialog"], [role="tabpanel"]';
+
 /** What holds the focus for a view that is still loading. A modal dialog would take it back. */
 const placeholders = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"])';
 
@@ -179,8 +182,7 @@ export function startTypeAhead(
   function onMouseDown({ target, detail }: MouseEvent) {
     // The second press of a double click belongs to the first.
     if (detail > 1) return;
-    const frame =
-      target instanceof Element ? target.closest('[role="dialog"], [role="tabpanel"]') : undefined;
+    const frame = target instanceof Element ? target.closest(frames) : undefined;
     if (!frame?.contains(findPage(model))) leave();
   }
 
@@ -208,14 +210,23 @@ export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 /** Whether the user has turned to something else while the model loaded. */
 export const hasLeftTypeAhead = (model: Written) => typeAheads.get(model)?.hasLeft === true;
 
-/** Whether a page that has become ready may take the focus. */
-export function isFocusExpected(model: Written): boolean {
+/**
+ * Whether a page that has become ready may take the focus. Not from a user who has turned to something
+ * else, or is in one of its one-line fields by now.
+ */
+export function mayTakeFocus(model: Written): boolean {
   const typeAhead = typeAheads.get(model);
   if (typeAhead?.hasLeft) return false;
+  const ownField = findFieldOfPage(model);
+  if (ownField) return !(ownField instanceof HTMLInputElement);
   // Behind a failed start, nothing has noticed where the user went.
   const field = typeAhead?.isRunning() ? undefined : getFocusedField();
-  return !field?.checkVisibility({ visibilityProperty: true }) || findFieldOfPage(model) === field;
+  return !field?.checkVisibility({ visibilityProperty: true });
 }
+
+/** Whether the focus is in the window or tab of the page, on whatever element. */
+export const isPageInUse = (model: Written) =>
+  findPage(model)?.closest(frames)?.contains(document.activeElement) === true;
 
 /** For a model that another one replaces: returns what was typed ahead, which then belongs there. */
 export const takeTypedAhead = (model: Written) => typeAheads.get(model)?.take() ?? '';
@@ -232,9 +243,6 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
   const field = getFocusedField();
   return field && findPage(model)?.contains(field) ? field : undefined;
 }
-
-/** Whether the user is in a one-line field of the page, from which a late editor takes no focus. */
-export const isFieldInUse = (model: Written) => findFieldOfPage(model) instanceof HTMLInputElement;
 
 /** Writes what was typed ahead into the field, which has the focus. */
 export function insertTyped(field: HTMLElement, text: string): void {

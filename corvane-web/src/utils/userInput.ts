@@ -147,6 +147,22 @@ export function isJustAskedFor(): boolean {
   return lastPress === 'command' && isRecent();
 }
 
+/** Resolves a second after the user's last press, of which there is at least one more to come. */
+export async function waitForNextPause(): Promise<void> {
+  const presses = new AbortController();
+  await new Promise<unknown>((resolve) => {
+    for (const type of ['keydown', 'mousedown']) {
+      window.addEventListener(type, resolve, { capture: true, signal: presses.signal });
+    }
+  });
+  presses.abort();
+  let isUntouched: () => boolean;
+  do {
+    isUntouched = watchUser();
+    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  } while (!isUntouched());
+}
+
 /** Resolves once the user is not in the middle of typing, so that no letter is lost. */
 export async function waitForTypingPause(): Promise<void> {
   while (lastPress === 'typing') {

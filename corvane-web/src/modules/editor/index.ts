@@ -7,6 +7,7 @@ export * from './assistant/useAssistantReference.ts';
 export type { ImageUpload } from './classic/imageUpload.ts';
 export type { PureEditorProps } from './classic/pureEditorProps.ts';
 export * from './clipboard/copyEditorImages.ts';
+export { findCaret } from './core/caretOffset.ts';
 export * from './images/imageSources.ts';
 export * from './images/pendingImageKey.ts';
 export * from './images/preloadImage.ts';

@@ -17,6 +17,8 @@ export interface ComposeEditorHandle {
    * and the focus alone. One undo takes it back; with `isStart`, none does. False if there is no place.
    */
   addBelowText?(html: string, options: { isStart: boolean }): boolean;
+  /** For plain text. Leaves the caret and the focus alone. */
+  insertTextAt?(text: string, offset: number): void;
   /** Await it before `setContent`, which would end the composition of a character. */
   waitForComposition?(): Promise<void>;
   /** Inserts at the caret, or at the start without one. Ignored in source mode. */
@@ -39,7 +41,12 @@ export interface ComposeEditorHandle {
 export type RichEditorHandle = Required<
   Omit<
     ComposeEditorHandle,
-    'getContent' | 'peekContent' | 'isDirty' | 'cleanDirty' | 'hasInsertedAiGeneratedContent'
+    | 'getContent'
+    | 'peekContent'
+    | 'insertTextAt'
+    | 'isDirty'
+    | 'cleanDirty'
+    | 'hasInsertedAiGeneratedContent'
   >
 > & {
   getContent(): string;

@@ -8,8 +8,8 @@ import {
   composeIdAttribute,
   endTypeAhead,
   insertTyped,
-  isFocusExpected,
   isTextField,
+  mayTakeFocus,
   takeTypedAhead,
 } from '#web/utils/index.ts';
 import {
@@ -86,7 +86,7 @@ function Form({ editor }: { editor: EventEditor }) {
   const guestField = editor.participantFields.requiredParticipants;
   useEffect(() => {
     const titleField = subject.current;
-    if (isFocusExpected(model)) titleField?.focus();
+    if (mayTakeFocus(model)) titleField?.focus();
     if (titleField && document.activeElement === titleField) {
       const { title, guests } = splitTyped(takeTypedAhead(model));
       if (title) insertTyped(titleField, title);
@@ -141,10 +141,11 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
   const { value, isCompact, isLocked, drop } = editor;
   const label = t(value.isNew ? 'calendar.compose.event' : 'calendar.action.edit.event');
   const fieldsRef = useSaveLock(editor.isSending);
+  const pageId = { [composeIdAttribute]: editor.model.composeId };
 
   if (value.error) {
     return (
-      <Page $isCompact={isCompact} aria-label={label}>
+      <Page {...pageId} $isCompact={isCompact} aria-label={label}>
         <ErrorResult
           errorCode={value.error.code}
           traceId={value.error.traceId}
@@ -160,7 +161,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
     <Page
       ref={editor.pageRef}
       {...drop.wrapperProps}
-      {...{ [composeIdAttribute]: editor.model.composeId }}
+      {...pageId}
       $isCompact={isCompact}
       aria-label={label}
       aria-busy={isLocked}

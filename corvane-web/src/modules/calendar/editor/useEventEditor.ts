@@ -4,9 +4,9 @@ import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } fr
 import { useConfirmDiscard, usePageDialogs, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
-import { stopTypeAhead } from '#web/utils/index.ts';
+import { isPageInUse, stopTypeAhead } from '#web/utils/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
-import { hasTypedTitle } from './startEventTypeAhead.ts';
+import { hasTypedTitle, startEventTypeAhead } from './startEventTypeAhead.ts';
 import { useEventBackup } from './useEventBackup.ts';
 import { useEventBody } from './useEventBody.ts';
 import { useHasMeetingRooms, usePeoplePickers } from './usePeoplePickers.ts';
@@ -132,7 +132,12 @@ export function useEventEditor(options: EventEditorOptions) {
       if (await requestClose()) onComposeEventFinish();
     },
     expand: () => setIsCollapsed(false),
-    retry: () => model.retryInit({ timeZone }),
+    retry() {
+      // It can also load again by itself, while the user is somewhere else.
+      const isInUse = isPageInUse(model);
+      model.retryInit({ timeZone });
+      if (isInUse) startEventTypeAhead(model);
+    },
     pickers: usePeoplePickers(model, commitParticipants),
     hasMeetingRooms: useHasMeetingRooms(),
   };

@@ -24,7 +24,7 @@ import {
   type ComposeAssistantPlaceProps,
   Contributions,
 } from '#web/service/contributions/index.ts';
-import { isFieldInUse, isFocusExpected } from '#web/utils/index.ts';
+import { mayTakeFocus } from '#web/utils/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
@@ -73,8 +73,7 @@ interface ComposeBodyProps {
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
 export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   const { composer, body, setEditorRef, contentType, autoFocus } = props;
-  const [start] = useState({ contentType, caretOffset: getPageMemory(composer).caretOffset });
-  const initialCaretOffset = contentType === start.contentType ? start.caretOffset : undefined;
+  const initialCaretOffset = getPageMemory(composer).caretOffset;
   const { onPaste, ...editor } = useComposeEditor(props);
 
   // A parent's layout cleanup runs first, so the editor can still be read.
@@ -92,7 +91,7 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
           <PlainTextEditor
             ref={setEditorRef}
             defaultValue={composer.value.mailData.body.content}
-            autoFocus={autoFocus}
+            autoFocus={autoFocus && mayTakeFocus(composer)}
             initialCaretOffset={initialCaretOffset}
             onChange={body.markEdited}
             onBlur={body.syncIfEdited}
@@ -215,7 +214,7 @@ function RichBody({
     initialContent,
     collapseQuote: isReply || initialContent.length > longBodyLength,
     // This renders again once the editor's code is there: by then, the user may be in another field.
-    autoFocus: autoFocus && isFocusExpected(composer) && !isFieldInUse(composer),
+    autoFocus: autoFocus && mayTakeFocus(composer),
     initialCaretOffset,
     activeVariableContext: variableContext,
     placeholder,
@@ -253,6 +252,12 @@ function RichBody({
     return (
       <PureEditor
         {...shared}
+        initialCaretOffset={
+          // It puts text without a block into one, which counts as a step.
+          initialCaretOffset && !/^<(?!br)/.test(initialContent)
+            ? initialCaretOffset + 1
+            : initialCaretOffset
+        }
         baseUrl={accountEndpoint.apiOrigin}
         imageUpload={{ ...imageUpload, areEmbedded }}
         readImage={readImage}

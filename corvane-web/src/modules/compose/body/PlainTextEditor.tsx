@@ -48,6 +48,10 @@ export function PlainTextEditor({
     () => ({
       focus: () => textArea.current?.focus(),
       getContent: () => textArea.current?.value ?? '',
+      insertTextAt(text, offset) {
+        textArea.current?.setRangeText(text, offset, offset, 'preserve');
+        isDirty.current = true;
+      },
       getCaretOffset: () => textArea.current?.selectionStart,
       isDirty: () => isDirty.current,
       cleanDirty() {

@@ -1,7 +1,10 @@
 import type { LateSignature } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { getPageMemory } from '../composer/pageMemory.ts';
-import { findMissingSignature } from '../signatures/findMissingSignature.ts';
+import {
+  findMissingPlainSignature,
+  findMissingSignature,
+} from '../signatures/findMissingSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { type EditorRef, waitForPendingEditorChanges } from './waitForPendingEditorChanges.ts';
 
@@ -86,19 +89,32 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
       return true;
     },
 
-    /** The caret and what the user has written stay as they are. */
-    addSignature({ signedBody, unsignedBody }: LateSignature): void {
+    /**
+     * The caret and what the user has written stay as they are. False if there is no place for it now;
+     * true also for a mail that the user has signed.
+     */
+    addSignature({ signedBody, unsignedBody }: LateSignature): boolean {
       const { contentType, content } = composer.value.mailData.body;
-      if (contentType !== 'html') return;
       const isStart = !Number.isFinite(lastEditTime) && content === unsignedBody;
       const editor = getEditor();
+      // The editor's code may still be loading.
+      if (!editor && !isStart) return false;
+      if (editor && contentType === 'text') {
+        const missing = findMissingPlainSignature(editor.getContent() ?? '', signedBody);
+        if (!missing) return true;
+        editor.insertTextAt?.(missing.text, missing.offset);
+        markEdited();
+        return true;
+      }
       if (editor) {
         const root = editor.getRoot?.();
-        const signature = root && findMissingSignature(root, signedBody);
-        if (!signature || !editor.addBelowText?.(signature, { isStart })) return;
+        const missing = root && findMissingSignature(root, signedBody);
+        if (!missing) return true;
+        if (!editor.addBelowText?.(missing, { isStart })) return false;
       }
       if (isStart) composer.replaceUntouchedBody(signedBody);
-      else if (editor) markEdited();
+      else markEdited();
+      return true;
     },
 
     /** Inserts at the caret. Does nothing in plain text. */

@@ -16,7 +16,6 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
-import { useLateSignature } from '../signatures/useLateSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { openRecalledMail } from '../tabs/mailMergeTab.ts';
 import { autoSaveIntervalMs, createAutoSaver } from './createAutoSaver.ts';
@@ -95,7 +94,6 @@ export function useMailComposer(
   });
   useRetryWhenOnline(autoSaver.forgetAttempt);
   useMailBackup(composer, body);
-  useLateSignature(composer, body);
   // A compose that failed to start has no sender, so it could not be saved.
   useEffect(() => {
     if (!isReady) return;

@@ -15,6 +15,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { FocusField } from '../composer/useSendQuestions.tsx';
+import { keepTextFocus } from '../page/keepTextFocus.ts';
 import type { MergeSlots } from '../page/mergeOptions.ts';
 import { RecipientField, type RecipientFieldHandle } from '../recipients/RecipientField.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -216,7 +217,7 @@ export function ComposeFields({
 
   return (
     <Fields $isCompact={isCompact}>
-      <Row>
+      <Row onMouseDown={keepTextFocus}>
         <Label>{t('compose.label.from')}</Label>
         <Value>
           {mailData.from && (

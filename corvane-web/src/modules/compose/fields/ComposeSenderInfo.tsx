@@ -1,8 +1,6 @@
-import { Menu } from 'antd';
+import type { MenuProps } from 'antd';
 import {
   CheckOutlinedIcon,
-  CorVaneMenuItem,
-  CorVaneMenuItemGroup,
   DownArrowOutlinedIcon,
   focusRingCss,
   LazyDropdown,
@@ -13,8 +11,10 @@ import type { SenderOption } from 'corvane-core-sdk';
 import { isSameEmail, type Person } from 'corvane-spec';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { composeMenuSections } from '#web/utils/index.ts';
+import { insertBetweenGroups } from '#web/utils/index.ts';
 import { ContactName } from './ContactName.tsx';
+
+type MenuItems = NonNullable<MenuProps['items']>;
 
 const Trigger = styled.button`
   ${resetNativeButtonCss}
@@ -88,45 +88,43 @@ export function ComposeSenderInfo({
   );
   if (options.length < 2) return current;
 
-  const renderItems = (...types: SenderOption['type'][]) =>
+  const getItems = (...types: SenderOption['type'][]) =>
     options
       .filter(({ type }) => types.includes(type))
       .map(({ type, from: sender }) => {
         const isChosen = isSameEmail(sender.email, from.email);
-        return (
-          <CorVaneMenuItem key={`${type} ${sender.email}`} onClick={() => onChange(sender)}>
+        return {
+          key: `${type} ${sender.email}`,
+          onClick: () => onChange(sender),
+          label: (
             <OptionRow aria-current={isChosen}>
               <CheckSlot>{isChosen && <CheckOutlinedIcon size={16} />}</CheckSlot>
               <OptionText>
                 <Sender sender={sender} />
               </OptionText>
             </OptionRow>
-          </CorVaneMenuItem>
-        );
+          ),
+        };
       });
 
-  function renderGroup(title: string, ...types: SenderOption['type'][]) {
-    const items = renderItems(...types);
-    if (items.length === 0) return [];
-    return [
-      <CorVaneMenuItemGroup key={title} title={title}>
-        {items}
-      </CorVaneMenuItemGroup>,
-    ];
+  function getGroup(title: string, ...types: SenderOption['type'][]): MenuItems {
+    const children = getItems(...types);
+    return children.length > 0 ? [{ type: 'group', key: title, label: title, children }] : [];
   }
 
+  const getMenu = () => ({
+    items: insertBetweenGroups<MenuItems[number]>(
+      [
+        getGroup(t('compose.sender.own'), 'default', 'alias'),
+        getGroup(t('compose.sender.pop'), 'pop'),
+        getGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
+      ],
+      (position) => ({ type: 'divider', key: `divider-${position}` }),
+    ),
+  });
+
   return (
-    <LazyDropdown
-      popupRender={() => (
-        <Menu>
-          {composeMenuSections(
-            renderGroup(t('compose.sender.own'), 'default', 'alias'),
-            renderGroup(t('compose.sender.pop'), 'pop'),
-            renderGroup(t('compose.sender.behalf'), 'mailBehalf', 'calendarBehalf'),
-          )}
-        </Menu>
-      )}
-    >
+    <LazyDropdown menu={getMenu}>
       <Trigger type="button">
         {current}
         <DownArrowOutlinedIcon size={12} />

@@ -5,10 +5,11 @@ import {
   LazyPopup,
   SettingIcon,
 } from 'corvane-component';
-import { useState } from 'react';
+import { type FocusEvent, type MouseEvent, useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isTextField } from '#web/utils/index.ts';
 import { sendDelayChoices, useSendDelay } from '../composer/useSendDelay.ts';
 import type { ComposePageModel } from '../page/useComposePage.ts';
 import { ConfidentialMailSettingButton } from './confidential/ConfidentialMailSettingButton.tsx';
@@ -75,9 +76,37 @@ export function MoreOptions({ page }: { page: ComposePageModel }) {
   );
 }
 
-function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => void }) {
+/** Who sets an option by mouse types on: a space would change it back. */
+function useReturnedFocus(closePanel: () => void) {
+  // The panel mounts each time it opens.
+  const [opener] = useState(() => document.activeElement);
+  const text = isTextField(opener) ? opener : undefined;
+  const goOnWriting = () => text?.focus();
+  return {
+    goOnWriting,
+    close() {
+      // What has the focus in the panel goes away with it.
+      const hadFocus = document.activeElement?.closest('[role="group"]');
+      if (hadFocus && opener instanceof HTMLElement) opener.focus();
+      closePanel();
+    },
+    panelProps: {
+      onMouseDown(event: MouseEvent) {
+        const isButton = event.target instanceof Element && event.target.closest('button');
+        if (text && isButton) event.preventDefault();
+      },
+      // The label of a checkbox moves the focus there, whatever becomes of its press.
+      onFocus({ target }: FocusEvent) {
+        if (target.matches('[type="checkbox"]:not(:focus-visible)')) goOnWriting();
+      },
+    },
+  };
+}
+
+function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () => void }) {
   const { t } = useTranslation();
   const { sendDelaySeconds, setSendDelaySeconds } = useSendDelay();
+  const { close, goOnWriting, panelProps } = useReturnedFocus(panel.close);
   const { mail, smime, confidential, print } = page;
   const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;
 
@@ -86,6 +115,7 @@ function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => vo
       role="group"
       aria-label={t('compose.options')}
       onKeyDown={({ key }) => key === 'Escape' && close()}
+      {...panelProps}
     >
       <Section>
         {page.switches.map(({ key, label, checked, onChange }) => (
@@ -118,6 +148,7 @@ function OptionsPanel({ page, close }: { page: ComposePageModel; close: () => vo
             popupMatchSelectWidth={false}
             value={sendDelaySeconds}
             onChange={(seconds) => setSendDelaySeconds(Number(seconds))}
+            onOpenChange={(isOpen) => isOpen || goOnWriting()}
             options={sendDelayChoices.map((seconds) => ({
               value: seconds,
               label: seconds

@@ -4,27 +4,15 @@ import {
   SaveAsDraftLOutlinedIcon,
   SendLOutlinedIcon,
 } from 'corvane-component';
-import type { MouseEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { composeIdAttribute, isTextField } from '#web/utils/index.ts';
 import { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.tsx';
 import { useExternalAttachmentEntries } from '../attachments/useExternalAttachmentEntries.tsx';
 import { MoreOptions } from '../options/MoreOptions.tsx';
 import { DraftStatus } from './DraftStatus.tsx';
+import { keepTextFocus } from './keepTextFocus.ts';
 import type { ComposePageModel } from './useComposePage.ts';
-
-/** Who saves or attaches a file by mouse types on, and the letters would press the button. */
-function keepTextFocus(event: MouseEvent<HTMLElement>) {
-  const { currentTarget: bar, target } = event;
-  // Menus and dialogs of the buttons pass their events on to the bar, too.
-  const isButton = target instanceof Element && bar.contains(target) && target.closest('button');
-  const { activeElement } = document;
-  const page = bar.closest(`[${composeIdAttribute}]`);
-  if (isButton && isTextField(activeElement) && page?.contains(activeElement)) {
-    event.preventDefault();
-  }
-}
 
 export const Bar = styled.div.attrs({ onMouseDown: keepTextFocus })`
   display: flex;

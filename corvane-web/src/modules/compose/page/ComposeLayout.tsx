@@ -10,6 +10,7 @@ import { ComposeFields } from '../fields/ComposeFields.tsx';
 import { ComposeEventCard } from '../fields/EventCard.tsx';
 import { Bar, ComposeActions, SendButton } from './ComposeActions.tsx';
 import { ComposeNotices, WaitingNotice } from './ComposeNotices.tsx';
+import { keepTextFocus } from './keepTextFocus.ts';
 import type { MergeSlots } from './mergeOptions.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
@@ -50,7 +51,7 @@ const Header = styled.div`
   overflow-y: auto;
 `;
 
-const Attachments = styled.div`
+const Attachments = styled.div.attrs({ onMouseDown: keepTextFocus })`
   padding: 12px 16px 4px;
 `;
 
@@ -90,6 +91,7 @@ export function ComposeLayout({
   const { t } = useTranslation();
   const { composer, mail, isCompact, isLocked, drop } = page;
   const { attachments, mailData, startError } = mail;
+  const pageId = { [composeIdAttribute]: composer.composeId };
 
   if (startError) {
     // A restored tab, for example, whose mail was sent on another device.
@@ -97,11 +99,11 @@ export function ComposeLayout({
     const isRecall = startError.code === GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED;
     const text = t(isGone ? 'compose.prompt.mail.gone' : 'compose.prompt.get.mail.content.failed');
     return (
-      <Page $isCompact={isCompact} aria-label={t('compose.page')}>
+      <Page {...pageId} $isCompact={isCompact} aria-label={t('compose.page')}>
         <ErrorResult
           errorCode={startError.code}
           errorMessage={isRecall ? startError.message || t('compose.recall.failed') : text}
-          reload={isGone ? undefined : mail.restart}
+          reload={isGone ? undefined : page.restart}
           extraActions={[{ title: t('misctext.close'), onClick: page.onComposeFinish }]}
         />
       </Page>
@@ -112,7 +114,7 @@ export function ComposeLayout({
     <Page
       {...drop.wrapperProps}
       ref={page.rootRef}
-      {...{ [composeIdAttribute]: composer.composeId }}
+      {...pageId}
       $isCompact={isCompact}
       aria-label={t('compose.page')}
       aria-busy={isLocked}
@@ -154,7 +156,7 @@ export function ComposeLayout({
               contentType={mailData.body.contentType}
               templates={page.templates}
               variableContext={merge?.variableContext}
-              autoFocus={!page.needsRecipients && page.isFocusExpected}
+              autoFocus={!page.needsRecipients}
               isCompact={isCompact}
               isEditorV2={isEditorV2}
             />

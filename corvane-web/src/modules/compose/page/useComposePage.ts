@@ -1,17 +1,19 @@
 import { useReactiveValue } from 'corvane-component';
-import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
+import { ComposeMailModelSendMailStatus, SendMailType } from 'corvane-core-sdk';
 import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
-import { endTypeAhead, isFocusExpected, writeTypedAhead } from '#web/utils/index.ts';
+import { endTypeAhead, isPageInUse, mayTakeFocus, writeTypedAhead } from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
 import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
+import { convertCaretOffset } from '../body/convertCaretOffset.ts';
 import { createBodyLink } from '../body/createBodyLink.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
+import { startMailTypeAhead } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
 import { useSendDialogs } from '../composer/useSendDialogs.ts';
@@ -22,6 +24,7 @@ import { useSendMailSmimeSetting } from '../options/smime/useSendMailSmimeSettin
 import { useExtensionComposeOptions } from '../options/useExtensionComposeOptions.ts';
 import { type MailSwitch, useMailSwitches } from '../options/useMailSwitches.ts';
 import { useMailTrackingConfig } from '../options/useMailTrackingConfig.ts';
+import { useLateSignature } from '../signatures/useLateSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { useTemplateContext } from '../templates/useTemplateContext.ts';
 import { createPageLock } from './createPageLock.ts';
@@ -110,12 +113,11 @@ export function useComposePage({
   const { waitForAttachmentReadyTask: waiting } = uploads;
   const isSubmitting = sending.isSubmitting || waiting?.isSend === true;
   // Nothing may leave in the middle of a correction, and what is typed after the mail would be lost.
-  const isLocked =
-    !mail.isReady ||
-    isSubmitting ||
-    closeGuard.isSaving ||
-    sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
+  const isLeaving =
+    isSubmitting || closeGuard.isSaving || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
+  const isLocked = !mail.isReady || isLeaving;
   useLayoutEffect(() => lock.setLocked(isLocked, rootRef.current), [lock, isLocked]);
+  useLateSignature(composer, body, isLeaving);
 
   function whenUploaded(prompt: string, callback: () => void, { isSend = false } = {}) {
     // A file that was attached a moment ago may not have rendered yet.
@@ -137,7 +139,7 @@ export function useComposePage({
 
   const needsRecipients = !merge && getAllRecipients(mailData).length === 0;
   const focusRecipients = useEffectEvent(() => {
-    if (!needsRecipients || !isFocusExpected(composer)) return;
+    if (!needsRecipients || !mayTakeFocus(composer)) return;
     fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
     writeTypedAhead(composer);
   });
@@ -174,7 +176,6 @@ export function useComposePage({
     fieldsRef,
     entryRef,
     setEditorRef: attachEditor,
-    isFocusExpected: isFocusExpected(composer),
     smime,
     confidential,
     encryption,
@@ -197,14 +198,21 @@ export function useComposePage({
     cancelWaiting: () => uploads.setWaitForAttachmentReadyTask(undefined),
     isSubmitting,
     send: sending.send,
+    restart() {
+      // It can also load again by itself, while the user is somewhere else.
+      if (isPageInUse(composer)) startMailTypeAhead(composer, { isMerge: merge !== undefined });
+      return mail.restart();
+    },
     async saveDraft() {
       if (merge && !(await merge.confirmSave())) return;
       whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft);
     },
     print: usePrintDraft(composer, mail, writeFieldsAndBody),
     setPlainText(isPlainText: boolean) {
-      // There is no place for it above a quote that was plain text in between.
-      getPageMemory(composer).isSignatureSettled = true;
+      // A quote that was plain text in between can't be told from what the user has written.
+      const hasQuote = composer.getSendMailOption()?.type !== SendMailType.NewMail;
+      if (hasQuote && !isPlainText) getPageMemory(composer).isSignatureSettled = true;
+      getPageMemory(composer).caretOffset = convertCaretOffset(editorRef.current);
       if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
     },
   };

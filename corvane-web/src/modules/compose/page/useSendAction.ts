@@ -11,7 +11,6 @@ import type { BodyLink } from '../body/createBodyLink.ts';
 import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
 import { runExclusiveSend } from '../composer/composerOwnership.ts';
 import { handleSendMailResult } from '../composer/handleSendMailResult.tsx';
-import { getPageMemory } from '../composer/pageMemory.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { SendFacts } from '../composer/useSendQuestions.tsx';
@@ -144,10 +143,7 @@ export function useSendAction(options: SendActionOptions) {
     await runExclusiveSend(composer, async () => {
       waiting = await submit(agreed);
     });
-    if (!waiting) return;
-    // What leaves is what the user has agreed to.
-    getPageMemory(composer).isSignatureSettled = true;
-    latest.current.whenUploaded(() => void send(waiting));
+    if (waiting) latest.current.whenUploaded(() => void send(waiting));
   }
 
   return { send: () => send(), isSubmitting };

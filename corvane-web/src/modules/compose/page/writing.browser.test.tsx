@@ -283,6 +283,52 @@ it('goes on writing after a click on a command of the page', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('First and second and third');
 });
 
+it('goes on writing where the caret was after each choice for the mail', async () => {
+  const { composer } = await startWriting('Dear{Enter}Jonas{Home}');
+  const openSenders = () =>
+    composePage()
+      .getByRole('button', { name: /^Clara .*@/ })
+      .click();
+  await openSenders();
+  await page.getByRole('menuitem', { name: /operations@/ }).click();
+  await userEvent.keyboard('a ');
+  await openSenders();
+  await userEvent.keyboard('{Escape}b ');
+  await button('Choose recipients').click();
+  await expect.element(dialog().getByRole('combobox').first()).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await userEvent.keyboard('c ');
+  await chooseOption('High priority');
+  await userEvent.keyboard('d ');
+  await userEvent.keyboard('{Escape}');
+  expect(composer.value.mailData).toMatchObject({ highPriority: true });
+  expect(composer.value.mailData.from?.email).toMatch(/^operations@/);
+
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/Dear\s+a b c d Jonas/i));
+  await whenBodyFocused();
+  await userEvent.keyboard('e ');
+  await chooseOption('Plain text');
+  await expect.element(bodyEditor()).toHaveAttribute('contenteditable', 'true');
+  await whenBodyFocused();
+  await userEvent.keyboard('f ');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear\s*a b c d e f Jonas/i);
+});
+
+it('goes on writing after a file was removed', async () => {
+  const { composer } = await startWriting('First');
+  composer.appendAttachment(new File(['plan'], 'Plan.txt'));
+  await composePage()
+    .getByRole('group', { name: 'Plan.txt' })
+    .getByRole('button', { name: 'Delete' })
+    .click();
+  await userEvent.keyboard(' and second');
+  await expect.element(bodyEditor()).toMatchTextContent('First and second');
+  expect(composer.value.attachments).toEqual([]);
+});
+
 it('attaches pasted documents and leaves pasted images to the editor', async () => {
   const { composer } = await startWriting('');
   const clipboardData = new DataTransfer();

@@ -1,4 +1,5 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
+import { bodySpecialClassNames, htmlToPlain } from 'corvane-core-sdk';
+import { htmlParser } from 'corvane-core-sdk/dom';
 import { parseInertHtml } from 'corvane-utils/dom';
 
 const { signature: signatureClass, quote: quoteClass } = bodySpecialClassNames;
@@ -29,6 +30,16 @@ function readLines(root: HTMLElement, quote: Element | null): string[] {
   return (written.textContent ?? '').split('\n');
 }
 
+function hasSigned(lines: string[], signature: string): boolean {
+  const signatureWords = readWords(signature);
+  const isOfSignature = (word: string) => signatureWords.some((each) => each.startsWith(word));
+  return lines
+    .map(readWords)
+    .filter((words) => words.length > 0)
+    .slice(-closingLines)
+    .some((words) => words.every(isOfSignature));
+}
+
 /**
  * Returns the signature of `signedBody` with its empty line, for the place below what the user has
  * written. Undefined for a user who has signed, or has begun to.
@@ -40,14 +51,7 @@ export function findMissingSignature(root: HTMLElement, signedBody: string): str
   const signature = parseInertHtml(signedBody).body.querySelector(`.${signatureClass}`);
   if (!signature) return undefined;
 
-  const signatureWords = readWords(readTexts(signature));
-  const isOfSignature = (word: string) => signatureWords.some((each) => each.startsWith(word));
-  const hasSigned = readLines(root, quote)
-    .map(readWords)
-    .filter((words) => words.length > 0)
-    .slice(-closingLines)
-    .some((words) => words.every(isOfSignature));
-  if (hasSigned) return undefined;
+  if (hasSigned(readLines(root, quote), readTexts(signature))) return undefined;
 
   const above = signature.previousElementSibling?.outerHTML ?? '';
   // Only a quoted mail follows a signature, and there is an empty line above that already.
@@ -56,4 +60,33 @@ export function findMissingSignature(root: HTMLElement, signedBody: string): str
   const last = quote ? quote.previousSibling : root.lastChild;
   const isBlank = readWords(last?.textContent ?? '').length === 0;
   return (isBlank ? '' : above) + signature.outerHTML + below;
+}
+
+/** Returns where the text has `end` as its end, however the white space differs. */
+function findEnd(text: string, end: string): number | undefined {
+  const letters = [...end.replace(/\s/g, '')];
+  let offset = text.length;
+  while (letters.length > 0) {
+    offset = text.slice(0, offset).trimEnd().length;
+    const letter = letters.pop() ?? '';
+    if (!text.endsWith(letter, offset)) return undefined;
+    offset -= letter.length;
+  }
+  return offset;
+}
+
+/** The same for a mail that is plain text by now, with the place for the signature. */
+export function findMissingPlainSignature(
+  text: string,
+  signedBody: string,
+): { text: string; offset: number } | undefined {
+  const { body } = parseInertHtml(signedBody);
+  const signature = body.querySelector(`.${signatureClass}`);
+  const quote = body.querySelector(`.${quoteClass}`);
+  // A quote that the user has edited can't be told from their own words.
+  const offset = quote ? findEnd(text, htmlToPlain(quote.outerHTML, htmlParser)) : text.length;
+  if (!signature || offset === undefined) return undefined;
+  const signatureText = htmlToPlain(signature.innerHTML, htmlParser).trim();
+  if (hasSigned(text.slice(0, offset).split('\n'), signatureText)) return undefined;
+  return { text: quote ? `${signatureText}\n\n` : `\n\n${signatureText}`, offset };
 }

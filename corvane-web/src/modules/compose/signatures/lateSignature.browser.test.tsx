@@ -9,6 +9,8 @@ import {
   bodyEditor,
   button,
   chooseOption,
+  dialog,
+  editorUnderTest,
   findReceived,
   getOpenComposer,
   jonas,
@@ -83,7 +85,6 @@ it('comes below what was typed, which goes on where the caret is', async () => {
 it.each([
   ['a mention', 'Hi @mei.t', '{Enter}ok', /Mei Tanaka.*ok.*corvane-signature/],
   ['bold text', 'One {Control>}b{/Control}', 'two', /<b>\u200b?two.*corvane-signature/],
-  ['an undone edit', 'Hello{Control>}z{/Control}', '{Control>}y{/Control}', /Hello/],
 ])('leaves %s to the user who has begun it', async (_, begun, rest, html) => {
   const { release } = await startMail();
   await userEvent.keyboard(begun);
@@ -106,6 +107,84 @@ it('gives way to another one that the user has chosen', async () => {
   await whenSettled();
   await expect.element(bodyEditor()).toMatchTextContent(/^Fair winds$/);
 });
+
+async function openSource() {
+  if (editorUnderTest.isClassic) {
+    await button('Insert').click();
+    await button('Insert more').click();
+    await page.getByText('HTML source').click();
+  } else {
+    const toolbar = page.getByRole('toolbar', { name: 'Formatting' });
+    await toolbar.getByRole('button', { name: /^More/ }).click();
+    await button('HTML source').click();
+  }
+}
+
+const readText = () => (bodyEditor().element() as HTMLElement).textContent ?? '';
+const countSignatures = () => readText().split('Clara').length - 1;
+
+it('waits while the user has just undone something, and comes once they go on', async () => {
+  const { release } = await startMail();
+  await userEvent.keyboard('Hello{Control>}z{/Control}');
+  await release();
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await expect.element(bodyEditor()).toMatchTextContent(/Hello/);
+  await userEvent.keyboard(' Jonas');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Hello JonasKind regards,Clara/);
+  expect(countSignatures()).toBe(1);
+});
+
+it('waits until the HTML source is closed', async () => {
+  const { release } = await startMail();
+  await userEvent.keyboard('Hello');
+  await openSource();
+  await release();
+  await page.getByText(/^Close the HTML source|^Back to editor/).click();
+  await expect.element(bodyEditor()).toMatchTextContent(/^HelloKind regards,Clara/);
+  expect(countSignatures()).toBe(1);
+});
+
+it('comes into a mail whose sending was cancelled, and not into what is being sent', async () => {
+  const { release } = await startMail();
+  await userEvent.keyboard('Hello');
+  getOpenComposer().setSubject('');
+  await sendButton().click();
+  await expect.element(dialog()).toBeVisible();
+  await release();
+  await button('Cancel').click();
+  await expect.element(bodyEditor()).toMatchTextContent(/^HelloKind regards,Clara/);
+  expect(countSignatures()).toBe(1);
+});
+
+it.each(['new mail', 'reply'])(
+  'is plain text in a %s that has been changed to it',
+  async (kind) => {
+    const { backend, sdk, release } = await startSlowly();
+    const body = '<p>High tide</p><p>at six</p>';
+    const mail = { email: sampleEmail, from: jonas, subject, body };
+    if (kind === 'reply') {
+      const mailId = await backend.control.receiveMail(mail);
+      const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
+      openReplyComposeTab(sdk, { mailId, replyAll: false, ...labels });
+    } else {
+      const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
+      openComposeTabV2({ accountId: sdk.accountId, composer });
+    }
+    await whenBodyFocused();
+    await userEvent.keyboard('Hello');
+    await chooseOption('Plain text');
+    await button('Use plain text').click();
+    await release();
+    const readValue = () => (bodyEditor().element() as HTMLTextAreaElement).value;
+    await poll(readValue).toMatch(
+      kind === 'reply'
+        ? /^Hello\s+Best,\nClara\s.*From: Jonas.*High tide\nat six\s*$/s
+        : /^Hello\s+Kind regards,\nClara/,
+    );
+    await userEvent.keyboard(' there');
+    await poll(readValue).toMatch(/^Hello there\n/);
+  },
+);
 
 it('counts as an edit of a mail that is being saved', async () => {
   const { backend, release } = await startMail();

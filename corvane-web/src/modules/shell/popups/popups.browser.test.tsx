@@ -131,6 +131,23 @@ async function openReceivedMail() {
   return window;
 }
 
+it('keeps what is typed right after Retry for the mail that loads again', async () => {
+  const { backend } = await openReceivedMail();
+  await dragOut(subject);
+  const request = 'MailForwardMail';
+  await backend.control.failNext({ request, failure: { status: 503 } });
+  await popup().getByRole('button', { name: 'More', exact: true }).first().click();
+  await page.getByRole('menuitem', { name: 'Forward as attachment' }).click();
+  await expect.element(button('Retry')).toBeVisible();
+  await backend.control.hold({ request });
+  await button('Retry').click();
+  await userEvent.keyboard(jonas.email);
+  await backend.control.release({ request });
+  await expect
+    .element(page.getByRole('combobox', { name: 'To', exact: true }))
+    .toHaveValue(jonas.email);
+});
+
 it('returns the focus to where it was before the menu that opened a window or dialog', async () => {
   await openReceivedMail();
   const more = page.getByRole('tabpanel').getByRole('button', { name: 'More', exact: true });
