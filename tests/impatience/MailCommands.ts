@@ -31,6 +31,8 @@ export class MailCommands {
   readonly #destinations = new Map<string, string[]>();
   /** Moved by presses that no request has followed yet. */
   readonly #waiting = new Set<string>();
+  /** On their way to a folder: the Delete key leaves them alone. */
+  readonly #moving = new Set<string>();
   /** Mails that may have moved or not, as after a lost response or a cancelled question. */
   readonly #uncertain = new Set<string>();
   /** How often their request got no response. */
@@ -50,6 +52,7 @@ export class MailCommands {
     listed: readonly string[],
     msSinceTicks: number,
   ): readonly string[] {
+    this.doubt(marked.filter((subject) => this.#moving.has(subject)));
     const isAfterTicks = msSinceTicks > 0 && msSinceTicks < reactionMs + slackMs;
     if (isAfterTicks && this.#isDeletingTicked && msSinceTicks < reactionMs - slackMs) return [];
     const leaving = [...this.#deletions.keys()].filter((subject) => this.#isLeaving(subject));
@@ -93,7 +96,9 @@ export class MailCommands {
   /** A button, menu item or folder that the user has chosen for these mails. */
   choose(change: MailChange, subjects: readonly string[]): void {
     this.#chosen.push({ change, subjects: new Set(subjects) });
-    if (isMove(change)) this.#expectMove(change, subjects);
+    if (!isMove(change)) return;
+    this.#expectMove(change, subjects);
+    for (const subject of subjects) this.#moving.add(subject);
   }
 
   /** The user marks another row, unless it is on its way out, too. */
@@ -131,7 +136,10 @@ export class MailCommands {
   }
 
   endWell(subjects: readonly string[]): void {
-    for (const subject of subjects) this.#lost.delete(subject);
+    for (const subject of subjects) {
+      this.#lost.delete(subject);
+      this.#moving.delete(subject);
+    }
   }
 
   /** A request has failed, or only its response was lost. */
