@@ -46,18 +46,6 @@ it('tells a command that the user still waits for from one left behind', async (
   }
 });
 
-it('takes a double click for one, although the first click removes the button', async () => {
-  document.body.innerHTML = '<div><button>One</button></div><div><button>Two</button></div>';
-  const left = () => document.body.textContent;
-  for (const button of document.querySelectorAll('button')) {
-    button.addEventListener('click', () => button.parentElement?.remove());
-  }
-  await userEvent.dblClick(element('button'));
-  expect(left()).toBe('Two');
-  await userEvent.click(element('button'));
-  expect(left()).toBe('');
-});
-
 it.each([
   { name: 'is in another program by now', hadFocus: true, hasFocus: false, isAwaited: false },
   { name: 'has come back from there', hadFocus: true, hasFocus: true, isAwaited: true },

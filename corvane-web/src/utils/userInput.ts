@@ -2,8 +2,6 @@
 // somewhere else. Frames repeat their presses on their own elements, so they count, too.
 
 const pauseMs = 1000;
-/** Whoever clicks again on purpose, after a look at what has changed, takes longer. */
-const doubleClickMs = 300;
 
 /** Presses that could start something; typing and moving around can't. */
 type Press = 'command' | 'typing' | 'other';
@@ -86,37 +84,8 @@ function listen(): void {
   );
 }
 
-const controls = 'button, a, [role="button"], [role="menuitem"], [role="option"]';
-
-/**
- * When a button goes with the first click of a double click, the second one would hit what takes its
- * place: the next row of a list, or the page under a dialog.
- */
-function refuseStrayClicks(): void {
-  let pressed: Element | null = null;
-  let pressedAt = 0;
-  window.addEventListener(
-    'click',
-    (event) => {
-      const { target, detail, timeStamp } = event;
-      const isGone = pressed !== null && !pressed.checkVisibility();
-      if (isGone && detail > 1 && timeStamp - pressedAt < doubleClickMs) {
-        event.preventDefault();
-        event.stopImmediatePropagation();
-        return;
-      }
-      pressed = target instanceof Element ? target.closest(controls) : null;
-      pressedAt = timeStamp;
-    },
-    true,
-  );
-}
-
 // Tests in Node import this beside the functions they need.
-if (typeof window !== 'undefined') {
-  refuseStrayClicks();
-  listen();
-}
+if (typeof window !== 'undefined') listen();
 
 /** Call it for a command that the page can't hear, such as a key on a link in a mail. */
 export const noteCommand = () => note('command');

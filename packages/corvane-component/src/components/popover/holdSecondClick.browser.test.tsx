@@ -1,5 +1,6 @@
 import { tokens } from 'corvane-design-tokens';
 import { mouse, pointIn } from 'corvane-testing/device';
+import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -64,3 +65,26 @@ it.each(['left', 'right'] as const)(
     ]);
   },
 );
+
+it('takes a double click for one, although its button goes with the first click', async () => {
+  function List() {
+    const [names, setNames] = useState(['Ann', 'Bob', 'Eve']);
+    return names.map((name) => (
+      <div key={name}>
+        <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
+          Remove {name}
+        </button>
+      </div>
+    ));
+  }
+  const { container } = await render(
+    <KitThemeProvider tokens={tokens}>
+      <List />
+    </KitThemeProvider>,
+  );
+  const first = () => page.getByRole('button').first();
+  await first().dblClick();
+  expect(container).toHaveTextContent('Remove BobRemove Eve');
+  await first().click();
+  expect(container).toHaveTextContent('Remove Eve');
+});

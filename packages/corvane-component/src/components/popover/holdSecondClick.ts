@@ -7,20 +7,35 @@ const popups = [
   '.ant-picker-dropdown',
 ].join();
 
+const controls = 'button, a, [role="button"]';
+
+/** Whoever presses again on purpose, after a look at what has changed, takes longer. */
+const doubleClickMs = 300;
+
 /**
  * A popup that closes at the first click of a double click still takes the second one, which would
- * otherwise hit whatever appears in its place. Returns an unsubscribe function.
+ * otherwise hit whatever appears in its place. So does a button that goes, for example with its row of a
+ * list. Returns an unsubscribe function.
  */
 export function holdSecondClick(): () => void {
   let pressedPopup: Element | null = null;
+  let pressedControl: Element | null = null;
+  let pressedAt = 0;
   let isHeld = false;
 
   function handle(event: MouseEvent) {
-    const { type, target, detail } = event;
+    const { type, target, detail, timeStamp } = event;
     if (type === 'mousedown') {
       const element = target instanceof Element ? target : null;
       if (detail <= 1) pressedPopup = element?.closest(popups) ?? null;
-      isHeld = detail > 1 && pressedPopup !== null && !pressedPopup.contains(element);
+      const hasLeftPopup = pressedPopup !== null && !pressedPopup.contains(element);
+      const isControlGone =
+        pressedControl?.checkVisibility() === false && timeStamp - pressedAt < doubleClickMs;
+      isHeld = detail > 1 && (hasLeftPopup || isControlGone);
+      if (!isHeld) {
+        pressedControl = element?.closest(controls) ?? null;
+        pressedAt = timeStamp;
+      }
     }
     // Clicks by keyboard or by code have no count.
     if (!isHeld || detail <= 1) return;
