@@ -22,6 +22,22 @@ it('pages through a folder, and counts anew after the reload that a deletion sta
   expect(list.value).toMatchObject({ total: 8, hasMore: true });
 });
 
+it('shows a new name and a deletion before the list has loaded again', async () => {
+  await using t = await startTestSdk();
+  const { driveSDK } = t.sdk;
+  const list = driveSDK.getNetDriveFileListRM({ ...drive, parentId: '/#user/' });
+  list.onUpdate(() => undefined);
+  const [first, second] = (await whenLoaded(list)).entries;
+  if (!first || !second) throw new Error('The drive is empty');
+  t.service.control.hold({ request: 'DriveQueryFileList' });
+  await driveSDK.renameNetDriveFile({ ...drive, ...first, fileName: 'Zebra' });
+  expect(list.value.entries[0]).toEqual({ ...first, fileName: 'Zebra' });
+  await driveSDK.deleteNetDriveFiles({ files: [{ ...drive, fileId: second.fileId }] });
+  expect(list.value.entries).not.toContainEqual(second);
+  t.service.control.release({ request: 'DriveQueryFileList' });
+  expect((await whenLoaded(list)).entries.at(1)?.fileName).toBe('Zebra');
+});
+
 it('keeps the pages in view when it loads again after a refused change', async () => {
   await using t = await startTestSdk();
   const { driveSDK } = t.sdk;

@@ -95,18 +95,29 @@ export class NetDriveFileListReactiveModel extends PagedListReactiveModel<NetDri
     const inFolder = (it: Place) => inDrive(it) && it.folderId === parentId;
     const isListed = (id: string) => this.value.entries.some(({ fileId }) => fileId === id);
     // What others share with the user keeps their address as its owner.
-    const isShown = (it: Place & { fileId: string }) =>
+    const isSame = (it: Place & { fileId: string }, file: NetDriveFile) =>
       it.driveType === driveType &&
-      this.value.entries.some(
-        (file) => file.fileId === it.fileId && [file.owner, owner].includes(it.owner),
-      );
+      file.fileId === it.fileId &&
+      [file.owner, owner].includes(it.owner);
     const reloadIf = (isAffected: boolean) => void (isAffected && this.reload({ isSilence: true }));
     this.addCleanup(
       globalEventBus.subscribe({
-        DriveFilesDelete: ({ files }) => reloadIf(files.some(isShown)),
+        DriveFilesDelete: ({ files }) => {
+          const isDeleted = (file: NetDriveFile) => files.some((it) => isSame(it, file));
+          const isAffected = this.value.entries.some(isDeleted);
+          this.removeEntries(isDeleted);
+          reloadIf(isAffected);
+        },
         DriveFilesAdd: ({ files }) => reloadIf(files.some(inFolder)),
         DriveFolderAdd: () => reloadIf(true),
-        DriveFileInfoChange: ({ fileName }) => reloadIf(fileName !== undefined),
+        DriveFileInfoChange: ({ fileId, fileName }) => {
+          if (fileName === undefined) return;
+          // The load that sorts the list anew can take a while.
+          const rename = (file: NetDriveFile) =>
+            file.fileId === fileId ? { ...file, fileName } : file;
+          this.patch({ entries: this.value.entries.map(rename) });
+          reloadIf(true);
+        },
         DriveFilesCopy: ({ destination }) => reloadIf(inFolder(destination)),
         DriveFilesMove: ({ source, destination }) =>
           reloadIf((inDrive(source) && source.fileIdList.some(isListed)) || inFolder(destination)),

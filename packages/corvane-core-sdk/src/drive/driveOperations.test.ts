@@ -104,7 +104,7 @@ it('neither skips nor keeps a row when the reload after a deletion fails', async
   await expect.poll(() => list.model.value.error?.code).toBe('http:503');
   failNextLoad();
   await list.model.loadMore();
-  expect(list.names()).toHaveLength(12);
+  expect(list.names()).toHaveLength(2);
 
   while (list.model.value.hasMore) await list.model.loadMore();
   expect(list.names()).toEqual([...Array(20).keys()].map((n) => `Log 000${n + 11}.txt`));
