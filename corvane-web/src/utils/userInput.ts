@@ -40,7 +40,7 @@ function classifyKey({ key, target, ctrlKey, metaKey }: KeyboardEvent): Press {
   return isInText && !isShortcut && !isInList(target) ? 'typing' : 'command';
 }
 
-const isRecent = () => performance.now() - lastPressAt < pauseMs;
+const isRecent = (withinMs = pauseMs) => performance.now() - lastPressAt < withinMs;
 
 /** Letters choose an entry there. */
 const isInList = (target: EventTarget | null) =>
@@ -112,8 +112,8 @@ export function watchUserAndWindow(): () => boolean {
 }
 
 /** Whether what opens now is the response to a press, and not something that comes by itself. */
-export function isJustAskedFor(): boolean {
-  return lastPress === 'command' && isRecent();
+export function isJustAskedFor(withinMs?: number): boolean {
+  return lastPress === 'command' && isRecent(withinMs);
 }
 
 /** Resolves a second after the user's last press, of which there is at least one more to come. */

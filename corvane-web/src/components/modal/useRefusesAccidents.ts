@@ -3,17 +3,20 @@ import { type RefObject, useLayoutEffect } from 'react';
 import { isJustAskedFor } from '#web/utils/userInput.ts';
 
 const pauseMs = 1000;
+/** After this time, an impatient user presses the same button again. */
+const promptMs = 150;
 
 /**
  * Keeps a dialog that opens by itself, or long after the click, from taking a press that was meant
  * for what it covers: its buttons ignore Enter and Space until nobody has typed for a second, and
- * clicks of the first moment.
+ * clicks of the first moment. These it ignores also if it opens a little late.
  */
 export function useRefusesAccidents(content: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
     const panel = dialog?.querySelector<HTMLElement>('.ant-modal-container');
-    if (!dialog || !panel || isJustAskedFor()) return;
+    if (!dialog || !panel || isJustAskedFor(promptMs)) return;
+    if (isJustAskedFor()) return refuseFirstClicks(panel);
 
     let lastTypedAt = performance.now();
     function refuse(event: KeyboardEvent) {

@@ -133,7 +133,7 @@ export function EditGroupModal({
       okText={t(initialInfo ? 'misctext.save' : 'people.create')}
       okButtonProps={{ loading: isSubmitting }}
       onOk={() => submit()}
-      onCancel={() => edits.confirmLeave(onFinish)}
+      onCancel={() => (isSubmitting ? onFinish() : edits.confirmLeave(onFinish))}
     >
       <Form layout="vertical" colon={false} component="div">
         <Form.Item label={t('misctext.name')} htmlFor={`${id}name`}>

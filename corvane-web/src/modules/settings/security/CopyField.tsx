@@ -10,10 +10,13 @@ import {
 /** A value that the user takes to another program. */
 export function CopyField({
   value,
+  takesFocus,
   ...field
 }: {
   label: string;
   value?: string;
+  /** Puts the focus on the button, where an impatient Enter does no harm. */
+  takesFocus?: boolean;
   description?: string;
   error?: string;
 }) {
@@ -28,7 +31,11 @@ export function CopyField({
           value={value ?? ''}
           onFocus={({ target }) => target.select()}
         />
-        <CorVaneButton disabled={!value} onClick={() => value && copy(value)}>
+        <CorVaneButton
+          autoFocus={takesFocus}
+          disabled={!value}
+          onClick={() => value && copy(value)}
+        >
           {t('common.copy')}
         </CorVaneButton>
       </SettingsInline>

@@ -114,6 +114,9 @@ it('shows a new access token once, and deletes tokens', async () => {
   await shown(text(/If the token is in the list, delete it/));
   await button('OK').click();
   await expect.element(textbox('Token')).toHaveDisplayValue(/^mcp_/);
+  // An impatient Enter must not close what is shown only once.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Copy', dialog()).first()).toHaveFocus();
   expect(await findAccessibilityFaults()).toEqual([]);
   await button('Done').click();
   await shown(row('Timesheets').getByText('Never'));

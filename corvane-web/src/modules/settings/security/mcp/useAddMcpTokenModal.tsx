@@ -101,6 +101,7 @@ function CreatedTokenDialog({
       onCancel={onClose}
     >
       <CopyField
+        takesFocus
         label={t('ai.mcp.token')}
         value={token}
         description={t('ai.mcp.token.shownOnce')}
