@@ -76,6 +76,31 @@ it('brings back a new group whose form ended without warning, until it is discar
   await expect.element(name).toHaveValue('');
 });
 
+it('brings back who was added before a sudden end, next to those whom others have added', async () => {
+  const openMembers = async () => {
+    const members = page.getByRole('group', { name: 'Members' });
+    await members.getByRole('button', { name: 'Edit' }).click();
+  };
+  const { backend, sdk, close, listMembers } = await openGroup('quay4', 'settings');
+  const address = at('quay4');
+  const before = (await listMembers(address)) ?? [];
+  await openMembers();
+  await page.getByRole('combobox', { name: 'Members' }).click();
+  await userEvent.keyboard(`${at('ben.larsen')},`);
+  await whenFormsKept(sdk, [{ groupMembers: [{ email: at('ben.larsen') }], removedMembers: [] }]);
+  close();
+
+  const addition = { groupEmail: address, groupMembersEmails: [at('aisha.karim')] };
+  unwrap(await sdk.groupSDK.saveGroupMembers(addition));
+  await openGroup('quay4', 'settings', { backend });
+  await openMembers();
+  await see(/ben.larsen|Ben Larsen/);
+  await button('Save').click();
+  await expect
+    .poll(() => listMembers(address))
+    .toEqual([...before, at('aisha.karim'), at('ben.larsen')]);
+});
+
 it('shows Retry, and no form, while the administrators cannot be loaded', async () => {
   const { backend } = await openGroup('quay4', 'drive');
   await backend.control.failNext({ request: 'GroupGetAdministratorList', failure });

@@ -1,6 +1,6 @@
 import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { emailKey, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
@@ -51,6 +51,11 @@ interface GroupForm {
   lastSubmitStatus?: SubmitStatus;
 }
 
+function without(people: readonly Person[], others: readonly Person[]): Person[] {
+  const excluded = new Set(others.map(({ email }) => emailKey(email)));
+  return people.filter(({ email }) => !excluded.has(emailKey(email)));
+}
+
 export function EditGroupModal({
   title,
   initialInfo,
@@ -75,12 +80,20 @@ export function EditGroupModal({
     setForm((current) => ({ ...current, ...changes }));
   const edits = useUnsavedEdits();
   useFormBackup({
-    // What was typed for a group whose members have changed since would undo that.
-    id: `group:${initialInfo ? JSON.stringify(initialInfo) : 'new'}`,
+    id: `group:${initialInfo?.initialGroupEmail ?? 'new'}`,
     edits,
-    readContent: () => form,
+    readContent: () => ({
+      ...form,
+      groupMembers: without(groupMembers, initial.groupMembers),
+      removedMembers: without(initial.groupMembers, groupMembers),
+    }),
     values: form,
-    restore: (kept) => setForm((current) => (current === initial ? kept : current)),
+    restore({ removedMembers, ...kept }) {
+      // Others may have changed the members since.
+      const members = without(initial.groupMembers, [...removedMembers, ...kept.groupMembers]);
+      const restored = { ...kept, groupMembers: [...members, ...kept.groupMembers] };
+      setForm((current) => (current === initial ? restored : current));
+    },
   });
   const { pickMembers, ctxHolder } = useMemberPicker();
   const mailboxes = useMemo(() => groupMembers.map(personToMailBox), [groupMembers]);
