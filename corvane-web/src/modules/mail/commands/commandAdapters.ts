@@ -1,8 +1,11 @@
-import type { MenuAction } from './menuAction.ts';
+import type { FolderCommand } from './moveCommands.ts';
 
-/** The `onSelect` of a folder picker that runs a command with the chosen folder. */
-export function createMoveAdapter({ action }: MenuAction<{ destFolderId: string }>) {
-  return (choice: unknown): void => {
-    if (typeof choice === 'string') void action?.({ destFolderId: choice });
+/** What makes a folder picker run a command with the chosen folder, or with one that it creates. */
+export function createMoveAdapter({ action, awaitFolder }: FolderCommand) {
+  return {
+    onSelect(choice: unknown): void {
+      if (typeof choice === 'string') void action?.({ destFolderId: choice });
+    },
+    onCreate: (creation: Promise<unknown>): void => awaitFolder?.(creation),
   };
 }

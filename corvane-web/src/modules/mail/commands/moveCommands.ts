@@ -12,10 +12,14 @@ import { joinSentences } from '#web/utils/strings.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';
+import { noteLeaving } from './leavingItems.ts';
 import type { MailActionTarget, MenuAction, TargetCommandInput } from './menuAction.ts';
 import { useMailOperation, useMailOperations } from './useMailOperation.tsx';
 
-export type FolderCommand = MenuAction<{ destFolderId: string }>;
+export interface FolderCommand extends MenuAction<{ destFolderId: string }> {
+  /** Call it when the command waits for a new folder: the mail counts as moved from then on. */
+  awaitFolder?: (creation: Promise<unknown>) => void;
+}
 
 export function useMoveMailAction({ target, trait }: TargetCommandInput): FolderCommand {
   const { t } = useTranslation();
@@ -42,7 +46,8 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
       failureKey: 'mail.move.failed',
     });
   }
-  return { title, action, contextHolder };
+  const awaitFolder = (creation: Promise<unknown>) => void noteLeaving(target.ids, creation);
+  return { title, action, awaitFolder, contextHolder };
 }
 
 /** Both ways to delete, and a function that chooses between them for any other target. */

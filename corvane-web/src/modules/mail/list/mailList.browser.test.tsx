@@ -552,7 +552,7 @@ describe('keyboard and selection', () => {
   });
 
   it('moves mails to a folder that they create, wherever the user is by then', async () => {
-    const { control } = await renderMailTab({ mails: 5 });
+    const { control, sdk, goTo } = await renderMailTab({ mails: 5 });
     await row('Mail 4').click();
     await control.hold({ request: 'NavigateCreateFolder' });
     async function moveToNewFolder(subject: string) {
@@ -566,12 +566,18 @@ describe('keyboard and selection', () => {
     await moveToNewFolder('Mail 0');
     await row('Mail 2').click({ position });
     await moveToNewFolder('Mail 1');
+    // The next keys aren't meant for a mail that is on its way.
+    await row('Mail 1').click({ position });
+    await userEvent.keyboard('{Delete}');
     await row('Mail 3').click({ position });
     await control.release({ request: 'NavigateCreateFolder' });
     await expect.element(page.getByText('Moved to “Cranes”').first()).toBeVisible();
     await waitFor(subjects).toEqual(['Mail 2', 'Mail 3', 'Mail 4']);
     expect(openSubjects()).toEqual(['Mail 3']);
     await expect.element(viewport()).toHaveFocus();
+    const { folders } = sdk.mailSDK.getNavigationRM().value;
+    goTo({ navInfo: `folder-${folders.find(({ name }) => name === 'Cranes')?.id}` });
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
   });
 });
 

@@ -130,7 +130,7 @@ it('finds and creates folders by keyboard inside a menu', async () => {
     await expect.poll(() => page.getByRole('menuitem').query()).toBeNull();
   }
 
-  // Without `isCommand`, whoever closes the menu before the new folder exists doesn't wait for it.
+  // Without `onCreate`, whoever closes the menu before the new folder exists doesn't wait for it.
   onSelect.mockClear();
   await backend.control.hold({ request: 'NavigateCreateFolder' });
   await button('More').click();

@@ -33,9 +33,8 @@ export function MoveToFolderSelect({
         enableSystemFolder
         enablePopFolder
         showFolderIcon
-        isCommand
         selectedFolderId={folderId}
-        onSelect={createMoveAdapter(move)}
+        {...createMoveAdapter(move)}
       />
     </CorVaneInputMenuPanel>
   );

@@ -49,9 +49,8 @@ export function renderFolderSubMenu(
         enableSystemFolder
         enablePopFolder
         showFolderIcon
-        isCommand
         selectedFolderId={folderId}
-        onSelect={createMoveAdapter(command)}
+        {...createMoveAdapter(command)}
       />
     </PickerSubMenu>,
   ];

@@ -48,10 +48,10 @@ export interface MailFolderSelectProps extends FolderOptionRules {
   enableSelectAllOption?: boolean;
   disableCreateFolder?: boolean;
   /**
-   * For a command, such as moving mail: a new folder is chosen even if the picker has closed before it
-   * existed.
+   * For a command, such as moving mail. With it, a new folder is chosen even if the picker has closed
+   * before it existed.
    */
-  isCommand?: boolean;
+  onCreate?: (creation: Promise<unknown>) => void;
   /** Shown as selected, with its ancestors expanded. */
   selectedFolderId?: string;
   showFolderIcon?: boolean;
@@ -103,12 +103,13 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   }
 
   /** Returns how to select the folder once it exists, unless the user has made another choice. */
-  function startCreating() {
+  function startCreating(creation: Promise<unknown>) {
     const choice = choices.update();
     const command = commands.update();
+    props.onCreate?.(creation);
     return (id: string) => {
       if (!choice.isExpired() && panel.current?.checkVisibility()) select(id);
-      else if (props.isCommand && !command.isExpired()) props.onSelect(id);
+      else if (props.onCreate && !command.isExpired()) props.onSelect(id);
     };
   }
 
@@ -181,18 +182,19 @@ function CreateFolderRow({
   startCreating,
 }: {
   name: string;
-  startCreating: () => (id: string) => void;
+  startCreating: (creation: Promise<unknown>) => (id: string) => void;
 }) {
   const { t } = useTranslation();
   const navigation = useCoreSDK().mailSDK.getNavigationRM();
   const showError = useShowError();
   const [isCreating, create] = useRunningFn(async () => {
-    const onCreated = startCreating();
     const find = () =>
       navigation.value.folders.find(
         (folder) => folder.name === name && folder.parentId === RootLevelParentFolderId,
       );
-    const result = await navigation.createFolder({ name, parentFolderId: RootLevelParentFolderId });
+    const creation = navigation.createFolder({ name, parentFolderId: RootLevelParentFolderId });
+    const onCreated = startCreating(creation);
+    const result = await creation;
     // Another mail may just have been moved to a new folder of this name.
     if (result.isErr() && !find()) await navigation.reloadFolderAndTag();
     const created = find();
