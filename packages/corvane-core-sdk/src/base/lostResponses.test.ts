@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { CalendarFolderPermission, NumericBoolean } from 'corvane-interface';
+import { CalendarFolderPermission, MailGroupAuthority, NumericBoolean } from 'corvane-interface';
 import type { ContractKey, UserMessageRuleDraft } from 'corvane-request-routes';
 import {
   colleagueEmail,
@@ -361,6 +361,24 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
     },
   ],
   [
+    'MailGroupUpdateMailGroup',
+    'a mail group that others administer now',
+    async ({ sdk: { peopleSDK }, client }) => {
+      const settings = {
+        ...{ mailGroupName: 'Planning', mailGroupEmail: planning },
+        authority: MailGroupAuthority.ALL,
+        ...{ needApprove: false, newMemberNotice: false, contactShare: true },
+        ...{ memberExitNeedApprove: false, mailGroupWhiteList: [], approverList: [] },
+        adminList: [colleagueEmail],
+      };
+      const key = 'MailGroupGetAllMailGroupAdminsAndApprovers';
+      return {
+        change: () => peopleSDK.updateMailGroupSettings(settings),
+        read: async () => unwrap(await client.request(key, { address: planning })).admins,
+      };
+    },
+  ],
+  [
     'MailGroupApplyMailGroup',
     'a member who has left',
     async (test) => {
@@ -476,6 +494,24 @@ const renames: [ContractKey, (test: TestSdk) => Promise<{ rename: Rename; read: 
         return {
           rename: (name) => list.updateContactFolder({ id, name }),
           read: async () => [await list.reload(), list.value.dataList.at(-1)?.name][1],
+        };
+      },
+    ],
+    [
+      'SettingGeneralUpdatePopAccount',
+      async ({ sdk: { settingsSDK } }) => {
+        const model = await open(settingsSDK.getPopAccountsRM());
+        unwrap(await model.add({ popAccount: samplePopAccount }));
+        const paused = { ...samplePopAccount, autoReceive: NumericBoolean.False };
+        return {
+          rename: (name) =>
+            name === 'First'
+              ? model.update({ popAccount: samplePopAccount })
+              : model.updateRetrival(paused),
+          async read() {
+            await model.reload();
+            return model.value.popAccounts[0]?.autoReceive === '0' ? 'Second' : 'First';
+          },
         };
       },
     ],

@@ -1,22 +1,28 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { createWriteQueue } from './createWriteQueue.ts';
+import { createWriteQueue, type Turn } from './createWriteQueue.ts';
 
 const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
 const notFound = err({ code: 'folder.notFound', reason: 'Gone' });
 const isRemoval = true;
-const turn = { hasEnded: false };
 
 let writes: ReturnType<typeof createWriteQueue>;
+let turn: Turn;
 beforeEach(() => {
   writes = createWriteQueue();
+  turn = { hasEnded: false, isRepeated: false };
 });
+
+/** Lets the tests run the clock. */
+function holdTimers(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
 
 it.each(['it takes too long', 'the account ends'])(
   'lets a slow write hold up only those to the same thing, until %s',
   async (end) => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
+    holdTimers();
     const slow = Promise.withResolvers<EitherResult<undefined>>();
     const sent: string[] = [];
     const send = (name: string, targets: string[], response?: typeof slow.promise) =>
@@ -34,7 +40,8 @@ it.each(['it takes too long', 'the account ends'])(
     await Promise.all([send('other', ['d']), send('free', [])]);
     expect(sent).toEqual(['free', 'slow', 'other']);
 
-    const ended = end === 'the account ends' ? writes.dispose() : vi.runAllTimers();
+    const ended = end === 'the account ends' && writes.dispose();
+    vi.runAllTimers();
     await Promise.all(waiting);
     // It would undo the others by now.
     slow.resolve(lost);
@@ -44,12 +51,46 @@ it.each(['it takes too long', 'the account ends'])(
   },
 );
 
+it('sends a slow write again if nothing has followed it', async () => {
+  holdTimers();
+  const slow = Promise.withResolvers<EitherResult<undefined>>();
+  const started = Promise.withResolvers<void>();
+  const write = vi.fn(async (): Promise<EitherResult<undefined>> => ok());
+  write.mockImplementationOnce(() => {
+    started.resolve();
+    return slow.promise;
+  });
+  const response = writes.enqueue(['a'], (turn) => writes.resendIfLost(write, { turn, isRemoval }));
+  await started.promise;
+  vi.runAllTimers();
+  slow.resolve(lost);
+  expect(await response).toEqual(ok());
+  expect(write).toHaveBeenCalledTimes(2);
+});
+
+it('keeps the order of writes when the account ends', async () => {
+  const arrived: string[] = [];
+  const send = (name: string, delayMs: number) =>
+    writes.enqueue(['a'], async () => {
+      await new Promise((resolve) => setTimeout(resolve, delayMs));
+      arrived.push(name);
+      return ok();
+    });
+  void send('on', 0);
+  void send('off', 20);
+  void send('on again', 0);
+  await writes.dispose();
+  expect(arrived).toEqual(['on', 'off', 'on again']);
+});
+
 it('takes what a repeated removal no longer finds for removed, but nothing else', async () => {
   const responding = (...responses: EitherResult<undefined>[]) =>
     vi.fn(async () => responses.shift() ?? ok());
   const removal = { turn, isRemoval };
-  expect(await writes.resendIfLost(responding(lost, notFound), removal)).toEqual(ok());
   expect(await writes.resendIfLost(responding(notFound), removal)).toBe(notFound);
+  expect(await writes.resendIfLost(responding(lost, notFound), removal)).toEqual(ok());
+  // After a renewal of the access token, the same write begins anew.
+  expect(await writes.resendIfLost(responding(notFound), removal)).toEqual(ok());
   const renaming = responding(lost, notFound);
   expect(await writes.resendIfLost(renaming, { turn, isRemoval: false })).toBe(notFound);
 });

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { type EitherResult, isNotFound, isServiceUnreachable, ok } from 'corvane-err-utils';
 import { createKeyedQueue, resendAndCount } from 'corvane-utils';
 
@@ -11,35 +10,60 @@ const longestTurnMs = 10_000;
  */
 const outageMs = 1000;
 
-/** How long an account that ends waits for the writes under way. */
-const endTimeoutMs = 2000;
+/** How long an account that ends waits for its writes: in their order first, then all at once. */
+const endTimeoutMs = 1000;
 
 /** While a write has its turn, no other one to the same thing is under way. */
 export interface Turn {
   readonly hasEnded: boolean;
+  /** Whether the service may have handled the write before. */
+  isRepeated: boolean;
+}
+
+/** A turn without a limit, unless the next write waits for its end. */
+function createTurn() {
+  const ended = Promise.withResolvers<void>();
+  const turn = { hasEnded: false, isRepeated: false };
+  let isLong = false;
+  let isAwaited = false;
+  function end(): void {
+    turn.hasEnded = true;
+    ended.resolve();
+  }
+  const endIfInTheWay = () => {
+    if (isLong && isAwaited) end();
+  };
+  return {
+    end,
+    noteNext(): void {
+      isAwaited = true;
+      endIfInTheWay();
+    },
+    async take(send: (turn: Turn) => Promise<unknown>): Promise<void> {
+      const timer = setTimeout(() => {
+        isLong = true;
+        endIfInTheWay();
+      }, longestTurnMs);
+      void Promise.allSettled([send(turn)]).then(end);
+      await ended.promise;
+      clearTimeout(timer);
+    },
+  };
 }
 
 /** Sends the writes to one thing one after another, and again if their response got lost. */
 export function createWriteQueue() {
   const queue = createKeyedQueue();
   const responses = new Set<Promise<unknown>>();
-  const endTurns = new Set<() => void>();
-  let hasEnded = false;
+  const turns = new Set<ReturnType<typeof createTurn>>();
+  const latestTurns = new Map<string, ReturnType<typeof createTurn>>();
   let givenUpAt = Number.NEGATIVE_INFINITY;
 
-  async function takeTurn(send: (turn: Turn) => Promise<unknown>): Promise<void> {
-    const turn = { hasEnded };
-    const ended = Promise.withResolvers<void>();
-    const end = () => {
-      turn.hasEnded = true;
-      ended.resolve();
-    };
-    endTurns.add(end);
-    const timer = setTimeout(end, longestTurnMs);
-    void Promise.allSettled([send(turn)]).then(end);
-    if (!hasEnded) await ended.promise;
+  async function waitForResponses(): Promise<void> {
+    const timeout = Promise.withResolvers<void>();
+    const timer = setTimeout(timeout.resolve, endTimeoutMs);
+    await Promise.race([Promise.allSettled(responses), timeout.promise]);
     clearTimeout(timer);
-    endTurns.delete(end);
   }
 
   return {
@@ -48,14 +72,24 @@ export function createWriteQueue() {
       targets: readonly string[],
       write: (turn: Turn) => Promise<EitherResult<T>>,
     ): Promise<EitherResult<T>> {
-      if (targets.length === 0) return write({ hasEnded: false });
+      if (targets.length === 0) return write({ hasEnded: false, isRepeated: false });
+      const turn = createTurn();
+      turns.add(turn);
+      for (const target of new Set(targets)) {
+        latestTurns.get(target)?.noteNext();
+        latestTurns.set(target, turn);
+      }
       const response = Promise.withResolvers<EitherResult<T>>();
-      void queue(targets, () =>
-        takeTurn((turn) => {
-          response.resolve(write(turn));
+      void queue(targets, async () => {
+        await turn.take((taken) => {
+          response.resolve(write(taken));
           return response.promise;
-        }),
-      );
+        });
+        turns.delete(turn);
+        for (const target of targets) {
+          if (latestTurns.get(target) === turn) latestTurns.delete(target);
+        }
+      });
       responses.add(response.promise);
       return response.promise.finally(() => responses.delete(response.promise));
     },
@@ -68,8 +102,9 @@ export function createWriteQueue() {
       const canResend = () => !turn.hasEnded && Date.now() - givenUpAt > outageMs;
       const { result, isRepeated } = await resendAndCount(write, { canResend });
       if (result.isErr() && isServiceUnreachable(result.value)) givenUpAt = Date.now();
+      turn.isRepeated ||= isRepeated;
       // What can't be found by then has been removed the first time. Nobody reads such a response.
-      const isGone = isRemoval && isRepeated && result.isErr() && isNotFound(result.value);
+      const isGone = isRemoval && turn.isRepeated && result.isErr() && isNotFound(result.value);
       return isGone ? (ok() as EitherResult<T>) : result;
     },
 
@@ -78,12 +113,11 @@ export function createWriteQueue() {
       givenUpAt = Number.NEGATIVE_INFINITY;
     },
 
-    /** Sends at once what still waits for its turn. */
+    /** Sends what still waits for its turn, the latest at last. */
     async dispose(): Promise<void> {
-      hasEnded = true;
-      for (const endTurn of endTurns) endTurn();
-      const timeout = wait(endTimeoutMs, undefined, { ref: false });
-      await Promise.race([Promise.allSettled(responses), timeout]);
+      await waitForResponses();
+      for (const turn of turns) turn.end();
+      await waitForResponses();
     },
   };
 }

@@ -1,4 +1,11 @@
-import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
+import {
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isServiceUnreachable,
+  mayHaveArrived,
+  ok,
+} from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import type {
   MailGroupApplyEntry,
@@ -6,7 +13,7 @@ import type {
   MailGroupMembership,
   MailGroupSettings,
 } from 'corvane-request-routes';
-import { isSameEmail } from 'corvane-spec';
+import { emailKey, isSameEmail } from 'corvane-spec';
 import { confirmIfLost, resendIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
@@ -196,14 +203,33 @@ export async function createMailGroup(
   return ok();
 }
 
+/** Whether others administer the group now, as these settings say. */
+async function isHandedOver(
+  deps: SdkDeps,
+  { email: address, adminList }: MailGroupSettings,
+): Promise<boolean> {
+  const group = await getMailGroupInfo(deps, address);
+  if (group.isErr() || group.value.isAdmin) return false;
+  const key = 'MailGroupGetAllMailGroupAdminsAndApprovers';
+  const present = await deps.requestClient.request(key, { address });
+  if (present.isErr()) return false;
+  const admins = new Set(present.value.admins?.map(({ email }) => emailKey(email)));
+  return admins.symmetricDifference(new Set(adminList.map(emailKey))).size === 0;
+}
+
 /** Replaces all settings, including the lists of administrators, approvers and allowed senders. */
 export async function updateMailGroupSettings(
-  { requestClient, globalEventBus }: SdkDeps,
+  deps: SdkDeps,
   params: MailGroupSettingsParams,
 ): Promise<EitherResult<undefined>> {
+  const { requestClient, globalEventBus } = deps;
   const settings = toSettings(params);
   const response = await requestClient.request('MailGroupUpdateMailGroup', settings);
-  if (response.isErr()) return response;
+  if (response.isErr()) {
+    // Sent again after a lost response, it is refused to somebody who no longer is an administrator.
+    const isRefused = !isServiceUnreachable(response.value);
+    if (!isRefused || !(await isHandedOver(deps, settings))) return response;
+  }
   globalEventBus.emit('MailGroupInfoUpdate', {
     address: settings.email,
     displayEmail: settings.email,
