@@ -335,6 +335,15 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(['Mail 0', 'Mail 2', 'Mail 3']);
   });
 
+  it('selects from the open mail on if the one that was clicked last is gone', async () => {
+    await renderMailTab({ mails: 6 });
+    await row('Mail 1').click();
+    await userEvent.keyboard('{Delete}');
+    await waitFor(openSubjects).toEqual(['Mail 2']);
+    await row('Mail 4').click({ modifiers: ['Shift'] });
+    expect(tickedSubjects()).toEqual(['Mail 2', 'Mail 3', 'Mail 4']);
+  });
+
   it('deletes the open mail after a click into its text', async () => {
     const tab = await renderMailTab({ mails: 0 });
     await tab.receive('Older', { date: Date.now() - 5000, body: '<p>First text</p>' });

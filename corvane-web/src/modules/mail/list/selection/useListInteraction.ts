@@ -84,7 +84,9 @@ export function useListInteraction(options: ListInteractionOptions) {
     primaryModifierKey === 'Control' ? event.ctrlKey : event.metaKey;
 
   function handleItemShiftMultiSelect(id: string): boolean {
-    const ends = [indexOf(lastSelectedItemId.current), indexOf(id)];
+    // The row that was clicked last may have been deleted since, and the list has moved on.
+    const start = indexOf(lastSelectedItemId.current);
+    const ends = [start >= 0 ? start : cursorIndex, indexOf(id)];
     if (ends.includes(-1)) return false;
     selection.setChecked(
       items.slice(Math.min(...ends), Math.max(...ends) + 1).map(getItemId),
