@@ -308,6 +308,23 @@ it('says in words that it needs the connection', async () => {
   await expect.element(page.getByText(/REQUEST_/)).not.toBeInTheDocument();
 });
 
+it('shows the progress of a task in a toast to a user who has gone on', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 16 });
+  const { commands } = await renderCommands(backend, select(rows));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const deleted = run(commands().delete);
+  globalThis.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', ctrlKey: true }));
+  await expect.element(button('Show')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await button('Show').click();
+  await expect.element(page.getByRole('dialog', { name: 'Delete' })).toBeVisible();
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await deleted).toEqual({ isSuccess: true });
+  expect(await findIn('6')).toHaveLength(16);
+  await expect.element(button('Show')).not.toBeInTheDocument();
+});
+
 it('still reports a failed task after its view has closed', async () => {
   const backend = await connectTestBackend();
   const { rows } = await receiveMails(backend, { count: 16 });

@@ -1,3 +1,4 @@
+import { MessageContentWithAction } from 'corvane-component';
 import type { BatchTask, ConversationMove, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
@@ -17,14 +18,16 @@ import {
   useWhileBusy,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { getHandledCount } from './handledCount.ts';
 import { noteLeaving } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
 
-const TaskProgressModal = lazy(async () => ({
+const loadModal = async () => ({
   default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
-}));
+});
+const TaskProgressModal = lazy(loadModal);
 
 type Question = Parameters<ReturnType<typeof useUserAgent>['confirm']>[0];
 
@@ -101,24 +104,45 @@ export function useMailOperations() {
   function follow(
     task: BatchTask,
     operation: MailOperation,
-    noCollectionPhase: boolean,
+    { noCollectionPhase, isAwaited }: { noCollectionPhase: boolean; isAwaited: () => boolean },
   ): Promise<CommandResult> {
     const { promise, resolve } = Promise.withResolvers<CommandResult>();
+    const toastKey = crypto.randomUUID();
     let isSettled = false;
+    let isSeen = false;
     function settle(getResult: () => CommandResult) {
       if (isSettled) return;
       isSettled = true;
+      message.destroy(toastKey);
       running.current?.delete(progress);
       setShown((all) => all.filter((one) => one !== progress));
       resolve(getResult());
     }
-    // The task outlives a view that closes, and then reports through a toast.
-    function onAbandon() {
+    /** For a task that nobody watches. */
+    function reportEnd() {
       void task.whenStopped().then((value) => {
         const { taskStatus, error } = value;
+        if (isSeen && running.current) return;
         if (taskStatus === 'Done') settle(() => report(ok(), operation));
         else settle(() => (error ? report(err(error), operation) : failed));
       });
+    }
+    function show() {
+      message.destroy(toastKey);
+      if (isSettled || !running.current) return;
+      isSeen = true;
+      setShown((all) => [...all, progress]);
+    }
+    /** Whoever has gone on, perhaps to a new mail, would type into the dialog. */
+    async function showOrOffer() {
+      await Promise.allSettled([loadModal()]);
+      if (isAwaited()) return show();
+      if (isSettled || !running.current) return;
+      const content = t('maillist.progress.operation.process', { actionDesc: operation.title });
+      const action = { title: t('misctext.show'), onClick: show };
+      const toast = <MessageContentWithAction {...{ content, action }} />;
+      void message.loading({ key: toastKey, duration: 0, content: toast });
+      reportEnd();
     }
     async function reportStop() {
       const value = await task.whenStopped();
@@ -144,13 +168,14 @@ export function useMailOperations() {
         void reportStop();
       },
       onFinish: () => settle(() => report(ok(), operation)),
-      onAbandon,
+      // The task outlives a view that closes, and then reports through a toast.
+      onAbandon: reportEnd,
     };
     if (running.current) {
       running.current.add(progress);
-      setShown((all) => [...all, progress]);
+      void showOrOffer();
     } else {
-      onAbandon();
+      reportEnd();
     }
     return promise;
   }
@@ -177,15 +202,20 @@ export function useMailOperations() {
     operation: MailOperation,
   ): Promise<CommandResult> {
     const { successText } = operation;
+    let isAwaited = watchUser();
     const counted = await countOtherMails(target, operation.relocation);
     if (counted.isErr()) return report(counted, operation);
     const count = counted.value;
     const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(count));
-    if (question && !(await confirm(question)).isConfirmed) return failed;
+    if (question) {
+      if (!(await confirm(question)).isConfirmed) return failed;
+      isAwaited = watchUser();
+    }
 
-    if (count === 0 || !successText) return start(target, operation);
+    if (count === 0 || !successText) return start(target, operation, isAwaited);
     const others = t('mail.session.otherFolders.success', { count });
-    return start(target, { ...operation, successText: `${successText} ${others}` });
+    const texts = { successText: `${successText} ${others}` };
+    return start(target, { ...operation, ...texts }, isAwaited);
   }
 
   const askAboutOthers = (count: number): Question => ({
@@ -195,13 +225,17 @@ export function useMailOperations() {
     isFinal: true,
   });
 
-  async function start(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
+  async function start(
+    target: MailActionTarget,
+    operation: MailOperation,
+    isAwaited = watchUser(),
+  ): Promise<CommandResult> {
     if (!runsAsTask(target)) return applyAtOnce(target, operation);
     const task = createTask(target, operation);
     const noCollectionPhase = !target.queryParams;
     return task.isErr()
       ? report(task, operation)
-      : follow(task.value, operation, noCollectionPhase);
+      : follow(task.value, operation, { noCollectionPhase, isAwaited });
   }
 
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
