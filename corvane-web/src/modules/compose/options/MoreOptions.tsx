@@ -5,7 +5,14 @@ import {
   LazyPopup,
   SettingIcon,
 } from 'corvane-component';
-import { type FocusEvent, type MouseEvent, useState } from 'react';
+import {
+  type FocusEvent,
+  type MouseEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -82,15 +89,26 @@ function useReturnedFocus(closePanel: () => void) {
   const [opener] = useState(() => document.activeElement);
   const text = isTextField(opener) ? opener : undefined;
   const goOnWriting = () => text?.focus();
+  const panel = useRef<HTMLDivElement>(null);
+  const closeForTyping = useEffectEvent(({ target }: KeyboardEvent) => {
+    if (isTextField(target) && !panel.current?.contains(target)) closePanel();
+  });
+  // It would cover the text, and a question before the mail leaves.
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => closeForTyping(event);
+    window.addEventListener('keydown', onKeyDown, true);
+    return () => window.removeEventListener('keydown', onKeyDown, true);
+  }, []);
   return {
     goOnWriting,
     close() {
       // What has the focus in the panel goes away with it.
-      const hadFocus = document.activeElement?.closest('[role="group"]');
+      const hadFocus = panel.current?.contains(document.activeElement);
       if (hadFocus && opener instanceof HTMLElement) opener.focus();
       closePanel();
     },
     panelProps: {
+      ref: panel,
       onMouseDown(event: MouseEvent) {
         const isButton = event.target instanceof Element && event.target.closest('button');
         if (text && isButton) event.preventDefault();

@@ -301,7 +301,7 @@ it('goes on writing where the caret was after each choice for the mail', async (
   await userEvent.keyboard('c ');
   await chooseOption('High priority');
   await userEvent.keyboard('d ');
-  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('group', { name: 'Options' })).not.toBeInTheDocument();
   expect(composer.value.mailData).toMatchObject({ highPriority: true });
   expect(composer.value.mailData.from?.email).toMatch(/^operations@/);
 
