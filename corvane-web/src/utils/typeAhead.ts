@@ -42,8 +42,9 @@ let latestModel: Written | undefined;
 /** Marks the page that shows what is being written, for `startTypeAhead`. */
 export const composeIdAttribute = 'data-compose-id';
 
-const findPage = ({ composeId }: Written) =>
-  document.querySelector(`[${composeIdAttribute}="${composeId}"]`);
+const toPageSelector = ({ composeId }: Written) => `[${composeIdAttribute}="${composeId}"]`;
+
+const findPage = (model: Written) => document.querySelector(toPageSelector(model));
 
 /** What shows a page, with its other controls. */
 const frames = '[role="dialog"], [role="tabpanel"]';
@@ -135,7 +136,8 @@ export function startTypeAhead(
   // The page may open from a dialog that is still fading out.
   const firstModal = getFocusedModal();
   const keysDown = new Set<string>();
-  const inputMethodField = createInputMethodField(signal, (text) => type(typeAhead.text + text));
+  /** Most pages are there before they would need it. */
+  let inputMethodField: HTMLElement | undefined;
 
   function type(text: string) {
     typeAhead.text = text;
@@ -158,7 +160,9 @@ export function startTypeAhead(
   };
 
   function takeFocus() {
-    if (!signal.aborted && !getNewField()) inputMethodField.focus({ preventScroll: true });
+    if (signal.aborted || getNewField()) return;
+    inputMethodField ??= createInputMethodField(signal, (text) => type(typeAhead.text + text));
+    inputMethodField.focus({ preventScroll: true });
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -241,7 +245,7 @@ export const keepTypedAhead = (model: Written) => typeAheads.get(model)?.leave()
 
 function findFieldOfPage(model: Written): HTMLElement | undefined {
   const field = getFocusedField();
-  return field && findPage(model)?.contains(field) ? field : undefined;
+  return field?.closest(toPageSelector(model)) ? field : undefined;
 }
 
 /** Writes what was typed ahead into the field, which has the focus. */

@@ -132,14 +132,18 @@ function useFocusMemory(isFocused: boolean) {
   const panelRef = useRef<HTMLDivElement>(null);
   const lastFocused = useRef<WeakRef<HTMLElement>>(undefined);
   useEffect(() => {
-    if (isFocused && panelRef.current) leaveTypeAheadOfOthers(panelRef.current);
+    const { current: panel } = panelRef;
+    if (!isFocused || !panel) return;
+    leaveTypeAheadOfOthers(panel);
     const { activeElement, body } = document;
+    // Mostly its view has taken the focus by now. A look at what is visible would lay out the page.
+    if (panel.contains(activeElement)) return;
     const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
-    if (!isFocused || !(isHidden || activeElement === body)) return;
+    if (!isHidden && activeElement !== body) return;
     const last = lastFocused.current?.deref();
     last?.focus({ preventScroll: true });
     // What had the focus may be gone, such as an event's card.
-    if (!last || document.activeElement !== last) focusContainer(panelRef.current);
+    if (!last || document.activeElement !== last) focusContainer(panel);
   }, [isFocused]);
   function rememberFocus({ currentTarget, target }: FocusEvent) {
     // Dialogs render elsewhere, but their events pass here, too.
