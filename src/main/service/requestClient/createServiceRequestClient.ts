@@ -48,9 +48,9 @@ export function createServiceRequestClient(
       if (response.isOk()) writes.endOutage();
       return response;
     }
-    // During a sleep, another device may have changed the same thing.
-    const canWait = effect !== 'write' && targets.length === 0;
-    const attempt = canWait ? () => resender.send(sendOnce) : sendOnce;
+    // Not what has targets: during the sleep, another device may have changed the same thing.
+    const isSentAfterSleep = effect !== 'write' && targets.length === 0;
+    const attempt = isSentAfterSleep ? () => resender.send(sendOnce) : sendOnce;
     const isRemoval = effect === 'removal';
     const isRepeatable = isRemoval || effect === 'repeatableWrite';
     return writes.enqueue(targets, (turn) =>
