@@ -17,10 +17,8 @@ export const securityEndpoints = {
   SettingsClearSecurityQuestions: repeatableWrite(webmail('security/clearSecurityQuestions'), [
     'securityQuestions',
   ]),
-  SettingsGenerateClientPassword: repeatableWrite(
-    webmail('security/generateClientPassword'),
-    inAnyOrder,
-  ),
+  // Each replaces the one before, so only the latest response holds one that can be added.
+  SettingsGenerateClientPassword: repeatableWrite(webmail('security/generateClientPassword')),
   SettingsGetAccountSecurityInfo: read(webmail('security/getAccountSecurityInfo')),
   SettingsGetCancelAccountUrl: read(webmail('security/getCancelAccountUrl')),
   SettingsGetClientPasswordList: read(webmail('security/getClientPasswordList')),

@@ -4,6 +4,7 @@ import { createWriteQueue, type Turn } from './createWriteQueue.ts';
 
 const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
 const notFound = err({ code: 'folder.notFound', reason: 'Gone' });
+const gateway404 = err({ code: GlobalErrCode.REQUEST_NOT_FOUND_ERROR, reason: 'Gone' });
 const isRemoval = true;
 
 let writes: ReturnType<typeof createWriteQueue>;
@@ -89,6 +90,7 @@ it('takes what a repeated removal no longer finds for removed, but nothing else'
   const removal = { turn, isRemoval };
   expect(await writes.resendIfLost(responding(notFound), removal)).toBe(notFound);
   expect(await writes.resendIfLost(responding(lost, notFound), removal)).toEqual(ok());
+  expect(await writes.resendIfLost(responding(lost, gateway404), removal)).toEqual(ok());
   // After a renewal of the access token, the same write begins anew.
   expect(await writes.resendIfLost(responding(notFound), removal)).toEqual(ok());
   const renaming = responding(lost, notFound);

@@ -1,4 +1,11 @@
-import { type EitherResult, isNotFound, isServiceUnreachable, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  GlobalErrCode,
+  isNotFound,
+  isServiceUnreachable,
+  ok,
+} from 'corvane-err-utils';
 import { createKeyedQueue, resendAndCount } from 'corvane-utils';
 
 /** By then a response is hardly on its way any more, and the next write waits no longer. */
@@ -19,6 +26,10 @@ export interface Turn {
   /** Whether the service may have handled the write before. */
   isRepeated: boolean;
 }
+
+/** The gateway may say so by its status alone. */
+const isGoneAtService = (error: BasicError) =>
+  isNotFound(error) || error.code === GlobalErrCode.REQUEST_NOT_FOUND_ERROR;
 
 /** A turn without a limit, unless the next write waits for its end. */
 function createTurn() {
@@ -104,8 +115,9 @@ export function createWriteQueue() {
       if (result.isErr() && isServiceUnreachable(result.value)) givenUpAt = Date.now();
       turn.isRepeated ||= isRepeated;
       // What can't be found by then has been removed the first time. Nobody reads such a response.
-      const isGone = isRemoval && turn.isRepeated && result.isErr() && isNotFound(result.value);
-      return isGone ? (ok() as EitherResult<T>) : result;
+      const isDone =
+        isRemoval && turn.isRepeated && result.isErr() && isGoneAtService(result.value);
+      return isDone ? (ok() as EitherResult<T>) : result;
     },
 
     /** Call after each successful request. */
