@@ -20,6 +20,7 @@ import type { Composer } from '../tabs/composeWindows.ts';
 import { openRecalledMail } from '../tabs/mailMergeTab.ts';
 import { autoSaveIntervalMs, createAutoSaver } from './createAutoSaver.ts';
 import { handleSendMailResult } from './handleSendMailResult.tsx';
+import { getPageMemory } from './pageMemory.ts';
 import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
 import { useAutoSaveTask } from './useAutoSaveTask.ts';
 import { useComposerStart } from './useComposerStart.ts';
@@ -120,14 +121,15 @@ export function useMailComposer(
     return failed;
   }
 
-  function offerRecall(held: RecallableSend) {
+  function offerRecall(held: RecallableSend, caretOffset: number | undefined) {
     showRecallToast({
       recallDeadlineTimestamp: held.recallDeadlineTimestamp,
-      onRecall: () =>
-        openRecalledMail(mailSDK.createRecalledMailRM(held), {
-          accountId,
-          isMailMerge: held.isMailMerge,
-        }),
+      onRecall() {
+        const recalled = mailSDK.createRecalledMailRM(held);
+        // The user goes on where they were.
+        getPageMemory(recalled).caretOffset = caretOffset;
+        openRecalledMail(recalled, { accountId, isMailMerge: held.isMailMerge });
+      },
     });
   }
 
@@ -137,10 +139,11 @@ export function useMailComposer(
 
   async function sendNowOrDelayed(options: SendOptions, sendDelaySeconds: number) {
     if (sendDelaySeconds > 0) {
+      const caretOffset = body.editorRef.current?.getCaretOffset?.();
       const held = await composer.sendWithRecall({ ...options, delayMs: sendDelaySeconds * 1000 });
       if (held.isErr()) return held;
       // On a slow connection, the mail has left before the response comes.
-      if (held.value.recallDeadlineTimestamp > Date.now()) offerRecall(held.value);
+      if (held.value.recallDeadlineTimestamp > Date.now()) offerRecall(held.value, caretOffset);
       else confirmSent(held.value);
       return held;
     }

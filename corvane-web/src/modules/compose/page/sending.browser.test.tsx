@@ -322,7 +322,7 @@ describe('a delayed send', () => {
       composer: mailSDK.createComposeNewMailRM({ to: [mei], subject }),
     });
     await whenBodyFocused();
-    await userEvent.keyboard('Too hasty');
+    await userEvent.keyboard('Too hasty{Enter}Sorry{ArrowLeft}{ArrowLeft}');
     await window.backend.control.delay({ request: 'MailSendMail', milliseconds: responseMs });
     await sendButton().click();
     await window.whenClosed();
@@ -337,6 +337,9 @@ describe('a delayed send', () => {
     await expect.element(page.getByText(/Sending couldn't be undone/)).toBeVisible();
     await button('Retry').click();
     await expect.element(bodyEditor()).toMatchTextContent('Too hasty');
+    await whenBodyFocused();
+    await userEvent.keyboard('*');
+    await expect.element(bodyEditor()).toMatchTextContent(/Too hasty\s*Sor\*ry/);
     expect(composeTabs()).toMatchObject([{ props: { accountId: colleagueEmail } }]);
     const drafts = await findMails(backend, { email: colleagueEmail, folderId: folders.drafts });
     expect(drafts).toHaveLength(1);
