@@ -324,7 +324,7 @@ it('warns once that a draft has no sheet, and reopens it as a mail merge, with w
   await userEvent.keyboard('Dear all');
   await backend.control.release({ request });
   await expect.element(button('Add recipients from a sheet')).toBeVisible();
-  await expect.element(bodyEditor()).toMatchTextContent(/^Dear all/);
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear all(?!.*Dear all)/);
   await poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType)).not.toContain(
     'compose',
   );

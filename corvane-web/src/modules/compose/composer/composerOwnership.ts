@@ -31,6 +31,7 @@ export function expectText(composer: Composer, arrival: Promise<unknown>): void 
 
 /** Disposes of a composer after its page's last save has started and a running send has ended. */
 export async function disposeComposer(composer: Composer, { wasShown = true } = {}): Promise<void> {
+  composer.startClosing();
   const hasTyped = hasTypedAhead(composer);
   keepTypedAhead(composer);
   const arrivingText = arrivingTexts.get(composer);

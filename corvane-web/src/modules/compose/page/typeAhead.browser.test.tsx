@@ -13,7 +13,9 @@ import {
 } from '../tabs/composeOpeners.ts';
 import {
   bodyEditor,
+  button,
   composePage,
+  findDrafts,
   findMails,
   folders,
   getOpenComposer,
@@ -49,6 +51,16 @@ async function readBackups({ deps }: CoreSDK) {
   const items = unwrap(await storage.list());
   const read = await Promise.all(items.map(({ id }) => storage.get(id)));
   return read.flatMap((item) => (item.isOk() ? [item.value.sendMailData] : []));
+}
+
+async function storeDraft({ mailSDK }: CoreSDK): Promise<string> {
+  const body = { contentType: 'html', content: '<div>The wall has moved.</div>' } as const;
+  const stored = mailSDK.createComposeNewMailRM({ to: [jonas], subject, body });
+  unwrap(await stored.init());
+  const { draftMailId } = unwrap(await stored.saveDraft());
+  stored.dispose();
+  await stored.whenEnded();
+  return draftMailId;
 }
 
 const readDraftBody = async (backend: TestBackend, about: string) =>
@@ -235,18 +247,36 @@ describe('what is typed while a mail opens', () => {
     await poll(readLines).toContain('Dear Jonas, yes');
   });
 
+  it('is in the one draft when the user closes and reopens it before it has loaded', async () => {
+    const { backend, sdk, closeComposeTab, whenClosed } = await renderWindow();
+    const draftMailId = await storeDraft(sdk);
+    const request = '/v1/mail/detail';
+    await backend.control.hold({ request });
+    openComposeTabFromDraft(sdk, draftMailId);
+    await expect.element(composePage()).toBeVisible();
+    await userEvent.keyboard('Dear Jonas,');
+    await poll(() => readBackups(sdk)).toHaveLength(1);
+    closeComposeTab();
+    await whenClosed();
+    openComposeTabFromDraft(sdk, draftMailId);
+    await expect.element(composePage()).toBeVisible();
+    await userEvent.keyboard('Tide at 9{Enter}');
+    await backend.control.release({ request });
+    const lines = ['Tide at 9', 'Dear Jonas,', 'The wall has moved.'];
+    await poll(readLines).toEqual(expect.arrayContaining(lines));
+    await button('Save draft').click();
+    await poll(async () => (await findDrafts(backend)).map(({ body }) => body)).toEqual([
+      expect.stringMatching(/Tide at 9.*Dear Jonas,.*The wall has moved/s),
+    ]);
+  });
+
   it.each([
     ['a draft', openComposeTabFromDraft, /^Dear Jonas,The wall has moved/],
     ['a mail that is sent again', openSendAgainComposeTab, /^Dear Jonas,The wall has moved/],
     ['a new mail to all recipients', openSendAllComposeTab, /^Dear Jonas,Kind regards,/],
   ] as const)('comes back in %s', async (_, openTab, text) => {
     const { backend, sdk, close } = await renderWindow();
-    const body = { contentType: 'html', content: '<div>The wall has moved.</div>' } as const;
-    const stored = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject, body });
-    unwrap(await stored.init());
-    const { draftMailId } = unwrap(await stored.saveDraft());
-    stored.dispose();
-    await stored.whenEnded();
+    const draftMailId = await storeDraft(sdk);
     const request = '/v1/mail/detail';
     await backend.control.hold({ request });
     openTab(sdk, draftMailId);

@@ -239,10 +239,13 @@ export function openLocalDraftInItsTab(sdk: CoreSDK, backup: BackupInfo): void {
     findComposeTab(test) ?? findComposePopup(test);
   const openWindow = findWindow(holdsLocalDraft(accountId, localDraftId));
   const composer = openWindow ? undefined : continueUnloadedMail(sdk, backup);
+  const isLoaded = (window: ComposeWindow) =>
+    unloadedDraft !== undefined &&
+    holdsDraft(sdk, unloadedDraft)(window) &&
+    window.composer.value.isDefaultContentReady;
   if (openWindow) openWindow.focus();
   // A draft takes up its first words as it loads.
-  else if (unloadedDraft && !findWindow(holdsDraft(sdk, unloadedDraft)))
-    void openDraftInItsTab(sdk, unloadedDraft);
+  else if (unloadedDraft && !findWindow(isLoaded)) void openDraftInItsTab(sdk, unloadedDraft);
   else if (composer) openComposeTabV2({ composer, accountId });
   else if (!isMailMerge) openLocalDraftComposeTab(sdk, localDraftId);
   else {

@@ -396,6 +396,40 @@ describe('local backups', () => {
     expect(await findMails(drafts, subject)).toHaveLength(1);
   });
 
+  it('leaves a recalled mail that nobody edits to the service', async () => {
+    const { mailSDK, listBackups, findMails } = await setUpCompose();
+    const sent = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));
+    const held = unwrap(await sent.sendWithRecall({ delayMs: 30_000 }));
+    sent.dispose();
+    await initialized(mailSDK.createRecalledMailRM(held));
+    await expect.poll(listBackups).toHaveLength(1);
+    await expect.poll(listBackups).toEqual([]);
+    const [draft] = await findMails(drafts, subject);
+    const next = (await connectPageSdk()).sdk.mailSDK;
+    const reopened = await initialized(next.createComposeDraftMailRM(draft?.mailId ?? ''));
+    expect(reopened.hasUnsavedChanges()).toBe(false);
+  });
+
+  it('puts the first words of each failed opening into the draft', async () => {
+    const { mailSDK, listBackups, findMails } = await setUpCompose();
+    const body = { contentType: 'html', content: '<div>The wall</div>' } as const;
+    const stored = await initialized(mailSDK.createComposeNewMailRM({ to, subject, body }));
+    const { draftMailId } = unwrap(await stored.saveDraft());
+    stored.dispose();
+    for (const words of ['Dear Jonas', 'Tide at 9']) {
+      const failed = mailSDK.createComposeDraftMailRM(draftMailId);
+      await failed.backUpEarlyText(words);
+      failed.dispose();
+      await failed.whenEnded();
+    }
+    const opened = await initialized(mailSDK.createComposeDraftMailRM(draftMailId));
+    unwrap(await opened.saveDraft());
+    expect(await findMails(drafts, subject)).toMatchObject([
+      { body: '<div>Dear Jonas</div><div>Tide at 9</div><div>The wall</div>' },
+    ]);
+    expect(await listBackups()).toEqual([]);
+  });
+
   it('holds the first words of a mail that is closed because it could not load', async () => {
     const { mailSDK, backend, listBackups } = await setUpCompose();
     const stored = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));

@@ -92,10 +92,16 @@ interface Session {
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
 /** The browser stores the tabs' locations a second late. */
 const rememberedDraftIds = 10;
+const tabStorageMs = 3000;
 const notInitialized = () => invalidStatus('ComposeMailReactiveModel is not initialized.');
 
 export const { retainPendingDraftComposer, findPendingDraftComposer } =
   createPendingDraftComposers<ComposeMailRmV2>();
+
+const closingComposers = new Set<ComposeMailRmV2>();
+
+export const findClosingComposer = (draftMailId: string): ComposeMailRmV2 | undefined =>
+  closingComposers.values().find((composer) => composer.holdsDraft(draftMailId));
 
 /** One mail being written. Call `init` when a window first shows it, and `dispose` when it closes. */
 export class ComposeMailRmV2 extends ComposeFieldsModel {
@@ -308,6 +314,16 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   }
 
   /**
+   * For a mail that the service has, but under an id that the stored tabs don't know yet. Later, the
+   * backup would only hide what another device has changed.
+   */
+  async backUpUntilTabsAreStored(): Promise<void> {
+    await this.backUpAtOnce();
+    const timer = setTimeout(() => void this.#session?.writer.removeNeedlessBackup(), tabStorageMs);
+    this.deferedCleanups.push(() => clearTimeout(timer));
+  }
+
+  /**
    * Stores what is typed before the mail has loaded. Call `takeEarlyText` once its fields or its
    * editor have the text.
    */
@@ -392,16 +408,28 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.#preparation?.discardDraft !== undefined && !isUsed;
   }
 
+  /** Call it once the window has gone for good, if the compose must load first to save what was typed. */
+  startClosing(): void {
+    closingComposers.add(this);
+    void this.whenEnded().then(() => closingComposers.delete(this));
+  }
+
+  /** Whether it was opened from this draft of the service, or has saved it. */
+  holdsDraft(draftMailId: string): boolean {
+    return [this.#origin.unloadedDraft, this.value.draftInfo.draftMailId].includes(draftMailId);
+  }
+
   /** Ends the compose. A save or send that has been started still runs to its end. */
   dispose(): void {
     if (this.#isDisposed) return;
     this.#isDisposed = true;
+    this.startClosing();
     // A mail that never loaded leaves its first words to the list of local drafts.
     if (this.#preparation) void this.#session?.writer.removeNeedlessBackup();
-    void this.whenIdle().then(() => {
+    void this.whenIdle().then(async () => {
       if (this.hasUnusedDraft) void this.#preparation?.discardDraft?.();
-      void this.#endEarlyText();
       this.#session?.uploader.cancelPendingUploads();
+      await this.#endEarlyText();
       for (const cleanup of this.deferedCleanups.splice(0)) cleanup();
       this.#ended.resolve();
     });

@@ -2,7 +2,11 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { ComposeMailRmV2, findPendingDraftComposer } from '../ComposeMailRmV2.ts';
 import type { ComposePreparation } from '../composePreparation.ts';
-import { getDraftMailIds, type MailBackup } from '../drafts/backupStorage.ts';
+import {
+  getDraftMailIds,
+  type MailBackup,
+  type MailBackupStorage,
+} from '../drafts/backupStorage.ts';
 import { splitAttachments } from '../drafts/restoreAttachments.ts';
 import { prepareDefaults } from './createCompose.ts';
 
@@ -33,16 +37,35 @@ export async function findUnfinishedDraft(
   deps: SdkDeps,
   draftMailId: string,
 ): Promise<MailBackup | undefined> {
-  const listed = await (await deps.getDraftStorage()).list();
+  const storage = await deps.getDraftStorage();
+  const listed = await storage.list();
   const left = (listed.isOk() ? listed.value : []).filter(
     (item) =>
       getDraftMailIds(item).includes(draftMailId) &&
       !findPendingDraftComposer(deps, item.id)?.isActive,
   );
-  const found = left.find(({ unloadedDraft }) => !unloadedDraft) ?? left[0];
   // A compose that was just closed may still be saving it.
-  if (found) await findPendingDraftComposer(deps, found.id)?.whenIdle();
-  return found;
+  await Promise.all(left.map(({ id }) => findPendingDraftComposer(deps, id)?.whenEnded()));
+  return left.find(({ unloadedDraft }) => !unloadedDraft) ?? joinFirstWords(storage, left);
+}
+
+/** Each attempt to open a draft that didn't load may have left some. */
+async function joinFirstWords(
+  storage: MailBackupStorage,
+  left: readonly Pick<MailBackup, 'id' | 'savedTime'>[],
+): Promise<MailBackup | undefined> {
+  const inOrder = left.toSorted((a, b) => a.savedTime - b.savedTime);
+  const read = await Promise.all(inOrder.map(({ id }) => storage.get(id)));
+  const [first, ...others] = read.flatMap((backup) => (backup.isOk() ? [backup.value] : []));
+  if (!first || others.length === 0) return first;
+  const { sendMailData } = first;
+  const content = [first, ...others].map((backup) => backup.sendMailData.body.content).join('');
+  const body = { ...sendMailData.body, content };
+  const joined = { ...first, sendMailData: { ...sendMailData, body } };
+  // Until all are in one, the others stay.
+  if ((await storage.set(joined)).isErr()) return first;
+  await Promise.all(others.map(({ id }) => storage.delete(id)));
+  return joined;
 }
 
 export async function prepareLocalDraft(

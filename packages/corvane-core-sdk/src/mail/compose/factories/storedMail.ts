@@ -8,8 +8,16 @@ import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts
 import type { BodyText } from '../body/defaultBody.ts';
 import { htmlToPlain } from '../body/plainText.ts';
 import { toEditableHtml } from '../body/transformQuotedHtml.ts';
-import type { ComposeMailRmV2, RecallableSend } from '../ComposeMailRmV2.ts';
-import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
+import {
+  type ComposeMailRmV2,
+  findClosingComposer,
+  type RecallableSend,
+} from '../ComposeMailRmV2.ts';
+import type {
+  ComposeDepsSource,
+  ComposePreparation,
+  PrepareCompose,
+} from '../composePreparation.ts';
 import {
   readEncryption,
   readMissingFiles,
@@ -33,7 +41,13 @@ import { findUnfinishedDraft, prepareLocalDraft } from './localDraft.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
   const origin = { unloadedDraft: draftMailId };
-  return createCompose(source, (deps) => prepareDraft(deps, draftMailId), { origin });
+  // One whose window closed before it had loaded still saves what was typed, which changes the id.
+  const closing = findClosingComposer(draftMailId);
+  const prepare: PrepareCompose = async (deps) => {
+    await closing?.whenEnded();
+    return prepareDraft(deps, closing?.value.draftInfo.draftMailId ?? draftMailId);
+  };
+  return createCompose(source, prepare, { origin });
 }
 
 /** A delayed mail that opens while it is being recalled. `restart` tries that again. */
@@ -56,7 +70,7 @@ export function createRecalledMailRM(
     return prepare(deps, recalled.value.draftMailId);
   });
   // After a sudden end, the browser may still have the tab that sent the mail, and not the new one.
-  composer.onInitSuccess(() => void composer.backUpAtOnce());
+  composer.onInitSuccess(() => void composer.backUpUntilTabsAreStored());
   return composer;
 }
 
