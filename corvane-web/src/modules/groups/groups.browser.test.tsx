@@ -76,6 +76,22 @@ it('brings back a new group whose form ended without warning, until it is discar
   await expect.element(name).toHaveValue('');
 });
 
+it('keeps nothing of a group whose form was closed while it was being saved', async () => {
+  const { backend, sdk, listMembers } = await openGroup('quay4', 'portal');
+  await button('New group').click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Tug crew');
+  await page.getByRole('textbox', { name: 'Email address' }).fill('tugs');
+  await whenFormsKept(sdk, [{ name: 'Tug crew', localPart: 'tugs' }]);
+  const request = 'GroupMembersUpdate';
+  await backend.control.hold({ request });
+  await button('Create').click();
+  await button('Cancel').click();
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).not.toBeInTheDocument();
+  await backend.control.release({ request });
+  await expect.poll(() => listMembers(at('tugs'))).toEqual([sampleEmail]);
+  await whenFormsKept(sdk, []);
+});
+
 it('brings back who was added before a sudden end, next to those whom others have added', async () => {
   const openMembers = async () => {
     const members = page.getByRole('group', { name: 'Members' });

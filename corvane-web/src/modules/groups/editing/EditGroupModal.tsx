@@ -6,7 +6,9 @@ import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { CorVaneModal } from '#web/components/index.ts';
 import {
+  pickEdited,
   useFormBackup,
+  useFormBackups,
   useTrackUnsavedEdits,
   useUnsavedEdits,
   useUserAgent,
@@ -79,8 +81,10 @@ export function EditGroupModal({
   const change = (changes: Partial<GroupForm>) =>
     setForm((current) => ({ ...current, ...changes }));
   const edits = useUnsavedEdits();
+  const backupId = `group:${initialInfo?.initialGroupEmail ?? 'new'}`;
+  const backups = useFormBackups();
   useFormBackup({
-    id: `group:${initialInfo?.initialGroupEmail ?? 'new'}`,
+    id: backupId,
     edits,
     readContent: () => ({
       ...form,
@@ -92,7 +96,7 @@ export function EditGroupModal({
       // Others may have changed the members since.
       const members = without(initial.groupMembers, [...removedMembers, ...kept.groupMembers]);
       const restored = { ...kept, groupMembers: [...members, ...kept.groupMembers] };
-      setForm((current) => (current === initial ? restored : current));
+      setForm((current) => ({ ...restored, ...pickEdited(current, initial) }));
     },
   });
   const { pickMembers, ctxHolder } = useMemberPicker();
@@ -123,6 +127,8 @@ export function EditGroupModal({
     change({ lastSubmitStatus: submitStatus });
     if (submitStatus !== 'success') return;
     edits.clear();
+    // A dialog that was closed while it saved has left its backup, in case the save fails.
+    void backups.remove(backupId);
     onFinish();
   });
 

@@ -20,11 +20,12 @@ import {
   type ContactFormValues,
   contactFieldTitles,
   dateFieldNames,
-  fromStoredFormValues,
+  fromStoredEdits,
   getUsualOptionIndex,
   isFamilyNameFirst,
-  type StoredFormValues,
+  type StoredEdits,
   textFieldNames,
+  toStoredEdits,
 } from './contactFormValues.ts';
 import { isFilingFolder } from './storedContact.ts';
 
@@ -76,15 +77,17 @@ export function ContactEditForm({
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
   const edits = use(UnsavedEditsContext);
-  useFormBackup<StoredFormValues>({
+  useFormBackup<StoredEdits>({
     id: backupId,
     edits,
-    readContent: () => form.getFieldsValue(true),
+    readContent: () => toStoredEdits(form.getFieldsValue(true), defaultValues),
     restore(kept) {
-      if (form.isFieldsTouched()) return;
-      const values = fromStoredFormValues(kept);
-      form.setFieldsValue(values);
-      previousOptions.current = toOptions(values);
+      const typed = toStoredEdits(form.getFieldsValue(true), defaultValues);
+      const restored = fromStoredEdits({ ...kept, ...typed });
+      // The response to a save may have got lost.
+      if (Object.keys(toStoredEdits(restored, defaultValues)).length === 0) return;
+      form.setFieldsValue(restored);
+      previousOptions.current = toOptions({ ...defaultValues, ...restored });
       setIsChanged(true);
     },
   });

@@ -28,21 +28,26 @@ export type ContactFormValues = Partial<
     Record<DateField, Dayjs> & { tagIds: string[] }
 >;
 
-/** What JSON makes of them. */
-export type StoredFormValues = Omit<ContactFormValues, DateField> &
-  Partial<Record<DateField, string>>;
+/** What JSON makes of the fields that the user has changed, with null for those that are empty now. */
+export type StoredEdits = { [Field in keyof ContactFormValues]?: string | string[] | null };
 
-export function fromStoredFormValues({
-  birthday,
-  anniversary,
-  ...values
-}: StoredFormValues): ContactFormValues {
-  return {
-    ...values,
-    birthday: birthday ? dayjs(birthday) : undefined,
-    anniversary: anniversary ? dayjs(anniversary) : undefined,
-  };
+const isDateField = (field: string) => dateFieldNames.some((name) => name === field);
+
+/** Others may have changed the rest of the contact by the time the edits come back. */
+export function toStoredEdits(values: ContactFormValues, saved: ContactFormValues): StoredEdits {
+  const inJson = (value: unknown) => JSON.stringify(value || undefined);
+  const fields = Object.keys(values) as (keyof ContactFormValues)[];
+  const edited = fields.filter((field) => inJson(values[field]) !== inJson(saved[field]));
+  return Object.fromEntries(edited.map((field) => [field, values[field] ?? null]));
 }
+
+export const fromStoredEdits = (edits: StoredEdits): ContactFormValues =>
+  Object.fromEntries(
+    Object.entries(edits).map(([field, value]) => [
+      field,
+      typeof value === 'string' && isDateField(field) ? dayjs(value) : (value ?? undefined),
+    ]),
+  );
 
 export const contactFieldTitles: Record<TextField | DateField, ParseKeys> = {
   mobilePhone: 'contact.person.info.title.mobilephone',

@@ -2,6 +2,7 @@ import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 import {
   button,
   chooseFile,
@@ -141,6 +142,29 @@ it('brings back a contact whose form ended without warning, until it is discarde
   await button('Cancel').click();
   await button('Discard').click();
   await whenFormsKept(next.sdk, []);
+});
+
+it('brings back only what was changed of a contact, next to what another device has saved', async () => {
+  const { backend, sdk, close } = await openPeople('navType=contacts');
+  const ann = (mobilePhone: string) =>
+    convertFormValuesToSaveContactParams({
+      name: 'Ann Lee',
+      email: 'ann@lee.example',
+      mobilePhone,
+    });
+  const { contactId } = unwrap(await sdk.peopleSDK.saveContact(ann('1'), { formId: 'ann' }));
+  await row('Ann Lee').click();
+  await button('Edit').click();
+  await field('Note').fill('Met at the harbour');
+  await whenFormsKept(sdk, [{ note: 'Met at the harbour' }]);
+  close();
+  unwrap(await sdk.peopleSDK.saveContact({ ...ann('2'), id: contactId }, { formId: 'other' }));
+
+  await openPeople('navType=contacts', { backend });
+  await row('Ann Lee').click();
+  await button('Edit').click();
+  await expect.element(field('Note')).toHaveValue('Met at the harbour');
+  await expect.element(field('Mobile')).toHaveValue('2');
 });
 
 it('adds a contact to the open folder, edits it and deletes it', async () => {

@@ -23,16 +23,6 @@ export const BytesPerKB = 1024;
 export const toKB = (bytes: number | undefined) =>
   bytes === undefined ? undefined : Math.ceil(bytes / BytesPerKB);
 
-/** What has been edited since `initial`: an editor replaces no other member. */
-export function pickEdited<Values extends object>(
-  values: Values,
-  initial: Values,
-): Partial<Values> {
-  const edited: Partial<Values> = {};
-  for (const name in values) if (values[name] !== initial[name]) edited[name] = values[name];
-  return edited;
-}
-
 /**
  * Names the form of a rule in the backups on this computer. What was typed for a new rule comes back
  * only in one that starts the same.

@@ -2,6 +2,7 @@ import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component'
 import type { MailFilterRule } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
 import {
+  pickEdited,
   useCoreSDK,
   useFormBackup,
   useTrackUnsavedEdits,
@@ -24,7 +25,7 @@ import {
   useSubmitWithForwardNames,
 } from '../inputs/useSubmitWithForwardNames.ts';
 import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
-import { getRuleBackupId, pickEdited } from '../ruleValues.ts';
+import { getRuleBackupId } from '../ruleValues.ts';
 import { ActionsEditor } from './ActionsEditor.tsx';
 import { ConditionsEditor } from './ConditionsEditor.tsx';
 import {

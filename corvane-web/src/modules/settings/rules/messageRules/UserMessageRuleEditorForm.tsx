@@ -3,7 +3,12 @@ import { RuleFlowStage } from 'corvane-interface';
 import { type SubmitEvent, use, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
-import { UnsavedEditsContext, useFormBackup, useTrackUnsavedEdits } from '#web/hooks/index.ts';
+import {
+  pickEdited,
+  UnsavedEditsContext,
+  useFormBackup,
+  useTrackUnsavedEdits,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsFieldError,
@@ -18,7 +23,7 @@ import {
   ForwardFieldsContext,
   useSubmitWithForwardNames,
 } from '../inputs/useSubmitWithForwardNames.ts';
-import { getRuleBackupId, pickEdited } from '../ruleValues.ts';
+import { getRuleBackupId } from '../ruleValues.ts';
 import type { ActionType } from './actionItems.ts';
 import { isActionAvailableAt, validateActionItem } from './actionOptions.ts';
 import { isFieldAvailableAt } from './conditionOptions.ts';
