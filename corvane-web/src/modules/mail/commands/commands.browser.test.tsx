@@ -1,7 +1,7 @@
 import type { MailListItem } from 'corvane-core-sdk';
 import { connectTestBackend, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
-import { assert, expect, it, vi } from 'vitest';
+import { assert, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppContextProvider, useApp } from '#web/hooks/index.ts';
 import { listOnService, receiveMails } from '../testing/mailbox.ts';
@@ -313,8 +313,12 @@ it('shows the progress of a task in a toast to a user who has gone on', async ()
   const { rows, findIn } = await receiveMails(backend, { count: 16 });
   const { commands } = await renderCommands(backend, select(rows));
   await backend.control.hold({ request: 'MailOperateMails' });
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
   const deleted = run(commands().delete);
-  globalThis.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', ctrlKey: true }));
+  // A real key would come only after the dialog.
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', ctrlKey: true, bubbles: true }));
+  field.focus();
   await expect.element(button('Show')).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await button('Show').click();
@@ -323,6 +327,7 @@ it('shows the progress of a task in a toast to a user who has gone on', async ()
   expect(await deleted).toEqual({ isSuccess: true });
   expect(await findIn('6')).toHaveLength(16);
   await expect.element(button('Show')).not.toBeInTheDocument();
+  await expect.element(field).toHaveFocus();
 });
 
 it('still reports a failed task after its view has closed', async () => {

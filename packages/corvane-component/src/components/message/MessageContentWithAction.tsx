@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, type ReactNode } from 'react';
+import { type CSSProperties, type MouseEvent, memo, type ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { CloseIcon } from '../../icons/index.ts';
 import { CorVaneButton } from '../button/CorVaneButton.ts';
@@ -34,18 +34,21 @@ export interface MessageContentWithActionProps {
   style?: CSSProperties;
 }
 
+/** The toast goes away with its buttons, and the next keys are meant for what the user was writing. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
 /** The content of a toast that offers something to do, a way to close it, or both. */
 export const MessageContentWithAction = memo(
   ({ content, action, onClose, style }: MessageContentWithActionProps) => (
     <span style={style}>
       {content}
       {action && (
-        <ActionLink type="link" onClick={action.onClick}>
+        <ActionLink type="link" onMouseDown={keepFocus} onClick={action.onClick}>
           {action.title}
         </ActionLink>
       )}
       {onClose && (
-        <Close type="button" aria-label="close" onClick={onClose}>
+        <Close type="button" aria-label="close" onMouseDown={keepFocus} onClick={onClose}>
           <CloseIcon size={12} />
         </Close>
       )}
