@@ -327,7 +327,7 @@ export function MailListPane(props: MailListPaneProps) {
       else startDrag(id, event);
     },
     onContextMenuOpen(id, position) {
-      if (isInSelectionMode) selection.setChecked([id], true);
+      if (isInSelectionMode) selection.tickForMenu(id);
       selection.setContextMenuId(id);
       setMenuPosition(position);
     },

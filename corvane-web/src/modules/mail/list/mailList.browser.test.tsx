@@ -560,6 +560,26 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(expect.arrayContaining(['Mail 1', 'Mail 2']));
   });
 
+  it('opens its menu for a row that is on its way out, too, and not just for others', async () => {
+    const { control } = await renderMailTab({ mails: 4 });
+    await row('Mail 1').click({ modifiers: ['Control'] });
+    await control.hold({ request: 'MailOperateMails' });
+    await page.getByRole('toolbar').getByRole('button', { name: 'Move to' }).click();
+    await page.getByRole('menu').getByText('Inbox').click();
+    await row('Mail 2').click({ modifiers: ['Control'] });
+    expect(tickedSubjects()).toEqual(['Mail 2']);
+    await row('Mail 1').click({ button: 'right' });
+    await expect.element(page.getByRole('menuitem', { name: /^Move/ })).toBeVisible();
+    expect(tickedSubjects()).toEqual(['Mail 1', 'Mail 2']);
+    await userEvent.keyboard('{Escape}');
+
+    const all = page.getByRole('toolbar').getByRole('checkbox');
+    await all.click();
+    expect(tickedSubjects()).toEqual(['Mail 0', 'Mail 2', 'Mail 3']);
+    await all.click();
+    expect(tickedSubjects()).toEqual([]);
+  });
+
   it('moves mails to a folder that they create, wherever the user is by then', async () => {
     const { control, sdk, goTo } = await renderMailTab({ mails: 5 });
     await row('Mail 4').click();

@@ -56,7 +56,7 @@ export function useMailListSelection({
     function change(ids: readonly string[], isChecked: (wasChecked: boolean) => boolean) {
       setState(({ entry = 'ticking', ids: previous, ...state }) => {
         const next = new Set(state.isVirtual ? previous : withoutLeaving([...previous]));
-        for (const id of withoutLeaving(ids)) {
+        for (const id of ids) {
           const checked = isChecked(previous.has(id) !== state.isVirtual);
           next[checked === state.isVirtual ? 'delete' : 'add'](id);
         }
@@ -66,8 +66,11 @@ export function useMailListSelection({
     return {
       enterSelectionMode: () => setState((previous) => ({ ...previous, entry: 'directly' })),
       leaveSelectionMode: () => setState(nothing),
-      setChecked: (ids: readonly string[], checked: boolean) => change(ids, () => checked),
-      toggle: (id: string) => change([id], (wasChecked) => !wasChecked),
+      setChecked: (ids: readonly string[], checked: boolean) =>
+        change(withoutLeaving(ids), () => checked),
+      toggle: (id: string) => change(withoutLeaving([id]), (wasChecked) => !wasChecked),
+      /** Ticks even a row on its way out: its menu would otherwise act on the other ticked rows only. */
+      tickForMenu: (id: string) => change([id], () => true),
       setContextMenuId,
     };
   }, []);
@@ -89,7 +92,7 @@ export function useMailListSelection({
   const isInSelectionMode = state.entry !== undefined;
   const isSelectAll = isVirtual
     ? ids.size === 0
-    : isComplete && !isEmpty && selectedList.length === listedIds.length;
+    : isComplete && !isEmpty && listedIds.every((id) => ids.has(id) || isLeaving(id));
 
   function selectAll() {
     const entry = state.entry ?? 'ticking';
