@@ -2,7 +2,7 @@ import generateConfig from '@rc-component/picker/generate/dayjs';
 import { DatePicker, type DatePickerProps } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
@@ -52,7 +52,33 @@ export function DayPicker({
 }) {
   const userZone = useTimeZone();
   const Picker = getPicker(timeZone ?? userZone);
-  return <Picker {...props} value={useSameDays(value)} locale={usePickerLocale()} />;
+  const { minDate, maxDate, onChange, onBlur } = props;
+  const typed = useRef<Dayjs>(undefined);
+
+  /** The picker reports a typed day a frame after it has lost the focus: too late for a click on Save. */
+  function reportTyped() {
+    const day = typed.current;
+    typed.current = undefined;
+    if (!day || day.isSame(value, 'day')) return;
+    if (minDate && day.isBefore(minDate, 'day')) return;
+    if (maxDate && day.isAfter(maxDate, 'day')) return;
+    onChange?.(day, day.format('YYYY-MM-DD'));
+  }
+
+  return (
+    <Picker
+      {...props}
+      value={useSameDays(value)}
+      locale={usePickerLocale()}
+      onCalendarChange={(day) => {
+        typed.current = Array.isArray(day) ? undefined : (day ?? undefined);
+      }}
+      onBlur={(...args) => {
+        reportTyped();
+        onBlur?.(...args);
+      }}
+    />
+  );
 }
 
 /** Like `DayPicker`, for the first and the last day of a range. */

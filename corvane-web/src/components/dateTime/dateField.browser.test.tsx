@@ -46,6 +46,26 @@ it("marks and offers the zone's today, where the device has another day", async 
   expect(onChange).toHaveBeenCalledWith(Date.parse('2027-03-11T09:30+09:00'));
 });
 
+it('has a typed date at the click that follows at once', async () => {
+  const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
+  const onSave = vi.fn();
+  function Form() {
+    const [value, setValue] = useState(Date.parse('2031-10-04T09:30Z'));
+    return (
+      <>
+        <DateField name="Day" {...{ value, timeZone }} onChange={setValue} />
+        <button type="button" onClick={() => onSave(new Date(value).toISOString())}>
+          Save
+        </button>
+      </>
+    );
+  }
+  await renderFeature(<Form />);
+  await page.getByRole('textbox', { name: 'Day' }).fill('2031-10-05');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect(onSave).toHaveBeenCalledWith('2031-10-05T09:30:00.000Z');
+});
+
 it('keeps a typed date while the form around it renders again', async () => {
   const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
   const at = (day: string) => Date.parse(`${day}T09:30Z`);
