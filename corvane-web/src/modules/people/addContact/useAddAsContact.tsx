@@ -1,5 +1,6 @@
 import { MessageContentWithAction, useComponentToImperativeAPI } from 'corvane-component';
-import { lazy, useCallback } from 'react';
+import { isSameEmail } from 'corvane-spec';
+import { lazy, useCallback, useState } from 'react';
 import { useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
@@ -10,6 +11,8 @@ const AddContactToFoldersModal = lazy(async () => ({
 }));
 
 const toastSeconds = 6;
+
+type AddedContact = Omit<ContactToFile, 'contactId'>;
 
 const AwaitedModal = ({ onFinish, ...contact }: ContactToFile & { onFinish: () => void }) => (
   <AddContactToFoldersModal {...contact} onCancel={onFinish} onOk={onFinish} />
@@ -30,14 +33,24 @@ export function useAddAsContact({
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
+  /** Views offer to add somebody until they have loaded the new contact. */
+  const [latest] = useState(() => new Set<AddedContact>());
 
   return useCallback(
-    async (contact: Omit<ContactToFile, 'contactId'>): Promise<void> => {
+    async (contact: AddedContact): Promise<void> => {
       const { peopleSDK, email, name } = contact;
+      const isSame = (one: AddedContact) =>
+        one.peopleSDK === peopleSDK && isSameEmail(one.email, email);
+      if (latest.values().some(isSame)) return;
+      latest.add(contact);
       const saved = await peopleSDK.saveContact(
         convertFormValuesToSaveContactParams({ email, name }),
       );
-      if (saved.isErr()) return showError(saved.value, 'misctext.sendRequestFailed');
+      if (saved.isErr()) {
+        latest.delete(contact);
+        return showError(saved.value, 'misctext.sendRequestFailed');
+      }
+      setTimeout(() => latest.delete(contact), toastSeconds * 1000);
 
       const key = `message-key-${Date.now()}`;
       const { contactId } = saved.value;
@@ -55,6 +68,6 @@ export function useAddAsContact({
         content: <MessageContentWithAction content={text} action={action} />,
       });
     },
-    [openAddContactToFoldersModal, message, showError, t],
+    [openAddContactToFoldersModal, message, showError, t, latest],
   );
 }

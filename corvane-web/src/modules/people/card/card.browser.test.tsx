@@ -89,6 +89,19 @@ it('says that the details failed to load, and loads them on Retry', async () => 
   await expect.element(button('Retry')).not.toBeInTheDocument();
 });
 
+it('adds a contact once, although the button is pressed again before it is saved', async () => {
+  const { backend } = await renderFeature(<Card address="ann@x.example" />);
+  const request = 'ContactsSaveContact';
+  await backend.control.hold({ request });
+  for (let press = 0; press < 2; press++) {
+    await button('Ann').click();
+    await button('Add to contacts').click();
+  }
+  await backend.control.release({ request });
+  await expect.element(page.getByText('Added to your contacts')).toBeVisible();
+  expect((await backend.control.countRequests({}))[request]).toBe(1);
+});
+
 it('saves a stranger as a contact and then files them in a folder', async () => {
   const { sdk } = await renderFeature(<Card address="ann@x.example" />);
   await button('Ann').click();
