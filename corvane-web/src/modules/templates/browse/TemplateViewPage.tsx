@@ -224,7 +224,8 @@ export function TemplateViewPage({ type, ...props }: TemplateViewPageProps) {
         <CorVaneButton onClick={props.onCancel}>{t('misctext.cancel')}</CorVaneButton>
         <CorVaneButton
           type="primary"
-          disabled={!activeId}
+          // The list still shows what was found before.
+          disabled={!activeId || searchText.trim() !== keyword}
           onClick={() => activeId && props.onUseTemplate(activeId)}
         >
           {t('template.use')}
