@@ -98,7 +98,7 @@ it('adds a contact once, although the button is pressed again before it is saved
     await button('Add to contacts').click();
   }
   await backend.control.release({ request });
-  await expect.element(page.getByText('Added to your contacts')).toBeVisible();
+  await expect.element(button('Choose folders')).toBeVisible();
   expect((await backend.control.countRequests({}))[request]).toBe(1);
 });
 
