@@ -1,15 +1,18 @@
 import { getBodyFingerprint, rememberFrozenBodies } from '../../mailText/index.ts';
 import { getItem, removeItem, setItem } from '../storage/localStorageItem.ts';
 
-type Progress = 'opening' | 'shown';
+/** `opening` until the page has responded again, and `settling` until the body is probably harmless. */
+type Progress = 'opening' | 'settling' | 'shown';
 
 const suspicionsKey = 'frozen-mail-bodies';
 /** Windows of the same kind share these. */
 const getShownKey = () => `shown-mail-bodies:${location.pathname}`;
 const getInterruptedKey = () => `interrupted-mail-bodies:${location.pathname}`;
 
+/** Most bodies that freeze the page do so at once. */
+const respondingMs = 2000;
 /** A body that the page has shown for this long, and still responds, is probably harmless. */
-const openingMs = 10_000;
+const harmlessMs = 10_000;
 /** From here on, a body is shown as text for good; before that, until the next start. */
 const certainty = 2;
 const maxSuspicions = 500;
@@ -25,15 +28,18 @@ function readRecord(key: string): Record<string, unknown> {
 const storeShown = () => void setItem(getShownKey(), Object.fromEntries(shown));
 
 /**
- * Returns the bodies that were being opened both times when the application last ended without notice. A
- * single time proves nothing: the system may have logged out just then.
+ * Returns the bodies that may have frozen the page when the application ended without notice. Of those
+ * that it had responded with, it takes two such ends in a row: the system may have logged out just then.
  */
-function takeInterruptedTwice(leftOpen: [string, unknown][]): [string, unknown][] {
+function findSuspects(leftOpen: [string, unknown][]): [string, unknown][] {
   const before = readRecord(getInterruptedKey());
-  const interrupted = leftOpen.filter(([, progress]) => progress === 'opening');
+  const interrupted = leftOpen.filter(([, progress]) => progress === 'settling');
   if (interrupted.length > 0) setItem(getInterruptedKey(), Object.fromEntries(interrupted));
   else removeItem(getInterruptedKey());
-  return interrupted.filter(([fingerprint]) => fingerprint in before);
+  return leftOpen.filter(
+    ([fingerprint, progress]) =>
+      progress === 'opening' || (progress === 'settling' && fingerprint in before),
+  );
 }
 
 /**
@@ -47,9 +53,9 @@ export function restoreFrozenBodies(): void {
   const [navigation] = performance.getEntriesByType('navigation');
   const hasCrashed =
     navigation instanceof PerformanceNavigationTiming && navigation.type === 'reload';
-  const suspects = hasCrashed ? leftOpen : takeInterruptedTwice(leftOpen);
+  const suspects = hasCrashed ? leftOpen : findSuspects(leftOpen);
   for (const [fingerprint, progress] of suspects) {
-    const weight = hasCrashed && progress === 'opening' ? certainty : 1;
+    const weight = hasCrashed && progress !== 'shown' ? certainty : 1;
     suspicions[fingerprint] = Number(suspicions[fingerprint] ?? 0) + weight;
   }
   if (suspects.length > 0) {
@@ -64,14 +70,17 @@ export function restoreFrozenBodies(): void {
 /** Call it before a body is rendered. Returns a function for when it is no longer shown. */
 export function markBodyAsShown(html: string): () => void {
   const fingerprint = getBodyFingerprint(html);
-  shown.set(fingerprint, 'opening');
-  storeShown();
-  const timer = setTimeout(() => {
-    shown.set(fingerprint, 'shown');
+  function note(progress: Progress): void {
+    shown.set(fingerprint, progress);
     storeShown();
-  }, openingMs);
+  }
+  note('opening');
+  const timers = [
+    setTimeout(note, respondingMs, 'settling'),
+    setTimeout(note, harmlessMs, 'shown'),
+  ];
   return () => {
-    clearTimeout(timer);
+    for (const timer of timers) clearTimeout(timer);
     shown.delete(fingerprint);
     storeShown();
   };
