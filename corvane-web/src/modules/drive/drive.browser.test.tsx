@@ -182,12 +182,17 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
 });
 
 it('moves to a group drive, edits folder details and shares', async () => {
-  await openDrive();
+  const { backend } = await openDrive();
   await tick('Contracts');
   expect(action('Send by mail').query()).toBeNull();
   await action('Details').click();
   await page.getByRole('textbox', { name: /^Description/ }).fill('Originals');
+  const request = 'DriveSaveFolderInfo';
+  await backend.control.hold({ request });
   await button('Save').click();
+  await button('Cancel').click();
+  await expect.element(page.getByText('Saving…')).toBeVisible();
+  await backend.control.release({ request });
   await expect.element(dialog('Details')).not.toBeInTheDocument();
 
   await action('Share').click();

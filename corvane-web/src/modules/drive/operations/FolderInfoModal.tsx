@@ -52,7 +52,6 @@ function FolderInfoModal({
     values: edited,
     restore: (kept) => setEdited((current) => ({ ...kept, ...current })),
   });
-  useTrackUnsavedEdits(Boolean(hasEdits), { ownEdits: edits });
 
   const [isSaving, save] = useRunningFn(async () => {
     if (!name) return void message.error(t('misctext.name.empty.err'));
@@ -67,6 +66,7 @@ function FolderInfoModal({
     edits.clear();
     onFinish();
   });
+  useTrackUnsavedEdits(Boolean(hasEdits), { isSaving, ownEdits: edits });
 
   return (
     <CorVaneModal
