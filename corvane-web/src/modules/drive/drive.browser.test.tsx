@@ -123,7 +123,8 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
 
 it('uploads a file again after its upload has failed', async () => {
   const { backend } = await openDrive();
-  await backend.control.failNext({ request: 'AttachmentCreateFile', failure: { status: 500 } });
+  const failure = { status: 500 };
+  await backend.control.failNext({ request: 'AttachmentCreateFile', failure, times: 3 });
   await button('Upload').click();
   await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
   await dropOnDialog([new File(['plan'], 'Plan.txt')]);
