@@ -16,3 +16,6 @@ export function noteLeaving<Result>(
  * users have long gone on then, and mean no further command for it.
  */
 export const isLeaving = (id: string): boolean => running.values().some((ids) => ids.has(id));
+
+/** For commands on everything that a query finds: until a move has ended, it also finds the moved items. */
+export const listLeaving = (): string[] => [...running].flatMap((ids) => [...ids]);

@@ -20,7 +20,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import { getHandledCount } from './handledCount.ts';
-import { noteLeaving } from './leavingItems.ts';
+import { isLeaving, listLeaving, noteLeaving } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
 
@@ -251,7 +251,11 @@ export function useMailOperations() {
     if (same) return same.result;
     if (last && !queryParams && remaining.length === 0) return last.result;
 
-    const relocated = startRelocation({ ...target, ids: remaining }, operation);
+    const rest = queryParams && {
+      excludeIds: [...(excludeIds ?? []), ...listLeaving()],
+      includeIds: includeIds?.filter((id) => !isLeaving(id)),
+    };
+    const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
     const result = noteLeaving(remaining, relocated);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);

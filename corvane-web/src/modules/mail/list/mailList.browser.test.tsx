@@ -608,6 +608,21 @@ describe('keyboard and selection', () => {
     goTo({ navInfo: `folder-${folders.find(({ name }) => name === 'Cranes')?.id}` });
     await waitFor(subjects).toEqual(['Mail 0', 'Mail 1']);
   });
+
+  it('deletes all pages, less a mail that waits for its new folder', async () => {
+    const { control } = await renderMailTab({ mails: 25, settings: { mailListPageSizeV2: 10 } });
+    await control.hold({ request: 'NavigateCreateFolder' });
+    await row('Mail 1').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: /^Move/ }).click();
+    await expect.element(page.getByRole('searchbox')).toHaveFocus();
+    await userEvent.keyboard('Cranes{Enter}');
+    await row('Mail 3').click({ position: { x: 2, y: 5 } });
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+    await waitFor(subjects).toEqual(['Mail 1']);
+    await control.release({ request: 'NavigateCreateFolder' });
+    await expect.element(page.getByText('Moved to “Cranes”').first()).toBeVisible();
+    await waitFor(subjects).toEqual([]);
+  });
 });
 
 describe('paging', () => {
