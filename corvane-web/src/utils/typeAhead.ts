@@ -214,6 +214,12 @@ export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 /** Whether the user has turned to something else while the model loaded. */
 export const hasLeftTypeAhead = (model: Written) => typeAheads.get(model)?.hasLeft === true;
 
+/** Call it when the user does something in the page, where they may have left it while it loaded. */
+export function noteReturn(model: Written): void {
+  const typeAhead = typeAheads.get(model);
+  if (typeAhead) typeAhead.hasLeft = false;
+}
+
 /**
  * Whether a page that has become ready may take the focus. Not from a user who has turned to something
  * else, or is in one of its one-line fields by now.

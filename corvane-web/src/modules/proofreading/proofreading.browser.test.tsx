@@ -86,8 +86,12 @@ it('corrects what was typed before its code had loaded', async () => {
   );
   await body().click({ position: { x: 40, y: 20 } });
   await userEvent.keyboard('i think so. we know i');
+  const send = page.getByRole('button', { name: 'Send', exact: true });
+  (send.element() as HTMLElement).focus();
   loading.resolve();
   await text().toBe('I think so. We know i');
+  await expect.element(send).toHaveFocus();
+  (body().element() as HTMLElement).focus();
   await userEvent.keyboard(' do ');
   await text().toBe('I think so. We know I do');
 });

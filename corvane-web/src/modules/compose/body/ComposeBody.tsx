@@ -72,8 +72,10 @@ interface ComposeBodyProps {
 
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
 export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
-  const { composer, body, setEditorRef, contentType, autoFocus } = props;
-  const initialCaretOffset = getPageMemory(composer).caretOffset;
+  const { composer, body, setEditorRef, contentType } = props;
+  const { caretOffset: initialCaretOffset, hasChangedType } = getPageMemory(composer);
+  // A new mail starts in its recipients, but an editor that replaces another goes on where that was.
+  const autoFocus = props.autoFocus || hasChangedType === true;
   const { onPaste, ...editor } = useComposeEditor(props);
 
   // A parent's layout cleanup runs first, so the editor can still be read.
@@ -102,7 +104,13 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   }
   return (
     <Row>
-      <HtmlBody {...props} {...editor} onPaste={onPaste} initialCaretOffset={initialCaretOffset} />
+      <HtmlBody
+        {...props}
+        {...editor}
+        autoFocus={autoFocus}
+        onPaste={onPaste}
+        initialCaretOffset={initialCaretOffset}
+      />
     </Row>
   );
 });

@@ -127,6 +127,7 @@ function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () =>
   const { close, goOnWriting, panelProps } = useReturnedFocus(panel.close);
   const { mail, smime, confidential, print } = page;
   const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;
+  const delayId = `${page.composer.composeId}-delay`;
 
   return (
     <Panel
@@ -160,13 +161,16 @@ function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () =>
       )}
       {!page.isMerge && (
         <Row>
-          <label htmlFor={`${page.composer.composeId}-delay`}>{t('compose.send.delay')}</label>
+          <label htmlFor={delayId}>{t('compose.send.delay')}</label>
           <BorderlessSelect
-            id={`${page.composer.composeId}-delay`}
+            id={delayId}
             popupMatchSelectWidth={false}
             value={sendDelaySeconds}
             onChange={(seconds) => setSendDelaySeconds(Number(seconds))}
-            onOpenChange={(isOpen) => isOpen || goOnWriting()}
+            onOpenChange={(isOpen) => {
+              // It closes a moment after a press elsewhere, which may have chosen another field.
+              if (!isOpen && document.activeElement?.id === delayId) goOnWriting();
+            }}
             options={sendDelayChoices.map((seconds) => ({
               value: seconds,
               label: seconds

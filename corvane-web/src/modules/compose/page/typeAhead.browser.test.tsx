@@ -14,6 +14,7 @@ import {
 import {
   bodyEditor,
   button,
+  chooseOption,
   composePage,
   findDrafts,
   findMails,
@@ -127,6 +128,13 @@ describe('what is typed while a mail opens', () => {
     await userEvent.keyboard('s');
     await expect.element(search()).toHaveValue('cranes');
     expect(composeTabs()).toHaveLength(1);
+
+    // Back in the mail, they go on there after a choice.
+    await bodyEditor().click({ position: { x: 40, y: 10 } });
+    await chooseOption('Plain text');
+    await button('Use plain text').click();
+    await userEvent.keyboard('{Control>}{Home}{/Control}My ');
+    await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^My Dear/));
   });
 
   it('is in a draft when the user closes the mail before it has opened', async () => {

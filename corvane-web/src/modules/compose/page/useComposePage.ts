@@ -4,7 +4,13 @@ import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
-import { endTypeAhead, isPageInUse, mayTakeFocus, writeTypedAhead } from '#web/utils/index.ts';
+import {
+  endTypeAhead,
+  isPageInUse,
+  mayTakeFocus,
+  noteReturn,
+  writeTypedAhead,
+} from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
 import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAttachmentDisplay.ts';
@@ -213,6 +219,8 @@ export function useComposePage({
       const hasQuote = composer.getSendMailOption()?.type !== SendMailType.NewMail;
       if (hasQuote && !isPlainText) getPageMemory(composer).isSignatureSettled = true;
       getPageMemory(composer).caretOffset = convertCaretOffset(editorRef.current);
+      getPageMemory(composer).hasChangedType = true;
+      noteReturn(composer);
       if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
     },
   };

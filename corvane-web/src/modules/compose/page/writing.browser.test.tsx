@@ -10,6 +10,7 @@ import { copyReadAttachment } from '#web/modules/mail/index.ts';
 import {
   CompactComposePage,
   openComposeTabFromDraft,
+  openComposeTabV2,
   openForwardAsAttachmentComposeTab,
   openForwardComposeTab,
   openReplyComposeTab,
@@ -315,6 +316,32 @@ it('goes on writing where the caret was after each choice for the mail', async (
   await whenBodyFocused();
   await userEvent.keyboard('f ');
   await expect.element(bodyEditor()).toMatchTextContent(/^Dear\s*a b c d e f Jonas/i);
+});
+
+it('goes on writing in plain text before there is a recipient', async () => {
+  const { sdk } = await renderWindow();
+  const composer = sdk.mailSDK.createComposeNewMailRM({});
+  openComposeTabV2({ accountId: sdk.accountId, composer });
+  await expect.element(recipientInput('To')).toHaveFocus();
+  await subjectInput().click();
+  await userEvent.keyboard('{Tab}');
+  await whenBodyFocused();
+  await userEvent.keyboard('One ');
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await userEvent.keyboard('two ');
+  await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One\stwo\s/));
+});
+
+it('leaves the focus to the field that is clicked while a list of the options is open', async () => {
+  await startWriting('One ');
+  await composePage().getByRole('button', { name: 'Options' }).click();
+  await page.getByRole('group', { name: 'Options' }).getByRole('combobox').click();
+  await expect.element(page.getByRole('listbox')).toBeInTheDocument();
+  await subjectInput().click();
+  await expect.element(page.getByRole('group', { name: 'Options' })).not.toBeInTheDocument();
+  await userEvent.keyboard('{End}, 9:00');
+  await expect.element(subjectInput()).toHaveValue(`${subject}, 9:00`);
 });
 
 it('goes on writing after a file was removed', async () => {

@@ -183,6 +183,11 @@ it.each(['new mail', 'reply'])(
     );
     await userEvent.keyboard(' there');
     await poll(readValue).toMatch(/^Hello there\n/);
+    for (let step = 0; step < ' there'.length; step += 1) await undo();
+    await poll(readValue).toMatch(/^Hello\n.*,\nClara/s);
+    await undo();
+    await poll(readValue).not.toMatch(/,\nClara/);
+    expect(readValue()).toMatch(/^Hello\s/);
   },
 );
 

@@ -192,7 +192,9 @@ export function createRoosterAutoCorrectExecutor({
   }) {
     const { textNode, startOffset, endOffset, replacementText } = correction;
     const transactionId = ++nextTransactionId;
-    const caret = getCollapsedSelectionRange(root)?.cloneRange();
+    // The caret stays there while a button has the focus, which restoring it would take away.
+    const isInUse = root.matches(':focus-within');
+    const caret = isInUse ? getCollapsedSelectionRange(root)?.cloneRange() : undefined;
     const caretOffset = caret?.startContainer === textNode ? caret.startOffset : undefined;
     let before: Snapshot | null = null;
     isApplying = true;
