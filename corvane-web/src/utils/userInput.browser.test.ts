@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { isJustAskedFor, watchUser, watchUserAndWindow } from './userInput.ts';
+import { isJustAskedFor, waitForTypingPause, watchUser, watchUserAndWindow } from './userInput.ts';
 
 beforeEach(() => {
   document.body.innerHTML = '<button>Reply</button><input aria-label="To"><p>Text</p>';
@@ -82,4 +82,29 @@ it('takes only commands for a request to open something', async () => {
     await act();
     expect({ name, isRequest: isJustAskedFor() }).toEqual({ name, isRequest });
   }
+});
+
+it('holds a question back from a user who types, or has clicked into a field to do so', async () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const press = { mousedown: { detail: 1 }, keydown: { key: 'x' } };
+  const dispatch = (type: keyof typeof press, selector: string) => {
+    const Type = type === 'keydown' ? KeyboardEvent : MouseEvent;
+    element(selector).dispatchEvent(new Type(type, { bubbles: true, ...press[type] }));
+  };
+  const isHeldBack = async () => {
+    const ask = vi.fn();
+    void waitForTypingPause().then(ask);
+    await vi.advanceTimersByTimeAsync(900);
+    const isHeld = ask.mock.calls.length === 0;
+    await vi.advanceTimersByTimeAsync(200);
+    expect(ask).toHaveBeenCalledOnce();
+    return isHeld;
+  };
+  dispatch('mousedown', 'input');
+  expect(await isHeldBack()).toBe(true);
+  dispatch('keydown', 'input');
+  expect(await isHeldBack()).toBe(true);
+  dispatch('mousedown', 'button');
+  expect(await isHeldBack()).toBe(false);
 });

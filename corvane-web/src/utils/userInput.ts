@@ -69,8 +69,8 @@ function listen(): void {
   window.addEventListener(
     'mousedown',
     ({ detail, target }) => {
-      // The second press of a double click belongs to the first.
-      if (detail <= 1 && !isBusy(target)) note(isTextField(target) ? 'other' : 'command');
+      // The second press of a double click belongs to the first. Whoever clicks into a field is about to type.
+      if (detail <= 1 && !isBusy(target)) note(isTextField(target) ? 'typing' : 'command');
     },
     true,
   );

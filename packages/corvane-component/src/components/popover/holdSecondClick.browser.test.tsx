@@ -66,7 +66,10 @@ it.each(['left', 'right'] as const)(
   },
 );
 
-it('takes a double click for one, although its button goes with the first click', async () => {
+it.each([
+  { role: 'list', left: 'Remove BobRemove Eve' },
+  { role: 'tablist', left: 'Remove Eve' },
+])('takes two quick clicks in a $role, whose button goes with the first: $left', async (view) => {
   function List() {
     const [names, setNames] = useState(['Ann', 'Bob', 'Eve']);
     return names.map((name) => (
@@ -79,12 +82,14 @@ it('takes a double click for one, although its button goes with the first click'
   }
   const { container } = await render(
     <KitThemeProvider tokens={tokens}>
-      <List />
+      <div role={view.role}>
+        <List />
+      </div>
     </KitThemeProvider>,
   );
   const first = () => page.getByRole('button').first();
   await first().dblClick();
-  expect(container).toHaveTextContent('Remove BobRemove Eve');
+  expect(container.textContent).toBe(view.left);
   await first().click();
-  expect(container).toHaveTextContent('Remove Eve');
+  expect(container.textContent).toBe(view.left.replace(/^Remove \w{3}/, ''));
 });

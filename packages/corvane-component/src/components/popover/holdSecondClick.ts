@@ -7,7 +7,8 @@ const popups = [
   '.ant-picker-dropdown',
 ].join();
 
-const controls = 'button, a, [role="button"]';
+/** Tabs are closed one after the other, as fast as one can click. */
+const controls = ':is(button, a, [role="button"]):not([role="tablist"] *)';
 
 /** Whoever presses again on purpose, after a look at what has changed, takes longer. */
 const doubleClickMs = 300;
