@@ -48,6 +48,8 @@ function startList() {
   };
 }
 
+type List = ReturnType<typeof startList>;
+
 it('deletes one row for each press, and waits for the list to move on', async () => {
   const list = startList();
   list.press(3);
@@ -103,18 +105,18 @@ it('sends no second request for what is on its way out', async () => {
 });
 
 it.each([
-  ['while the deletion runs', true],
-  ['as soon as it has ended', false],
+  ['while the deletion runs', (list: List) => list.mark('A')],
+  ['as soon as it has ended', (list: List) => list.respond('BC')],
+  ['right before the press', () => undefined],
 ])(
   'deletes no other row by another press on ticked ones, if they leave %s',
-  async (_when, isEarly) => {
+  async (_when, leave) => {
     vi.useFakeTimers({ toFake: ['performance'] });
     onTestFinished(() => void vi.useRealTimers());
     const list = startList();
     list.mark(undefined);
     list.pressOnTicked('BC');
-    if (isEarly) list.mark('A');
-    else await list.respond('BC');
+    await leave(list);
     list.press();
     list.press(3, true);
     expect(list.sent).toEqual(['BC']);

@@ -58,6 +58,8 @@ export class DeletionQueue<Target> {
     // The key went down on ticked rows or in another list.
     else if (!this.#isHeldOnRow) return;
 
+    // The list has returned from ticked rows a moment ago, and is about to call `show`.
+    if (marked.isRow && this.#latest?.isRow === false) this.show(marked.id);
     if (marked.isRow && performance.now() - this.#returnedAt < reactionMs) {
       this.#isHeldOnRow = false;
       return;
