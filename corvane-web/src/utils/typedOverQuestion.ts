@@ -10,13 +10,18 @@ let typed: { text: string; isAwaited: () => boolean } | undefined;
  */
 export function keepTypedOverQuestion(): (isAnswered: boolean) => void {
   let text = '';
+  /** A Space can also choose an option. Before a word, it parts that from the text in the page. */
+  let space = '';
   const listeners = new AbortController();
   function keepKey(event: KeyboardEvent) {
     const { key, target } = event;
     // From then on, the user answers by keys.
     if (key === 'Tab' || key === 'Escape') return listeners.abort();
-    if (key === 'Enter' || (!text && [' ', 'Backspace'].includes(key)) || isTextField(target))
+    if (key === 'Enter' || isTextField(target)) return;
+    if (!text && [' ', 'Backspace'].includes(key)) {
+      space = key === ' ' ? key : '';
       return;
+    }
     const next = typeKey(text, event);
     if (next === undefined) return;
     text = next;
@@ -26,7 +31,7 @@ export function keepTypedOverQuestion(): (isAnswered: boolean) => void {
   window.addEventListener('keydown', keepKey, { capture: true, signal: listeners.signal });
   return (isAnswered) => {
     listeners.abort();
-    typed = isAnswered ? { text, isAwaited: watchUser() } : undefined;
+    typed = isAnswered ? { text: text && space + text, isAwaited: watchUser() } : undefined;
   };
 }
 

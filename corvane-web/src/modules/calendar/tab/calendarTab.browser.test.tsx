@@ -149,7 +149,7 @@ it('keeps what is typed over the question about the series for the title', async
   await expect.element(page.getByRole('radio', { name: 'This occurrence' })).toHaveFocus();
   await userEvent.keyboard(' quay{Enter} 4');
   const title = page.getByRole('textbox', { name: 'Title' });
-  await expect.element(title).toHaveValue('Baltic feederat quay 4');
+  await expect.element(title).toHaveValue('Baltic feeder at quay 4');
 });
 
 it('leaves the card of another event open when a deletion ends', async () => {
