@@ -207,6 +207,7 @@ export function MailListPane(props: MailListPaneProps) {
     opensOnExpand: appearance.layoutMode === 'MultiLine',
     onOpen(item, options) {
       regular.clearNewMailCount();
+      deletions.queue.chooseRow();
       openItem(item, options);
     },
     onOpenInTab: openItemInTab,

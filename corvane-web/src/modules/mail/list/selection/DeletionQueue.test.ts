@@ -126,6 +126,21 @@ it.each([
   },
 );
 
+it.each([
+  ['after they have gone', true],
+  ['while they go', false],
+])('deletes the row that the user goes to from ticked ones, %s', async (_when, hasReturned) => {
+  const list = startList();
+  list.mark(undefined);
+  list.pressOnTicked('BC');
+  if (hasReturned) await list.respond('BC');
+  if (hasReturned) list.mark('A');
+  list.queue.chooseRow();
+  list.mark('D');
+  list.press();
+  expect(list.sent).toEqual(['BC', 'D']);
+});
+
 it('drops waiting presses when a deletion fails, and takes the next press', async () => {
   const list = startList();
   list.press(3);

@@ -94,6 +94,12 @@ export class DeletionQueue<Target> {
     if (!isNext || latest.hasEnded) this.#leave();
   }
 
+  /** Called when the user goes to a row: the next press is meant for it, however soon it comes. */
+  chooseRow(): void {
+    if (this.#latest?.isRow === false) this.#leave();
+    this.#returnedAt = Number.NEGATIVE_INFINITY;
+  }
+
   #leave(): void {
     this.#latest = undefined;
     this.#deleting.setValue(false);

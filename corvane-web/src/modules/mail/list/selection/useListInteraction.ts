@@ -113,10 +113,7 @@ export function useListInteraction(options: ListInteractionOptions) {
       } else {
         if (expandId !== id) setExpandId(undefined);
         const isDone = selection.isLeaving() && !isLeaving(id) && !hasPrimaryModifier(event);
-        if (isDone) {
-          options.onCallOff();
-          selection.leaveSelectionMode();
-        }
+        if (isDone) selection.leaveSelectionMode();
         if (selection.isInSelectionMode && !isDone) selection.toggle(id);
         else onOpen(item, { mailId, via: 'click' });
       }
@@ -146,10 +143,14 @@ export function useListInteraction(options: ListInteractionOptions) {
     return item;
   }
 
+  /** The user is done with ticked rows that are on their way out. */
+  const isTicking = () => selection.isInSelectionMode && !selection.isLeaving();
+
   function goToItem(step: 1 | -1) {
-    if (selection.isInSelectionMode || !listRef.current?.isInView()) return;
+    if (isTicking() || !listRef.current?.isInView()) return;
     const item = moveCursor(step);
     if (!item) return;
+    if (selection.isInSelectionMode) selection.leaveSelectionMode();
     lastSelectedItemId.current = getItemId(item);
     if (getItemId(item) !== activeItemId) onOpen(item, { via: 'arrowKey' });
   }
@@ -167,7 +168,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     if (isShortcut) {
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
-      if (!shiftKey && !selection.isInSelectionMode) return false;
+      if (!shiftKey && !isTicking()) return false;
       const reached = moveCursor(key === 'ArrowDown' ? 1 : -1);
       const passed = [cursorItem ?? [], reached ?? []].flat();
       if (shiftKey) selection.setChecked(passed.map(getItemId), true);
