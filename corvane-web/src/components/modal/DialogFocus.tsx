@@ -2,6 +2,7 @@ import { useLayoutEffect } from 'react';
 import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { useKeysAhead } from './keysAhead.ts';
+import { useProtectsCovered } from './useProtectsCovered.ts';
 import { useRefusesAccidents } from './useRefusesAccidents.ts';
 
 const maxAttempts = 10;
@@ -38,6 +39,7 @@ export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   useFocusReturn();
   useKeepFirstFocus();
   useRefusesAccidents(ref);
+  useProtectsCovered(ref);
   useKeysAhead(ref);
   return <span ref={ref} hidden />;
 }

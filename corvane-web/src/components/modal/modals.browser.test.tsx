@@ -1,6 +1,7 @@
 import { Input } from 'antd';
 import { DialogLoadingContext, useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -423,6 +424,48 @@ it('takes no second click that was meant for the button that has opened it', asy
   open();
   expect(await pointerEvents).toBe('none');
 });
+
+it.each(['click', 'key'] as const)(
+  'takes no %s that was meant for the question above it, but goes on with its fields',
+  async (way) => {
+    const onSave = vi.fn();
+    function Page() {
+      const [modal, contextHolder] = useCorVaneModal();
+      return (
+        <>
+          {contextHolder}
+          <CorVaneModal open okText="Save" onOk={onSave}>
+            <Input aria-label="Name" />
+            <CorVaneButton onClick={() => modal.confirm({ title: 'Go on?' })}>Ask</CorVaneButton>
+          </CorVaneModal>
+        </>
+      );
+    }
+    const screen = await renderInKit(<Page />);
+    await screen.getByRole('button', { name: 'Ask' }).click();
+    const question = screen.getByRole('dialog').filter({ hasText: 'Go on?' });
+    await expect.element(question.getByRole('button', { name: 'OK' })).toHaveFocus();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await question.getByRole('button', { name: 'OK' }).click();
+    await expect.element(question).not.toBeInTheDocument();
+
+    const save = screen.getByRole('button', { name: 'Save' }).element();
+    async function press() {
+      if (way === 'click') return mouse.click(pointIn(save));
+      save.focus();
+      await userEvent.keyboard('{Enter}');
+    }
+    await press();
+    expect(onSave).not.toHaveBeenCalled();
+    const name = screen.getByRole('textbox', { name: 'Name' });
+    await mouse.click(pointIn(name.element()));
+    await expect.element(name).toHaveFocus();
+    vi.advanceTimersByTime(300);
+    await press();
+    expect(onSave).toHaveBeenCalledOnce();
+  },
+);
 
 it('takes no input while it saves, and gives the field back after a failure', async () => {
   const saving = Promise.withResolvers<void>();
