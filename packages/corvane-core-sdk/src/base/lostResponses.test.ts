@@ -193,6 +193,39 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
     ],
   ),
   [
+    'AccountAcceptSelfServiceDelegate',
+    'accepted access to a mailbox',
+    async (test) => {
+      const { settingsSDK } = await withColleague(test);
+      const [userIdOrEmail, value] = [sampleEmail, colleagueEmail];
+      const grant = { value, type: 'USER', relationships: ['SEND_AS'] } as const;
+      const invitation = { userIdOrEmail, members: [grant], requireConfirmation: true };
+      unwrap(await test.sdk.settingsSDK.addSharedMembers(invitation));
+      const offer = { ownerEmail: sampleEmail, memberEmail: colleagueEmail };
+      return {
+        change: () => settingsSDK.acceptDelegation(offer),
+        read: async () => unwrap(await test.sdk.settingsSDK.listSharedMembers({ userIdOrEmail })),
+      };
+    },
+  ],
+  [
+    'MigrateUpdateMigrationTaskV2',
+    'a started migration',
+    async ({ service, sdk: { settingsSDK }, email }) => {
+      const sourceAccount = 'old@postbox.example';
+      const statusCode = 'WAIT_FOR_PASSWORD';
+      const id = service.control.addMigrationTask({ email, sourceAccount, statusCode });
+      const list = await open(settingsSDK.getMigrationListV2RM());
+      return {
+        change: () => settingsSDK.updateMigrationTaskV2({ id, sourcePassword: 'source-secret' }),
+        async read() {
+          await list.reload();
+          return list.value.tasks.find((task) => task.id === id)?.statusCode === statusCode;
+        },
+      };
+    },
+  ],
+  [
     'NavigateRemoveFolder',
     'a removed mail folder',
     async ({ sdk: { mailSDK } }) => {

@@ -1,4 +1,8 @@
-import type { RequestParameters, SharedMemberGrant } from 'corvane-request-routes';
+import type {
+  RequestParameters,
+  SharedMailboxTarget,
+  SharedMemberGrant,
+} from 'corvane-request-routes';
 import { isSameEmail } from 'corvane-spec';
 import { confirmIfLost } from 'corvane-utils';
 import { withoutValue } from '../../base/withoutValue.ts';
@@ -54,4 +58,22 @@ export async function listSharedWithMe(
 ) {
   const response = await requestClient.request('AccountListSharedWithMe', page);
   return response.applyOnOk(({ targets = [], total }) => ({ targets, total }));
+}
+
+/** Accepts the access that the owner of a mailbox has offered the user. */
+export async function acceptDelegation(
+  { requestClient }: SettingsDeps,
+  offer: RequestParameters<'AccountAcceptSelfServiceDelegate'>,
+) {
+  const { ownerEmail, memberEmail: userIdOrEmail } = offer;
+  const isOwner = ({ email, value = '' }: SharedMailboxTarget) =>
+    isSameEmail(email || value, ownerEmail);
+  const result = await confirmIfLost<unknown>(
+    () => requestClient.request('AccountAcceptSelfServiceDelegate', offer),
+    async () =>
+      (await requestClient.request('AccountListSharedWithMe', { userIdOrEmail })).applyOnOk(
+        ({ targets = [] }) => targets.some(isOwner) || undefined,
+      ),
+  );
+  return withoutValue(result);
 }

@@ -1,9 +1,9 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
-import { confirmIfLost } from 'corvane-utils';
+import type { EitherResult } from 'corvane-err-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
+import { saveListItem } from '../saveListItem.ts';
 import type { MailFilterRule } from './MailFilterRule.ts';
 import {
   convertRpcMailFilterRuleToMailFilterRule,
@@ -17,57 +17,43 @@ const describeRule = (rule: MailFilterRule) =>
     convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams({ ...rule, id: undefined }),
   );
 
-/** Looks for any other rule like a new one, and for a saved one under its own id. */
 async function findRuleLike({ requestClient }: SettingsDeps, rule: MailFilterRule) {
   const response = await requestClient.request('SettingsGetMailFilterRules', {});
-  return response.applyOnOk(
-    ({ filters = [] }) =>
-      filters
-        .map(convertRpcMailFilterRuleToMailFilterRule)
-        .findLast(
-          (stored) =>
-            (!rule.id || stored.id === rule.id) && describeRule(stored) === describeRule(rule),
-        )?.id,
-  );
+  return response.applyOnOk(({ filters = [] }) => {
+    const found = filters
+      .map(convertRpcMailFilterRuleToMailFilterRule)
+      .findLast(
+        (stored) =>
+          (!rule.id || stored.id === rule.id) && describeRule(stored) === describeRule(rule),
+      );
+    return found?.id ? { id: found.id } : undefined;
+  });
 }
 
 /** Creates a rule without an id, and replaces one that has an id. */
-export function saveMailFilterRule(
+export async function saveMailFilterRule(
   deps: SettingsDeps,
   rule: MailFilterRule,
   { formId }: { formId?: string } = {},
 ): Promise<EitherResult<{ id: string }>> {
-  if (rule.id) return writeRule(deps, rule);
-  return creations.create(deps.globalEventBus, {
-    content: JSON.stringify(rule),
-    formId,
-    sent: rule,
-    find: (earlier) => findRuleLike(deps, earlier),
-    save: (id) => writeRule(deps, { ...rule, id }),
+  const saved = await saveListItem(deps, rule, {
+    ...{ creations, formId },
+    find: (sent) => findRuleLike(deps, sent),
+    async write(sent) {
+      const requestJson = JSON.stringify(
+        convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(sent),
+      );
+      const response = await deps.requestClient.request('SettingsSaveMailFilterRule', {
+        requestJson,
+      });
+      return response.applyOnOk(({ filter }) => ({ id: filter.filterId }));
+    },
   });
-}
-
-async function writeRule(
-  deps: SettingsDeps,
-  rule: MailFilterRule,
-): Promise<EitherResult<{ id: string }>> {
-  const requestJson = JSON.stringify(
-    convertSaveMailFilterRuleParamsToRpcRuleRequestJsonParams(rule),
-  );
-  // A second copy could ask the forward targets for their consent once more.
-  const result = await confirmIfLost(
-    () => deps.requestClient.request('SettingsSaveMailFilterRule', { requestJson }),
-    async () =>
-      rule.id
-        ? (await findRuleLike(deps, rule)).applyOnOk((id) =>
-            id ? { filter: { filterId: id } } : undefined,
-          )
-        : ok(undefined),
-  );
-  if (result.isErr()) return result;
-  const id = result.value.filter.filterId;
-  deps.globalEventBus.emit('MailFilterRuleAddOrUpdate', { rule: { ...rule, id } });
-  return ok({ id });
+  if (saved.isOk()) {
+    const { id } = saved.value;
+    deps.globalEventBus.emit('MailFilterRuleAddOrUpdate', { rule: { ...rule, id } });
+  }
+  return saved;
 }
 
 export function removeMailFilterRules(deps: SettingsDeps, ids: readonly string[]) {

@@ -1,18 +1,26 @@
+import type { EitherResult } from 'corvane-err-utils';
 import type { MigrationTask } from 'corvane-request-routes';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type SettingsDeps, SettingsModel } from '../SettingsModel.ts';
 
+export type MigrationDeps = SettingsDeps & Pick<SdkDeps, 'getUserSettingField'>;
+
+export async function listMigrationTasks({
+  requestClient,
+  getUserSettingField,
+}: MigrationDeps): Promise<EitherResult<readonly MigrationTask[]>> {
+  const email = await getUserSettingField('email');
+  const response = await requestClient.request('MigrateGetMigrationTasksV2', { email });
+  return response.applyOnOk(({ taskInfos = [] }) => taskInfos);
+}
+
 export class MigrationListV2ReactiveModel extends SettingsModel<{
   tasks: readonly MigrationTask[];
 }> {
-  constructor(deps: SettingsDeps & Pick<SdkDeps, 'getUserSettingField'>) {
+  constructor(deps: MigrationDeps) {
     super(deps, {
       initial: { tasks: [] },
-      async fetch() {
-        const email = await deps.getUserSettingField('email');
-        const response = await deps.requestClient.request('MigrateGetMigrationTasksV2', { email });
-        return response.applyOnOk(({ taskInfos = [] }) => ({ tasks: taskInfos }));
-      },
+      fetch: async () => (await listMigrationTasks(deps)).applyOnOk((tasks) => ({ tasks })),
     });
     this.follow({
       MigrationTaskListUpdate: this.refresh,

@@ -4,6 +4,7 @@ import type { MigrationTaskCredentials } from 'corvane-request-routes';
 import { confirmIfLost } from 'corvane-utils';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
+import { listMigrationTasks, type MigrationDeps } from './MigrationListV2ReactiveModel.ts';
 
 export interface MigrateProcessData {
   migrateFinishedCount: number;
@@ -102,9 +103,20 @@ export async function getMigrateWeChatLoginScanResult(
   return response.applyOnOk(({ scanStatus }) => ({ scanStatus }));
 }
 
-export function updateMigrationTaskV2(deps: SettingsDeps, credentials: MigrationTaskCredentials) {
+const startedStatuses: readonly string[] = ['INPROGRESS', 'COMPLETED'];
+
+export function updateMigrationTaskV2(deps: MigrationDeps, credentials: MigrationTaskCredentials) {
   const { id, sourceAccount, sourceUserName } = credentials;
-  const write = deps.requestClient.request('MigrateUpdateMigrationTaskV2', credentials);
+  // Only a task that has stopped is started.
+  const write = confirmIfLost<unknown>(
+    () => deps.requestClient.request('MigrateUpdateMigrationTaskV2', credentials),
+    async () =>
+      (await listMigrationTasks(deps)).applyOnOk(
+        (tasks) =>
+          tasks.some((task) => task.id === id && startedStatuses.includes(task.statusCode)) ||
+          undefined,
+      ),
+  );
   return announce(deps, write, 'MigrationTaskUpdate', {
     id,
     sourceAccount,

@@ -1,10 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters, SignatureRecord } from 'corvane-request-routes';
-import { confirmIfLost } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { saveListItem } from '../saveListItem.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus'>;
@@ -24,7 +24,7 @@ const creations = new CreationGuard<SignatureToSave>();
 async function findSignatureLike(
   { requestClient }: Deps,
   { id, subject, content, ...defaults }: SignatureToSave,
-): Promise<EitherResult<string | undefined>> {
+): Promise<EitherResult<SignatureRecord | undefined>> {
   const key = 'SettingGeneralGetSignatureExtList';
   const response = await requestClient.request(key, {});
   if (response.isErr()) return response;
@@ -46,67 +46,51 @@ async function findSignatureLike(
         stored.subject === subject &&
         stored.content === content &&
         (!id || ((isReplaced || stored.id === id) && hasDefaults(stored))),
-    )?.id,
+    ),
   );
 }
 
 /** Creates a personal signature, or changes the one with the given id. */
-export function saveSignature(
+export async function saveSignature(
   deps: Deps,
   signature: SignatureToSave,
   { formId }: { formId?: string } = {},
 ): Promise<EitherResult<undefined>> {
-  if (signature.id) return writeSignature(deps, signature, signature.id);
-  return creations.create(deps.globalEventBus, {
-    content: JSON.stringify(signature),
-    formId,
-    sent: signature,
-    find: (earlier) => findSignatureLike(deps, earlier),
-    save: (id) => writeSignature(deps, signature, id),
+  const saved = await saveListItem(deps, signature, {
+    ...{ creations, formId },
+    find: (sent) => findSignatureLike(deps, sent),
+    write: (sent) => writeSignature(deps, sent),
   });
-}
-
-async function writeSignature(
-  deps: Deps,
-  signature: SignatureToSave,
-  id: string | undefined,
-): Promise<EitherResult<undefined>> {
-  const { requestClient, globalEventBus } = deps;
-  const { subject, isHtml, content, isNewDefault, isResponseDefault } = signature;
-  const slots = Object.values(SignatureDefaultType)
-    .filter((slot) => signature[DeafultTypeToItemKeyMap[slot]])
-    .map((slot) => DefaultTypeToRPCTypeMap[slot]);
-  const response = await confirmIfLost(
-    () =>
-      requestClient.request('SettingGeneralSaveSignatureExt', {
-        signature: JSON.stringify({
-          id,
-          mailId: id,
-          subject,
-          html: isHtml,
-          content,
-          body: content,
-        }),
-        defaultTypesChecked: JSON.stringify(slots),
-      }),
-    async () =>
-      id
-        ? (await findSignatureLike(deps, { ...signature, id })).applyOnOk((savedId) =>
-            savedId ? { signature: { id: savedId, subject } } : undefined,
-          )
-        : ok(undefined),
-  );
-  if (response.isErr()) return response;
-  const saved = response.value.signature;
-  if (!saved) return malformedResponse('SettingGeneralSaveSignatureExt');
-  globalEventBus.emit('PersonalSignatureItemUpdate', {
+  if (saved.isErr()) return saved;
+  const { isNewDefault, isResponseDefault } = signature;
+  deps.globalEventBus.emit('PersonalSignatureItemUpdate', {
     prevId: signature.id,
-    signatureId: saved.id,
-    subject: saved.subject,
+    signatureId: saved.value.id,
+    subject: saved.value.subject,
     isNewDefault,
     isResponseDefault,
   });
   return ok();
+}
+
+async function writeSignature(
+  { requestClient }: Deps,
+  { id, subject, isHtml, content, ...defaults }: SignatureToSave,
+): Promise<EitherResult<Pick<SignatureRecord, 'id' | 'subject'>>> {
+  const slots = Object.values(SignatureDefaultType)
+    .filter((slot) => defaults[DeafultTypeToItemKeyMap[slot]])
+    .map((slot) => DefaultTypeToRPCTypeMap[slot]);
+  const response = await requestClient.request('SettingGeneralSaveSignatureExt', {
+    signature: JSON.stringify({
+      ...{ id, mailId: id, subject },
+      html: isHtml,
+      ...{ content, body: content },
+    }),
+    defaultTypesChecked: JSON.stringify(slots),
+  });
+  if (response.isErr()) return response;
+  const { signature } = response.value;
+  return signature ? ok(signature) : malformedResponse('SettingGeneralSaveSignatureExt');
 }
 
 export async function removeSignature(

@@ -1,10 +1,10 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import type { EitherResult } from 'corvane-err-utils';
 import type { UserMessageRule, UserMessageRuleDraft } from 'corvane-request-routes';
-import { confirmIfLost } from 'corvane-utils';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
+import { saveListItem } from '../saveListItem.ts';
 
 const creations = new CreationGuard<UserMessageRuleDraft>();
 
@@ -19,7 +19,6 @@ function describe({ displayName, flowStage, matchExpression, actions }: UserMess
   return JSON.stringify([displayName, flowStage, matchExpression, targets, chosen.sort()]);
 }
 
-/** Looks for any other rule like a new one, and for a saved one under its own id. */
 async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageRuleDraft) {
   const response = await requestClient.request('SettingsGetUserMessageRules', {});
   const isSame = ({ id, isEnabled }: UserMessageRule) =>
@@ -30,37 +29,21 @@ async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageR
 }
 
 /** Resolves to the rule as the service stored it, with the state of its forward targets. */
-export function saveUserMessageRule(
+export async function saveUserMessageRule(
   deps: SettingsDeps,
   draft: UserMessageRuleDraft,
   { formId }: { formId?: string } = {},
 ): Promise<EitherResult<UserMessageRule>> {
-  if (draft.id) return writeRule(deps, draft);
-  return creations.create(deps.globalEventBus, {
-    content: JSON.stringify(draft),
-    formId,
-    sent: draft,
-    find: async (earlier) => (await findRuleLike(deps, earlier)).applyOnOk((rule) => rule?.id),
-    save: (id) => writeRule(deps, { ...draft, id }),
+  const saved = await saveListItem(deps, draft, {
+    ...{ creations, formId },
+    find: (sent) => findRuleLike(deps, sent),
+    write: async (rule) =>
+      (await deps.requestClient.request('SettingsSaveUserMessageRule', { rule })).applyOnOk(
+        (response) => response.rule,
+      ),
   });
-}
-
-async function writeRule(
-  deps: SettingsDeps,
-  draft: UserMessageRuleDraft,
-): Promise<EitherResult<UserMessageRule>> {
-  // A second copy could ask the forward targets for their consent once more.
-  const result = await confirmIfLost(
-    () => deps.requestClient.request('SettingsSaveUserMessageRule', { rule: draft }),
-    async () =>
-      draft.id
-        ? (await findRuleLike(deps, draft)).applyOnOk((rule) => rule && { rule })
-        : ok(undefined),
-  );
-  if (result.isErr()) return result;
-  const { rule } = result.value;
-  deps.globalEventBus.emit('UserMessageRuleAddOrUpdate', { rule });
-  return ok(rule);
+  if (saved.isOk()) deps.globalEventBus.emit('UserMessageRuleAddOrUpdate', { rule: saved.value });
+  return saved;
 }
 
 export function removeUserMessageRules(deps: SettingsDeps, ruleIds: readonly string[]) {

@@ -7,7 +7,7 @@ import { getDelegationOwner } from './getDelegationOwner.ts';
 
 export function useOperateDelegateAction(): BodyLinkAction {
   const { t } = useTranslation();
-  const { globalConfigSDK, requestClient, settingsSDK } = useCoreSDK();
+  const { globalConfigSDK, settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const fail = useFailAction();
   const refuse = () =>
@@ -24,8 +24,7 @@ export function useOperateDelegateAction(): BodyLinkAction {
       const memberEmail = member.value.email;
       if (!memberEmail || parseAddr(memberEmail).isErr()) return refuse();
 
-      const parameters = { ownerEmail, memberEmail };
-      const result = await requestClient.request('AccountAcceptSelfServiceDelegate', parameters);
+      const result = await settingsSDK.acceptDelegation({ ownerEmail, memberEmail });
       if (result.isErr()) return fail(result.value, 'misctext.sendRequestFailed');
       // The owner's address can be chosen as the sender from now on.
       void settingsSDK.getSendersInfoRM().reload();
