@@ -48,12 +48,8 @@ export function DateRangeSelect({
       {typeof value === 'object' && (
         <DayRangePicker
           aria-label={t('search.date.custom')}
-          allowClear={false}
           value={[toDay(value.start), toDay(value.end)]}
-          onChange={(days) => {
-            const [start, end] = days ?? [];
-            if (start && end) onChange({ start: fromDay(start), end: fromDay(end) });
-          }}
+          onChange={(start, end) => onChange({ start: fromDay(start), end: fromDay(end) })}
         />
       )}
     </>

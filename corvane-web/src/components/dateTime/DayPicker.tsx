@@ -2,7 +2,7 @@ import generateConfig from '@rc-component/picker/generate/dayjs';
 import { DatePicker, type DatePickerProps } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
-import { type ComponentProps, useRef, useState } from 'react';
+import { type FocusEvent, useRef, useState } from 'react';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
@@ -32,13 +32,33 @@ function getPicker(timeZone: SafeTimeZoneInfo) {
 
 /**
  * Returns the same object until its days change. With another one, as from a form that renders again, a
- * picker would drop the date that the user is typing.
+ * picker would drop the date that the user is typing. The function replaces it, for that.
  */
-function useSameDays<Days>(days: Days): Days {
+function useSameDays<Days>(days: Days) {
   const [kept, setKept] = useState(days);
-  if (JSON.stringify(days) === JSON.stringify(kept)) return kept;
-  setKept(days);
-  return days;
+  const hasChanged = JSON.stringify(days) !== JSON.stringify(kept);
+  if (hasChanged) setKept(days);
+  return [hasChanged ? days : kept, setKept] as const;
+}
+
+/**
+ * Reports typed days once the focus leaves the picker. By itself, it reports a single day only a frame
+ * later, too late for a click on Save, and never a range of which one day was typed.
+ */
+function useTypedDays<Days>(report: (days: Days) => void) {
+  const typed = useRef<Days>(undefined);
+  return {
+    onCalendarChange(days: Days) {
+      typed.current = days;
+    },
+    onBlur({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+      // The two fields of a range.
+      if (currentTarget.closest('.ant-picker')?.contains(relatedTarget)) return;
+      const days = typed.current;
+      typed.current = undefined;
+      if (days) report(days);
+    },
+  };
 }
 
 /** Picks a day. Its today and its weeks are the user's, whatever the device's zone is. */
@@ -46,46 +66,53 @@ export function DayPicker({
   timeZone,
   value,
   ...props
-}: Omit<DatePickerProps<Dayjs, false>, 'locale' | 'picker' | 'showTime'> & {
+}: Omit<
+  DatePickerProps<Dayjs, false>,
+  'locale' | 'picker' | 'showTime' | 'onBlur' | 'onCalendarChange'
+> & {
   /** Whose today it is; the user's zone by default. */
   timeZone?: SafeTimeZoneInfo;
 }) {
   const userZone = useTimeZone();
   const Picker = getPicker(timeZone ?? userZone);
-  const { minDate, maxDate, onChange, onBlur } = props;
-  const typed = useRef<Dayjs>(undefined);
-
-  /** The picker reports a typed day a frame after it has lost the focus: too late for a click on Save. */
-  function reportTyped() {
-    const day = typed.current;
-    typed.current = undefined;
-    if (!day || day.isSame(value, 'day')) return;
-    if (minDate && day.isBefore(minDate, 'day')) return;
-    if (maxDate && day.isAfter(maxDate, 'day')) return;
-    onChange?.(day, day.format('YYYY-MM-DD'));
-  }
-
-  return (
-    <Picker
-      {...props}
-      value={useSameDays(value)}
-      locale={usePickerLocale()}
-      onCalendarChange={(day) => {
-        typed.current = Array.isArray(day) ? undefined : (day ?? undefined);
-      }}
-      onBlur={(...args) => {
-        reportTyped();
-        onBlur?.(...args);
-      }}
-    />
-  );
+  const { minDate, maxDate, onChange } = props;
+  const [shown, replaceShown] = useSameDays(value);
+  const typing = useTypedDays<Dayjs | Dayjs[] | null>((day) => {
+    if (!day || Array.isArray(day) || day.isSame(value, 'day')) return;
+    const isRefused = minDate?.isAfter(day, 'day') || maxDate?.isBefore(day, 'day');
+    if (isRefused) replaceShown(value?.clone());
+    else onChange?.(day, day.format('YYYY-MM-DD'));
+  });
+  return <Picker {...props} {...typing} value={shown} locale={usePickerLocale()} />;
 }
 
-/** Like `DayPicker`, for the first and the last day of a range. */
+/** Picks the first and the last day of a range. */
 export function DayRangePicker({
   value,
+  onChange,
   ...props
-}: Omit<ComponentProps<typeof DatePicker.RangePicker>, 'locale' | 'picker' | 'showTime'>) {
+}: {
+  'aria-label': string;
+  value: [Dayjs, Dayjs];
+  onChange: (first: Dayjs, last: Dayjs) => void;
+}) {
   const { RangePicker } = getPicker(useTimeZone());
-  return <RangePicker {...props} value={useSameDays(value)} locale={usePickerLocale()} />;
+  const [shown] = useSameDays(value);
+  function report(days: readonly (Dayjs | null)[] | null) {
+    const [first, last] = days ?? [];
+    if (!first || !last) return;
+    if (first.isSame(value[0], 'day') && last.isSame(value[1], 'day')) return;
+    if (first.isAfter(last)) onChange(last, first);
+    else onChange(first, last);
+  }
+  return (
+    <RangePicker
+      {...props}
+      {...useTypedDays(report)}
+      allowClear={false}
+      value={shown}
+      locale={usePickerLocale()}
+      onChange={report}
+    />
+  );
 }

@@ -1,8 +1,10 @@
+import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import { setDeviceClock } from 'corvane-testing/device';
 import { renderFeature } from 'corvane-testing/feature';
 import { useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { DateRangeSelect } from './DateRangeSelect.tsx';
 import { DateField } from './DateTimePicker.tsx';
 
 it('begins its weeks on the day that the user has chosen', async () => {
@@ -64,6 +66,55 @@ it('has a typed date at the click that follows at once', async () => {
   await page.getByRole('textbox', { name: 'Day' }).fill('2031-10-05');
   await page.getByRole('button', { name: 'Save' }).click();
   expect(onSave).toHaveBeenCalledWith('2031-10-05T09:30:00.000Z');
+});
+
+it('has the typed days of a range at the click that follows at once', async () => {
+  const onSearch = vi.fn();
+  function Form() {
+    const [value, setValue] = useState<MailListQueryDateRange | undefined>({
+      start: { y: 2031, m: 10, d: 10 },
+      end: { y: 2031, m: 10, d: 20 },
+    });
+    return (
+      <>
+        <DateRangeSelect value={value} onChange={setValue} />
+        <button type="button" onClick={() => onSearch(value)}>
+          Search
+        </button>
+      </>
+    );
+  }
+  await renderFeature(<Form />);
+  const [first, last] = [0, 1].map((index) => page.getByRole('textbox').nth(index));
+  for (const [typed, start, end] of [
+    [{ first: 2 }, 2, 20],
+    [{ last: 25 }, 2, 25],
+    [{ first: 28 }, 25, 28],
+    [{ first: 11, last: 12 }, 11, 12],
+  ] as const) {
+    if ('first' in typed) await first?.fill(`2031-10-${String(typed.first).padStart(2, '0')}`);
+    if ('last' in typed) await last?.fill(`2031-10-${typed.last}`);
+    await page.getByRole('button', { name: 'Search' }).click();
+    expect(onSearch).toHaveBeenLastCalledWith({
+      start: { y: 2031, m: 10, d: start },
+      end: { y: 2031, m: 10, d: end },
+    });
+  }
+});
+
+it('shows the date that holds again when a typed one is too early', async () => {
+  const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
+  const [value, min] = [Date.UTC(2031, 9, 10), Date.UTC(2031, 9, 5)];
+  await renderFeature(
+    <>
+      <DateField name="Day" {...{ value, min, timeZone }} onChange={vi.fn()} />
+      <h1>Trip</h1>
+    </>,
+  );
+  const day = page.getByRole('textbox', { name: 'Day' });
+  await day.fill('2031-10-01');
+  await page.getByRole('heading').click();
+  await expect.element(day).toHaveValue('2031-10-10(Friday)');
 });
 
 it('keeps a typed date while the form around it renders again', async () => {
