@@ -24,6 +24,8 @@ import {
   poll,
   recipientInput,
   renderWindow,
+  sendButton,
+  startWriting,
   subject,
 } from '../testing/composeWindow.ts';
 
@@ -301,6 +303,32 @@ describe('what is typed while a mail opens', () => {
     expect(toRecipients).toMatchObject([{ email: jonas.email }]);
     expect(unwrap(await getOpenComposer().saveDraft())).toBeDefined();
     await poll(() => readBackups(next.sdk)).toEqual([]);
+  });
+
+  it('comes back in the mail whose send was undone, which is a draft at once', async () => {
+    const { backend, sdk, close, whenClosed } = await startWriting('Too hasty');
+    await sdk.settingsSDK.settingsV2.update({ sendDelaySeconds: 30 });
+    await sendButton().click();
+    await whenClosed();
+    const request = 'CancelDelaySendMail';
+    await backend.control.failNext({ request, failure: 'cutConnection', times: 1000 });
+    await button('Undo').click();
+    await userEvent.keyboard('Dear Jonas,');
+    await poll(async () => JSON.stringify(await readBackups(sdk))).toContain('Dear Jonas,');
+    close();
+    expect(await findDrafts(backend)).toEqual([]);
+    await backend.control.reset({});
+
+    const next = await renderWindow({ backend });
+    await poll(() => findDrafts(backend)).toHaveLength(1);
+    const [{ mailId } = { mailId: '' }] = await findDrafts(backend);
+    await poll(() => next.composeTabs()[0]?.state).toEqual({ draftMailId: mailId });
+    await page.getByRole('button', { name: 'Show', exact: true }).click();
+    await expect.element(bodyEditor()).toMatchTextContent(/^Dear Jonas,Too hasty/);
+    expect(next.composeTabs()).toHaveLength(1);
+    await button('Save draft').click();
+    await poll(() => readBackups(next.sdk)).toEqual([]);
+    expect(await findDrafts(backend)).toHaveLength(1);
   });
 
   describe.each(['is down', 'fails'])('comes back although the service %s:', (fault) => {

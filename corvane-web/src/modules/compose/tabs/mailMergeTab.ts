@@ -181,16 +181,29 @@ function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | unde
     : undefined;
 }
 
+/** An undone send can't wait until somebody looks at its tab. It gives the draft a new id. */
+async function finishRecall(composer: Composer): Promise<void> {
+  if ((await composer.init()).isErr()) return;
+  const { tabController } = composeTabConfig;
+  const holdsIt = ({ props }: { props: object }) =>
+    'composer' in props && props.composer === composer;
+  const key = tabController.tabInfos.find(holdsIt)?.key;
+  const { draftMailId } = composer.value.draftInfo;
+  if (key) tabController.update(key, { state: { draftMailId } });
+}
+
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
 export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandle | undefined {
-  const { id: localDraftId, isMailMerge, unloadedDraft, sendMailData } = backup;
+  const { id: localDraftId, isMailMerge, unloadedDraft, unloadedRecall, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
   const tests = [
     holdsLocalDraft(accountId, localDraftId),
     ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
   ];
-  if (tests.some((test) => findComposeTab(test) ?? findComposePopup(test))) return undefined;
+  const openTab = tests.map(findComposeTab).find(Boolean);
+  if (openTab && unloadedRecall) void finishRecall(openTab.props.composer);
+  if (openTab ?? tests.some(findComposePopup)) return undefined;
   const composer = continueUnloadedMail(sdk, backup);
   // Until the mail has loaded, only this function can restore it, not the tab's URL.
   if (composer) return composeTabConfig.openTab({ props: { accountId, composer } });
@@ -201,10 +214,12 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
     const draftComposer = isMailMerge
       ? mailSDK.createComposeMailMergeDraftRM(unloadedDraft)
       : mailSDK.createComposeDraftMailRM(unloadedDraft);
-    return tabConfig.openTab({
+    const tab = tabConfig.openTab({
       props: { accountId, identifier, composer: draftComposer },
       initialState: { draftMailId: unloadedDraft },
     });
+    if (unloadedRecall) void finishRecall(draftComposer);
+    return tab;
   }
   return tabConfig.openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },

@@ -396,6 +396,36 @@ describe('local backups', () => {
     expect(await findMails(drafts, subject)).toHaveLength(1);
   });
 
+  it.each([
+    ['CancelDelaySendMail', ''],
+    ['MailLoadMail', ''],
+    ['MailLoadMail', 'Dear Jonas'],
+  ] as const)('finishes an undone send after a crash during %s, with "%s"', async (key, words) => {
+    const test = await setUpCompose();
+    const { mailSDK, listBackups, findMails } = test;
+    const body = { contentType: 'html', content: '<div>The wall</div>' } as const;
+    const sending = await initialized(mailSDK.createComposeNewMailRM({ to, subject, body }));
+    const { draftMailId } = unwrap(await sending.saveDraft());
+    const held = unwrap(await sending.sendWithRecall({ delayMs: 30_000 }));
+    sending.dispose();
+    test.interceptNext(key, () => new Promise(() => undefined));
+    const recalled = mailSDK.createRecalledMailRM(held);
+    void recalled.init();
+    if (words) await recalled.backUpEarlyText(words);
+    await expect.poll(listBackups).toHaveLength(1);
+
+    const next = (await connectPageSdk()).sdk.mailSDK;
+    const reopened = await initialized(next.createComposeDraftMailRM(draftMailId));
+    expect(reopened.value.mailData).toMatchObject({
+      subject,
+      body: { content: `${words && `<div>${words}</div>`}<div>The wall</div>` },
+    });
+    expect(reopened.hasUnsavedChanges()).toBe(words !== '');
+    expect(await findMails(drafts, subject)).toHaveLength(1);
+    if (words) unwrap(await reopened.saveDraft());
+    await expect.poll(listBackups).toEqual([]);
+  });
+
   it('leaves a recalled mail that nobody edits to the service', async () => {
     const { mailSDK, listBackups, findMails } = await setUpCompose();
     const sent = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));

@@ -63,6 +63,8 @@ export interface SendOptions extends SendExtras {
 export interface RecallableSend extends SendMailResult {
   /** Turns the mail back into a draft. */
   recall(): Promise<EitherResult<{ draftMailId: string }>>;
+  /** By which the service knows what to recall. */
+  recallKey: string;
   recallDeadlineTimestamp: number;
   isMailMerge: boolean;
   /** The latest ids of the draft that it was sent from. */
@@ -314,16 +316,6 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   }
 
   /**
-   * For a mail that the service has, but under an id that the stored tabs don't know yet. Later, the
-   * backup would only hide what another device has changed.
-   */
-  async backUpUntilTabsAreStored(): Promise<void> {
-    await this.backUpAtOnce();
-    const timer = setTimeout(() => void this.#session?.writer.removeNeedlessBackup(), tabStorageMs);
-    this.deferedCleanups.push(() => clearTimeout(timer));
-  }
-
-  /**
    * Stores what is typed before the mail has loaded. Call `takeEarlyText` once its fields or its
    * editor have the text.
    */
@@ -394,6 +386,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       return {
         ...result,
         recall: () => recallDelayedMail(deps, { uuid, deadline }),
+        recallKey: uuid,
         recallDeadlineTimestamp: deadline,
         isMailMerge: this.#mailMergeFileId !== undefined,
         draftMailIds: this.#listDraftMailIds(deps),
@@ -461,6 +454,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (this.#isDisposed) return notInitialized();
     this.#session ??= this.#createSession(deps.value);
     const session = this.#session;
+    if (this.#origin.unloadedRecall && !this.#earlyText) void this.backUpEarlyText('');
     const preparation = await this.#prepare(deps.value);
     if (preparation.isErr()) return preparation;
     if (this.#isDisposed) {
@@ -468,6 +462,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       return notInitialized();
     }
     this.#applyPreparation(session, preparation.value);
+    this.#earlyText?.releaseOrigin();
+    if (preparation.value.earlierDraftMailIds) void this.#backUpUntilTabsAreStored();
     void this.#loadRepliedMail(deps.value);
     void this.#awaitSignature(preparation.value);
     for (const listener of [...this.#initListeners]) listener();
@@ -509,6 +505,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const { deps, uploader, writer, backup } = session;
     const { defaultValue, senders, localDraftId, localFiles = [], missingFiles = [] } = preparation;
     const { attachments = [], draftMailId } = defaultValue;
+    const { earlierDraftMailIds = [] } = preparation;
     this.#preparation = preparation;
     if (localDraftId && localDraftId !== this.#key) {
       this.#key = localDraftId;
@@ -520,7 +517,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     this.#mailTrackingConfig = preparation.mailTrackingConfig;
     const given = Object.entries(defaultValue).filter(([, value]) => value !== undefined);
     this.content.setFields(Object.fromEntries(given));
-    if (draftMailId) deps.draftSessionService.register(this.composeId, draftMailId);
+    for (const id of [...earlierDraftMailIds, draftMailId])
+      if (id) deps.draftSessionService.register(this.composeId, id);
     writer.addReferenceMailIds(preparation.relatedMailIds);
 
     appendUploaded(session, attachments.filter(isInternalAttachment));
@@ -544,6 +542,18 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     });
   }
 
+  /**
+   * For a mail that the service has, but under an id that the stored tabs don't know yet. Later, the
+   * backup would only hide what another device has changed.
+   */
+  async #backUpUntilTabsAreStored(): Promise<void> {
+    // First words that the page doesn't have yet have a backup that leads to the mail.
+    if (this.#earlyText?.isNeeded) return;
+    await this.backUpAtOnce();
+    const timer = setTimeout(() => void this.#session?.writer.removeNeedlessBackup(), tabStorageMs);
+    this.deferedCleanups.push(() => clearTimeout(timer));
+  }
+
   async #awaitSignature(preparation: ComposePreparation): Promise<void> {
     const signedBody = await preparation.loadSignedBody?.();
     if (!signedBody || !this.isActive || preparation !== this.#preparation) return;
@@ -556,6 +566,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   }
 
   async #endEarlyText(): Promise<void> {
+    this.#earlyText?.releaseOrigin();
     if (this.#earlyText?.isNeeded) await this.#earlyText.close();
     else await this.#removeEarlyText();
   }

@@ -19,6 +19,8 @@ export interface ComposePreparation {
   repliedMail?: MailDetail;
   /** The backup that was reopened. Later backups of the compose replace it. */
   localDraftId?: string;
+  /** Those of an undone send, whose draft has a new id that the stored tabs don't know yet. */
+  earlierDraftMailIds?: readonly string[];
   /** The backup was left by an editor that ended without warning. */
   isUnfinished?: boolean;
   localFiles?: LocalFileSnapshot[];

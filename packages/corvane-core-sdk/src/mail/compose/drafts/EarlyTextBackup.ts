@@ -7,7 +7,7 @@ import { SendMailType } from '../sendMailData.ts';
 import type { MailBackup, MailBackupContent, UnloadedOrigin } from './backupStorage.ts';
 
 /** What a mail is begun from, if that is known before it loads. */
-export type MailOrigin = UnloadedOrigin & Pick<MailBackupContent, 'isMailMerge'>;
+export type MailOrigin = UnloadedOrigin & Pick<MailBackupContent, 'isMailMerge' | 'draftMailIds'>;
 
 /**
  * Keeps on this computer what is typed for a mail that hasn't loaded yet. Should the application end
@@ -23,10 +23,13 @@ export class EarlyTextBackup {
   #writing: Promise<unknown> | undefined;
   #exists = false;
   #mayBeConfidential = false;
+  /** Nothing else leads to an undone send yet, so that it is kept without any text, too. */
+  #holdsOrigin: boolean;
 
   constructor(deps: SdkDeps, origin: MailOrigin) {
     this.#deps = deps;
     this.#origin = origin;
+    this.#holdsOrigin = origin.unloadedRecall !== undefined;
   }
 
   /** Whether the mail lacks the text. */
@@ -39,6 +42,8 @@ export class EarlyTextBackup {
     this.#text = text;
     this.#mayBeConfidential = mayBeConfidential;
     await this.#write({ awaitsSave: true });
+    // All of it has been deleted again.
+    if (text.trim() === '') await this.removeNeedless();
   }
 
   /** The mail has the text now. The backup goes with \`removeNeedless\`, once the mail is stored. */
@@ -46,9 +51,14 @@ export class EarlyTextBackup {
     this.#text = '';
   }
 
+  /** The mail has loaded, or its window has gone. */
+  releaseOrigin(): void {
+    this.#holdsOrigin = false;
+  }
+
   async removeNeedless(): Promise<void> {
     await this.#writing;
-    if (!this.#exists || this.isNeeded) return;
+    if (!this.#exists || this.isNeeded || this.#holdsOrigin) return;
     this.#exists = false;
     await (await this.#deps.getDraftStorage()).delete(this.id);
   }
@@ -61,7 +71,7 @@ export class EarlyTextBackup {
   async #write(state: Partial<MailBackup>): Promise<void> {
     const text = this.#text;
     await this.#writing;
-    if (text !== this.#text || !this.isNeeded) return;
+    if (text !== this.#text || !(this.isNeeded || this.#holdsOrigin)) return;
     this.#exists = true;
     this.#writing = this.#store(text, state);
     await this.#writing;
@@ -77,7 +87,8 @@ export class EarlyTextBackup {
     const toRecipients = isForward
       ? strictConvertInputToMailBoxDisplayItems(text).map(mailBoxToPerson)
       : [];
-    const content = toRecipients.length === 0 ? `<div>${convertPlainTextToHtml(text)}</div>` : '';
+    const hasBody = toRecipients.length === 0 && text.trim() !== '';
+    const content = hasBody ? `<div>${convertPlainTextToHtml(text)}</div>` : '';
     const written = await storage.set({
       id: this.id,
       savedTime: Date.now(),

@@ -37,6 +37,12 @@ export interface ReplyTarget {
   replyOptions?: { replyAll?: boolean; withAttachments?: boolean };
 }
 
+/** Which delayed send is undone, and until when that is possible. */
+export interface RecallTarget {
+  uuid: string;
+  deadline: number;
+}
+
 /** What a mail is begun from, as long as it hasn't loaded and a backup has only its first words. */
 export interface UnloadedOrigin {
   unloadedReply?: ReplyTarget;
@@ -46,6 +52,8 @@ export interface UnloadedOrigin {
   unloadedForwardedItems?: MailItemTarget;
   /** The id of the draft that is written on. */
   unloadedDraft?: string;
+  /** The undone send that turns it back into a draft, under a new id. */
+  unloadedRecall?: RecallTarget;
   /** The id of the mail that is sent again. */
   unloadedSendAgain?: string;
   /** The id of the mail whose recipients get a new one. */

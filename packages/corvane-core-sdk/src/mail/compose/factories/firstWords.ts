@@ -38,13 +38,20 @@ export function withFirstWords(
   prepare: (deps: SdkDeps, words?: FirstWords) => Promise<EitherResult<ComposePreparation>>,
 ): PrepareCompose {
   return async (deps) => {
-    const backup = localDraftId ? await prepareLocalDraft(deps, localDraftId) : undefined;
-    if (!backup?.isOk()) return prepare(deps);
+    if (!localDraftId) return prepare(deps);
+    const backup = await prepareLocalDraft(deps, localDraftId);
+    if (backup.isErr()) return prepare(deps);
     const { isUnfinished, defaultValue } = backup.value;
     const { body, toRecipients: recipients } = defaultValue;
     const text = body?.content ? { content: body.content, html: true } : undefined;
     const prepared = await prepare(deps, { text, recipients });
-    if (prepared.isErr()) return isOriginOutOfReach(prepared.value) ? prepared : backup;
+    if (prepared.isErr() && isOriginOutOfReach(prepared.value)) return prepared;
+    if (!text && !recipients?.length) {
+      // It only led to the mail.
+      await (await deps.getDraftStorage()).delete(localDraftId);
+      return prepared;
+    }
+    if (prepared.isErr()) return backup;
     return ok({ ...prepared.value, localDraftId, isUnfinished });
   };
 }

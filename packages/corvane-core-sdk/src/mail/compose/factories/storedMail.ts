@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { isSameEmail, toPeople, toPerson } from 'corvane-spec';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracking.ts';
@@ -24,6 +24,7 @@ import {
   readSentCopyChoice,
   readSmimeChoice,
 } from '../drafts/draftHeaders.ts';
+import { recallDelayedMail, type SendMailResult } from '../send/sendMail.ts';
 import {
   type ComposeMailData,
   type MailBody,
@@ -36,7 +37,12 @@ import {
   loadReadableMail,
   prepareDefaults,
 } from './createCompose.ts';
-import { type ContinuedBackup, type FirstWords, withFirstWords } from './firstWords.ts';
+import {
+  type ContinuedBackup,
+  type FirstWords,
+  isOriginOutOfReach,
+  withFirstWords,
+} from './firstWords.ts';
 import { findUnfinishedDraft, prepareLocalDraft } from './localDraft.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
@@ -55,24 +61,33 @@ export function createRecalledMailRM(
   source: ComposeDepsSource,
   {
     recall,
+    recallKey: uuid,
+    recallDeadlineTimestamp: deadline,
     isMailMerge,
     draftMailIds,
-  }: Pick<RecallableSend, 'recall' | 'isMailMerge' | 'draftMailIds'>,
+  }: Omit<RecallableSend, keyof SendMailResult>,
 ): ComposeMailRmV2 {
   let recalled: Awaited<ReturnType<typeof recall>> | undefined;
-  const composer: ComposeMailRmV2 = createCompose(source, async (deps) => {
+  const prepare: PrepareCompose = async (deps) => {
     if (!recalled?.isOk()) recalled = await recall();
-    if (recalled.isErr()) {
-      return err({ ...recalled.value, code: GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED });
-    }
-    for (const id of draftMailIds) deps.draftSessionService.register(composer.composeId, id);
-    const prepare = isMailMerge ? prepareMergeDraft : prepareDraft;
-    return prepare(deps, recalled.value.draftMailId);
-  });
+    if (recalled.isErr()) return recallFailure(recalled.value);
+    const prepareIt = isMailMerge ? prepareMergeDraft : prepareDraft;
+    const prepared = await prepareIt(deps, recalled.value.draftMailId);
+    return prepared.applyOnOk((draft) => ({ ...draft, earlierDraftMailIds: draftMailIds }));
+  };
   // After a sudden end, the browser may still have the tab that sent the mail, and not the new one.
-  composer.onInitSuccess(() => void composer.backUpUntilTabsAreStored());
-  return composer;
+  const earlierIds = draftMailIds.length > 0 ? draftMailIds : [uuid];
+  const origin = {
+    unloadedDraft: earlierIds.at(-1),
+    draftMailIds: earlierIds,
+    unloadedRecall: { uuid, deadline },
+    isMailMerge,
+  };
+  return createCompose(source, prepare, { origin });
 }
+
+const recallFailure = (error: BasicError) =>
+  err({ ...error, code: GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED });
 
 /** A copy of a sent mail, to be edited and sent again. */
 export function createSendAgainComposeReactiveModel(
@@ -134,10 +149,18 @@ async function prepareDraft(deps: SdkDeps, draftMailId: string) {
     const unfinished = await prepareLocalDraft(deps, left.id);
     if (unfinished.isOk()) return unfinished;
   }
+  let storedId = draftMailId;
+  if (left?.unloadedRecall) {
+    const recalled = await recallDelayedMail(deps, left.unloadedRecall);
+    if (recalled.isOk()) storedId = recalled.value.draftMailId;
+    // Otherwise, the mail has left, and there is no draft to be found.
+    else if (isOriginOutOfReach(recalled.value)) return recallFailure(recalled.value);
+  }
   const prepare = withFirstWords(left?.unloadedDraft && left.id, (_, words) =>
-    prepareStoredMail(deps, draftMailId, { isDraft: true, words }),
+    prepareStoredMail(deps, storedId, { isDraft: true, words }),
   );
-  return prepare(deps);
+  const earlierDraftMailIds = left?.unloadedRecall && left.draftMailIds;
+  return (await prepare(deps)).applyOnOk((draft) => ({ ...draft, earlierDraftMailIds }));
 }
 
 async function prepareStoredMail(
