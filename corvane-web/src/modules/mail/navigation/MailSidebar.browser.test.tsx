@@ -1,5 +1,5 @@
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
-import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import { findAccessibilityFaults, renderFeature, whenFormsKept } from 'corvane-testing/feature';
 import type { ReactNode } from 'react';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -326,6 +326,32 @@ describe('tags', () => {
     expect(item('Offer').query()).toBeNull();
     await button('Create').click();
     await poll(() => item('Offer').query()?.ariaDescription).toMatch(/\d+ unread/);
+  });
+
+  it('brings back the rule of a smart tag after a sudden end, for that tag only', async () => {
+    const features = { enableSmartTags: true };
+    const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
+    async function startTag(name: string) {
+      await button('New tag').click();
+      await page.getByRole('textbox', { name: 'Tag name' }).fill(name);
+      await button('Create and tag mail automatically').click();
+      await expect.element(rule).toBeVisible();
+    }
+    const { backend, sdk, close } = await renderSidebar({ features });
+    await startTag('Offer');
+    await rule.fill('Offers of crane makers');
+    await whenFormsKept(sdk, [{ aiDescription: 'Offers of crane makers' }]);
+    close();
+
+    const next = await renderSidebar({ features, backend });
+    await startTag('Tides');
+    await rule.fill('Tide tables');
+    await whenFormsKept(next.sdk, [{}, {}]);
+    await button('Cancel').click();
+    await startTag('Offer');
+    await expect.element(rule).toHaveValue('Offers of crane makers');
+    await button('Cancel').click();
+    await whenFormsKept(next.sdk, []);
   });
 
   it('adds a suggested smart tag to the favourites only with the user’s consent', async () => {

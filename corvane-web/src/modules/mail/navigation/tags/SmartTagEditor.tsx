@@ -3,7 +3,13 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useId, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, WithoutArrowPopover } from '#web/components/index.ts';
-import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFormBackup,
+  useShowError,
+  useTrackUnsavedEdits,
+  useUnsavedEdits,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
@@ -45,19 +51,39 @@ export interface SmartTagEditorProps {
   title: string;
   okText: string;
   initial: SmartTagFields;
-  onSubmit: (fields: SmartTagFields, sampleMailIds: readonly string[]) => Promise<void>;
+  /** Names the form for its backup. */
+  formId: string;
+  /** Resolves to what closes the editor, unless it has failed. */
+  onSubmit: (
+    fields: SmartTagFields,
+    sampleMailIds: readonly string[],
+  ) => Promise<(() => void) | undefined>;
   onCancel: () => void;
 }
 
 export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
-  const { title, okText, initial, onSubmit, onCancel } = props;
+  const { title, okText, formId, onSubmit, onCancel } = props;
   const { t } = useTranslation();
   const { requestClient } = useCoreSDK();
   const showError = useShowError();
   const ruleId = useId();
-  const [tagName, setTagName] = useState(initial.name);
-  const [tagColor, setTagColor] = useState(initial.color);
-  const [ruleDescription, setRuleDescription] = useState(initial.aiDescription);
+  const [initial] = useState(props.initial);
+  const [edited, setEdited] = useState<Partial<SmartTagFields>>({});
+  const {
+    name: tagName,
+    color: tagColor,
+    aiDescription: ruleDescription,
+  } = { ...initial, ...edited };
+  const edit = (fields: Partial<SmartTagFields>) =>
+    setEdited((current) => ({ ...current, ...fields }));
+  const edits = useUnsavedEdits();
+  useFormBackup({
+    id: formId,
+    edits,
+    readContent: () => edited,
+    values: edited,
+    restore: (kept) => setEdited((current) => ({ ...kept, ...current })),
+  });
   const [isProposalOpen, setIsProposalOpen] = useState(false);
   const { matching, startMatching } = useRuleMatching();
   // A user who empties a written rule doesn't want the same one again.
@@ -69,14 +95,29 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
     lastRewrittenName.current = name;
     const result = await requestClient.request('NavigateWriteSmartTagRule', { name });
     if (result.isErr()) return showError(result.value, 'misctext.operate.fail');
-    setRuleDescription((typed) => (typed === ruleDescription ? result.value.description : typed));
+    setEdited((current) => {
+      const { aiDescription } = { ...initial, ...current };
+      const isTyped = aiDescription !== ruleDescription;
+      return isTyped ? current : { ...current, aiDescription: result.value.description };
+    });
   });
-  const [isSaving, handleSubmit] = useRunningFn(() =>
-    onSubmit(
+  function close(end: () => void) {
+    edits.clear();
+    end();
+  }
+
+  const [isSaving, handleSubmit] = useRunningFn(async () => {
+    const end = await onSubmit(
       { name, color: tagColor, aiDescription },
       matching.mails.map(({ mailId }) => mailId),
-    ),
-  );
+    );
+    if (end) close(end);
+  });
+  const hasEdits =
+    tagName !== initial.name ||
+    tagColor !== initial.color ||
+    ruleDescription !== initial.aiDescription;
+  useTrackUnsavedEdits(hasEdits, { isSaving, ownEdits: edits });
 
   function handleNameBlur() {
     if (name && !aiDescription && lastRewrittenName.current !== name) void onOptimizeRule();
@@ -104,14 +145,14 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
       hideFooter
       titleOption={{ title, closable: true }}
       okButtonProps={{ loading: isSaving }}
-      onCancel={onCancel}
+      onCancel={() => close(onCancel)}
     >
       <TagEditInput
         ai
         name={tagName}
         color={tagColor}
-        onNameChange={setTagName}
-        onColorChange={setTagColor}
+        onNameChange={(name) => edit({ name })}
+        onColorChange={(color) => edit({ color })}
         onBlur={handleNameBlur}
       />
       <FieldTitle>
@@ -127,7 +168,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         value={ruleDescription}
         maxLength={MaxRuleLength}
         placeholder={t('mail.tag.smart.rule.placeholder')}
-        onChange={({ target }) => setRuleDescription(target.value)}
+        onChange={({ target }) => edit({ aiDescription: target.value })}
       />
       <FieldTitle>
         <span>{t('mail.tag.matching.emails')}</span>
@@ -139,7 +180,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         <SampleMails {...{ matching, tagName, tagColor, onStartMatching }} />
       </Samples>
       <DialogButtons>
-        <CorVaneButton onClick={onCancel}>{t('misctext.cancel')}</CorVaneButton>
+        <CorVaneButton onClick={() => close(onCancel)}>{t('misctext.cancel')}</CorVaneButton>
         <WithoutArrowPopover
           trigger="click"
           placement="topRight"

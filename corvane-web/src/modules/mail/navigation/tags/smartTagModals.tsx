@@ -21,13 +21,15 @@ export function CreateSmartTagModal({
       title={t('mail.tag.smart.create')}
       okText={t('mail.nav.create')}
       initial={{ name, color, aiDescription: '' }}
+      // What was typed for another tag belongs to that one.
+      formId={`smartTag:new:${name}`}
       onCancel={() => onFinish({ isCancel: true })}
       onSubmit={async (fields, mailIds) => {
-        if (!(await initAiTag())) return;
+        if (!(await initAiTag())) return undefined;
         const tagId = await createTag({ ...fields, ai: true, sampleEmails: mailIds.join(',') });
-        if (tagId === undefined) return;
+        if (tagId === undefined) return undefined;
         void message.success(t('mail.tag.create.success'));
-        onFinish({ isCancel: false, tagId });
+        return () => onFinish({ isCancel: false, tagId });
       }}
     />
   );
@@ -43,11 +45,13 @@ export function EditSmartTagModal({ tag, onFinish }: { tag: ITagNavItem; onFinis
       title={t('mail.tag.smart.edit')}
       okText={t('misctext.save')}
       initial={{ name: tag.name, color: tag.color, aiDescription: tag.aiDescription ?? '' }}
+      formId={`smartTag:${tag.id}`}
       onCancel={() => onFinish()}
       onSubmit={async (fields) => {
-        if (!(await initAiTag())) return;
+        if (!(await initAiTag())) return undefined;
         const result = await mailSDK.updateTag({ ...fields, tagId: tag.id, ai: true });
-        if (report(result, { failureKey: 'misctext.operate.fail' }).isSuccess) onFinish();
+        const { isSuccess } = report(result, { failureKey: 'misctext.operate.fail' });
+        return isSuccess ? onFinish : undefined;
       }}
     />
   );
