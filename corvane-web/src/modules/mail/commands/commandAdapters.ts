@@ -2,10 +2,12 @@ import type { FolderCommand } from './moveCommands.ts';
 
 /** What makes a folder picker run a command with the chosen folder, or with one that it creates. */
 export function createMoveAdapter({ action, awaitFolder }: FolderCommand) {
-  return {
-    onSelect(choice: unknown): void {
-      if (typeof choice === 'string') void action?.({ destFolderId: choice });
-    },
-    onCreate: (creation: Promise<unknown>): void => awaitFolder?.(creation),
-  };
+  function onSelect(choice: unknown): void {
+    if (typeof choice === 'string') void action?.({ destFolderId: choice });
+  }
+  function onCreate(creation: Promise<unknown>) {
+    awaitFolder?.(creation);
+    return onSelect;
+  }
+  return { onSelect, onCreate };
 }

@@ -28,6 +28,34 @@ it('picks a folder of the account, or none with the all-folders entry', async ()
   expect(onChange.mock.calls).toEqual([[SystemFolderIds.spam], [undefined]]);
 });
 
+it('chooses a new folder after the picker has closed, unless another one was chosen since', async () => {
+  const onChange = vi.fn();
+  const { backend, sdk } = await renderFeature(
+    <>
+      <input aria-label="Name" />
+      <MailFolderSelectInput aria-label="Folder" placeholder="None" onChange={onChange} />
+    </>,
+  );
+  const getFolders = () => sdk.mailSDK.getNavigationRM().value.folders;
+  const findId = (name: string) => getFolders().find((folder) => folder.name === name)?.id;
+  const request = 'NavigateCreateFolder';
+  const other = page.getByRole('textbox', { name: 'Name' });
+  for (const name of ['Cranes', 'Berths']) {
+    await backend.control.hold({ request });
+    await field().click();
+    await expect.element(page.getByRole('searchbox')).toHaveFocus();
+    await userEvent.keyboard(`${name}{Enter}`);
+    await other.click();
+    await expect.element(field()).toHaveAttribute('aria-expanded', 'false');
+    if (name === 'Berths') await pick('Spam');
+    await other.click();
+    await backend.control.release({ request });
+    await expect.poll(() => findId(name)).toBeDefined();
+    await expect.element(other).toHaveFocus();
+  }
+  expect(onChange.mock.calls).toEqual([[findId('Cranes')], [SystemFolderIds.spam]]);
+});
+
 it('names the folder of an imported mailbox once its folders have loaded', async () => {
   class Navigation extends ReactiveModel<{ folders: { id: string; name: string }[] }> {
     deactivate = () => undefined;

@@ -1,9 +1,12 @@
 import { useReactiveValue } from 'corvane-component';
 import { MailNavType } from 'corvane-interface';
-import { type ReactNode, useContext, useMemo } from 'react';
+import { VersionMutex } from 'corvane-utils';
+import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type FolderChoice,
+  type FolderCreation,
   GenericFolderSelectInput,
   type GenericFolderSelectInputProps,
   MailFolderSelect,
@@ -51,9 +54,18 @@ function FolderField({
   );
 }
 
-/** With a `placeholder`, a folder must be chosen: there is no all-folders entry. */
-export function MailFolderSelectInput(props: FolderSelectInputProps) {
+/**
+ * With a `placeholder`, a folder must be chosen: there is no all-folders entry. `onCreate` is for a form
+ * that can be saved before a new folder exists, which is chosen then.
+ */
+export function MailFolderSelectInput({
+  onCreate,
+  ...props
+}: FolderSelectInputProps & { onCreate?: (creation: FolderCreation) => void }) {
   const { t } = useTranslation();
+  const [choices] = useState(() => new VersionMutex());
+  const chooseLater = useStableCallback((folderId: string) => props.onChange?.(folderId));
+  useEffect(() => () => void choices.update(), [choices]);
   const defaultTitle = t('misctext.unknown');
   const { navTitle } = useNavTitle({
     navType: MailNavType.Folder,
@@ -71,7 +83,15 @@ export function MailFolderSelectInput(props: FolderSelectInputProps) {
           enablePopFolder
           selectedFolderId={props.value}
           style={fillPopup}
-          onSelect={onSelect}
+          onSelect={(choice) => {
+            choices.update();
+            onSelect(choice);
+          }}
+          onCreate={(creation) => {
+            const choice = choices.update();
+            onCreate?.(creation);
+            return (folderId) => choice.isExpired() || chooseLater(folderId);
+          }}
         />
       )}
     />

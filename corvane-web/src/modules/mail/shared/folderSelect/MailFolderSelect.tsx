@@ -1,5 +1,6 @@
 import { AddIcon, CorVaneInputMenuPanel, useInputMenu, useRunningFn } from 'corvane-component';
 import { checkNameLength, RootLevelParentFolderId } from 'corvane-core-sdk';
+import type { EitherResult } from 'corvane-err-utils';
 import { MailNavType } from 'corvane-interface';
 import { VersionMutex } from 'corvane-utils';
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
@@ -43,15 +44,14 @@ const Panel = styled.div`
   padding: 4px;
 `;
 
+export type FolderCreation = Promise<EitherResult<unknown>>;
+
 export interface MailFolderSelectProps extends FolderOptionRules {
   onSelect: (choice: FolderChoice) => void;
   enableSelectAllOption?: boolean;
   disableCreateFolder?: boolean;
-  /**
-   * For a command, such as moving mail. With it, a new folder is chosen even if the picker has closed
-   * before it existed.
-   */
-  onCreate?: (creation: Promise<unknown>) => void;
+  /** Returns how to choose the new folder if the picker has closed before it existed. */
+  onCreate?: (creation: FolderCreation) => (folderId: string) => void;
   /** Shown as selected, with its ancestors expanded. */
   selectedFolderId?: string;
   showFolderIcon?: boolean;
@@ -103,13 +103,13 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
   }
 
   /** Returns how to select the folder once it exists, unless the user has made another choice. */
-  function startCreating(creation: Promise<unknown>) {
+  function startCreating(creation: FolderCreation) {
     const choice = choices.update();
     const command = commands.update();
-    props.onCreate?.(creation);
+    const chooseLater = props.onCreate?.(creation);
     return (id: string) => {
       if (!choice.isExpired() && panel.current?.checkVisibility()) select(id);
-      else if (props.onCreate && !command.isExpired()) props.onSelect(id);
+      else if (!command.isExpired()) chooseLater?.(id);
     };
   }
 
@@ -182,7 +182,7 @@ function CreateFolderRow({
   startCreating,
 }: {
   name: string;
-  startCreating: (creation: Promise<unknown>) => (id: string) => void;
+  startCreating: (creation: FolderCreation) => (id: string) => void;
 }) {
   const { t } = useTranslation();
   const navigation = useCoreSDK().mailSDK.getNavigationRM();

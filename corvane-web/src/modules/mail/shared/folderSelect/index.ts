@@ -2,7 +2,7 @@ import { lazyPanel } from '../lazyPanel.tsx';
 
 export { type FolderChoice, SelectAllFoldersOptionId } from './folderChoice.ts';
 export * from './GenericFolderSelectInput.tsx';
-export type { MailFolderSelectProps } from './MailFolderSelect.tsx';
+export type { FolderCreation, MailFolderSelectProps } from './MailFolderSelect.tsx';
 export type { PSTFolderSelectProps } from './PSTFolderSelect.tsx';
 
 export const MailFolderSelect = lazyPanel(

@@ -20,10 +20,7 @@ import { useConfirmDeletingAllMail } from '../confirmations.ts';
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
 import { Stack } from '../inputs/layout.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
-import {
-  ForwardFieldsContext,
-  useSubmitWithForwardNames,
-} from '../inputs/useSubmitWithForwardNames.ts';
+import { PendingFieldsContext, useSubmitWhenCompleted } from '../inputs/useSubmitWhenCompleted.ts';
 import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import { getRuleBackupId } from '../ruleValues.ts';
 import { ActionsEditor } from './ActionsEditor.tsx';
@@ -125,13 +122,13 @@ export function MailFilterRuleEditorModal({
     onSubmit();
   }
 
-  const { forwardFields, submit } = useSubmitWithForwardNames(save);
+  const { pendingFields, submit } = useSubmitWhenCompleted(save);
 
   const verify = async (filterId: string, email: string) =>
     reportVerificationMail(await settingsSDK.sendMailFilterAutoForwardApply({ filterId, email }));
 
   return (
-    <ForwardFieldsContext value={forwardFields}>
+    <PendingFieldsContext value={pendingFields}>
       <SettingsFormDialog
         size="L"
         title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
@@ -162,7 +159,7 @@ export function MailFilterRuleEditorModal({
         />
         {!id && <ApplyNewRuleToFoldersEditor value={apply} onChange={setApply} />}
       </SettingsFormDialog>
-    </ForwardFieldsContext>
+    </PendingFieldsContext>
   );
 }
 

@@ -3,7 +3,7 @@ import type { RpcMailFilterRule, RpcMailFilterTest } from 'corvane-request-route
 import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   button,
   checkbox,
@@ -121,6 +121,32 @@ it('sends nothing when a rule is saved untouched', async () => {
   await button('Edit').click();
   await saveRule();
   expect(await countRequests('SettingsSaveMailFilterRule')).toBe(0);
+});
+
+it('saves a rule with a folder that is still being created, or not at all', async () => {
+  const { backend, control, sdk } = await renderRules(1, { prepare });
+  const request = 'NavigateCreateFolder';
+  await button('Edit', row('People')).click();
+  const folder = page.getByRole('combobox', { name: 'Folder', exact: true });
+  async function createAndSave() {
+    await control.hold({ request });
+    await folder.click();
+    await expect.element(page.getByRole('searchbox')).toHaveFocus();
+    await userEvent.keyboard('Berths{Enter}');
+    await button('Save').click();
+    await gone(page.getByRole('searchbox'));
+    await control.release({ request });
+  }
+  await failNext(backend, request);
+  await createAndSave();
+  await shown(text(/error code/));
+  await expect.element(folder).toHaveTextContent('Inbox');
+  await createAndSave();
+  await gone(nameField());
+  const { folders } = sdk.mailSDK.getNavigationRM().value;
+  const created = folders.find(({ name }) => name === 'Berths');
+  const saved = (await readFilterRules(backend)).find(({ filterName }) => filterName === 'People');
+  expect(saved?.actions?.saveToFolder).toBe(created?.id);
 });
 
 it('never saves a blank keyword, and deletes mail only after a confirmation', async () => {

@@ -13,7 +13,7 @@ import { loadRecipientInput } from '#web/modules/compose/index.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
 import { AddButton } from './AddButton.tsx';
 import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
-import { ForwardFieldsContext } from './useSubmitWithForwardNames.ts';
+import { PendingFieldsContext } from './useSubmitWhenCompleted.ts';
 
 // The rule editors are lazily loaded themselves, so they can wait for this chunk.
 const { useRecipientInput } = await loadRecipientInput();
@@ -38,7 +38,7 @@ function MailRuleAutoForwardRecipientInput({
   disabled = false,
 }: InputProps<Person | undefined>) {
   const { t } = useTranslation();
-  const forwardFields = use(ForwardFieldsContext);
+  const pendingFields = use(PendingFieldsContext);
   const { node, commit } = useRecipientInput({
     label: t('setting.autoForward.target'),
     placeholder: t('setting.rules.addressPlaceholder'),
@@ -50,8 +50,8 @@ function MailRuleAutoForwardRecipientInput({
     itemHeight: 22,
   });
   useEffect(() => {
-    forwardFields.add(commit);
-    return () => void forwardFields.delete(commit);
+    pendingFields.add(commit);
+    return () => void pendingFields.delete(commit);
   });
   return (
     <BorderedField aria-disabled={disabled}>

@@ -1,17 +1,36 @@
 import { MailNavType } from 'corvane-interface';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, use, useEffect, useRef } from 'react';
 import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { MailFolderSelectWithBoxes, NavTitle, useNavigation } from '#web/modules/mail/index.ts';
 import { MailFolderSelectInput } from '../../folderInputs/folderSelectInputs.tsx';
 import { SettingsTextArea } from '../../frame/index.ts';
 import type { InputProps } from './layout.ts';
+import { PendingFieldsContext } from './useSubmitWhenCompleted.ts';
 
-export function MailRuleFolderInput(props: InputProps<string | undefined>) {
+export function MailRuleFolderInput({ onChange, ...props }: InputProps<string | undefined>) {
   const { t } = useTranslation();
+  const pendingFields = use(PendingFieldsContext);
+  /** Resolves to whether the folder that is being created could be. */
+  const creation = useRef<Promise<boolean>>(undefined);
+  useEffect(() => {
+    const complete = () => creation.current;
+    pendingFields.add(complete);
+    return () => void pendingFields.delete(complete);
+  }, [pendingFields]);
   return (
     <MailFolderSelectInput
       {...props}
+      onChange={(folderId) => {
+        creation.current = undefined;
+        onChange(folderId);
+      }}
+      onCreate={async (created) => {
+        const current = created.then((result) => result.isOk());
+        creation.current = current;
+        await current;
+        if (creation.current === current) creation.current = undefined;
+      }}
       aria-label={t('setting.rules.folder')}
       placeholder={t('setting.rules.chooseFolder')}
     />

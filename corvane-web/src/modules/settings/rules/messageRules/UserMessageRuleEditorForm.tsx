@@ -19,10 +19,7 @@ import {
   useFocusAfterSave,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
-import {
-  ForwardFieldsContext,
-  useSubmitWithForwardNames,
-} from '../inputs/useSubmitWithForwardNames.ts';
+import { PendingFieldsContext, useSubmitWhenCompleted } from '../inputs/useSubmitWhenCompleted.ts';
 import { getRuleBackupId } from '../ruleValues.ts';
 import type { ActionType } from './actionItems.ts';
 import { isActionAvailableAt, validateActionItem } from './actionOptions.ts';
@@ -127,7 +124,7 @@ export function UserMessageRuleEditorForm({
     return hasName && areConditionsValid && areActionsAvailable && !problems.some(Boolean);
   }
 
-  const { forwardFields, submit } = useSubmitWithForwardNames((form: HTMLFormElement) => {
+  const { pendingFields, submit } = useSubmitWhenCompleted((form: HTMLFormElement) => {
     if (flushSync(validate)) {
       rememberFocus();
       void save(values, { runsOnStoredMail });
@@ -208,7 +205,7 @@ export function UserMessageRuleEditorForm({
             )}
           </FormStep>
           <FormStep {...step(4, t('setting.rules.actions'))} indentBody>
-            <ForwardFieldsContext value={forwardFields}>
+            <PendingFieldsContext value={pendingFields}>
               <UserMessageRuleActionEditor
                 ruleId={ruleId}
                 value={actions}
@@ -216,7 +213,7 @@ export function UserMessageRuleEditorForm({
                 isActionAvailable={isActionAvailable}
                 onChange={(next) => change({ actions: next })}
               />
-            </ForwardFieldsContext>
+            </PendingFieldsContext>
             <CorVaneCheckbox
               checked={values.stopProcessingRules}
               onChange={({ target }) => change({ stopProcessingRules: target.checked })}
