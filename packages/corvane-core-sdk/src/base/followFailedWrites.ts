@@ -7,6 +7,7 @@ const refreshes = new Set<() => void>();
 
 /** They are frequent, and change none of these models. */
 const otherWrites: ReadonlySet<RequestKey> = new Set([
+  'CancelDelaySendMail',
   'MailSaveMail',
   'MailSendMail',
   'MailOperateMails',

@@ -36,7 +36,8 @@ export const mailEndpoints = {
   MailQuerySessionList: read(webmail('mail/querySessionList')),
   PreviewGetPreviewMeta: read(webmail('preview/getPreviewMeta')),
 
-  CancelDelaySendMail: repeatableWrite(webmail('mail/cancelDelaySendMail'), inAnyOrder),
+  // The SDK sends it again for as long as the mail can still be held back.
+  CancelDelaySendMail: write(webmail('mail/cancelDelaySendMail')),
   CopyMail: write(gatewayPost('v2/messages/copy')),
   CreateAsyncMoveMailsTask: repeatableWrite(gatewayPost('v2/messages/moveByConditions')),
   CreatePackageAttachmentsTask: repeatableWrite(webmail('task/createPackageAttachmentsTask'), [

@@ -49,3 +49,21 @@ export async function resendIfLost<T, E extends BasicError>(
 ): Promise<EitherResult<T, E>> {
   return (await resendAndCount(send, options)).result;
 }
+
+/** Whoever says so is spared another request. */
+const serviceUnavailable = 503;
+
+/**
+ * Sends a read once more if its response got lost: at once, as somebody may be waiting for the data, or for
+ * the news that there is no connection.
+ */
+export async function readAgainIfLost<T, E extends BasicError>(
+  read: () => Promise<EitherResult<T, E>>,
+): Promise<EitherResult<T, E>> {
+  const response = await read();
+  if (response.isOk()) return response;
+  const error = response.value;
+  const isLost =
+    isServiceUnreachable(error) && !isTimeout(error) && error.httpStatus !== serviceUnavailable;
+  return isLost ? read() : response;
+}

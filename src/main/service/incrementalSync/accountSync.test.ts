@@ -192,15 +192,15 @@ it('fetches the favourites after an offline start, without a page that requests 
   const request = 'NavigateGetShortcutList';
   await account.stopClient();
   account.service.control.reset({});
-  account.service.control.failNext({ request, failure: 'cutConnection' });
+  account.service.control.failNext({ request, failure: 'cutConnection', times: 2 });
   await account.restartClient();
-  await expect.poll(() => requestCount(request)).toBe(1);
+  await expect.poll(() => requestCount(request)).toBe(2);
   // By its response, the cut connection has been noticed, so that nothing is in flight to be resent.
   await readNavigation(account.remote);
 
   account.runtime.system.resume();
 
-  await expect.poll(() => requestCount(request)).toBe(2);
+  await expect.poll(() => requestCount(request)).toBe(3);
 });
 
 it('marks a whole conversation later, also the mails that were not cached', async () => {

@@ -2,6 +2,7 @@ import { setMaxListeners } from 'node:events';
 import { err, GlobalErrCode } from 'corvane-err-utils';
 import { type AccessTokenManager, requestWithTokenRefresh } from 'corvane-httpclient';
 import type { CoreApiHttpClient } from 'corvane-incremental-sync';
+import { readAgainIfLost } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { createRequestMonitor } from './createRequestMonitor.ts';
 
@@ -50,7 +51,7 @@ export function createSyncHttpClient({
       while (!lifecycleSignal.aborted) {
         const { signal } = requests;
         const response = await requestWithTokenRefresh(accessTokenManager, () =>
-          send(path, params, signal),
+          readAgainIfLost(() => send(path, params, signal)),
         );
         if (!signal.aborted) return response;
       }

@@ -28,6 +28,17 @@ it('pages back through a folder, and keeps what was read when the service is gon
   expect(unopened.value).toMatchObject({ code: 'MAIL_DETAIL_NOT_CACHED' });
 });
 
+it('lists and opens older mail although the first response gets lost', async () => {
+  await using account = await startSyncedAccount({ mails: 600 });
+  const { client, instance, service } = account;
+  await instance.sync.catchUp();
+  service.control.failNext({ request: itemsSync, failure: 'cutConnection' });
+  unwrap(await instance.mailClient.loadMoreFolder('2'));
+  const [mailId = ''] = idsOf(await listMail(client, inbox, { offset: 200 }));
+  service.control.failNext({ request: '/v1/mail/detail', failure: 'badGateway' });
+  expect(unwrap(await client.request('MailLoadMail', { mailId })).data?.body).toBeTruthy();
+});
+
 it('describes every sample mail and conversation as the web-mail server does', async () => {
   await using account = await startSyncedAccount();
   const { client, remote } = account;

@@ -104,14 +104,17 @@ it('sends every request key to its endpoint, and returns the response or an erro
   });
 });
 
-it('sends a lost write again a few times, if a second copy changes nothing', async () => {
+it('sends again what got lost: a read once, and a write a few times if a second copy changes nothing', async () => {
   const { control } = testClient.service;
-  for (const [key, count] of [
-    ['SettingsV2UpdateSettings', 3],
-    ['MailSendMail', 1],
-    ['SettingsV2GetSettings', 1],
+  for (const [key, count, failure] of [
+    ['SettingsV2UpdateSettings', 3, 'cutConnection'],
+    ['MailSendMail', 1, 'cutConnection'],
+    ['SettingsV2GetSettings', 2, 'cutConnection'],
+    ['GetMe', 2, 'badGateway'],
+    ['GetAllTaskList', 1, { status: 503 }],
+    ['MailQueryListIds', 1, 'gatewayTimeout'],
   ] as const) {
-    control.failNext({ request: key, failure: 'cutConnection', times: 99 });
+    control.failNext({ request: key, failure, times: 99 });
     expect((await send(key, parametersOf()[key] ?? {})).isErr()).toBe(true);
     expect(countOf(key)).toBe(count);
   }

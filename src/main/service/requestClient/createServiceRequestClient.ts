@@ -1,6 +1,11 @@
 import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
 import { requestWithTokenRefresh, type TokenRefreshStep } from 'corvane-httpclient';
-import { getRequestEffect, getWriteTargets, type RequestKey } from 'corvane-interface';
+import {
+  getRequestEffect,
+  getWriteTargets,
+  type RequestEffect,
+  type RequestKey,
+} from 'corvane-interface';
 import { isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import {
   getRequestRoutes,
@@ -8,10 +13,10 @@ import {
   type RequestRoutesDependencies,
   type RoutesConfig,
 } from 'corvane-request-routes/node';
-import { createSingletonCachePromiseFn } from 'corvane-utils';
+import { createSingletonCachePromiseFn, readAgainIfLost } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { createResender } from './createResender.ts';
-import { createWriteQueue } from './createWriteQueue.ts';
+import { createWriteQueue, type Turn } from './createWriteQueue.ts';
 import { resolveFileFromEnvironmentRelatedFileType } from './resolveFile.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -51,12 +56,16 @@ export function createServiceRequestClient(
     // Not what has targets: during the sleep, another device may have changed the same thing.
     const isSentAfterSleep = effect !== 'write' && targets.length === 0;
     const attempt = isSentAfterSleep ? () => resender.send(sendOnce) : sendOnce;
-    const isRemoval = effect === 'removal';
-    const isRepeatable = isRemoval || effect === 'repeatableWrite';
+    const sendAsNeeded: Record<RequestEffect, (turn: Turn) => ReturnType<typeof attempt>> = {
+      read: () => readAgainIfLost(attempt),
+      repeatableWrite: (turn) => writes.resendIfLost(attempt, { turn, isRemoval: false }),
+      removal: (turn) => writes.resendIfLost(attempt, { turn, isRemoval: true }),
+      write: attempt,
+    };
     return writes.enqueue(targets, (turn) =>
       requestWithTokenRefresh(
         dependencies.accessTokenManager,
-        isRepeatable ? () => writes.resendIfLost(attempt, { turn, isRemoval }) : attempt,
+        () => sendAsNeeded[effect](turn),
         (step, error) => logger.error(describeStep[step](key, error)),
       ),
     );

@@ -316,7 +316,7 @@ describe('a delayed send', () => {
     // The compose window can't load the setting, and must not send the mail at once for that.
     settingsSDK.settingsV2.setCachedValue({});
     const failure = 'cutConnection';
-    await window.backend.control.failNext({ request: 'SettingsV2GetSettings', failure });
+    await window.backend.control.failNext({ request: 'SettingsV2GetSettings', failure, times: 2 });
     openComposeTabV2({
       accountId,
       composer: mailSDK.createComposeNewMailRM({ to: [mei], subject }),

@@ -136,7 +136,9 @@ it('can still recall a delayed mail whose first response was lost', async () => 
   expect((await composer.sendWithRecall({ delayMs: 30_000 })).isErr()).toBe(true);
   const held = unwrap(await composer.sendWithRecall({ delayMs: 30_000 }));
 
-  await backend.control.failNext({ request: 'CancelDelaySendMail', failure: 'badGateway' });
+  // More often than other requests are repeated.
+  const lost = { request: 'CancelDelaySendMail', failure: 'badGateway', times: 4 } as const;
+  await backend.control.failNext(lost);
   const recalled = await initialized(mailSDK.createRecalledMailRM(held));
   expect(recalled.value.mailData.subject).toBe(subject);
   expect(await findMails(SystemFolderIds.draft, subject)).toHaveLength(1);
