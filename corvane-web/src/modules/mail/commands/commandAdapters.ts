@@ -1,3 +1,4 @@
+import type { EitherResult } from 'corvane-err-utils';
 import type { FolderCommand } from './moveCommands.ts';
 
 /** What makes a folder picker run a command with the chosen folder, or with one that it creates. */
@@ -5,7 +6,7 @@ export function createMoveAdapter({ action, awaitFolder }: FolderCommand) {
   function onSelect(choice: unknown): void {
     if (typeof choice === 'string') void action?.({ destFolderId: choice });
   }
-  function onCreate(creation: Promise<unknown>) {
+  function onCreate(creation: Promise<EitherResult<unknown>>) {
     awaitFolder?.(creation);
     return onSelect;
   }

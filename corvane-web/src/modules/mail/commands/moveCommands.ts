@@ -1,8 +1,10 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import type { EitherResult } from 'corvane-err-utils';
 import { MailItemType, MailNavType } from 'corvane-interface';
 import {
   type CommandResult,
   failed,
+  succeeded,
   useCoreSDK,
   useReportOutcome,
   useUserAgent,
@@ -18,7 +20,7 @@ import { useMailOperation, useMailOperations } from './useMailOperation.tsx';
 
 export interface FolderCommand extends MenuAction<{ destFolderId: string }> {
   /** Call it when the command waits for a new folder: the mail counts as moved from then on. */
-  awaitFolder?: (creation: Promise<unknown>) => void;
+  awaitFolder?: (creation: Promise<EitherResult<unknown>>) => void;
 }
 
 export function useMoveMailAction({ target, trait }: TargetCommandInput): FolderCommand {
@@ -46,7 +48,10 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
       failureKey: 'mail.move.failed',
     });
   }
-  const awaitFolder = (creation: Promise<unknown>) => void noteLeaving(target.ids, creation);
+  function awaitFolder(creation: Promise<EitherResult<unknown>>) {
+    const result = creation.then((created) => (created.isOk() ? succeeded : failed));
+    void noteLeaving(target.ids, trait.folderId, result);
+  }
   return { title, action, awaitFolder, contextHolder };
 }
 

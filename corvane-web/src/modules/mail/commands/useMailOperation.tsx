@@ -256,7 +256,7 @@ export function useMailOperations() {
       includeIds: includeIds?.filter((id) => !isLeaving(id)),
     };
     const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
-    const result = noteLeaving(remaining, relocated);
+    const result = noteLeaving(remaining, operation.relocation.fromFolderId, relocated);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);
     return result.finally(() => relocations.current.delete(relocation));

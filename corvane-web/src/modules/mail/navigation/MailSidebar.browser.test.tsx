@@ -160,6 +160,37 @@ describe('arranging', () => {
     await poll(onService).toMatchObject({ parentId: '' });
   });
 
+  it.each(['Empty folder', 'Delete folder'])(
+    '"%s" spares a mail that is still on its way to another folder',
+    async (command) => {
+      const mails = createMailSource();
+      const { backend } = await renderSidebar({}, mails.view);
+      const { invoices, crane } = folderIds;
+      const { rows, findIn } = await receiveMails(backend, { count: 2, folderId: crane });
+      const moveFirst = async () => {
+        await backend.control.hold({ request: 'MailOperateMails' });
+        mails.dropMails(rows.slice(0, 1), crane, rowOf('Invoices'));
+      };
+      const empty = async () => {
+        await choose('Crane 7', command);
+        await button(command).click();
+      };
+      await open('Projects');
+      await backend.control.failNext({ request: 'MailOperateMails', failure: { status: 403 } });
+      await moveFirst();
+      await empty();
+      await backend.control.release({ request: 'MailOperateMails' });
+      await expect.element(page.getByText(/^Couldn't (?:empty|delete) the folder/)).toBeVisible();
+      expect(await findIn(crane)).toHaveLength(2);
+
+      await moveFirst();
+      await empty();
+      await backend.control.release({ request: 'MailOperateMails' });
+      await poll(() => findIn('6')).toHaveLength(1);
+      expect(await findIn(invoices)).toHaveLength(1);
+    },
+  );
+
   it('shows the service’s unread counts after a mix of commands', async () => {
     const mails = createMailSource();
     const { backend } = await renderSidebar({}, mails.view);

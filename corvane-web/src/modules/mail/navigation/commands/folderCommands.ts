@@ -2,8 +2,17 @@ import type { NavItemIdentity } from 'corvane-core-sdk';
 import { isSystemFolderId } from 'corvane-core-sdk/constants';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { MailNavType } from 'corvane-interface';
-import { succeeded, useCoreSDK, useReportOutcome, useWhileBusy } from '#web/hooks/index.ts';
+import type { ParseKeys } from 'i18next';
+import {
+  failed,
+  succeeded,
+  useCoreSDK,
+  useReportOutcome,
+  useUserAgent,
+  useWhileBusy,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForLeaving } from '../../commands/leavingItems.ts';
 import type { MenuAction } from '../../commands/menuAction.ts';
 import { useGetNavigationData } from '../../shared/useGetNavigationData.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
@@ -12,16 +21,33 @@ import { withoutTraceId } from './withoutTraceId.ts';
 export const isCustomFolder = (folder: { isSystem: boolean; isPopAccount: boolean } | undefined) =>
   folder !== undefined && !folder.isSystem && !folder.isPopAccount;
 
+/**
+ * A mail that is on its way out of a folder would go with the rest. If it can't be moved, the command on
+ * the folder fails, too.
+ */
+function useWaitForMoves() {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  const whileBusy = useWhileBusy();
+  return async (folderId: string, title: string, failureKey: ParseKeys): Promise<boolean> => {
+    const hasLeft = await whileBusy(title, waitForLeaving(folderId));
+    if (!hasLeft) void message.error(t(failureKey));
+    return hasLeft;
+  };
+}
+
 export function useRemoveFolderActionComposer() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { getNavigationData } = useGetNavigationData();
+  const waitForMoves = useWaitForMoves();
   const report = useReportOutcome();
 
   function getAction({ folderId }: { folderId?: string }): MenuAction {
     const title = t('mail.nav.menu.remove.folder');
     if (!folderId || !isCustomFolder(getNavigationData().foldersIdMap[folderId])) return { title };
     const action = async () => {
+      if (!(await waitForMoves(folderId, title, 'mail.remove.folder.err'))) return failed;
       const result = await mailSDK.removeFolder({ folderId });
       const hasSubfolders =
         result.isErr() &&
@@ -46,16 +72,19 @@ export function useClearFolderActionComposer() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const whileBusy = useWhileBusy();
+  const waitForMoves = useWaitForMoves();
   const report = useReportOutcome();
 
   function getAction({ folderId }: { folderId?: string }): MenuAction {
     const title = t('mail.nav.menu.clear.folder');
     if (!folderId) return { title };
-    const action = async () =>
-      report(await whileBusy(title, mailSDK.clearFolder({ folderId })), {
+    const action = async () => {
+      if (!(await waitForMoves(folderId, title, 'mail.clear.folder.err'))) return failed;
+      return report(await whileBusy(title, mailSDK.clearFolder({ folderId })), {
         successText: t('mail.clear.folder.success'),
         failureKey: 'mail.clear.folder.err',
       });
+    };
     return { title, action };
   }
   return { getAction };

@@ -1,6 +1,6 @@
 import { AddIcon, CorVaneInputMenuPanel, useInputMenu, useRunningFn } from 'corvane-component';
 import { checkNameLength, RootLevelParentFolderId } from 'corvane-core-sdk';
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailNavType } from 'corvane-interface';
 import { VersionMutex } from 'corvane-utils';
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
@@ -187,19 +187,27 @@ function CreateFolderRow({
   const { t } = useTranslation();
   const navigation = useCoreSDK().mailSDK.getNavigationRM();
   const showError = useShowError();
-  const [isCreating, create] = useRunningFn(async () => {
-    const find = () =>
-      navigation.value.folders.find(
-        (folder) => folder.name === name && folder.parentId === RootLevelParentFolderId,
-      );
-    const creation = navigation.createFolder({ name, parentFolderId: RootLevelParentFolderId });
-    const onCreated = startCreating(creation);
-    const result = await creation;
+  const find = () =>
+    navigation.value.folders.find(
+      (folder) => folder.name === name && folder.parentId === RootLevelParentFolderId,
+    );
+  async function createFolder(): FolderCreation {
+    const result = await navigation.createFolder({
+      name,
+      parentFolderId: RootLevelParentFolderId,
+    });
     // Another mail may just have been moved to a new folder of this name.
     if (result.isErr() && !find()) await navigation.reloadFolderAndTag();
+    if (find()) return ok();
+    if (result.isErr()) showError(result.value, 'mail.folder.select.create.failed');
+    return result;
+  }
+  const [isCreating, create] = useRunningFn(async () => {
+    const creation = createFolder();
+    const onCreated = startCreating(creation);
+    await creation;
     const created = find();
     if (created) onCreated(created.id);
-    else if (result.isErr()) showError(result.value, 'mail.folder.select.create.failed');
   });
   return (
     <PickerButton role="menuitem" aria-busy={isCreating} onClick={() => isCreating || create()}>
