@@ -1,5 +1,5 @@
-import type { PreviewRestrictions } from 'corvane-component';
-import { lazy, Suspense, useCallback, useState } from 'react';
+import { DialogSuspense, type PreviewRestrictions } from 'corvane-component';
+import { lazy, useCallback, useState } from 'react';
 import { createSettingsV2Hook, useFeatureSet, useIsTabShown } from '#web/hooks/index.ts';
 import type { FilePreviewEntry, FilePreviewModalOptions } from './FilePreviewModal.tsx';
 import { usePreviewLayerTexts } from './usePreviewLayerTexts.ts';
@@ -25,15 +25,16 @@ export function useFilePreviewInModal(options: FilePreviewModalOptions) {
       setShown((last) => ({ ...request, key: (last?.key ?? 0) + 1 })),
     [],
   );
+  const close = () => setShown(undefined);
   const previewNode = shown && (
-    <Suspense key={shown.key}>
+    <DialogSuspense key={shown.key} onCancel={close}>
       <FilePreviewModal
         {...options}
         entries={shown.entries}
         focusedKey={shown.focusedKey}
-        onClose={() => setShown(undefined)}
+        onClose={close}
       />
-    </Suspense>
+    </DialogSuspense>
   );
   return { show, previewNode };
 }

@@ -313,6 +313,52 @@ it('keeps what is typed while its code and its field are loading', async () => {
   await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('North pier');
 });
 
+it('stays closed if Escape is pressed while its code is loading, but not later', async () => {
+  const code = Promise.withResolvers<{ default: typeof Named }>();
+  const more = Promise.withResolvers<{ default: () => null }>();
+  const LazyDialog = lazy(() => code.promise);
+  const More = lazy(() => more.promise);
+  const onPageKey = vi.fn();
+  const onClosed = vi.fn();
+  const onAskToLeave = vi.fn();
+  function Named(_: { onFinish: () => void }) {
+    const [hasMore, setHasMore] = useState(false);
+    return (
+      <CorVaneModal open titleOption={{ title: 'New', closable: true }} onCancel={onAskToLeave}>
+        <Input autoFocus aria-label="Name" />
+        <CorVaneButton onClick={() => setHasMore(true)}>More</CorVaneButton>
+        {hasMore && <More />}
+      </CorVaneModal>
+    );
+  }
+  function Opener() {
+    const { show, ctxHolder } = useComponentToImperativeAPI(LazyDialog);
+    return (
+      <div role="none" onKeyDown={onPageKey}>
+        <CorVaneButton onClick={() => show({}).then(onClosed)}>Open</CorVaneButton>
+        {ctxHolder}
+      </div>
+    );
+  }
+  const screen = await renderInKit(<Opener />);
+  const open = screen.getByRole('button', { name: 'Open' });
+  await open.click();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => onClosed.mock.calls.length).toBe(1);
+  expect(onPageKey).not.toHaveBeenCalled();
+  code.resolve({ default: Named });
+  await code.promise;
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+
+  await open.click();
+  const name = screen.getByRole('textbox', { name: 'Name' });
+  await name.fill('North');
+  await screen.getByRole('button', { name: 'More' }).click();
+  await userEvent.keyboard('{Escape}');
+  more.resolve({ default: () => null });
+  await expect.element(name).toHaveValue('North');
+});
+
 it('gives what was typed for a dialog that never opened to no other one', async () => {
   const code = Promise.withResolvers<{ default: () => null }>();
   const LazyDialog = lazy(() => code.promise);

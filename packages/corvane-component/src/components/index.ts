@@ -24,6 +24,7 @@ export {
   MessageContentWithAction,
   type MessageContentWithActionProps,
 } from './message/MessageContentWithAction.tsx';
+export { DialogSuspense } from './popover/DialogSuspense.tsx';
 export { FollowMousePopover, type FollowMousePopoverProps } from './popover/FollowMousePopover.tsx';
 export { LazyPopup } from './popover/LazyPopup.tsx';
 export * from './recipientDetail/index.ts';

@@ -3,7 +3,6 @@ import {
   createContext,
   type ReactElement,
   type ReactNode,
-  Suspense,
   use,
   useCallback,
   useEffect,
@@ -11,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { DialogSuspense } from '../components/popover/DialogSuspense.tsx';
 
 /** Shows while the code of a component loads. */
 export const DialogLoadingContext = createContext<ReactNode>(null);
@@ -27,8 +27,9 @@ type Opener<Props, Data> = {
 
 /**
  * Opens a component that reports through `onFinish`, which may be lazy, as a function that returns
- * a promise. The promise always settles: if another call replaces the component or its owner
- * unmounts, it resolves to what the constant function `getCancelled` returns for its props.
+ * a promise. The promise always settles: if another call replaces the component, its owner unmounts or
+ * the user presses Escape while its code loads, it resolves to what the constant function `getCancelled`
+ * returns for its props.
  */
 export function useComponentToImperativeAPI<Props extends object, Data = void>(
   Component: ComponentType<Props & Finishes<Data>>,
@@ -41,7 +42,11 @@ export function useComponentToImperativeAPI<Props extends object, Data>(
   Component: ComponentType<Props & Finishes<Data>>,
   getCancelled?: (props: Props) => Data,
 ): { show: (props: Props) => Promise<Data | undefined>; ctxHolder: ReactElement | null } {
-  const [shown, setShown] = useState<{ call: number; props: Props & Finishes<Data> }>();
+  const [shown, setShown] = useState<{
+    call: number;
+    props: Props & Finishes<Data>;
+    cancel: () => void;
+  }>();
   const lastCall = useRef(0);
   const cancelOpenCall = useRef<() => void>(undefined);
   const isUnmounted = useRef(false);
@@ -63,11 +68,16 @@ export function useComponentToImperativeAPI<Props extends object, Data>(
       if (isUnmounted.current) cancel();
 
       const call = ++lastCall.current;
+      const close = () => setShown((current) => (current?.call === call ? undefined : current));
       const onFinish = (data: Data) => {
-        setShown((current) => (current?.call === call ? undefined : current));
+        close();
         resolve(data);
       };
-      setShown({ call, props: { ...props, onFinish } });
+      const closeAndCancel = () => {
+        close();
+        cancel();
+      };
+      setShown({ call, props: { ...props, onFinish }, cancel: closeAndCancel });
       return promise;
     },
     [getCancelled],
@@ -77,9 +87,9 @@ export function useComponentToImperativeAPI<Props extends object, Data>(
     () =>
       shown ? (
         // The key is inside, where it can't equal that of another hook's dialog.
-        <Suspense fallback={<Loading />}>
+        <DialogSuspense fallback={<Loading />} onCancel={shown.cancel}>
           <Component key={shown.call} {...shown.props} />
-        </Suspense>
+        </DialogSuspense>
       ) : null,
     [shown, Component],
   );

@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from 'react';
+import { DialogSuspense } from 'corvane-component';
+import { lazy, useState } from 'react';
 import { type CorVaneModalProps, DialogLoading } from '#web/components/index.ts';
 import type { SearchModalRequest } from './SearchModal.tsx';
 
@@ -9,11 +10,12 @@ const SearchModal = lazy(async () => ({
 /** The advanced search dialog. Render `modal` once; every `show` starts with a fresh form. */
 export function useSearchModal(modalParams: { modalProps?: CorVaneModalProps } = {}) {
   const [request, setRequest] = useState<SearchModalRequest>();
+  const close = () => setRequest(undefined);
   return {
     modal: request && (
-      <Suspense fallback={<DialogLoading />}>
-        <SearchModal {...modalParams} {...request} onClose={() => setRequest(undefined)} />
-      </Suspense>
+      <DialogSuspense fallback={<DialogLoading />} onCancel={close}>
+        <SearchModal {...modalParams} {...request} onClose={close} />
+      </DialogSuspense>
     ),
     show: (options: SearchModalRequest = {}) => setRequest(options),
   };
