@@ -25,6 +25,7 @@ const seam = createRequiredContext<CurrentTab>('Current tab context not found.')
 
 export const CurrentTabContextProvider = seam.Provider;
 export const useCurrentTab = seam.useValue;
+export const useOptionalCurrentTab = seam.useOptionalValue;
 
 /** Whether the tab around the caller is the shown one. What is in no tab, such as a popup, is shown. */
 export const useIsTabShown = () => seam.useOptionalValue()?.isFocused ?? true;

@@ -1,5 +1,6 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { type RefObject, useEffect, useState } from 'react';
+import { focusFrame } from '#web/utils/focusFrame.ts';
 import { isTextField } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 import type { UserAgent } from '../host/userAgentTypes.ts';
@@ -13,6 +14,8 @@ export interface PageDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
 /** A dialog that was answered a moment ago may still hold the focus while it fades out. */
 const toastDelayMs = 600;
 
+const isShown = (page: HTMLElement) => page.checkVisibility({ visibilityProperty: true });
+
 /**
  * Whether a dialog about the page would find the user there, and not in the middle of another text. A
  * page that is gone can't wait for them.
@@ -21,7 +24,7 @@ function isInUse(page: HTMLElement | null): boolean {
   if (!page) return true;
   const { activeElement: focused } = document;
   const isElsewhere = isTextField(focused) && !page.contains(focused);
-  return !isElsewhere && page.checkVisibility({ visibilityProperty: true });
+  return !isElsewhere && isShown(page);
 }
 
 /**
@@ -48,11 +51,17 @@ export function usePageDialogs(
   async function whenInUse({ isSilent = false } = {}): Promise<void> {
     if (isInUse(pageRef.current)) return;
     const key = `waiting-${id}`;
+    function showPage() {
+      show();
+      // It may have been in sight, with the focus in the search box above it.
+      const { current: page } = pageRef;
+      if (page && isShown(page) && !isInUse(page)) focusFrame(page);
+    }
     const showToast = () => {
       const content = (
         <MessageContentWithAction
           content={describe()}
-          action={{ title: t('misctext.show'), onClick: show }}
+          action={{ title: t('misctext.show'), onClick: showPage }}
           onClose={() => message.destroy(key)}
         />
       );

@@ -4,6 +4,7 @@ import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { styled } from 'styled-components';
 import {
   createGetCOTaskProgressPercentFunc,
   createGetCOTaskStatusFunc,
@@ -23,13 +24,12 @@ import { getHandledCount } from './handledCount.ts';
 import { isLeaving, listLeaving, noteLeaving } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
+import { type Question, useTabQuestions } from './useTabQuestions.tsx';
 
 const loadModal = async () => ({
   default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
 });
 const TaskProgressModal = lazy(loadModal);
-
-type Question = Parameters<ReturnType<typeof useUserAgent>['confirm']>[0];
 
 export interface MailOperation extends OutcomeTexts {
   title: string;
@@ -43,6 +43,12 @@ export interface MailOperation extends OutcomeTexts {
   createTaskByIds?: (target: MailItemTarget) => BatchTask;
   createTaskByQuery?: (selection: QuerySelection) => EitherResult<BatchTask>;
 }
+
+const Subject = styled.p`
+  margin: 0 0 8px;
+  font-weight: 600;
+  overflow-wrap: anywhere;
+`;
 
 interface Relocation {
   key: string;
@@ -64,7 +70,8 @@ export function useMailOperation(target: MailActionTarget) {
 export function useMailOperations() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
-  const { confirm, message } = useUserAgent();
+  const { message } = useUserAgent();
+  const { ask, ctxHolder } = useTabQuestions();
   const whileBusy = useWhileBusy();
   const report = useReportOutcome();
   const relocations = useRef(new Set<Relocation>());
@@ -206,9 +213,9 @@ export function useMailOperations() {
     const counted = await countOtherMails(target, operation.relocation);
     if (counted.isErr()) return report(counted, operation);
     const count = counted.value;
-    const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(count));
+    const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, count));
     if (question) {
-      if (!(await confirm(question)).isConfirmed) return failed;
+      if (!(await ask(question, operation.title)).isConfirmed) return failed;
       isAwaited = watchUser();
     }
 
@@ -218,9 +225,15 @@ export function useMailOperations() {
     return start(target, { ...operation, ...texts }, isAwaited);
   }
 
-  const askAboutOthers = (count: number): Question => ({
+  /** By then, the user may look at another conversation. */
+  const askAboutOthers = ({ ids, items }: MailActionTarget, count: number): Question => ({
     title: t('mail.session.otherFolders.confirm', { count }),
-    content: t('mail.session.otherFolders.explanation'),
+    content: (
+      <>
+        {ids.length === 1 && items?.[0]?.subject && <Subject>{items[0].subject}</Subject>}
+        {t('mail.session.otherFolders.explanation')}
+      </>
+    ),
     okText: t('mail.session.otherFolders.include'),
     isFinal: true,
   });
@@ -262,11 +275,16 @@ export function useMailOperations() {
     return result.finally(() => relocations.current.delete(relocation));
   }
 
-  const contextHolder = shown.map(({ key, onAbandon: _, ...modal }) => (
-    <Suspense key={key}>
-      <TaskProgressModal {...modal} />
-    </Suspense>
-  ));
+  const contextHolder = (
+    <>
+      {ctxHolder}
+      {shown.map(({ key, onAbandon: _, ...modal }) => (
+        <Suspense key={key}>
+          <TaskProgressModal {...modal} />
+        </Suspense>
+      ))}
+    </>
+  );
   return { run, contextHolder };
 }
 

@@ -1,5 +1,6 @@
 import { MailItemType } from 'corvane-interface';
-import { unwrap } from 'corvane-testing/browser';
+import { sampleEmail, unwrap } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderMailTab, row, rows, subjects, waitFor } from '../testing/renderMailTab.tsx';
@@ -127,6 +128,37 @@ it('stays in the text of a conversation whose deletion is called off', async () 
   await userEvent.keyboard('{Delete}');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await waitFor(() => document.activeElement === reading).toBe(true);
+});
+
+const newMail = () => page.getByRole('button', { name: 'New mail', exact: true });
+const recipients = () => page.getByRole('combobox', { name: 'To', exact: true });
+const search = () => page.getByPlaceholder('Search mail, people and files');
+
+it.each([
+  { text: 'a mail', start: newMail, field: recipients },
+  { text: 'a search', start: search, field: search },
+])('asks about a conversation in its tab, and not over $text', async ({ start, field }) => {
+  const { backend, sdk } = await renderMainWindow({ url: '/mail/inbox/all' });
+  const { control } = backend;
+  sdk.globalConfigSDK.updateUserSetting({ sessionMode: true });
+  const from = { email: 'omar@harbour.example' };
+  const mail = { email: sampleEmail, from, subject: 'Berth 12', sessionId: 'berth' };
+  for (const folderId of ['101', '2']) await control.receiveMail({ ...mail, folderId });
+  await control.receiveMail({ email: sampleEmail, from, subject: 'Tides' });
+  await row('Tides').click();
+  await control.hold({ request });
+  await userEvent.keyboard('{Delete}{Delete}');
+  await start().click();
+  await expect.element(field()).toHaveFocus();
+  await control.release({ request });
+  await expect.element(page.getByText(/^Delete: waiting for your answer/)).toBeVisible();
+  await userEvent.keyboard('mei ');
+  const question = page.getByRole('dialog', { name: 'Include 1 mail in another folder?' });
+  await expect.element(question).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Show', exact: true }).click();
+  await expect.element(question).toMatchTextContent(/Berth 12/);
+  await question.getByRole('button', { name: 'Include' }).click();
+  await waitFor(subjects).not.toContain('Berth 12');
 });
 
 it('deletes an open mail once the question about its read receipt is answered', async () => {
