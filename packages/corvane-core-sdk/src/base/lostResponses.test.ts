@@ -690,3 +690,66 @@ it.each(accesses)(
     expect(await read()).toEqual(before);
   },
 );
+
+/** Undoes something that exists, and makes it anew. */
+type Remake = { undo: Case['change']; redo: Case['change']; read: Case['read'] };
+
+const remakes: [ContractKey, (test: TestSdk) => Promise<Remake>][] = [
+  [
+    'AccountDeleteSharedMembers',
+    async ({ sdk: { settingsSDK }, email: userIdOrEmail }) => {
+      const member = { value: colleagueEmail, type: 'USER' };
+      const members = [{ ...member, relationships: ['SEND_AS'] as const }];
+      const redo = () => settingsSDK.addSharedMembers({ userIdOrEmail, members });
+      unwrap(await redo());
+      return {
+        undo: () => settingsSDK.deleteSharedMembers({ userIdOrEmail, members: [member] }),
+        redo,
+        read: async () => unwrap(await settingsSDK.listSharedMembers({ userIdOrEmail })),
+      };
+    },
+  ],
+  [
+    'SettingsUpdateMailFilterRuleStatus',
+    async ({ sdk: { settingsSDK } }) => {
+      const rule = { name: 'A', enabled: true, conditions: condition, actions };
+      const { id } = unwrap(await settingsSDK.saveMailFilterRule(rule));
+      const list = await open(settingsSDK.getMailFilterRuleListRM());
+      return {
+        undo: () => settingsSDK.updateMailFilterRuleEnableStatus({ id, enabled: false }),
+        redo: () => ignoreValue(settingsSDK.saveMailFilterRule({ ...rule, id })),
+        read: async () => [await list.reload(), list.value.rules.map(({ enabled }) => enabled)][1],
+      };
+    },
+  ],
+  [
+    'SettingsSwitchUserMessageRule',
+    async ({ sdk: { settingsSDK } }) => {
+      const rule: UserMessageRuleDraft = {
+        ...{ displayName: 'A', isEnabled: true, flowStage: 'INBOUND' },
+        matchExpression: { conjunction: 'ALWAYS' },
+        actions: { markAsRead: true },
+      };
+      const { id } = unwrap(await settingsSDK.saveUserMessageRule(rule));
+      const list = await open(settingsSDK.getUserMessageRuleListRM());
+      return {
+        undo: () => settingsSDK.switchUserMessageRule(id, false),
+        redo: () => ignoreValue(settingsSDK.saveUserMessageRule({ ...rule, id })),
+        read: async () =>
+          [await list.reload(), list.value.rules.map(({ isEnabled }) => isEnabled)][1],
+      };
+    },
+  ],
+];
+
+it.each(remakes)(
+  '%s: what is made anew stays, although the request before it is sent again',
+  async (request, prepare) => {
+    await using test = await startTestSdk();
+    const { undo, redo, read } = await prepare(test);
+    const before = await read();
+    test.service.control.failNext({ request, failure: 'badGateway' });
+    for (const changed of await Promise.all([undo(), redo()])) unwrap(changed);
+    expect(await read()).toEqual(before);
+  },
+);

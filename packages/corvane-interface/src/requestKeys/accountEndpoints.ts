@@ -38,7 +38,7 @@ export const accountEndpoints = {
   GetLocationByIp: read(gatewayGet('v2/geolocation/ip')),
 
   AccountAcceptSelfServiceDelegate: write(gatewayPost('v2/me/delegates/accept')),
-  AccountAddSharedMembers: write(gatewayPost('v2/sharedMailboxes/addMembers')),
+  AccountAddSharedMembers: write(gatewayPost('v2/sharedMailboxes/addMembers'), ['userIdOrEmail']),
   AccountDeleteSharedMembers: removal(gatewayPost('v2/sharedMailboxes/deleteMembers'), [
     'userIdOrEmail',
   ]),

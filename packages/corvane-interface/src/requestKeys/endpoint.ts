@@ -38,8 +38,8 @@ export interface RequestEndpoint extends Endpoint {
 
 /**
  * What a write changes: the names of parameters that hold ids, or a name of its own. Writes with a common
- * target are sent one after another, so that none that is sent again undoes a later one. Without targets,
- * those that can be repeated wait for others of their key.
+ * target are sent one after another, so that none that is sent again undoes a later one: so name them also
+ * for what is sent only once. Without targets, those that can be repeated wait for others of their key.
  */
 type Targets = readonly string[];
 

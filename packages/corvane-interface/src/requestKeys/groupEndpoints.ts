@@ -16,7 +16,7 @@ export const groupEndpoints = {
   MailGroupAddMailGroupMembers: repeatableWrite(webmail('mailGroup/addMailGroupMembers'), [
     'address',
   ]),
-  MailGroupApplyMailGroup: write(webmail('mailGroup/applyMailGroup')),
+  MailGroupApplyMailGroup: write(webmail('mailGroup/applyMailGroup'), ['address']),
   MailGroupAuditMailGroupMember: write(webmail('mailGroup/auditMailGroupMember')),
   MailGroupCreateMailGroup: write(webmail('mailGroup/saveMailGroup', gatewayPost('v2/groups'))),
   MailGroupGetAllMailGroupAdminsAndApprovers: read(webmail('mailGroup/getAdminsAndApprovers')),
@@ -40,7 +40,7 @@ export const groupEndpoints = {
   ),
 
   GroupDeleteGroup: removal(webmail('group/deleteGroup'), ['addresses']),
-  GroupExitGroupForMember: write(webmail('group/exitGroupForMember')),
+  GroupExitGroupForMember: write(webmail('group/exitGroupForMember'), ['address']),
   GroupGetAdministratorList: read(webmail('group/getAdministratorList')),
   GroupGetGroupInfo: read(webmail('group/getGroupInfo')),
   GroupGetGroupList: read(webmail('group/getGroupList')),

@@ -63,7 +63,7 @@ function identify(parameter: unknown): string[] {
   const value = readParameter(parameter);
   if (Array.isArray(value)) return value.flatMap(identify);
   if (typeof value !== 'object' || value === null) return [String(parameter)];
-  const { items, id, email, popAccount }: Partial<Record<string, unknown>> = { ...value };
-  const named = items ?? id ?? email ?? popAccount;
+  const { items, id, email, popAccount, filterId }: Partial<Record<string, unknown>> = { ...value };
+  const named = items ?? id ?? email ?? popAccount ?? filterId;
   return named === undefined ? Object.keys(value) : identify(named);
 }

@@ -14,7 +14,7 @@ export const settingsEndpoints = {
   SettingsV2GetSettings: read(gatewayPost('v2/me/settings/get')),
   SettingsV2UpdateSettings: repeatableWrite(gatewayPost('v2/me/settings/update'), ['settings']),
 
-  SettingGeneralAddPopAccount: write(webmail('setting/addPopAccount')),
+  SettingGeneralAddPopAccount: write(webmail('setting/addPopAccount'), ['popAccountInfo']),
   SettingGeneralCloseInternetCalendar: repeatableWrite(webmail('setting/closeInternetCalendar'), [
     'internetCalendar',
   ]),
@@ -46,8 +46,10 @@ export const settingsEndpoints = {
   SettingGeneralGetSignatureExt: read(webmail('setting/getSignatureExt')),
   SettingGeneralGetSignatureExtList: read(webmail('setting/getSignatureExtList')),
   SettingGeneralRemoveSignature: removal(webmail('setting/removeSignature'), ['signatureId']),
-  SettingGeneralSaveSignatureExt: write(webmail('setting/saveSignatureExt')),
-  SettingGeneralSetSignatureStatusExt: repeatableWrite(webmail('setting/setSignatureStatusExt')),
+  SettingGeneralSaveSignatureExt: write(webmail('setting/saveSignatureExt'), ['defaultSignatures']),
+  SettingGeneralSetSignatureStatusExt: repeatableWrite(webmail('setting/setSignatureStatusExt'), [
+    'defaultSignatures',
+  ]),
 
   SettingsAntiSpamAddBlackWhiteList: repeatableWrite(webmail('antiSpam/addBlackWhiteList'), [
     'isWhite',
@@ -65,7 +67,7 @@ export const settingsEndpoints = {
   SettingsGetMailFilterRules: read(webmail('mailRule/getMailFilterRules')),
   SettingsMoveMailFilterRule: write(webmail('mailRule/moveMailFilterRule')),
   SettingsRemoveMailFilterRule: removal(webmail('mailRule/removeMailFilterRule'), ['filterId']),
-  SettingsSaveMailFilterRule: write(webmail('mailRule/saveMailFilterRule')),
+  SettingsSaveMailFilterRule: write(webmail('mailRule/saveMailFilterRule'), ['requestJson']),
   SettingsUpdateMailFilterRuleStatus: repeatableWrite(
     webmail('mailRule/updateMailFilterRuleStatus'),
     ['filterId'],
@@ -74,7 +76,7 @@ export const settingsEndpoints = {
   SettingsGetUserMessageRules: read(gatewayPost('v2/me/messageRules/list')),
   SettingsMoveUserMessageRule: write(gatewayPost('v2/me/messageRules/move')),
   SettingsRemoveUserMessageRules: removal(gatewayPost('v2/me/messageRules/remove'), ['ruleIds']),
-  SettingsSaveUserMessageRule: write(gatewayPost('v2/me/messageRules/save')),
+  SettingsSaveUserMessageRule: write(gatewayPost('v2/me/messageRules/save'), ['rule']),
   SettingsSendUserMessageRuleForwardVerifyMail: write(
     gatewayPost('v2/me/messageRules/verifyForward'),
   ),

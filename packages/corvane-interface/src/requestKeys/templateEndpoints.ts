@@ -32,7 +32,7 @@ export const templateEndpoints = {
   GetMailTemplateDetail: read(gatewayPost('v2/me/messageTemplates/get')),
   GetRecentUsedTemplateList: read(gatewayPost('v2/me/messageTemplates/listRecent')),
   ListMailTemplateAttachments: read(gatewayPost('v2/me/messageTemplates/listAttachments')),
-  PublishMailTemplate: write(gatewayPost('v2/me/messageTemplates/publish')),
+  PublishMailTemplate: write(gatewayPost('v2/me/messageTemplates/publish'), ['id']),
   RemoveRecentUsedTemplate: removal(gatewayPost('v2/me/messageTemplates/removeRecent'), ['id']),
   SearchMailTemplates: read(gatewayPost('v2/me/messageTemplates/search')),
   UpdateMailTemplate: repeatableWrite(gatewayPost('v2/me/messageTemplates/update'), ['id']),
