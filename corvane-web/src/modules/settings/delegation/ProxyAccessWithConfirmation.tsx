@@ -1,5 +1,6 @@
-import type { SharedMember, SharedMemberRef } from 'corvane-request-routes';
+import type { SharedMember } from 'corvane-request-routes';
 import { useState } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -17,6 +18,7 @@ import {
   toPermissionChoice,
 } from './permissionChoice.ts';
 import { formatMemberPermissions, getStatusLabelKey } from './permissions.ts';
+import { useDelegateChoice } from './useDelegateChoice.ts';
 import { type SharedMembers, useSharedMembers } from './useSharedMembers.tsx';
 
 const statusTypes: Record<string, StatusType | undefined> = {
@@ -32,18 +34,30 @@ function ProxyAccessWithConfirmationModal({
   ...allowed
 }: AllowedScopes & { editingItem?: SharedMember; list: SharedMembers; onClose: () => void }) {
   const { t } = useTranslation();
-  const [members, setMembers] = useState<SharedMemberRef[]>(editingItem ? [editingItem] : []);
+  const delegates = useDelegateChoice(editingItem);
+  const { members, unknown } = delegates;
   const [initialChoice] = useState(() => toPermissionChoice(editingItem));
   const [choice, setChoice] = useState(initialChoice);
   const [showsProblems, setShowsProblems] = useState(false);
   const choiceProblem = findChoiceProblem(choice);
 
-  async function submit() {
-    setShowsProblems(true);
-    if (members.length === 0 || choiceProblem) return;
+  function findMemberProblem() {
+    const problem = unknown.find((one) => one.problem)?.problem;
+    if (problem)
+      return t(problem === 'failed' ? 'misctext.loadFailed' : 'setting.delegation.noMatch');
+    return showsProblems && members.length === 0 && t('setting.delegation.member.empty');
+  }
+
+  const send = useStableCallback(async () => {
+    if (members.length === 0 || unknown.length > 0 || choiceProblem) return;
     if (editingItem && choice === initialChoice) return onClose();
     const grants = members.map(({ value, type }) => ({ value, type, ...toGrantedRights(choice) }));
     if (await (editingItem ? list.update(grants) : list.add(grants))) onClose();
+  });
+  async function submit() {
+    setShowsProblems(true);
+    await delegates.complete();
+    await send();
   }
 
   return (
@@ -56,14 +70,9 @@ function ProxyAccessWithConfirmationModal({
       <SettingsField
         label={t('setting.delegation.member')}
         description={!editingItem && t('setting.delegation.invite.description')}
-        error={showsProblems && members.length === 0 && t('setting.delegation.member.empty')}
+        error={findMemberProblem()}
       >
-        <DelegateMemberInput
-          members={members}
-          editingItem={editingItem}
-          onChange={setMembers}
-          onCancel={onClose}
-        />
+        <DelegateMemberInput editingItem={editingItem} choice={delegates} onCancel={onClose} />
       </SettingsField>
       <SettingsField
         label={t('setting.delegation.permissions')}

@@ -5,9 +5,9 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { PeopleNavKey, usePeopleSelectModal } from '#web/modules/people/index.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsField, SettingsFormDialog, SettingsRadioGroup } from '../frame/index.ts';
-import { toMemberRef } from './DelegateMemberInput.tsx';
 import { MemberList } from './MemberList.tsx';
 import { buildRelationships, getSendPermissionLabelKey, readPermissions } from './permissions.ts';
+import { toMemberRef } from './useDelegateChoice.ts';
 import { type SharedMembers, useSharedMembers } from './useSharedMembers.tsx';
 
 type Pending = { members: SharedMemberRef[]; edited?: SharedMember };

@@ -164,6 +164,32 @@ it('invites a delegate, who may send mail only, and only after accepting', async
   );
 });
 
+it('keeps an address that is left before it is found, and invites nobody without it', async () => {
+  const { backend } = await renderSettings('proxy-access', {
+    accounts: [sampleEmail, colleagueEmail],
+  });
+  const request = 'RecipientSearchPeople';
+  await button('Add delegates').click();
+  const picker = page.getByRole('combobox', { name: 'Delegate' });
+  await picker.fill('nobody@harbour.example');
+  await checkbox('Open my mailbox').click();
+  await shown(text('No colleague matches'));
+  await button('Invite').click();
+  await shown(text('No colleague matches'));
+  await picker.click();
+  await userEvent.keyboard('{Backspace}');
+  await gone(text('No colleague matches'));
+
+  await backend.control.hold({ request });
+  await picker.fill(colleagueEmail);
+  await button('Invite').click();
+  await shown(text(colleagueEmail));
+  await backend.control.release({ request });
+  await gone(dialog());
+  await shown(row(colleagueEmail));
+  expect((await readGrant(backend))?.relationships).toEqual(['LOGIN']);
+});
+
 it('stays on the page that the user has turned to when a removal ends', async () => {
   const { backend } = await renderSettings('proxy-access', {
     accounts: [sampleEmail, colleagueEmail],
