@@ -1,6 +1,6 @@
 import { useObservable } from 'corvane-component';
 import { convertPlainTextToHtml, observable, type ReadonlyObservable } from 'corvane-utils';
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { styled } from 'styled-components';
 import { useUserAgent } from '#web/hooks/index.ts';
@@ -36,13 +36,14 @@ import { isIntact } from './references.ts';
 import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAiWritingTools.tsx';
 import { usePanelPlace } from './usePanelPlace.ts';
 import { ReferenceHighlight, useReferenceHighlight } from './useReferenceHighlight.ts';
+import type { TypedPrompt } from './useTypedPrompt.ts';
 
 export interface ComposeAssistantProps extends ComposeAssistantPlaceProps {
   mode: EditorAssistant['mode'];
   /** What the user wanted when it was loaded. */
   firstAction: 'open' | 'write';
   /** Outlives the window while no answer has been inserted. */
-  typedPrompt: RefObject<string>;
+  typedPrompt: TypedPrompt;
   /** Keeps what is typed before the prompt is there. */
   promptField: Written;
   /** What was selected at the click that has loaded the assistant. */
@@ -213,7 +214,7 @@ function LiveAssistant({
     if (aiPanelVisible) return highlightAiPanel();
     showAiPanel({
       aiFeedGenerator: aiPower.compose,
-      needUserPrompt: { type: 'text', text: typedPrompt.current },
+      needUserPrompt: { type: 'text', text: typedPrompt.read() },
       keepsTypedPrompt: !isFinished.current,
       placeholder: composeAiPanelPlaceholderGenerator({
         examples: aiPower.composePromptExamples,
@@ -241,7 +242,7 @@ function LiveAssistant({
     // The next request is about something else.
     panel.current?.clearFeeds();
     isFinished.current = true;
-    typedPrompt.current = '';
+    typedPrompt.write('');
   }
 
   function insertBelow(answer: AiAnswer, reference?: AiReference) {
@@ -334,9 +335,7 @@ function LiveAssistant({
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}
         onClose={close}
-        onPromptChange={(text) => {
-          typedPrompt.current = text;
-        }}
+        onPromptChange={typedPrompt.write}
         primaryActionConfig={{
           title: (reference) => t(reference ? 'ai.panel.replace' : 'ai.panel.insert'),
           autoLogKey: 'ai-panel-insert',

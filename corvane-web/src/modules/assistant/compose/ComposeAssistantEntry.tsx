@@ -53,7 +53,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
       firstSelection.current = getSelectedRange(editor.root);
       startTypeAhead(promptField, {
         keepText(text) {
-          typedPrompt.current += text;
+          typedPrompt.write(typedPrompt.read() + text);
         },
       });
       void load();

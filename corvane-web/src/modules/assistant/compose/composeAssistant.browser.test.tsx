@@ -1,5 +1,5 @@
-import { sampleEmail } from 'corvane-testing/browser';
-import { renderFeature } from 'corvane-testing/feature';
+import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
+import { renderFeature, whenFormsKept } from 'corvane-testing/feature';
 import { observable } from 'corvane-utils';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -21,28 +21,35 @@ const readPanel = () => readText(page.getByRole('region', { name: 'Assistant' })
 async function startWriting({
   content,
   features,
+  backend,
 }: {
   content?: string;
   features?: Partial<FeatureSet>;
+  backend?: TestBackend;
 } = {}) {
   const feature = await renderFeature(<div />, {
     features: { enableAiWriting: true, ...features },
+    backend,
   });
   const composer = feature.sdk.mailSDK.createComposeNewMailRM({
     to: [],
     subject: 'Berth 12',
     ...(content && { body: { content, contentType: 'html' } }),
   });
-  feature.rerender(
-    <ContributionsContext value={assistantContributions}>
-      <div style={{ width: 1000, height: 680 }}>
-        <CompactComposePage composer={composer} onClose={() => undefined} />
-      </div>
-    </ContributionsContext>,
-  );
+  const show = (shown: typeof composer) =>
+    feature.rerender(
+      <ContributionsContext value={assistantContributions}>
+        <div style={{ width: 1000, height: 680 }}>
+          <CompactComposePage key={shown.composeId} composer={shown} onClose={() => undefined} />
+        </div>
+      </ContributionsContext>,
+    );
+  show(composer);
   await expect.element(button('Assistant')).toBeVisible();
   return {
     ...feature,
+    composer,
+    show,
     plan: (plan: object) =>
       feature.backend.control.planAnswer({ email: sampleEmail, pauseMs: 0, ...plan }),
   };
@@ -73,7 +80,7 @@ function select(text: string) {
 }
 
 it('finds a typed prompt again after its window was closed, until its answer is used', async () => {
-  const { sdk, rerender, plan } = await startWriting();
+  const { sdk, rerender, plan, show } = await startWriting();
   await body().click();
   await button('Assistant').click();
   await expect.element(prompt()).toHaveFocus();
@@ -81,14 +88,7 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   const reopen = async () => {
     rerender(<div />);
     await expect.element(body()).not.toBeInTheDocument();
-    const composer = sdk.mailSDK.createComposeNewMailRM({ to: [], subject: '' });
-    rerender(
-      <ContributionsContext value={assistantContributions}>
-        <div style={{ width: 1000, height: 680 }}>
-          <CompactComposePage composer={composer} onClose={() => undefined} />
-        </div>
-      </ContributionsContext>,
-    );
+    show(sdk.mailSDK.createComposeNewMailRM({ to: [], subject: '' }));
   };
   await reopen();
   await button('Assistant').click();
@@ -102,6 +102,26 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   await button('Assistant').click();
   await expect.element(prompt()).toHaveFocus();
   expect(readPanel()).not.toContain('harbour master');
+});
+
+it('finds a prompt again in its draft after a sudden end, whatever id that has by now', async () => {
+  const { sdk, close, backend, composer } = await startWriting();
+  await body().click();
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  await userEvent.keyboard('Invite the harbour master');
+  await whenFormsKept(sdk, [[{ text: 'Invite the harbour master' }]]);
+  const { draftMailId } = unwrap(await composer.saveDraft());
+  await whenFormsKept(sdk, [[{ keys: expect.arrayContaining([draftMailId]) }]]);
+  close();
+
+  const next = await startWriting({ backend });
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  expect(readPanel()).not.toContain('harbour master');
+  next.show(next.sdk.mailSDK.createComposeDraftMailRM(draftMailId));
+  await button('Assistant').click();
+  await expect.poll(readPanel).toContain('Invite the harbour master');
 });
 
 /** With the focus in the subject, which it resolves to. The assistant can't have loaded by then. */

@@ -16,6 +16,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer } from '../panel/types.ts';
+import { useKeptPrompt } from '../panel/useKeptPrompt.ts';
 import { ReplyRecipients } from './ReplyRecipients.tsx';
 import { toInitialBody, useSendReply } from './useSendReply.tsx';
 
@@ -42,9 +43,6 @@ export interface PanelSource {
   isAwaited: () => boolean;
 }
 
-/** What the user has typed under each mail. It is still there after a look at another mail. */
-const typedPrompts = new Map<string, string>();
-
 /** The assistant's panel under a mail, which writes a reply to its sender. */
 export function ReplyAnswerPanel({
   mail,
@@ -59,6 +57,8 @@ export function ReplyAnswerPanel({
   const { t } = useTranslation();
   const { mailId, from } = mail;
   const aiPower = useAccountAiPower();
+  // It is still there after a look at another mail.
+  const { prompt: typedPrompt, isLoaded } = useKeptPrompt(() => [`below:${mailId}`]);
   const displayName = useUserSetting('displayName');
   const { quickReply, replyMail } = useApp().mail;
   const { enableReplyInPopupWindow = '' } = useFeatureSet();
@@ -71,9 +71,10 @@ export function ReplyAnswerPanel({
   const { data: recipients } = useAsyncResult(loadRecipients);
   const panel = useRef<AiPanelHandle>(null);
   const option = aiPower?.mailReplyOptions.find(({ key }) => key === source.key);
+  const isReady = option !== undefined && isLoaded;
 
   const start = useEffectEvent(() => {
-    if (!option || !panel.current) return;
+    if (!isReady || !panel.current) return;
     const isAwaited = source.isAwaited();
     panel.current.clearFeeds();
     panel.current.addFeed({
@@ -88,7 +89,7 @@ export function ReplyAnswerPanel({
           prompt,
         }),
       needUserPrompt: option.needUserPrompt && {
-        defaultPrompt: { type: 'text', text: typedPrompts.get(mailId) ?? '' },
+        defaultPrompt: { type: 'text', text: typedPrompt.read() },
       },
       placeholder: () => t('ai.panel.custom.reply.placeholder'),
       sceneIdentifier: 'reply',
@@ -97,20 +98,19 @@ export function ReplyAnswerPanel({
     panel.current.scrollIntoView();
     panel.current.focus();
   });
-  const isReady = option !== undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each pick starts afresh.
   useEffect(() => start(), [source, isReady]);
 
   function finish() {
-    typedPrompts.delete(mailId);
+    typedPrompt.write('');
     onClose();
   }
 
-  const finishPick = useStableCallback((pick: PanelSource, typed: string | undefined) => {
-    if (panel.current && source === pick && typedPrompts.get(mailId) === typed) finish();
+  const finishPick = useStableCallback((pick: PanelSource, typed: string) => {
+    if (panel.current && source === pick && typedPrompt.read() === typed) finish();
   });
   async function sendDirectly(answer: AiAnswer) {
-    const typed = typedPrompts.get(mailId);
+    const typed = typedPrompt.read();
     // Meanwhile the user may have begun another reply.
     if (await sendReply(answer)) finishPick(source, typed);
   }
@@ -130,10 +130,7 @@ export function ReplyAnswerPanel({
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}
         onClose={onClose}
-        onPromptChange={(text) => {
-          if (text) typedPrompts.set(mailId, text);
-          else typedPrompts.delete(mailId);
-        }}
+        onPromptChange={typedPrompt.write}
         primaryActionConfig={{
           title: t('ai.reply.send', {
             name: recipients?.map(({ name, email }) => name || email).join(', '),

@@ -1,6 +1,6 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
-import { findAccessibilityFaults, renderFeature } from 'corvane-testing/feature';
+import { findAccessibilityFaults, renderFeature, whenFormsKept } from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -128,6 +128,25 @@ it('keeps what the user has typed while another mail is open', async () => {
   await openNext('August figures');
   await button('Say it your way').click();
   await expect.element(panel).toMatchTextContent('the slides need a chart');
+});
+
+it('keeps what the user has typed through a sudden end, until it has been used', async () => {
+  const prompt = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  const { backend, sdk, close } = await openMail('August figures');
+  await button('Say it your way').click();
+  await expect.element(prompt).toHaveFocus();
+  await userEvent.keyboard('the slides need a chart');
+  await whenFormsKept(sdk, [[{ text: 'the slides need a chart' }]]);
+  close();
+
+  const next = await openMail('August figures', { backend });
+  await button('Say it your way').click();
+  await expect.element(panel).toMatchTextContent('the slides need a chart');
+  await expect.element(prompt).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await send.click();
+  await expect.element(page.getByText('Reply sent')).toBeVisible();
+  await whenFormsKept(next.sdk, []);
 });
 
 it('offers the replies in a menu beside the reply buttons instead, which opens a reply', async () => {
