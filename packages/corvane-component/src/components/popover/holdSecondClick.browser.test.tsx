@@ -67,29 +67,38 @@ it.each(['left', 'right'] as const)(
 );
 
 it.each([
-  { role: 'list', left: 'Remove BobRemove Eve' },
-  { role: 'tablist', left: 'Remove Eve' },
-])('takes two quick clicks in a $role, whose button goes with the first: $left', async (view) => {
+  { role: 'list', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
+  { role: 'list', clicks: 5, left: 'Kai, Mei' },
+  { role: 'tablist', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
+])('takes $clicks quick clicks on buttons that go, in a $role: $left', async (view) => {
   function List() {
-    const [names, setNames] = useState(['Ann', 'Bob', 'Eve']);
+    const [names, setNames] = useState(['Ann', 'Bob', 'Eve', 'Ida', 'Kai', 'Mei']);
     return names.map((name) => (
       <div key={name}>
         <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
-          Remove {name}
+          {name}
         </button>
       </div>
     ));
   }
-  const { container } = await render(
+  await render(
     <KitThemeProvider tokens={tokens}>
       <div role={view.role}>
         <List />
       </div>
     </KitThemeProvider>,
   );
-  const first = () => page.getByRole('button').first();
-  await first().dblClick();
-  expect(container.textContent).toBe(view.left);
-  await first().click();
-  expect(container.textContent).toBe(view.left.replace(/^Remove \w{3}/, ''));
+  const buttons = page.getByRole('button');
+  const point = pointIn(buttons.first().element());
+  // Browsers count to three and start again. Sent together, the clicks are quick on a busy machine, too.
+  const counts = Array.from({ length: view.clicks }, (_, index) => (index % 3) + 1);
+  await Promise.all(
+    counts.flatMap((clickCount) => [
+      mouse.down(point, { clickCount }),
+      mouse.up(point, { clickCount }),
+    ]),
+  );
+  await expect
+    .poll(() => buttons.elements().map(({ textContent }) => textContent))
+    .toEqual(view.left.split(', '));
 });

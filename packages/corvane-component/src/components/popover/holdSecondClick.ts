@@ -16,27 +16,28 @@ const doubleClickMs = 300;
 /**
  * A popup that closes at the first click of a double click still takes the second one, which would
  * otherwise hit whatever appears in its place. So does a button that goes, for example with its row of a
- * list. Returns an unsubscribe function.
+ * list; whoever clicks a third time means to remove one row after the other. Returns an unsubscribe
+ * function.
  */
 export function holdSecondClick(): () => void {
   let pressedPopup: Element | null = null;
   let pressedControl: Element | null = null;
-  let pressedAt = 0;
   let isHeld = false;
+  /** Browsers count to three and start again, so their fifth click looks like a second one. */
+  let pressCount = 0;
+  let lastPressAt = Number.NEGATIVE_INFINITY;
 
   function handle(event: MouseEvent) {
     const { type, target, detail, timeStamp } = event;
     if (type === 'mousedown') {
+      pressCount = timeStamp - lastPressAt < doubleClickMs ? pressCount + 1 : 1;
+      lastPressAt = timeStamp;
       const element = target instanceof Element ? target : null;
       if (detail <= 1) pressedPopup = element?.closest(popups) ?? null;
       const hasLeftPopup = pressedPopup !== null && !pressedPopup.contains(element);
-      const isControlGone =
-        pressedControl?.checkVisibility() === false && timeStamp - pressedAt < doubleClickMs;
+      const isControlGone = pressCount === 2 && pressedControl?.checkVisibility() === false;
       isHeld = detail > 1 && (hasLeftPopup || isControlGone);
-      if (!isHeld) {
-        pressedControl = element?.closest(controls) ?? null;
-        pressedAt = timeStamp;
-      }
+      if (!isHeld) pressedControl = element?.closest(controls) ?? null;
     }
     // Clicks by keyboard or by code have no count.
     if (!isHeld || detail <= 1) return;
