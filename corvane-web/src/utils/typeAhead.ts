@@ -209,6 +209,8 @@ export function leaveTypeAheadOfOthers(panel: Element): void {
   if (latestModel && !panel.id.includes(latestModel.composeId)) latest?.leave();
 }
 
+export const isTypingAhead = (model: Written) => typeAheads.get(model)?.isRunning() === true;
+
 export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 
 /** Whether the user has turned to something else while the model loaded. */

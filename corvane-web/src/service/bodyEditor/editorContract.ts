@@ -21,8 +21,11 @@ export interface ComposeEditorHandle {
   insertTextAt?(text: string, offset: number): void;
   /** Await it before `setContent`, which would end the composition of a character. */
   waitForComposition?(): Promise<void>;
-  /** Inserts at the caret, or at the start without one. Ignored in source mode. */
-  insertHtml?(html: string): void;
+  /**
+   * Inserts at the caret, or at the start without one. Ignored in source mode. With `keepsCaret`, the
+   * user goes on in front of it.
+   */
+  insertHtml?(html: string, options?: { keepsCaret?: boolean }): void;
   /** Call after writing into the root directly, so that the placeholder is checked again. */
   markDirty?(): void;
   waitForPendingUploads?(): Promise<void>;

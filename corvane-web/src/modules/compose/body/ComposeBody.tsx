@@ -238,7 +238,8 @@ function RichBody({
           getPageMemory(composer).isSignatureSettled = true;
           return startInserting();
         }}
-        onInsertHtml={body.insertHtml}
+        // Nobody writes on in their signature.
+        onInsertHtml={(html) => body.insertHtml(html, { keepsCaret: true })}
       />
     ),
     templateItem: templates && onShow && (

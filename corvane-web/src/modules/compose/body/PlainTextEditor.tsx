@@ -53,13 +53,14 @@ export function PlainTextEditor({
   defaultValue,
   onChange,
   marginTop = 0,
+  autoFocus = false,
   initialCaretOffset,
   ...props
 }: PlainTextEditorProps) {
   const { t } = useTranslation();
   const textArea = useRef<HTMLTextAreaElement>(null);
   const initialText = useRef(defaultValue);
-  const startOffset = useRef(initialCaretOffset);
+  const start = useRef({ autoFocus, offset: initialCaretOffset });
   const isDirty = useRef(false);
 
   useImperativeHandle(
@@ -81,8 +82,10 @@ export function PlainTextEditor({
   );
 
   useLayoutEffect(() => {
-    if (startOffset.current === undefined) return;
-    textArea.current?.setSelectionRange(startOffset.current, startOffset.current);
+    const { autoFocus: takesFocus, offset } = start.current;
+    if (offset !== undefined) textArea.current?.setSelectionRange(offset, offset);
+    // In this order, the caret is in view.
+    if (takesFocus) textArea.current?.focus();
   }, []);
 
   return (

@@ -118,11 +118,11 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
     },
 
     /** Inserts at the caret. Does nothing in plain text. */
-    insertHtml(html: string): void {
+    insertHtml(html: string, options?: { keepsCaret?: boolean }): void {
       const editor = editorRef.current;
       if (!editor?.insertHtml) return;
       editor.focus?.();
-      editor.insertHtml(html);
+      editor.insertHtml(html, options);
       markEdited();
     },
   };

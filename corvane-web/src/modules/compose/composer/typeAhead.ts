@@ -9,6 +9,12 @@ interface Options {
   isMerge?: boolean;
 }
 
+/** As in the page, a Tab leads from the recipients to the subject, and from there to the text. */
+export function splitTyped(typed: string): { recipients: string; subject?: string; text?: string } {
+  const [recipients = '', subject, ...text] = typed.split('\t');
+  return { recipients, subject, text: text.length > 0 ? text.join('\t') : undefined };
+}
+
 /** For mails that the user has left before they had loaded: takes back what was kept for them. */
 const keptTexts = new WeakMap<Composer, () => string>();
 
@@ -26,20 +32,28 @@ export function startMailTypeAhead(
   void composer.whenEnded().then(() => stopTypeAhead(composer));
 }
 
+/** Writes words to the start of a mail's text. */
+export function keepTypedWords(composer: Composer, words: string): void {
+  const { contentType, content } = composer.value.mailData.body;
+  const isHtml = contentType === 'html';
+  const opening = isHtml ? `<div>${convertPlainTextToHtml(words)}</div>` : `${words}\n`;
+  // An editor that is there already would overwrite the composer's body.
+  if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + content);
+}
+
 /** For a mail that the user has left: the text goes where the caret would have been. */
 export function keepTypedText(composer: Composer, text: string, { isMerge }: Options): void {
   function keep() {
     composer.takeEarlyText();
-    const { toRecipients, ccRecipients, bccRecipients, body } = composer.value.mailData;
+    const { toRecipients, ccRecipients, bccRecipients } = composer.value.mailData;
     const recipientCount = toRecipients.length + ccRecipients.length + bccRecipients.length;
-    if (recipientCount === 0 && !isMerge) {
-      composer.setTo(convertInputToMailBoxDisplayItems(text).map(mailBoxToPerson));
-      return;
+    const startsInFields = recipientCount === 0 && !isMerge;
+    const { recipients, subject, text: words } = startsInFields ? splitTyped(text) : { text };
+    if (recipients) {
+      composer.setTo(convertInputToMailBoxDisplayItems(recipients).map(mailBoxToPerson));
     }
-    const isHtml = body.contentType === 'html';
-    const opening = isHtml ? `<div>${convertPlainTextToHtml(text)}</div>` : `${text}\n`;
-    // An editor that is there already would overwrite the composer's body.
-    if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + body.content);
+    if (subject) composer.setSubject(subject.replaceAll('\n', ' '));
+    if (words) keepTypedWords(composer, words);
   }
   if (composer.value.isDefaultContentReady) {
     keep();

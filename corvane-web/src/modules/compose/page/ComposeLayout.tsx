@@ -131,7 +131,7 @@ export function ComposeLayout({
               merge={merge}
               isCompact={isCompact}
               maxCollapsedMailboxesCount={maxCollapsedMailboxesCount}
-              focusBody={() => page.body.editorRef.current?.focus?.()}
+              focusBody={() => page.focusText()}
             />
             <ComposeEventCard composer={composer} />
             {attachments.length > 0 && (

@@ -70,6 +70,35 @@ it('takes no focus from the search when its code loads late', async () => {
   await expect.element(search).toHaveValue('cranes');
 });
 
+it.each(['Dear Jonas', ''])(
+  'gets the text %j that follows a Tab while its code loads',
+  async (typed) => {
+    const loadCode = await delayView(classicEditor);
+    const { accountId, mailSDK } = (await renderWindow()).sdk;
+    openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+    await subjectInput().click();
+    await userEvent.keyboard(`${subject}{Tab}${typed}`);
+    loadCode();
+    await expect.element(frame()).toHaveFocus();
+    await userEvent.keyboard(', yes');
+    await expect.poll(readText).toMatch(new RegExp(`^${typed}, yes`));
+    await expect.element(subjectInput()).toHaveValue(subject);
+  },
+);
+
+it('leaves the user in the subject that they have gone back to while its code loads', async () => {
+  const loadCode = await delayView(classicEditor);
+  const { accountId, mailSDK } = (await renderWindow()).sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  await subjectInput().click();
+  await userEvent.keyboard('Berth{Tab}Dear Jonas');
+  await subjectInput().click();
+  loadCode();
+  await expect.poll(readText).toMatch(/^Dear Jonas/);
+  await userEvent.keyboard('{End} 12');
+  await expect.element(subjectInput()).toHaveValue('Berth 12');
+});
+
 it('brings the text back after the window is gone without warning, and sends it', async () => {
   const { backend, close, composer } = await startWriting(text);
   await backend.control.failNext({ request: 'MailSaveMail', failure: 'cutConnection', times: 100 });

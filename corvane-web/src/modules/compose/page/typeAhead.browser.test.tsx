@@ -409,9 +409,21 @@ describe('while the code of a compose tab loads', () => {
     await expect.element(recipientInput('To')).toHaveValue(jonas.email);
   });
 
+  it('a Tab goes on to the next field', async () => {
+    const { loadCode } = await openNewMail();
+    await userEvent.keyboard(`${jonas.email}{Tab}${subject}{Tab}Dear Jonas,{Enter}yes`);
+    loadCode();
+    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes']));
+    await userEvent.keyboard(', gladly');
+    await poll(readLines).toContain('yes, gladly');
+    const { toRecipients, subject: typedSubject } = getOpenComposer().value.mailData;
+    expect(toRecipients).toMatchObject([{ email: jonas.email }]);
+    expect(typedSubject).toBe(subject);
+  });
+
   it('two mails each get what was typed for them', async () => {
     const { loadCode, composeTabs: listTabs, tabController } = await openNewMail();
-    await userEvent.keyboard(`${jonas.email}{Enter}`);
+    await userEvent.keyboard(`${jonas.email}{Tab}${subject}{Tab}Dear Jonas`);
     tabController.focus(tabController.tabInfos[0]?.key ?? '');
     await userEvent.keyboard('{Control>}n{/Control}');
     await poll(listTabs).toHaveLength(2);
@@ -419,7 +431,11 @@ describe('while the code of a compose tab loads', () => {
     loadCode();
     await expect.element(recipientInput('To')).toHaveValue('mei@hollin.example');
     const [first] = listTabs().map(({ props }) => (props as ComposeTabProps).composer);
-    expect(first?.value.mailData.toRecipients).toMatchObject([{ email: jonas.email }]);
+    expect(first?.value.mailData).toMatchObject({
+      toRecipients: [{ email: jonas.email }],
+      subject,
+      body: { content: expect.stringMatching(/^<div>Dear Jonas<\/div>/) },
+    });
   });
 
   it('a mail that closes is saved with its first words', async () => {

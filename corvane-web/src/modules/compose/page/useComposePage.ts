@@ -9,7 +9,7 @@ import {
   isPageInUse,
   mayTakeFocus,
   noteReturn,
-  writeTypedAhead,
+  takeTypedAhead,
 } from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
@@ -19,7 +19,7 @@ import { convertCaretOffset } from '../body/convertCaretOffset.ts';
 import { createBodyLink } from '../body/createBodyLink.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
-import { startMailTypeAhead } from '../composer/typeAhead.ts';
+import { splitTyped, startMailTypeAhead } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
 import { useSendDialogs } from '../composer/useSendDialogs.ts';
@@ -41,6 +41,7 @@ import { useOriginAttachments } from './useOriginAttachments.tsx';
 import { usePrintDraft } from './usePrintDraft.ts';
 import { useSendAction } from './useSendAction.ts';
 import { useSendShortcut } from './useSendShortcut.ts';
+import { useTextFocus, writeTyped } from './useTextFocus.ts';
 
 export type ComposePageModel = ReturnType<typeof useComposePage>;
 
@@ -68,12 +69,16 @@ export function useComposePage({
   const rootRef = useRef<HTMLDivElement>(null);
   const fieldsRef = useRef<ComposeFieldsHandle>(null);
   const entryRef = useRef<ComposeAttachmentEntryHandle>(null);
-  const commitRecipients = () => fieldsRef.current?.commit();
 
   const { attachments, mailData, sendMailStatus } = useComposerValue(composer);
   const isHtml = mailData.body.contentType === 'html';
   const { editorRef, setEditorRef } = useComposeBigAttachmentDisplay(attachments, isHtml);
   const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
+  const { focusText, enterText, commitText } = useTextFocus(composer, editorRef, rootRef);
+  function commitRecipients() {
+    commitText();
+    return fieldsRef.current?.commit();
+  }
   const { enableMailTracking, setEnableMailTracking } = useMailTrackingConfig(composer);
   const dialogs = useSendDialogs(composer, rootRef);
   const [lock] = useState(createPageLock);
@@ -147,7 +152,15 @@ export function useComposePage({
   const focusRecipients = useEffectEvent(() => {
     if (!needsRecipients || !mayTakeFocus(composer)) return;
     fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
-    writeTypedAhead(composer);
+    if (!isPageInUse(composer)) return;
+    const { recipients, subject, text } = splitTyped(takeTypedAhead(composer));
+    writeTyped(subject === undefined ? recipients : `${recipients}\t`);
+    if (subject === undefined) return;
+    fieldsRef.current?.focus('subject');
+    // As the key does, for the one of a forward.
+    if (document.activeElement instanceof HTMLInputElement) document.activeElement.select();
+    writeTyped(subject);
+    if (text !== undefined) focusText(text);
   });
   useLayoutEffect(() => {
     if (mail.isReady) focusRecipients();
@@ -156,9 +169,13 @@ export function useComposePage({
     (editor: ComposeEditorHandle | null) => {
       setEditorRef(editor);
       // An editor takes the focus in the effect that creates it.
-      if (editor) queueMicrotask(() => endTypeAhead(composer));
+      if (!editor) return;
+      queueMicrotask(() => {
+        enterText();
+        endTypeAhead(composer);
+      });
     },
-    [setEditorRef, composer],
+    [setEditorRef, enterText, composer],
   );
 
   const trackingSwitch: MailSwitch = {
@@ -182,6 +199,7 @@ export function useComposePage({
     fieldsRef,
     entryRef,
     setEditorRef: attachEditor,
+    focusText,
     smime,
     confidential,
     encryption,

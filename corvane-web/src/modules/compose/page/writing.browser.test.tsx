@@ -318,6 +318,40 @@ it('goes on writing where the caret was after each choice for the mail', async (
   await expect.element(bodyEditor()).toMatchTextContent(/^Dear\s*a b c d e f Jonas/i);
 });
 
+it('goes on writing above a signature that is chosen', async () => {
+  await startWriting('{Control>}a{/Control}{Delete}Dear Jonas');
+  const read = () => bodyEditor().element().textContent?.replace(/\s/g, '');
+  await openSignatures();
+  await page.getByRole('menuitem').first().click();
+  await poll(read).toMatch(/^DearJonasKindregards,Clara/);
+  await userEvent.keyboard(',{Enter}yes');
+  await poll(read).toMatch(/^DearJonas,yesKindregards,Clara/);
+  for (let step = 0; step < 5 && read()?.includes('Clara'); step += 1) {
+    await userEvent.keyboard('{Control>}z{/Control}');
+  }
+  await userEvent.keyboard('!');
+  await poll(read).toBe('DearJonas!');
+});
+
+it('shows the place of the caret after a change to plain text, and back', async () => {
+  const lines = Array.from({ length: 90 }, (_, line) => `<div>Line ${line}</div>`).join('');
+  const body = { contentType: 'html', content: lines } as const;
+  await startWriting('{Control>}{End}{/Control}', { defaults: { body } });
+  const isEndShown = () => {
+    const { ownerDocument: doc, lastElementChild } = bodyEditor().element();
+    const { bottom } = (lastElementChild ?? bodyEditor().element()).getBoundingClientRect();
+    return bottom <= (doc.defaultView?.innerHeight ?? 0);
+  };
+  const readType = () => getOpenComposer().value.mailData.body.contentType;
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await poll(readType).toBe('text');
+  await poll(isEndShown).toBe(true);
+  await chooseOption('Plain text');
+  await poll(readType).toBe('html');
+  await poll(isEndShown).toBe(true);
+});
+
 it('goes on writing in plain text before there is a recipient', async () => {
   const { sdk } = await renderWindow();
   const composer = sdk.mailSDK.createComposeNewMailRM({});

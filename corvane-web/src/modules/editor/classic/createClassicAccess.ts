@@ -5,7 +5,7 @@ import type {
   ClassicEditorInstance,
   ComposeEditorHandle,
 } from '#web/service/bodyEditor/index.ts';
-import { readCaretOffset } from '../core/caretOffset.ts';
+import { noteCaret, readCaretOffset } from '../core/caretOffset.ts';
 import type { PendingUploads } from '../core/pendingUploads.ts';
 import type { HeldQuote } from '../quote/useCollapseQuote.ts';
 import type { createProofreadingConfig } from './createProofreadingConfig.ts';
@@ -52,11 +52,15 @@ export function createClassicAccess(parts: ClassicParts) {
       });
       return true;
     },
-    insertHtml(html) {
+    insertHtml(html, { keepsCaret = false } = {}) {
       if (editor.objectDisposed) return;
       // It shows an older text by then.
       editor.fire('CloseSource');
+      const caret = editor.selection.getRange().toNative();
+      const findCaret = keepsCaret ? noteCaret(body, caret, { isInFront: true }) : undefined;
       writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
+      const place = findCaret?.();
+      if (place) editor.selection.getNative()?.collapse(place.startContainer, place.startOffset);
     },
     markDirty: () => editor.nodeChanged(),
     async waitForComposition() {

@@ -3,6 +3,7 @@ import { findCaret, firstLineOffset } from '../core/caretOffset.ts';
 import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
+import { revealCaret } from '../core/revealCaret.ts';
 import { findPlaceInTableBeside } from '../core/tableEdge.ts';
 import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
 import { createClassicAccess } from './createClassicAccess.ts';
@@ -160,6 +161,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
       editor.focus();
       const caret = findCaret(body, caretOffset);
       if (caret) editor.selection.getNative()?.collapse(caret.startContainer, caret.startOffset);
+      if (caret && caretOffset !== firstLineOffset) revealCaret(caret);
     },
     edit,
     showQuote() {

@@ -58,9 +58,13 @@ export function findCaret(root: HTMLElement, offset: number): Range | undefined 
 
 /**
  * Call it before a body is written anew around the caret. The returned function finds the caret again,
- * unless the text on both sides of it has changed.
+ * unless the text on both sides of it has changed. With `isInFront`, that is the start of a selection.
  */
-export function noteCaret(root: HTMLElement, caret: Range): () => Range | undefined {
+export function noteCaret(
+  root: HTMLElement,
+  caret: Range,
+  { isInFront = false } = {},
+): () => Range | undefined {
   /** Another editor or conversion may write white space differently. */
   function readAround(place: Range) {
     const [before, behind] = [place.cloneRange(), place.cloneRange()];
@@ -69,7 +73,7 @@ export function noteCaret(root: HTMLElement, caret: Range): () => Range | undefi
     return [before, behind].map((part) => part.toString().replace(/[\s\u200b]+/g, ''));
   }
   const collapsed = caret.cloneRange();
-  collapsed.collapse(false);
+  collapsed.collapse(isInFront);
   const [before, behind] = readAround(collapsed);
   const offset = readCaretOffset(root, collapsed);
   const offsetFromEnd = readCaretOffset(root) - offset;

@@ -25,6 +25,7 @@ import { followFormat } from './followFormat.ts';
 import { createFormatPainter } from './formatPainter.ts';
 import { createPendingUploads } from './pendingUploads.ts';
 import { readToolbarState } from './readToolbarState.ts';
+import { revealCaret } from './revealCaret.ts';
 import { createSourceMode } from './sourceMode.ts';
 
 /** From this many characters on, laying out the whole body would slow down each key. */
@@ -121,6 +122,7 @@ export function createEditorSession(options: SessionOptions) {
     const range = caretOffset === undefined ? undefined : findCaret(root, caretOffset);
     if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
     editor.focus();
+    if (range && caretOffset !== firstLineOffset) revealCaret(range);
   }
 
   const exportCache = createExportCache(editor, root);

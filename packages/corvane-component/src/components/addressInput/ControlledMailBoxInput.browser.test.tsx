@@ -92,6 +92,15 @@ it('closes its suggestions by Escape, and then leaves the key to the dialog arou
   window.removeEventListener('keydown', onKeyDown);
 });
 
+it('picks a suggestion by Tab, which leaves the field as it does without one', async () => {
+  const { input, addresses } = await renderInput({ suggestion: suggest('bob@x.example') });
+  await userEvent.keyboard('bob');
+  await expect.element(input).toHaveAttribute('aria-expanded', 'true');
+  await userEvent.keyboard('{Tab}');
+  expect(addresses()).toEqual(['bob@x.example']);
+  await expect.element(input).not.toHaveFocus();
+});
+
 it('picks a suggestion by Enter, but sends a whole address as it was typed', async () => {
   const { screen, input, addresses } = await renderInput({
     suggestion: suggest('joann@x.example', 'ann@x.example', 'bob@x.example'),

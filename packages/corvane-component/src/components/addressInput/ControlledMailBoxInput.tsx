@@ -131,9 +131,13 @@ export function ControlledMailBoxInput({
     } else if (panel.isShown && (event.key === 'ArrowDown' || event.key === 'ArrowUp')) {
       take();
       panel.moveHighlight(event.key === 'ArrowDown' ? 1 : -1);
-    } else if (event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey)) {
+    } else if (event.key === 'Tab') {
+      // It also leaves the field: users who type fast don't wait to see whether there is a suggestion.
+      const option = event.shiftKey ? undefined : panel.getPickable();
+      if (option) pick(option);
+    } else if (event.key === 'Enter') {
       const option = panel.getPickable();
-      if (!option && (event.key === 'Tab' || value === '')) return;
+      if (!option && value === '') return;
       take();
       if (option) pick(option);
       else submitTyped();
