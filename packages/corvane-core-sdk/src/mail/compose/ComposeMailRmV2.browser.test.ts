@@ -440,6 +440,22 @@ describe('local backups', () => {
     expect(reopened.hasUnsavedChanges()).toBe(false);
   });
 
+  it('has a draft wait for a window that closes, but not for one of another account', async () => {
+    const { compose, mailSDK, interceptNext } = await startWriting();
+    const { draftMailId } = unwrap(await compose.saveDraft());
+    interceptNext('MailLoadMail', () => new Promise(() => undefined));
+    const closing = mailSDK.createComposeDraftMailRM(draftMailId);
+    void closing.init();
+    closing.startClosing();
+    const waiting = mailSDK.createComposeDraftMailRM(draftMailId);
+    void waiting.init();
+    const other = (await connectPageSdk()).sdk.mailSDK;
+    await initialized(other.createComposeDraftMailRM(draftMailId));
+    expect(waiting.value.isDefaultContentReady).toBe(false);
+    closing.dispose();
+    await initialized(waiting);
+  });
+
   it('puts the first words of each failed opening into the draft', async () => {
     const { mailSDK, listBackups, findMails } = await setUpCompose();
     const body = { contentType: 'html', content: '<div>The wall</div>' } as const;

@@ -102,8 +102,12 @@ export const { retainPendingDraftComposer, findPendingDraftComposer } =
 
 const closingComposers = new Set<ComposeMailRmV2>();
 
-export const findClosingComposer = (draftMailId: string): ComposeMailRmV2 | undefined =>
-  closingComposers.values().find((composer) => composer.holdsDraft(draftMailId));
+/** Each account has dependencies of its own, and two can have drafts with the same id. */
+export const findClosingComposer = (
+  source: ComposeDepsSource,
+  draftMailId: string,
+): ComposeMailRmV2 | undefined =>
+  closingComposers.values().find((composer) => composer.holdsDraft(source, draftMailId));
 
 /** One mail being written. Call `init` when a window first shows it, and `dispose` when it closes. */
 export class ComposeMailRmV2 extends ComposeFieldsModel {
@@ -408,7 +412,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   }
 
   /** Whether it was opened from this draft of the service, or has saved it. */
-  holdsDraft(draftMailId: string): boolean {
+  holdsDraft(source: ComposeDepsSource, draftMailId: string): boolean {
+    if (source !== this.#depsSource) return false;
     return [this.#origin.unloadedDraft, this.value.draftInfo.draftMailId].includes(draftMailId);
   }
 

@@ -61,7 +61,8 @@ async function joinFirstWords(
   const { sendMailData } = first;
   const content = [first, ...others].map((backup) => backup.sendMailData.body.content).join('');
   const body = { ...sendMailData.body, content };
-  const joined = { ...first, sendMailData: { ...sendMailData, body } };
+  const mayBeConfidential = [first, ...others].some((backup) => backup.mayBeConfidential);
+  const joined = { ...first, mayBeConfidential, sendMailData: { ...sendMailData, body } };
   // Until all are in one, the others stay.
   if ((await storage.set(joined)).isErr()) return first;
   await Promise.all(others.map(({ id }) => storage.delete(id)));

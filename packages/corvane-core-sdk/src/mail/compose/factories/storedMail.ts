@@ -48,7 +48,7 @@ import { findUnfinishedDraft, prepareLocalDraft } from './localDraft.ts';
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
   const origin = { unloadedDraft: draftMailId };
   // One whose window closed before it had loaded still saves what was typed, which changes the id.
-  const closing = findClosingComposer(draftMailId);
+  const closing = findClosingComposer(source, draftMailId);
   const prepare: PrepareCompose = async (deps) => {
     await closing?.whenEnded();
     return prepareDraft(deps, closing?.value.draftInfo.draftMailId ?? draftMailId);
