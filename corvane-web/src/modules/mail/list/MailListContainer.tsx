@@ -207,7 +207,6 @@ export function MailListPane(props: MailListPaneProps) {
     opensOnExpand: appearance.layoutMode === 'MultiLine',
     onOpen(item, options) {
       regular.clearNewMailCount();
-      deletions.queue.chooseRow();
       openItem(item, options);
     },
     onOpenInTab: openItemInTab,
@@ -231,7 +230,8 @@ export function MailListPane(props: MailListPaneProps) {
   const hasItems = items.length > 0;
   // The search box has given the focus up. At the start nobody has used a key yet: no ring.
   const ring = search ? {} : { focusVisible: false };
-  useTakesFreeFocus(listRef, { key: data.key, hasItems, ...ring });
+  // The toolbar goes with the ticked rows that it has moved or deleted.
+  useTakesFreeFocus(listRef, { key: `${data.key} ${isInSelectionMode}`, hasItems, ...ring });
 
   const { shownItems, shownIds } = data;
   const orderWithOpen = useLastOrderWith(activeItemId, shownIds);
@@ -300,6 +300,7 @@ export function MailListPane(props: MailListPaneProps) {
     return {
       id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),
       isRow: rowId !== undefined,
+      returnedAt: rowId === undefined ? undefined : selection.goneAt,
       following: rowId ? order.slice(order.indexOf(rowId) + 1) : [],
       target: isGone ? undefined : getListTarget(scope, row),
     };

@@ -48,8 +48,6 @@ function startList() {
   };
 }
 
-type List = ReturnType<typeof startList>;
-
 it('deletes one row for each press, and waits for the list to move on', async () => {
   const list = startList();
   list.press(3);
@@ -104,41 +102,18 @@ it('sends no second request for what is on its way out', async () => {
   expect(list.sent).toEqual(['A', 'BC']);
 });
 
-it.each([
-  ['while the deletion runs', (list: List) => list.mark('A')],
-  ['as soon as it has ended', (list: List) => list.respond('BC')],
-  ['right before the press', () => undefined],
-])(
-  'deletes no other row by another press on ticked ones, if they leave %s',
-  async (_when, leave) => {
-    vi.useFakeTimers({ toFake: ['performance'] });
-    onTestFinished(() => void vi.useRealTimers());
-    const list = startList();
-    list.mark(undefined);
-    list.pressOnTicked('BC');
-    await leave(list);
-    list.press();
-    list.press(3, true);
-    expect(list.sent).toEqual(['BC']);
-    vi.advanceTimersByTime(500);
-    list.press();
-    expect(list.sent).toEqual(['BC', 'A']);
-  },
-);
-
-it.each([
-  ['after they have gone', true],
-  ['while they go', false],
-])('deletes the row that the user goes to from ticked ones, %s', async (_when, hasReturned) => {
-  const list = startList();
-  list.mark(undefined);
-  list.pressOnTicked('BC');
-  if (hasReturned) await list.respond('BC');
-  if (hasReturned) list.mark('A');
-  list.queue.chooseRow();
-  list.mark('D');
-  list.press();
-  expect(list.sent).toEqual(['BC', 'D']);
+it('deletes no row by a press that was meant for the ticked ones before it', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { queue, sent } = startList();
+  const row = { ...rowOf('A'), returnedAt: performance.now() };
+  queue.press(row, { isRepeat: false });
+  vi.advanceTimersByTime(500);
+  // The key is still held.
+  queue.press(row, { isRepeat: true });
+  expect(sent).toEqual([]);
+  queue.press(row, { isRepeat: false });
+  expect(sent).toEqual(['A']);
 });
 
 it('drops waiting presses when a deletion fails, and takes the next press', async () => {

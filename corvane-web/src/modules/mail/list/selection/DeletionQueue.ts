@@ -5,6 +5,8 @@ export interface Marked<Target> {
   /** The id of the current row, or anything that tells one selection of ticked rows from another. */
   id: string;
   isRow: boolean;
+  /** For a row: when it last took the place of ticked rows that have gone. */
+  returnedAt?: number;
   /** The ids of the rows after this one. */
   following: readonly string[];
   /** Absent for a row that has already left the list. */
@@ -16,7 +18,6 @@ const reactionMs = 400;
 
 interface Deletion<Target> {
   id: string;
-  isRow: boolean;
   /** The rows after this one that further presses were meant for, in their order. */
   waitingIds: readonly string[];
   /** The row that the list moved on to; null at the end of the list. */
@@ -40,8 +41,6 @@ export class DeletionQueue<Target> {
   /** The deletion that the list is still at. */
   #latest?: Deletion<Target>;
   #isHeldOnRow = false;
-  /** When deleted ticked rows gave way to the current row. */
-  #returnedAt = Number.NEGATIVE_INFINITY;
 
   /** Resolves to whether the target was deleted. */
   constructor(deleteTarget: (target: Target) => Promise<boolean>) {
@@ -58,9 +57,8 @@ export class DeletionQueue<Target> {
     // The key went down on ticked rows or in another list.
     else if (!this.#isHeldOnRow) return;
 
-    // The list has returned from ticked rows a moment ago, and is about to call `show`.
-    if (marked.isRow && this.#latest?.isRow === false) this.show(marked.id);
-    if (marked.isRow && performance.now() - this.#returnedAt < reactionMs) {
+    const { returnedAt = Number.NEGATIVE_INFINITY } = marked;
+    if (performance.now() - returnedAt < reactionMs) {
       this.#isHeldOnRow = false;
       return;
     }
@@ -90,14 +88,7 @@ export class DeletionQueue<Target> {
     const latest = this.#latest;
     if (!latest || latest.id === markedId) return;
     const isNext = markedId !== undefined && latest.next?.id === markedId;
-    if (!latest.isRow && markedId !== undefined) this.#returnedAt = performance.now();
     if (!isNext || latest.hasEnded) this.#leave();
-  }
-
-  /** Called when the user goes to a row: the next press is meant for it, however soon it comes. */
-  chooseRow(): void {
-    if (this.#latest?.isRow === false) this.#leave();
-    this.#returnedAt = Number.NEGATIVE_INFINITY;
   }
 
   #leave(): void {
@@ -105,11 +96,8 @@ export class DeletionQueue<Target> {
     this.#deleting.setValue(false);
   }
 
-  async #delete(
-    { id, isRow, target }: Marked<Target>,
-    waitingIds: readonly string[],
-  ): Promise<void> {
-    const deletion: Deletion<Target> = { id, isRow, waitingIds, hasEnded: false };
+  async #delete({ id, target }: Marked<Target>, waitingIds: readonly string[]): Promise<void> {
+    const deletion: Deletion<Target> = { id, waitingIds, hasEnded: false };
     if (target === undefined) return;
     this.#latest = deletion;
     this.#runningIds.add(id);
@@ -122,8 +110,6 @@ export class DeletionQueue<Target> {
       this.#deleting.setValue(false);
       this.#deleteNext();
     } else {
-      // The list shows its current row only after this.
-      if (isDeleted && !isRow) this.#returnedAt = performance.now();
       this.#leave();
     }
   }

@@ -1,9 +1,16 @@
 import { MailItemType } from 'corvane-interface';
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { renderMailTab, row, rows, subjects, waitFor } from '../testing/renderMailTab.tsx';
+import {
+  renderMailTab,
+  row,
+  rows,
+  subjects,
+  viewport,
+  waitFor,
+} from '../testing/renderMailTab.tsx';
 
 const openSubjects = () => subjects('[aria-current="true"]');
 const request = 'MailOperateMails';
@@ -87,6 +94,24 @@ it('goes on with the arrow keys from ticked mails that are being deleted', async
   await control.release({ request });
   await waitFor(subjects).toEqual(['Mail 0', 'Mail 4', 'Mail 5']);
 });
+
+it.each(['key', 'button'])(
+  'deletes ticked mails by %s, and by the next presses only a row that the user goes to',
+  async (way) => {
+    vi.useFakeTimers({ toFake: ['performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { receive } = await renderMailTab({ mails: 5 });
+    await row('Mail 1').click({ modifiers: ['Control'] });
+    await row('Mail 2').click({ modifiers: ['Control'] });
+    if (way === 'key') await userEvent.keyboard('{Delete}');
+    else await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click();
+    await waitFor(subjects).toEqual(['Mail 0', 'Mail 3', 'Mail 4']);
+    await expect.element(viewport()).toHaveFocus();
+    await userEvent.keyboard('{Delete}{ArrowDown}{Delete}');
+    await receive('Last');
+    await waitFor(subjects).toEqual(['Last', 'Mail 0', 'Mail 3']);
+  },
+);
 
 it('opens nothing in a folder that is chosen meanwhile', async () => {
   const { control, goTo, getState } = await deleteSlowly({ presses: 1 });

@@ -113,9 +113,12 @@ export function useListInteraction(options: ListInteractionOptions) {
       } else {
         if (expandId !== id) setExpandId(undefined);
         const isDone = selection.isLeaving() && !isLeaving(id) && !hasPrimaryModifier(event);
-        if (isDone) selection.leaveSelectionMode();
-        if (selection.isInSelectionMode && !isDone) selection.toggle(id);
-        else onOpen(item, { mailId, via: 'click' });
+        if (selection.isInSelectionMode && !isDone) {
+          selection.toggle(id);
+        } else {
+          selection.leaveSelectionMode();
+          onOpen(item, { mailId, via: 'click' });
+        }
       }
       lastSelectedItemId.current = id;
     },
@@ -150,7 +153,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     if (isTicking() || !listRef.current?.isInView()) return;
     const item = moveCursor(step);
     if (!item) return;
-    if (selection.isInSelectionMode) selection.leaveSelectionMode();
+    selection.leaveSelectionMode();
     lastSelectedItemId.current = getItemId(item);
     if (getItemId(item) !== activeItemId) onOpen(item, { via: 'arrowKey' });
   }

@@ -11,6 +11,8 @@ interface SelectionState {
   /** When everything was selected, and what has been listed since; 0 when only some rows were. */
   selectedAt: number;
   items: readonly ListItem[];
+  /** When the last ticked rows left the list, until the user goes to another row. */
+  goneAt?: number;
 }
 
 const nothing: SelectionState = { isVirtual: false, ids: new Set(), selectedAt: 0, items: [] };
@@ -88,7 +90,10 @@ export function useMailListSelection({
   const excludedListFromAll = useMemo(() => (isVirtual ? [...ids] : []), [isVirtual, ids]);
 
   const isEmpty = selectedList.length === 0 && (!isVirtual || isComplete);
-  if (isEmpty && (state.entry === 'ticking' || isVirtual)) setState(nothing);
+  if (isEmpty && (state.entry === 'ticking' || isVirtual)) {
+    const isUnticked = !isVirtual && ids.size === 0;
+    setState(isUnticked ? nothing : { ...nothing, goneAt: performance.now() });
+  }
   const isInSelectionMode = state.entry !== undefined;
   const isSelectAll = isVirtual
     ? ids.size === 0
@@ -107,6 +112,7 @@ export function useMailListSelection({
     isVirtualSelectMode: isVirtual,
     excludedListFromAll,
     selectedAt: state.selectedAt,
+    goneAt: state.goneAt,
     isSelectAll,
     isSelectAllIndeterminate: !isSelectAll && !isEmpty,
     contextMenuId,
