@@ -31,13 +31,13 @@ type CellProps = { model: AutoForwardModel; target: AutoForwardTarget };
 
 function Verification({ model, target: { email, accountValidated } }: CellProps) {
   const { t } = useTranslation();
-  const { check } = useSettingsFeedback();
+  const { checkSent } = useSettingsFeedback();
   const { message } = useUserAgent();
   const [modal, modalHolder] = useCorVaneModal();
   const [isSending, send] = useRunningFn(async () => {
     const isAwaited = watchUser();
-    if (!check(await model.sendVerificationMessage({ email }), 'misctext.sendRequestFailed'))
-      return;
+    const sent = await model.sendVerificationMessage({ email });
+    if (!checkSent(sent, 'misctext.sendRequestFailed')) return;
     const content = t('setting.mailSettings.autoForwarding.verificationPrompt');
     if (!isAwaited()) return void message.success(content);
     modal.info({

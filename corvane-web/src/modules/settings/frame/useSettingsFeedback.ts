@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, mayHaveArrived } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
 import { useCopyText, useReportOutcome, useShowError, useUserAgent } from '#web/hooks/index.ts';
@@ -20,6 +20,12 @@ export function useSettingsFeedback() {
 
   return {
     check,
+    /** Like `check`, for what sends a code or a mail, which may arrive although the response got lost. */
+    checkSent: (result: EitherResult<unknown>, failedKey: ParseKeys) =>
+      check(
+        result,
+        result.isErr() && mayHaveArrived(result.value) ? 'setting.sentWithoutResponse' : failedKey,
+      ),
     /** Like `check`, and shows "Saved" after a success. */
     report(result: EitherResult<unknown>, failedKey?: ParseKeys) {
       if (result.isOk()) void message.success(t('setting.successToSaveMsg'));

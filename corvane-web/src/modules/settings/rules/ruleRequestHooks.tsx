@@ -10,9 +10,10 @@ import { MailRuleSourceFoldersInput } from './inputs/actionInputs.tsx';
 export function useReportVerificationMail() {
   const { t } = useTranslation();
   const { message } = useUserAgent();
-  const { check } = useSettingsFeedback();
+  const { checkSent } = useSettingsFeedback();
   return (result: EitherResult<unknown>) => {
-    if (!check(result, 'setting.mailSetting.mailFilterRule.autoForward.sendApplyFailure')) return;
+    if (!checkSent(result, 'setting.mailSetting.mailFilterRule.autoForward.sendApplyFailure'))
+      return;
     void message.success(t('setting.mailSettings.autoForwarding.verificationPrompt'));
   };
 }

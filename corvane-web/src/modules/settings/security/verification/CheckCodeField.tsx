@@ -30,12 +30,15 @@ export function CheckCodeField({
 }) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
-  const { check } = useSettingsFeedback();
+  const { checkSent } = useSettingsFeedback();
   const { start, remainingSeconds } = useCountDown();
   const [isSending, send] = useRunningFn(async (button: HTMLElement) => {
     const isAwaited = watchUser();
     if (
-      !check(await onSend(), 'setting.accountAndSecurity.securityInfo.mobile.sendCheckCode.failed')
+      !checkSent(
+        await onSend(),
+        'setting.accountAndSecurity.securityInfo.mobile.sendCheckCode.failed',
+      )
     )
       return;
     // The button is about to be disabled, which would drop the focus.
