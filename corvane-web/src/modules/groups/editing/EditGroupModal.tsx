@@ -1,11 +1,13 @@
 import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { emailKey, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { CorVaneModal } from '#web/components/index.ts';
 import {
+  diffPeople,
+  editPeople,
   pickEdited,
   useFormBackup,
   useFormBackups,
@@ -53,11 +55,6 @@ interface GroupForm {
   lastSubmitStatus?: SubmitStatus;
 }
 
-function without(people: readonly Person[], others: readonly Person[]): Person[] {
-  const excluded = new Set(others.map(({ email }) => emailKey(email)));
-  return people.filter(({ email }) => !excluded.has(emailKey(email)));
-}
-
 export function EditGroupModal({
   title,
   initialInfo,
@@ -86,16 +83,14 @@ export function EditGroupModal({
   useFormBackup({
     id: backupId,
     edits,
-    readContent: () => ({
-      ...form,
-      groupMembers: without(groupMembers, initial.groupMembers),
-      removedMembers: without(initial.groupMembers, groupMembers),
-    }),
+    readContent() {
+      const { added, removed } = diffPeople(initial.groupMembers, groupMembers);
+      return { ...form, groupMembers: added, removedMembers: removed };
+    },
     values: form,
     restore({ removedMembers, ...kept }) {
-      // Others may have changed the members since.
-      const members = without(initial.groupMembers, [...removedMembers, ...kept.groupMembers]);
-      const restored = { ...kept, groupMembers: [...members, ...kept.groupMembers] };
+      const members = { added: kept.groupMembers, removed: removedMembers };
+      const restored = { ...kept, groupMembers: editPeople(initial.groupMembers, members) };
       setForm((current) => ({ ...restored, ...pickEdited(current, initial) }));
     },
   });

@@ -7,6 +7,9 @@ import { use, useMemo, useRef, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
 import { Select, useFocusReturn } from '#web/components/index.ts';
 import {
+  diffPeople,
+  editPeople,
+  type PeopleEdits,
   UnsavedEditsContext,
   useFirstFocus,
   useFormBackup,
@@ -52,6 +55,36 @@ export const newGroupValues: MailGroupFormValues = {
   mailGroupWhiteList: [],
 };
 
+const listNames = ['adminList', 'approverList', 'mailGroupWhiteList'] as const;
+type ListName = (typeof listNames)[number];
+
+/** What has been changed of a group's settings, for a form that may begin with newer ones. */
+type KeptChanges = Partial<MailGroupFormValues> & {
+  lists?: Partial<Record<ListName, PeopleEdits>>;
+};
+
+function toKeptChanges(
+  changes: Partial<MailGroupFormValues>,
+  saved: MailGroupFormValues,
+): KeptChanges {
+  const kept: KeptChanges = { ...changes, lists: {} };
+  for (const name of listNames) {
+    const list = changes[name];
+    if (list) kept.lists = { ...kept.lists, [name]: diffPeople(saved[name], list) };
+    delete kept[name];
+  }
+  return kept;
+}
+
+function fromKeptChanges({ lists = {}, ...changes }: KeptChanges, saved: MailGroupFormValues) {
+  const restored: Partial<MailGroupFormValues> = changes;
+  for (const name of listNames) {
+    const edits = lists[name];
+    if (edits) restored[name] = editPeople(saved[name], edits);
+  }
+  return restored;
+}
+
 function ContactSelectFormInput({
   value,
   onChange,
@@ -91,6 +124,7 @@ export function MailGroupBasicSettingsForm({
   const [isSaving, submit] = useRunningFn(onSubmit);
   const nameField = useFirstFocus<InputRef>(!savedValues);
   const edits = use(UnsavedEditsContext);
+  const [initialValues] = useState(savedValues ?? newGroupValues);
   /** Others may have changed the rest by the time they come back. */
   const changes = useRef<Partial<MailGroupFormValues>>({});
   function noteChanges(changed: Partial<MailGroupFormValues>) {
@@ -101,9 +135,9 @@ export function MailGroupBasicSettingsForm({
   useFormBackup({
     id: `mailGroup:${savedValues ? `${savedValues.localPart}@${domain}` : 'new'}`,
     edits,
-    readContent: () => changes.current,
+    readContent: () => toKeptChanges(changes.current, initialValues),
     restore(kept) {
-      const restored = { ...kept, ...changes.current };
+      const restored = { ...fromKeptChanges(kept, initialValues), ...changes.current };
       form.setFieldsValue(restored);
       noteChanges(restored);
     },
@@ -140,7 +174,7 @@ export function MailGroupBasicSettingsForm({
       colon={false}
       autoComplete="off"
       scrollToFirstError={{ focus: true, block: 'center' }}
-      initialValues={savedValues ?? newGroupValues}
+      initialValues={initialValues}
       onValuesChange={noteChanges}
       onFinish={(values) => isSaving || hasJustRefused() || submit(values)}
     >

@@ -1,5 +1,5 @@
 import { MailGroupAuthority } from 'corvane-interface';
-import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -16,8 +16,49 @@ import {
 
 const tab = (name: string | RegExp) => page.getByRole('tab', { name });
 const cell = (name: string) => page.getByRole('cell', { name, exact: true }).last();
-const openGroup = (localPart: string, extraInfo: string) =>
-  openPeople(`navType=mail-group&detailId=${localPart}@northmere.example&extraInfo=${extraInfo}`);
+const openGroup = (
+  localPart: string,
+  extraInfo: string,
+  options?: Parameters<typeof openPeople>[1],
+) =>
+  openPeople(
+    `navType=mail-group&detailId=${localPart}@northmere.example&extraInfo=${extraInfo}`,
+    options,
+  );
+
+const incidents = 'incidents@northmere.example';
+const rolesRequest = 'MailGroupGetAllMailGroupAdminsAndApprovers';
+
+async function readSettings(backend: TestBackend) {
+  const emailsOf = (people: readonly { email: string }[] = []) => people.map(({ email }) => email);
+  const address = incidents;
+  const { admins, approvers } = await backend.requestAs(sampleEmail, rolesRequest, { address });
+  const senders = await backend.requestAs(sampleEmail, 'MailGroupGetMailGroupWhiteList', {
+    address,
+  });
+  const group = { address, loginEmail: sampleEmail };
+  const { authority, newMemberNotice, memberExitNeedApprove } = await backend.requestAs(
+    sampleEmail,
+    'MailGroupGetMailGroupInfo',
+    group,
+  );
+  return {
+    adminList: emailsOf(admins),
+    approverList: emailsOf(approvers),
+    mailGroupWhiteList: emailsOf(senders.dataList),
+    ...{ authority, newMemberNotice, memberExitNeedApprove },
+  };
+}
+
+/** As another administrator does on their computer. */
+async function changeSettings(backend: TestBackend, changes: { adminList?: string[] } = {}) {
+  await backend.requestAs(sampleEmail, 'MailGroupUpdateMailGroup', {
+    ...(await readSettings(backend)),
+    ...{ name: 'Incident response', email: incidents, needApprove: true, contactShare: true },
+    ...{ authority: MailGroupAuthority.ALL, newMemberNotice: true, memberExitNeedApprove: true },
+    ...changes,
+  });
+}
 
 it('sends one search for quickly typed letters', async () => {
   const { backend } = await openPeople('navType=mail-group');
@@ -91,40 +132,32 @@ it('brings back what was typed before the form ended without warning, and only t
   await whenFormsKept(next.sdk, []);
 });
 
+it('brings back an added administrator next to those whom others have added since', async () => {
+  const [ben, aisha] = ['ben.larsen@northmere.example', 'aisha.karim@northmere.example'];
+  const { backend, sdk, close } = await openGroup('incidents', 'mail-group-basic-settings');
+  await page.getByRole('combobox', { name: 'Administrators' }).click();
+  await userEvent.keyboard(`${ben},`);
+  await whenFormsKept(sdk, [{ lists: { adminList: { added: [{ email: ben }], removed: [] } } }]);
+  close();
+  const { adminList } = await readSettings(backend);
+  await changeSettings(backend, { adminList: [...adminList, aisha] });
+
+  await openGroup('incidents', 'mail-group-basic-settings', { backend });
+  await see(/ben.larsen|Ben Larsen/);
+  await button('Save').click();
+  await expect
+    .poll(async () => (await readSettings(backend)).adminList.toSorted())
+    .toEqual([...adminList, aisha, ben].toSorted());
+});
+
 it('saves a new name without changing any other setting', async () => {
   const { backend } = await openGroup('incidents', 'mail-group-detail');
   await see('Clara Whitfield, Jonas Adeyemi');
-  const address = 'incidents@northmere.example';
-  const request = 'MailGroupGetAllMailGroupAdminsAndApprovers';
-  async function readSettings() {
-    const emailsOf = (people: readonly { email: string }[] = []) =>
-      people.map(({ email }) => email);
-    const { admins, approvers } = await backend.requestAs(sampleEmail, request, { address });
-    const senders = await backend.requestAs(sampleEmail, 'MailGroupGetMailGroupWhiteList', {
-      address,
-    });
-    const group = { address, loginEmail: sampleEmail };
-    const { authority, newMemberNotice, memberExitNeedApprove } = await backend.requestAs(
-      sampleEmail,
-      'MailGroupGetMailGroupInfo',
-      group,
-    );
-    return {
-      adminList: emailsOf(admins),
-      approverList: emailsOf(approvers),
-      mailGroupWhiteList: emailsOf(senders.dataList),
-      ...{ authority, newMemberNotice, memberExitNeedApprove },
-    };
-  }
-  // Another administrator changes the settings while the group is cached here.
-  await backend.requestAs(sampleEmail, 'MailGroupUpdateMailGroup', {
-    ...(await readSettings()),
-    ...{ name: 'Incident response', email: address, needApprove: true, contactShare: true },
-    ...{ authority: MailGroupAuthority.ALL, newMemberNotice: true, memberExitNeedApprove: true },
-  });
-  const before = await readSettings();
+  // The group is cached here.
+  await changeSettings(backend);
+  const before = await readSettings(backend);
 
-  await backend.control.failNext({ request, failure: serverError });
+  await backend.control.failNext({ request: rolesRequest, failure: serverError });
   await tab('Settings').click();
   await button('Retry').click();
   await field('Name').fill('Emergencies');
@@ -132,7 +165,7 @@ it('saves a new name without changing any other setting', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(row('Emergencies')).toBeVisible();
   await expect.element(button('Show members')).toBeVisible();
-  expect(await readSettings()).toEqual(before);
+  expect(await readSettings(backend)).toEqual(before);
 });
 
 it('decides requests, and leaves their page with the last one', async () => {
