@@ -80,7 +80,8 @@ export function useFormBackup<Content = unknown>({
     if (!isCurrent()) return;
     hasLooked.current = true;
     if (kept === undefined) return;
-    flushSync(() => restore(kept));
+    // A form can end while it is saved as it had been filled in, and would now count as edited.
+    if (JSON.stringify(kept) !== '{}') flushSync(() => restore(kept));
     // What has been saved since is no edit, and so wouldn't be removed with the others.
     if (!exist.getValue()) await remove(id);
   });

@@ -67,7 +67,7 @@ function toKeptChanges(
   changes: Partial<MailGroupFormValues>,
   saved: MailGroupFormValues,
 ): KeptChanges {
-  const kept: KeptChanges = { ...changes, lists: {} };
+  const kept: KeptChanges = { ...changes };
   for (const name of listNames) {
     const list = changes[name];
     if (list) kept.lists = { ...kept.lists, [name]: diffPeople(saved[name], list) };
