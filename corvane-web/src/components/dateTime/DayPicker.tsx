@@ -2,7 +2,7 @@ import generateConfig from '@rc-component/picker/generate/dayjs';
 import { DatePicker, type DatePickerProps } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
-import { type FocusEvent, useRef, useState } from 'react';
+import { type ComponentRef, type FocusEvent, useRef, useState } from 'react';
 import { useTimeZone } from '#web/hooks/index.ts';
 import { splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
@@ -13,6 +13,8 @@ import { usePickerLocale } from './usePickerLocale.ts';
  */
 export const toPickerDay = (timestamp: number, timeZone: SafeTimeZoneInfo) =>
   dayjs(`${splitDateAndTime(timestamp, timeZone).date}T12:00`);
+
+type PickerRef = ComponentRef<typeof DatePicker>;
 
 const createPicker = (timeZone: SafeTimeZoneInfo) =>
   DatePicker.generatePicker({
@@ -47,13 +49,17 @@ function useSameDays<Days>(days: Days) {
  */
 function useTypedDays<Days>(report: (days: Days) => void) {
   const typed = useRef<Days>(undefined);
+  const picker = useRef<PickerRef>(null);
+  /** Its fields and its calendar. Only one calendar is open at a time. */
+  const isInPicker = (element: Element | null) =>
+    picker.current?.nativeElement.contains(element) || element?.closest('.ant-picker-dropdown');
   return {
+    ref: picker,
     onCalendarChange(days: Days) {
       typed.current = days;
     },
-    onBlur({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-      // The two fields of a range.
-      if (currentTarget.closest('.ant-picker')?.contains(relatedTarget)) return;
+    onBlur({ relatedTarget }: FocusEvent<HTMLElement>) {
+      if (isInPicker(relatedTarget)) return;
       const days = typed.current;
       typed.current = undefined;
       if (days) report(days);

@@ -68,23 +68,46 @@ it('has a typed date at the click that follows at once', async () => {
   expect(onSave).toHaveBeenCalledWith('2031-10-05T09:30:00.000Z');
 });
 
+function SearchForm({
+  onSearch,
+}: {
+  onSearch: (value: MailListQueryDateRange | undefined) => void;
+}) {
+  const [value, setValue] = useState<MailListQueryDateRange | undefined>({
+    start: { y: 2031, m: 10, d: 10 },
+    end: { y: 2031, m: 10, d: 20 },
+  });
+  return (
+    <>
+      <DateRangeSelect value={value} onChange={setValue} />
+      <button type="button" onClick={() => onSearch(value)}>
+        Search
+      </button>
+    </>
+  );
+}
+
+it('takes a later range from its calendar, and none that is called off', async () => {
+  const onSearch = vi.fn();
+  await renderFeature(<SearchForm onSearch={onSearch} />);
+  const first = page.getByRole('textbox').first();
+  const choose = (day: number) => page.getByTitle(`2031-10-${day}`).first().click();
+  await first.click();
+  await choose(25);
+  await choose(28);
+  await first.click();
+  await choose(12);
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: 'Search' }).click();
+  expect(onSearch).toHaveBeenCalledWith({
+    start: { y: 2031, m: 10, d: 25 },
+    end: { y: 2031, m: 10, d: 28 },
+  });
+});
+
 it('has the typed days of a range at the click that follows at once', async () => {
   const onSearch = vi.fn();
-  function Form() {
-    const [value, setValue] = useState<MailListQueryDateRange | undefined>({
-      start: { y: 2031, m: 10, d: 10 },
-      end: { y: 2031, m: 10, d: 20 },
-    });
-    return (
-      <>
-        <DateRangeSelect value={value} onChange={setValue} />
-        <button type="button" onClick={() => onSearch(value)}>
-          Search
-        </button>
-      </>
-    );
-  }
-  await renderFeature(<Form />);
+  await renderFeature(<SearchForm onSearch={onSearch} />);
   const [first, last] = [0, 1].map((index) => page.getByRole('textbox').nth(index));
   for (const [typed, start, end] of [
     [{ first: 2 }, 2, 20],
