@@ -426,6 +426,27 @@ describe('local backups', () => {
     await expect.poll(listBackups).toEqual([]);
   });
 
+  it('turns first words into a mail of their own if the undone one has left after a crash', async () => {
+    const { compose, received, mailSDK, listBackups, interceptNext } = await startWriting();
+    const { draftMailId } = unwrap(await compose.saveDraft());
+    const held = unwrap(await compose.sendWithRecall({ delayMs: 1000 }));
+    for (const words of ['', 'Dear Jonas']) {
+      interceptNext('CancelDelaySendMail', () => new Promise(() => undefined));
+      const recalled = mailSDK.createRecalledMailRM(held);
+      void recalled.init();
+      if (words) await recalled.backUpEarlyText(words);
+      await expect.poll(listBackups).toHaveLength(1);
+      await expect.poll(received).toHaveLength(1);
+
+      const next = (await connectPageSdk()).sdk.mailSDK;
+      const reopened = next.createComposeDraftMailRM(draftMailId);
+      const result = await reopened.init();
+      if (words) expect(reopened.value.mailData.body.content).toContain(words);
+      else expect(result.value).toMatchObject({ code: 'MAIL_GET_MAIL_DETAIL_NOT_FOUND' });
+      expect(await listBackups()).toHaveLength(words ? 1 : 0);
+    }
+  });
+
   it('leaves a recalled mail that nobody edits to the service', async () => {
     const { mailSDK, listBackups, findMails } = await setUpCompose();
     const sent = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));
