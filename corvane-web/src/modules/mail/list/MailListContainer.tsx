@@ -248,6 +248,7 @@ export function MailListPane(props: MailListPaneProps) {
     deletions.queue.moveOn(removal.ids, nextToCursor ? getMarked(nextToCursor) : undefined);
     if (activeItemId && removal.ids.includes(activeItemId)) {
       const id = findNext(activeItemId);
+      interaction.leaveOpenItem();
       const isDraftMail = itemType === MailItemType.mail ? false : undefined;
       props.onMoveOn(activeItemId, id ? { id, type: itemType, isDraftMail } : undefined);
     } else if (cursorId && removal.ids.includes(cursorId)) {

@@ -143,6 +143,17 @@ it('deletes an open conversation after a click on its subject, and then the next
   await waitFor(subjects).toEqual(['Mail 0', 'Mail 3']);
 });
 
+it('deletes an open mail by its own menu, and then the next one by key', async () => {
+  await renderMailTab({ mails: 4 });
+  await row('Mail 1').click();
+  await page.getByRole('article').getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+  await waitFor(openSubjects).toEqual(['Mail 2']);
+  await expect.element(viewport()).toHaveFocus();
+  await userEvent.keyboard('{Delete}');
+  await waitFor(subjects).toEqual(['Mail 0', 'Mail 3']);
+});
+
 it('stays in the text of a conversation whose deletion is called off', async () => {
   const { receive } = await renderMailTab({ mails: 2, userSetting: { sessionMode: true } });
   await receive('Berth 12', { sessionId: 'berth' });

@@ -10,6 +10,7 @@ import {
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { isSelectAllKey } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
+import { isTextField } from '#web/utils/userInput.ts';
 import { isLeaving } from '../../commands/leavingItems.ts';
 import {
   getItemId,
@@ -197,23 +198,26 @@ export function useListInteraction(options: ListInteractionOptions) {
     return true;
   }
 
-  /** The item that was open when the Delete key was pressed in its text. */
-  const deletedInPane = useRef<string>(undefined);
+  /** The open item that is about to leave the list, by a key in its text or by any other command. */
+  const leavingOpenId = useRef<string>(undefined);
   useDeleteKeyInPane((shownId, event) => {
     // Lists of hidden tabs hear the key, too, and the pane can be behind the list.
     const isOpen = activeItemId !== undefined && shownId === activeItemId;
     if (selection.isInSelectionMode || !isOpen || !listRef.current?.isInView()) return;
     event.preventDefault();
-    deletedInPane.current = activeItemId;
+    leavingOpenId.current = activeItemId;
     if (cursor.id !== activeItemId) setCursorId(activeItemId);
     options.onDelete(activeItemId, { isRepeat: event.repeat });
   });
   useLayoutEffect(() => {
-    if (deletedInPane.current === undefined || deletedInPane.current === activeItemId) return;
-    deletedInPane.current = undefined;
+    if (leavingOpenId.current === undefined || leavingOpenId.current === activeItemId) return;
+    leavingOpenId.current = undefined;
+    const { activeElement } = document;
     // The pane's focus goes with the mail, and further keys are meant for the next one.
-    const isInPane = document.activeElement?.closest(`[${openItemAttribute}]`);
-    if (isInPane || isFocusFree()) listRef.current?.focus();
+    const isInPane =
+      activeElement?.closest(`[${openItemAttribute}]`) && !isTextField(activeElement);
+    if (!(isInPane || isFocusFree()) || !listRef.current?.isInView()) return;
+    listRef.current.focus();
   }, [activeItemId, listRef]);
 
   const latest = useRef(handlers);
@@ -234,6 +238,10 @@ export function useListInteraction(options: ListInteractionOptions) {
     cursorKey: cursorItem ? getRowKey(cursorItem) : cursor.id,
     cursorItem,
     setCursorId,
+    /** Call it when the open item leaves the list, before the next one opens. */
+    leaveOpenItem() {
+      leavingOpenId.current = activeItemId;
+    },
     onKeyDown(event: KeyboardEvent) {
       // Keys in the popups of a row's toolbar bubble here in React.
       const isInList = event.target instanceof Node && event.currentTarget.contains(event.target);
