@@ -201,6 +201,18 @@ it('leaves no draft of a forward as attachment that is closed unused, at once or
   await expect.poll(async () => (await backend.control.countRequests({})).MailOperateMails).toBe(2);
   await expect.poll(countDrafts).toBe(draftsBefore);
 
+  // The first one is found at once, and the second one when the user tries again.
+  for (const failure of ['badGateway', 'gatewayTimeout'] as const) {
+    await backend.control.failNext({ request: 'MailForwardMail', failure });
+    const lost = forward();
+    if (failure === 'gatewayTimeout') expect((await lost.init()).isErr()).toBe(true);
+    const found = failure === 'badGateway' ? await initialized(lost) : await initialized(forward());
+    expect(found.value.attachments).toHaveLength(1);
+    expect(await countDrafts()).toBe(draftsBefore + 1);
+    found.dispose();
+    await expect.poll(countDrafts).toBe(draftsBefore);
+  }
+
   const edited = await initialized(forward());
   edited.setSubject('Wrapped');
   unwrap(await edited.saveDraft());
