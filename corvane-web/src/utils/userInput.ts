@@ -56,7 +56,18 @@ function note(press: Press): void {
   lastPressAt = performance.now();
 }
 
+let isComposing = false;
+
+/** Whether an input method is writing a character, in whichever field. It would lose it with the focus. */
+export const isComposingText = () => isComposing;
+
 function listen(): void {
+  for (const type of ['compositionstart', 'compositionend']) {
+    const note = () => {
+      isComposing = type === 'compositionstart';
+    };
+    window.addEventListener(type, note, true);
+  }
   window.addEventListener(
     'keydown',
     (event) => {

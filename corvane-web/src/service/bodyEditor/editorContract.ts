@@ -17,8 +17,8 @@ export interface ComposeEditorHandle {
    * and the focus alone. One undo takes it back; with `isStart`, none does. False if there is no place.
    */
   addBelowText?(html: string, options: { isStart: boolean }): boolean;
-  /** For plain text. Leaves the caret and the focus alone. */
-  insertTextAt?(text: string, offset: number): void;
+  /** The field in which the user edits plain text, or the HTML source. */
+  getTextArea?(): HTMLTextAreaElement | undefined;
   /** Await it before `setContent`, which would end the composition of a character. */
   waitForComposition?(): Promise<void>;
   /**
@@ -44,12 +44,7 @@ export interface ComposeEditorHandle {
 export type RichEditorHandle = Required<
   Omit<
     ComposeEditorHandle,
-    | 'getContent'
-    | 'peekContent'
-    | 'insertTextAt'
-    | 'isDirty'
-    | 'cleanDirty'
-    | 'hasInsertedAiGeneratedContent'
+    'getContent' | 'peekContent' | 'isDirty' | 'cleanDirty' | 'hasInsertedAiGeneratedContent'
   >
 > & {
   getContent(): string;

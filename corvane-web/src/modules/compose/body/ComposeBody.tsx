@@ -73,9 +73,9 @@ interface ComposeBodyProps {
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
 export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   const { composer, body, setEditorRef, contentType } = props;
-  const { caretOffset: initialCaretOffset, hasChangedType } = getPageMemory(composer);
+  const { caretOffset: initialCaretOffset, startsInText } = getPageMemory(composer);
   // A new mail starts in its recipients, but an editor that replaces another goes on where that was.
-  const autoFocus = props.autoFocus || hasChangedType === true;
+  const autoFocus = startsInText ?? props.autoFocus;
   const { onPaste, ...editor } = useComposeEditor(props);
 
   // A parent's layout cleanup runs first, so the editor can still be read.

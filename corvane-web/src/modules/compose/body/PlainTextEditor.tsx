@@ -18,25 +18,6 @@ const TextArea = styled.textarea`
   field-sizing: content;
 `;
 
-/** Leaves the caret, the focus and what is in view alone. */
-function insertAt(area: HTMLTextAreaElement, text: string, offset: number): void {
-  // Only a field with the focus can note it for undo.
-  if (document.activeElement !== area) {
-    area.setRangeText(text, offset, offset, 'preserve');
-    return;
-  }
-  const { selectionStart, selectionEnd, selectionDirection } = area;
-  const move = (place: number) => (place > offset ? place + text.length : place);
-  const scrolled: [Element, number][] = [];
-  for (let each: Element | null = area; each; each = each.parentElement) {
-    scrolled.push([each, each.scrollTop]);
-  }
-  area.setSelectionRange(offset, offset);
-  document.execCommand('insertText', false, text);
-  area.setSelectionRange(move(selectionStart), move(selectionEnd), selectionDirection);
-  for (const [element, top] of scrolled) element.scrollTop = top;
-}
-
 export interface PlainTextEditorProps {
   ref?: Ref<ComposeEditorHandle>;
   /** Read once, at mount. */
@@ -68,10 +49,7 @@ export function PlainTextEditor({
     () => ({
       focus: () => textArea.current?.focus(),
       getContent: () => textArea.current?.value ?? '',
-      insertTextAt(text, offset) {
-        if (textArea.current) insertAt(textArea.current, text, offset);
-        isDirty.current = true;
-      },
+      getTextArea: () => textArea.current ?? undefined,
       getCaretOffset: () => textArea.current?.selectionStart,
       isDirty: () => isDirty.current,
       cleanDirty() {

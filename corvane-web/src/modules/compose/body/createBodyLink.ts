@@ -2,10 +2,12 @@ import type { LateSignature } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import {
+  findMissingInSource,
   findMissingPlainSignature,
   findMissingSignature,
 } from '../signatures/findMissingSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { insertIntoTextArea } from './insertIntoTextArea.ts';
 import { type EditorRef, waitForPendingEditorChanges } from './waitForPendingEditorChanges.ts';
 
 export type BodyLink = ReturnType<typeof createBodyLink>;
@@ -76,7 +78,8 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
     /** Leaves the body and the place of the caret to the window that the composer moves to. */
     async handOver(): Promise<void> {
       await flush();
-      getPageMemory(composer).caretOffset = editorRef.current?.getCaretOffset?.();
+      const caretOffset = editorRef.current?.getCaretOffset?.();
+      Object.assign(getPageMemory(composer), { caretOffset, startsInText: undefined });
     },
 
     /** Adds HTML above the text, and leaves the caret where it is. False if no editor can do it. */
@@ -99,10 +102,12 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
       const editor = getEditor();
       // The editor's code may still be loading.
       if (!editor && !isStart) return false;
-      if (editor && contentType === 'text') {
-        const missing = findMissingPlainSignature(editor.getContent() ?? '', signedBody);
+      const textArea = editor?.getTextArea?.();
+      if (textArea) {
+        const find = contentType === 'text' ? findMissingPlainSignature : findMissingInSource;
+        const missing = find(textArea.value, signedBody);
         if (!missing) return true;
-        editor.insertTextAt?.(missing.text, missing.offset);
+        if (!insertIntoTextArea(textArea, missing.text, missing.offset)) return false;
         markEdited();
         return true;
       }

@@ -5,8 +5,8 @@ interface PageMemory {
   /** What the mail started with. */
   initialValue?: ComposeMailValue;
   caretOffset?: number;
-  /** Whether the mail has become plain text, or HTML again, since it opened. */
-  hasChangedType?: boolean;
+  /** Whether the user was in the text when it became plain, or HTML again. */
+  startsInText?: boolean;
   /** Whether a default signature that comes late has been dealt with, or isn't wanted any more. */
   isSignatureSettled?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */

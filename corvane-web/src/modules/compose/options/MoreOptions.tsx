@@ -100,6 +100,8 @@ function useReturnedFocus(closePanel: () => void) {
     return () => window.removeEventListener('keydown', onKeyDown, true);
   }, []);
   return {
+    /** Whether the user comes from the subject or the recipients. */
+    isFromField: text instanceof HTMLInputElement,
     goOnWriting,
     close() {
       // What has the focus in the panel goes away with it.
@@ -124,7 +126,7 @@ function useReturnedFocus(closePanel: () => void) {
 function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () => void }) {
   const { t } = useTranslation();
   const { sendDelaySeconds, setSendDelaySeconds } = useSendDelay();
-  const { close, goOnWriting, panelProps } = useReturnedFocus(panel.close);
+  const { close, goOnWriting, isFromField, panelProps } = useReturnedFocus(panel.close);
   const { mail, smime, confidential, print } = page;
   const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;
   const delayId = `${page.composer.composeId}-delay`;
@@ -150,7 +152,7 @@ function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () =>
         <span onChange={close}>
           <PlainTextToggleCheckbox
             value={mail.mailData.body.contentType === 'text'}
-            onChange={page.setPlainText}
+            onChange={(isPlainText) => page.setPlainText(isPlainText, { isFromField })}
           />
         </span>
       </Section>

@@ -232,12 +232,12 @@ export function useComposePage({
       whenUploaded(t('compose.label.save.wait.for.attach.ready'), saveDraft);
     },
     print: usePrintDraft(composer, mail, writeFieldsAndBody),
-    setPlainText(isPlainText: boolean) {
+    setPlainText(isPlainText: boolean, { isFromField = false } = {}) {
       // A quote that was plain text in between can't be told from what the user has written.
       const hasQuote = composer.getSendMailOption()?.type !== SendMailType.NewMail;
       if (hasQuote && !isPlainText) getPageMemory(composer).isSignatureSettled = true;
       getPageMemory(composer).caretOffset = convertCaretOffset(editorRef.current);
-      getPageMemory(composer).hasChangedType = true;
+      getPageMemory(composer).startsInText = !isFromField;
       noteReturn(composer);
       if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
     },

@@ -352,6 +352,44 @@ it('shows the place of the caret after a change to plain text, and back', async 
   await poll(isEndShown).toBe(true);
 });
 
+it('goes on in the subject when the mail becomes plain text from there', async () => {
+  await startWriting('One');
+  await subjectInput().click();
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await poll(() => getOpenComposer().value.mailData.body.contentType).toBe('text');
+  await expect.element(subjectInput()).toHaveFocus();
+  await userEvent.keyboard('{End}, 9:00');
+  await expect.element(subjectInput()).toHaveValue(`${subject}, 9:00`);
+});
+
+it('undoes in the subject what was typed there, and leaves the text alone', async () => {
+  await startWriting('One');
+  await subjectInput().click();
+  await userEvent.keyboard('{End}!');
+  for (let step = 0; step < 3; step += 1) await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(subjectInput()).toHaveValue(subject);
+  await expect.element(subjectInput()).toHaveFocus();
+  await expect.element(bodyEditor()).toMatchTextContent(/^One/);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await expect.element(subjectInput()).toHaveValue(`${subject}!`);
+});
+
+it('goes on writing in each mail after a change of tabs', async () => {
+  const { sdk, tabController, composeTabs } = await startWriting('a');
+  const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });
+  openComposeTabV2({ accountId: sdk.accountId, composer });
+  await userEvent.keyboard('b');
+  const [first = '', second = ''] = composeTabs().map(({ key }) => key);
+  for (const key of [first, second, first]) {
+    tabController.focus(key);
+    await userEvent.keyboard(key === first ? 'a' : 'b');
+  }
+  await expect.element(bodyEditor()).toMatchTextContent(/^aaa[^a]/);
+  tabController.focus(second);
+  await expect.element(bodyEditor()).toMatchTextContent(/^bb[^b]/);
+});
+
 it('goes on writing in plain text before there is a recipient', async () => {
   const { sdk } = await renderWindow();
   const composer = sdk.mailSDK.createComposeNewMailRM({});

@@ -62,6 +62,16 @@ export function findMissingSignature(root: HTMLElement, signedBody: string): str
   return (isBlank ? '' : above) + signature.outerHTML + below;
 }
 
+/** The same for the HTML source, with the place for the signature. */
+export function findMissingInSource(
+  source: string,
+  signedBody: string,
+): { text: string; offset: number } | undefined {
+  const text = findMissingSignature(parseInertHtml(source).body, signedBody);
+  const quote = source.search(new RegExp(`<\\w+ [^<>]*class="[^"]*${quoteClass}`));
+  return text === undefined ? undefined : { text, offset: quote < 0 ? source.length : quote };
+}
+
 /** Returns where the text has `end` as its end, however the white space differs. */
 function findEnd(text: string, end: string): number | undefined {
   const letters = [...end.replace(/\s/g, '')];

@@ -19,6 +19,7 @@ import {
   recipientInput,
   sendButton,
   subject,
+  subjectInput,
   whenBodyFocused,
 } from '../testing/composeWindow.ts';
 import { findMissingSignature } from './findMissingSignature.ts';
@@ -134,14 +135,37 @@ it('waits while the user has just undone something, and comes once they go on', 
   expect(countSignatures()).toBe(1);
 });
 
-it('waits until the HTML source is closed', async () => {
+it('comes into the HTML source while that is open', async () => {
   const { release } = await startMail();
   await userEvent.keyboard('Hello');
   await openSource();
   await release();
+  const source = page.getByRole('textbox', { name: 'HTML source' });
+  await expect.element(source).toHaveValue(expect.stringMatching(/Hello.*Clara/s));
+  await expect.element(source).toHaveFocus();
   await page.getByText(/^Close the HTML source|^Back to editor/).click();
-  await expect.element(bodyEditor()).toMatchTextContent(/^HelloKind regards,Clara/);
+  await whenBodyFocused();
+  await userEvent.keyboard(' Jonas');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Hello JonasKind regards,Clara/);
   expect(countSignatures()).toBe(1);
+});
+
+it('can be undone in plain text, but not from the subject in which it has found the user', async () => {
+  const { release } = await startMail();
+  await userEvent.keyboard('Hello');
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  const readValue = () => (bodyEditor().element() as HTMLTextAreaElement).value;
+  await poll(readValue).toMatch(/^Hello\s*$/);
+  await subjectInput().click();
+  await release();
+  await poll(readValue).toMatch(/^Hello\s+Kind regards,\nClara/);
+  await undo();
+  await expect.element(subjectInput()).toHaveFocus();
+  expect(readValue()).toMatch(/Clara/);
+  await bodyEditor().click({ position: { x: 40, y: 10 } });
+  await undo();
+  await poll(readValue).toMatch(/^Hello\s*$/);
 });
 
 it('comes into a mail whose sending was cancelled, and not into what is being sent', async () => {

@@ -27,6 +27,11 @@ export function createClassicAccess(parts: ClassicParts) {
   const { editor, quote, uploads, proofreading, imageCopies, toDisplayHtml, writeForHost } = parts;
   const body = editor.getBody();
 
+  const findSource = () =>
+    editor.objectDisposed
+      ? undefined
+      : editor.getBodyHolder().querySelector<HTMLTextAreaElement>('.e_editor_source');
+
   const handle: ComposeEditorHandle = {
     getContent: () =>
       editor.objectDisposed ? undefined : quote.processAfterGet(editor.getContent()),
@@ -38,7 +43,7 @@ export function createClassicAccess(parts: ClassicParts) {
     addBelowText(html, { isStart }) {
       if (editor.objectDisposed || !editor.isContentEditable()) return false;
       // It may be edited there, and then replaces the text.
-      if (editor.getBodyHolder().querySelector('.e_editor_source')) return false;
+      if (findSource()) return false;
       const shownQuote = body.querySelector(`.${bodySpecialClassNames.quote}`);
       if (shownQuote && shownQuote.parentElement !== body) return false;
       // What the user has just undone could not come back after another step.
@@ -73,6 +78,7 @@ export function createClassicAccess(parts: ClassicParts) {
     waitForPendingImageUpload: uploads.wait,
     waitForPendingCut: imageCopies.waitForPendingCut,
     getRoot: () => (editor.objectDisposed ? undefined : body),
+    getTextArea: () => findSource() ?? undefined,
     getCaretOffset: () =>
       editor.isFocus() ? readCaretOffset(body, editor.selection.getRange().toNative()) : undefined,
     focus() {

@@ -10,7 +10,12 @@ import { createClassicAccess } from './createClassicAccess.ts';
 import { type ClassicEditorOptions, createClassicEditor } from './createClassicEditor.ts';
 import { createProofreadingConfig } from './createProofreadingConfig.ts';
 import { moveDroppedWords } from './dropWords.ts';
-import { forwardKeyboardEvents, forwardMouseEvents, forwardTransfers } from './forwardEvents.ts';
+import {
+  forwardFocus,
+  forwardKeyboardEvents,
+  forwardMouseEvents,
+  forwardTransfers,
+} from './forwardEvents.ts';
 import { readFontStyle } from './readFontStyle.ts';
 import { takeOverImageCopies } from './takeOverImageCopies.ts';
 
@@ -119,8 +124,8 @@ export function createClassicSession(options: ClassicEditorOptions) {
   const iframe = editor.getIframe();
   const { baseUrl } = getProps();
   if (baseUrl) appendBaseTagInRavelinIframe(iframe, baseUrl);
-  const stops = [forwardMouseEvents, forwardKeyboardEvents, forwardTransfers].map((forward) =>
-    forward(iframe),
+  const stops = [forwardFocus, forwardMouseEvents, forwardKeyboardEvents, forwardTransfers].map(
+    (forward) => forward(iframe),
   );
 
   const { handle, instance } = createClassicAccess({

@@ -55,6 +55,13 @@ export function forwardMouseEvents(iframe: HTMLIFrameElement | undefined): () =>
   });
 }
 
+/** The frame's element tells whoever returns the focus that it was here. */
+export function forwardFocus(iframe: HTMLIFrameElement | undefined): () => void {
+  return listen(iframe, ['focusin'], () => {
+    iframe?.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
+  });
+}
+
 export function forwardKeyboardEvents(iframe: HTMLIFrameElement | undefined): () => void {
   return listen(iframe, ['keydown'], (event) => {
     const { key, code, location, ctrlKey, altKey, shiftKey, metaKey } = event;

@@ -127,6 +127,7 @@ export function createEditorAccess(parts: EditorParts) {
     waitForComposition: () => context.composition.whenIdle(() => undefined),
     waitForPendingCut: async () => (await imageCopy.waitForPendingCut()).isOk(),
     getRoot: () => root,
+    getTextArea: () => (getView().source && area.querySelector('textarea')) || undefined,
     getCaretOffset() {
       const selection =
         getView().source || editor.isDisposed() ? undefined : editor.getDOMSelection();

@@ -3,6 +3,7 @@ import { restoreTableScrollContainers, sanitizeForEditorDisplay } from 'editor-c
 import { ChangeSource, transformColor } from 'roosterjs-content-model-dom';
 import { transformImageSrcInHtml } from '../images/imageSources.ts';
 import type { RoosterEditorProps, SourceContentPreparation } from '../types.ts';
+import { noteCaret } from './caretOffset.ts';
 import type { EditorContext } from './editorContext.ts';
 import { exportBody } from './exportCache.ts';
 
@@ -66,6 +67,8 @@ export function createSourceMode(context: EditorContext) {
 
   function writeBack(text: string) {
     editor.takeSnapshot();
+    const selection = editor.getDOMSelection();
+    const findCaret = selection?.type === 'range' ? noteCaret(root, selection.range) : undefined;
     editor.setDOMSelection(null);
     root.innerHTML = sanitizeForEditorDisplay(toDisplayHtml(text, context.getProps()));
     restoreTableScrollContainers(root);
@@ -73,6 +76,8 @@ export function createSourceMode(context: EditorContext) {
       transformColor(root, false, 'lightToDark', editor.getColorManager(), { tableBorders: true });
     }
     rawSourceHtml = text;
+    const range = findCaret?.();
+    if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
     editor.takeSnapshot();
     isWritingBack = true;
     try {

@@ -108,7 +108,17 @@ export function createUndoSteps() {
               if (!isCursorMovingKey(event)) noteCaret();
             },
           },
-          beforeinput: { capture: true, beforeDispatch: noteCaret },
+          beforeinput: {
+            capture: true,
+            beforeDispatch(event) {
+              noteCaret();
+              // The browser has its own history, one for all fields: from the subject of a mail, it would
+              // take back the text.
+              if (event instanceof InputEvent && /^history/.test(event.inputType)) {
+                event.preventDefault();
+              }
+            },
+          },
           input: {
             beforeDispatch() {
               // The core doesn't count a space as new, and would lose it with the next undo.

@@ -3,7 +3,7 @@ import { append, remove } from '../../dom/domUtils.ts';
 import { getMessage } from '../../i18n/ravelinI18next.ts';
 import { sourceCloseTrigger } from '../../templates/editorChrome.ts';
 import { commandButton } from '../toolbar/commandButton.ts';
-import type { Editor } from '../types.ts';
+import type { Editor, RangeAddress } from '../types.ts';
 
 declare module '../../events/KitEvents.ts' {
   interface KitEvents {
@@ -19,6 +19,8 @@ export class Source extends BaseObject {
   private view: { input: HTMLTextAreaElement; closeTrigger: HTMLElement } | null = null;
   /** What the input showed when it was last in step with the text. */
   private syncedHtml = '';
+  /** Where the caret was in the text, if that has been written anew since. */
+  private caret: RangeAddress | undefined;
 
   initPlugin(editor: Editor): void {
     editor.commands.source = {
@@ -70,6 +72,8 @@ export class Source extends BaseObject {
     this.setFocusable(editor, true);
     editor.getToolbar()?.setEditable(true);
     editor.focus();
+    if (this.caret) editor.selection.createRange().moveToAddress(this.caret).select(true);
+    this.caret = undefined;
   }
 
   /** The menu would give the focus back to the text, where nobody could see what is typed. */
@@ -87,6 +91,7 @@ export class Source extends BaseObject {
     const html = this.view?.input.value;
     if (html === undefined || html === this.syncedHtml) return;
     this.syncedHtml = html;
+    this.caret ??= editor.selection.getRange().createAddress(true, true);
     editor.setContent(html, true);
   }
 
