@@ -124,7 +124,7 @@ export function UserMessageRuleEditorForm({
     return hasName && areConditionsValid && areActionsAvailable && !problems.some(Boolean);
   }
 
-  const { pendingFields, submit } = useSubmitWhenCompleted((form: HTMLFormElement) => {
+  const { pendingFields, ...completion } = useSubmitWhenCompleted((form: HTMLFormElement) => {
     if (flushSync(validate)) {
       rememberFocus();
       void save(values, { runsOnStoredMail });
@@ -134,6 +134,8 @@ export function UserMessageRuleEditorForm({
         ?.focus();
     }
   });
+
+  const [isCompleting, submit] = useRunningFn(completion.submit);
 
   function handleSubmit(event: SubmitEvent<HTMLFormElement>) {
     event.preventDefault();
@@ -230,7 +232,7 @@ export function UserMessageRuleEditorForm({
         </SettingsFieldset>
       </div>
       <footer role="none">
-        <CorVaneButton type="primary" htmlType="submit" loading={isSaving}>
+        <CorVaneButton type="primary" htmlType="submit" loading={isSaving || isCompleting}>
           {t('misctext.save')}
         </CorVaneButton>
         <CorVaneButton disabled={isSaving} onClick={onCancel}>
