@@ -1,4 +1,10 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  err,
+  isServiceUnreachable,
+  ok,
+} from 'corvane-err-utils';
 import { MailItemType, NumericBoolean } from 'corvane-interface';
 import { CreationGuard } from '../../../base/CreationGuard.ts';
 import { malformedResponse } from '../../../base/checkResponse.ts';
@@ -56,8 +62,10 @@ async function createDraft(
     content: JSON.stringify(request),
     lookalikes: 'forwarded mails',
     sent: attempt,
-    find: async ({ isAdded, isAlone }) =>
-      isAlone && attempt.isAlone ? findDraft(deps, target, isAdded) : ok(undefined),
+    async find(earlier) {
+      if (!earlier.isAlone || !attempt.isAlone) return ok(undefined);
+      return findDraft(deps, target, { ...earlier, isRecent: earlier === attempt });
+    },
     async save(found) {
       if (found) return ok(found);
       const response = await deps.requestClient.request('MailForwardMail', request);
@@ -79,29 +87,52 @@ async function listRecentDrafts({ requestClient }: SdkDeps) {
   return listed.applyOnOk(({ dataList = [] }) => dataList);
 }
 
-/** Resolves to the only new draft that holds nothing but as many mails, and is open nowhere. */
+/** A mail that can't be read must not keep the user from forwarding. */
+const noneUnlessUnreachable = (error: BasicError) =>
+  isServiceUnreachable(error) ? err(error) : ok(undefined);
+
+/** The service names a file after its mail, as far as a file name can hold the subject. */
+function isNamedAfter(filename: string, subject: string): boolean {
+  const toLetters = (text: string) => text.replace(/[^\p{L}\p{N}]+/gu, '');
+  const name = toLetters(filename.replace(/\.eml$/i, ''));
+  return name !== '' && toLetters(subject).startsWith(name);
+}
+
+/**
+ * Resolves to the only new draft that holds nothing but as many mails, and is open nowhere. One that the
+ * user has written on another device would be lost with an unused forward, so rather none than that.
+ */
 async function findDraft(
   deps: SdkDeps,
   { type, ids }: MailItemTarget,
-  isAdded: IsAdded,
+  { isAdded, isRecent }: Pick<Attempt, 'isAdded'> & { isRecent: boolean },
 ): Promise<EitherResult<ForwardedMailsDraft | undefined>> {
+  const isOfMails = type === MailItemType.mail;
+  // Since an earlier attempt, another device can have forwarded any conversation.
+  if (!isOfMails && !isRecent) return ok(undefined);
+  const first: EitherResult<{ subject?: string }> = isOfMails
+    ? await deps.getMailDetailAsync({ mailId: ids[0] ?? '' })
+    : ok({});
+  if (first.isErr()) return noneUnlessUnreachable(first.value);
+  const { subject: subjectOfFirst = '' } = first.value;
+  const isOfFirst = ({ filename }: AttachmentPayload) =>
+    !isOfMails || isNamedAfter(filename, subjectOfFirst);
   const listed = await listRecentDrafts(deps);
   if (listed.isErr()) return listed;
   const found: ForwardedMailsDraft[] = [];
   for (const { id: mailId } of listed.value.filter(isAdded)) {
     if (deps.draftSessionService.findUuidByDraftMailId(mailId)) continue;
     const mail = await deps.getMailDetailAsync({ mailId });
-    if (mail.isErr()) return mail;
+    if (mail.isErr()) return noneUnlessUnreachable(mail.value);
     const attachList = getComposeAttachmentsOfMail(mail.value);
-    const { to, cc, bcc } = mail.value;
+    const { to, cc, bcc, subject, body } = mail.value;
+    const isWritten =
+      [to, cc, bcc].flat().length > 0 || `${subject ?? ''}${body ?? ''}`.trim() !== '';
     const holdsMails =
       attachList.every(({ filename }) => /\.eml$/i.test(filename)) &&
-      (type === MailItemType.mail
-        ? attachList.length === ids.length
-        : attachList.length >= ids.length);
-    if (holdsMails && [to, cc, bcc].flat().length === 0) {
-      found.push({ draftMailId: mailId, attachList });
-    }
+      attachList.some(isOfFirst) &&
+      (isOfMails ? attachList.length === ids.length : attachList.length >= ids.length);
+    if (holdsMails && !isWritten) found.push({ draftMailId: mailId, attachList });
   }
   return ok(found.length === 1 ? found[0] : undefined);
 }
