@@ -7,7 +7,6 @@ const refreshes = new Set<() => void>();
 
 /** They are frequent, and change none of these models. */
 const otherWrites: ReadonlySet<RequestKey> = new Set([
-  'CancelDelaySendMail',
   'MailSaveMail',
   'MailSendMail',
   'MailOperateMails',

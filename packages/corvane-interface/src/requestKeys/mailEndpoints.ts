@@ -36,8 +36,8 @@ export const mailEndpoints = {
   MailQuerySessionList: read(webmail('mail/querySessionList')),
   PreviewGetPreviewMeta: read(webmail('preview/getPreviewMeta')),
 
-  // The SDK sends it again for as long as the mail can still be held back.
-  CancelDelaySendMail: write(webmail('mail/cancelDelaySendMail')),
+  // The mail leaves soon, so this mustn't hang on a connection that has been replaced by another one.
+  CancelDelaySendMail: repeatableWrite(webmail('mail/cancelDelaySendMail'), inAnyOrder),
   CopyMail: write(gatewayPost('v2/messages/copy')),
   CreateAsyncMoveMailsTask: repeatableWrite(gatewayPost('v2/messages/moveByConditions')),
   CreatePackageAttachmentsTask: repeatableWrite(webmail('task/createPackageAttachmentsTask'), [

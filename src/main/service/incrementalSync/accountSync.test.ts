@@ -151,11 +151,12 @@ it('does not hang on requests that were in flight when the machine went to sleep
   await expect.poll(() => requestCount('/subscribe/v1')).toBe(2);
 });
 
-it('repeats the reads that a sleep has cut off, but no changes', async () => {
+it('repeats the reads that a sleep has cut off, and the undoing of a send, but no other changes', async () => {
   const { control } = account.service;
-  const requests = ['GetAllTaskList', 'ContactsAddVipContact'] as const;
+  const requests = ['GetAllTaskList', 'CancelDelaySendMail', 'ContactsAddVipContact'] as const;
   for (const request of requests) control.delay({ request, milliseconds: 600_000 });
   const tasks = account.client.request('GetAllTaskList', {});
+  const recalled = account.client.request('CancelDelaySendMail', { uuid: 'gone' });
   void account.client.request('ContactsAddVipContact', { emails: '[]' });
   for (const request of requests) await expect.poll(() => requestCount(request)).toBe(1);
   for (const request of requests) control.delay({ request, milliseconds: 0 });
@@ -163,7 +164,8 @@ it('repeats the reads that a sleep has cut off, but no changes', async () => {
   account.runtime.system.resume();
 
   unwrap(await tasks);
-  expect(requests.map(requestCount)).toEqual([2, 1]);
+  await recalled;
+  expect(requests.map(requestCount)).toEqual([2, 2, 1]);
 });
 
 it('continues an upload that a sleep has cut off', async () => {
