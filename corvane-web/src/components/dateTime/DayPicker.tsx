@@ -84,7 +84,7 @@ export function DayPicker({
   const { minDate, maxDate, onChange } = props;
   const [shown, replaceShown] = useSameDays(value);
   const typing = useTypedDays<Dayjs | Dayjs[] | null>((day) => {
-    if (!day || Array.isArray(day) || day.isSame(value, 'day')) return;
+    if (!day || Array.isArray(day) || value?.isSame(day, 'day')) return;
     const isRefused = minDate?.isAfter(day, 'day') || maxDate?.isBefore(day, 'day');
     if (isRefused) replaceShown(value?.clone());
     else onChange?.(day, day.format('YYYY-MM-DD'));

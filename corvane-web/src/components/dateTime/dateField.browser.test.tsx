@@ -1,11 +1,14 @@
 import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import { setDeviceClock } from 'corvane-testing/device';
 import { renderFeature } from 'corvane-testing/feature';
+import { dayjs } from 'corvane-utils';
+import type { Dayjs } from 'dayjs';
 import { useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DateRangeSelect } from './DateRangeSelect.tsx';
 import { DateField } from './DateTimePicker.tsx';
+import { DayPicker } from './DayPicker.tsx';
 
 it('begins its weeks on the day that the user has chosen', async () => {
   const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
@@ -66,6 +69,26 @@ it('has a typed date at the click that follows at once', async () => {
   await page.getByRole('textbox', { name: 'Day' }).fill('2031-10-05');
   await page.getByRole('button', { name: 'Save' }).click();
   expect(onSave).toHaveBeenCalledWith('2031-10-05T09:30:00.000Z');
+});
+
+it('has today at the click that follows at once, typed into an empty field', async () => {
+  const onSave = vi.fn();
+  function Form() {
+    const [day, setDay] = useState<Dayjs | null>();
+    return (
+      <>
+        <DayPicker aria-label="Day" value={day} onChange={setDay} />
+        <button type="button" onClick={() => onSave(day?.format('YYYY-MM-DD'))}>
+          Save
+        </button>
+      </>
+    );
+  }
+  await renderFeature(<Form />);
+  const today = dayjs().format('YYYY-MM-DD');
+  await page.getByRole('textbox', { name: 'Day' }).fill(today);
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect(onSave).toHaveBeenCalledWith(today);
 });
 
 function SearchForm({
