@@ -23,6 +23,9 @@ function TabWait({ command, onFinish }: TabWaitProps) {
   const panel = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     panel.current = marker.current?.closest<HTMLElement>('[role="tabpanel"]') ?? null;
+    return () => {
+      panel.current = null;
+    };
   }, []);
   const { whenInUse } = usePageDialogs(panel, {
     id: useId(),
