@@ -1,6 +1,6 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { createDesktopEditorImageTransformer } from './images/imageSources.ts';
 import {
@@ -238,6 +238,16 @@ it('undoes and redoes with the caret where the edit was, and with every space', 
   select('now', 'start');
   await press('{Control>}z{/Control}');
   expect(readCaret()).toBe('Hello all|9');
+});
+
+it('undoes by the browser’s menu as by its own button', async () => {
+  const { text, element } = await renderEditor('<div>Hello</div>');
+  await element('div > div', 0).click();
+  await userEvent.keyboard('{End} all');
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', commands: ['undo'] });
+  expect(text()).toBe('Hello');
+  await button('Redo').click();
+  expect(text()).toBe('Hello all');
 });
 
 describe('a key at the edge of something', () => {

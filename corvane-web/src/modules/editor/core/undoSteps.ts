@@ -1,3 +1,4 @@
+import { redo, undo } from 'roosterjs-content-model-core';
 import { isCursorMovingKey } from 'roosterjs-content-model-dom';
 import type {
   CoreApiMap,
@@ -14,6 +15,15 @@ import { isText } from './nodeTypes.ts';
 const maxSize = 10_000_000;
 
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
+
+/**
+ * The steps of the browser's own history, which its menu offers. It has one for all fields: from the
+ * subject of a mail, it would take back the text.
+ */
+const historySteps: Partial<Record<string, (editor: IEditor) => void>> = {
+  historyUndo: undo,
+  historyRedo: redo,
+};
 
 interface Caret {
   node: Node;
@@ -111,12 +121,10 @@ export function createUndoSteps() {
           beforeinput: {
             capture: true,
             beforeDispatch(event) {
-              noteCaret();
-              // The browser has its own history, one for all fields: from the subject of a mail, it would
-              // take back the text.
-              if (event instanceof InputEvent && /^history/.test(event.inputType)) {
-                event.preventDefault();
-              }
+              const step = event instanceof InputEvent && historySteps[event.inputType];
+              if (!step) return noteCaret();
+              event.preventDefault();
+              if (editor.hasFocus()) step(editor);
             },
           },
           input: {
