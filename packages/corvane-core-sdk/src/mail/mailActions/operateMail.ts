@@ -33,34 +33,35 @@ const keepingOperations: readonly RpcMailOperation[] = [
 
 /** Resolves to the new counts. Unreadable ones are dropped: the operation itself succeeded. */
 export async function requestMailOperation(
-  { requestClient }: SdkDeps,
+  { requestClient, recounts }: SdkDeps,
   { op, target, folderCount, tagCount, addtionalArgument }: OperateMailParams,
 ): Promise<EitherResult<MailRecounts | undefined>> {
   const isMail = target.type === MailItemType.mail;
-  const send = (items: readonly string[]) =>
-    requestClient.request('MailOperateMails', {
+  async function send(items: readonly string[]) {
+    const dropOlderCounts = recounts.start();
+    const response = await requestClient.request('MailOperateMails', {
       [isMail ? 'mails' : 'sessions']: JSON.stringify(items),
       folderCount: toNumericBoolean(folderCount),
       tagCount: toNumericBoolean(tagCount),
       op,
       ...(addtionalArgument !== undefined && { argument: addtionalArgument }),
     });
+    return response.applyOnOk((value) => dropOlderCounts(readCounts(value)));
+  }
   // Marks are sent again by the request client. A conversation may have got a mail meanwhile, which
   // would go along unseen.
   const { result, isRepeated } =
     isMail && !keepingOperations.includes(op)
       ? await resendAndCount(() => send(target.ids))
       : { result: await send(target.ids), isRepeated: false };
-  if (result.isOk()) return ok(readCounts(result.value));
-  if (!isRepeated || result.value.code !== movedCode) return result;
+  if (result.isOk() || !isRepeated || result.value.code !== movedCode) return result;
 
   // The service refuses all if one is missing, so the others may still be where they were.
   const singles =
     target.ids.length > 1 ? await Promise.all(target.ids.map((id) => send([id]))) : [];
   const failed = singles.find((one) => one.isErr() && one.value.code !== movedCode);
   if (failed?.isErr()) return failed;
-  const latest = singles.findLast((one) => one.isOk());
-  return ok(latest && readCounts(latest.value));
+  return singles.findLast((one) => one.isOk()) ?? ok(undefined);
 }
 
 const readCounts = (response: unknown): MailRecounts | undefined =>

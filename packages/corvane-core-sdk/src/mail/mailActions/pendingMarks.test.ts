@@ -88,3 +88,22 @@ it('ends with the latest of two marks, whichever response would come first', asy
   await second;
   expect(t.row().read).toBe(false);
 });
+
+it('keeps the latest unread count when an earlier response is overtaken', async () => {
+  const { mailSDK, holdNext } = await startInbox(3);
+  const list = await loaded(mailSDK.getMailListRMV2(inbox, 10, 'from'));
+  const navigation = mailSDK.getNavigationRM();
+  await whenLoaded(navigation);
+  const [first, second] = list.value.pages.flat().map((row) => ({ ...row, id: row.mailId }));
+  if (!first || !second) throw new Error('The list is too short.');
+  const read = (item: typeof first) =>
+    mailSDK.updateReadStatus({ type: 'mail', items: [item], isRead: true });
+
+  const response = holdNext('MailOperateMails');
+  const earlier = read(first);
+  await response.handled;
+  await read(second);
+  response.release();
+  await earlier;
+  expect(navigation.value.foldersIdMap[inbox.folderId]?.unreadCount).toBe(1);
+});

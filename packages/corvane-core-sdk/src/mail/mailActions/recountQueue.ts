@@ -5,6 +5,11 @@ type Counts = { id: string; total: number; unread: number };
 
 /** Delivers the folder and tag counts that come back from mail operations to the navigation. */
 export interface RecountQueue {
+  /**
+   * To be called as an operation is sent. Each response counts all folders and tags, so the returned
+   * function drops the counts that the response to a later operation has replaced already.
+   */
+  start(): (recounts: MailRecounts | undefined) => MailRecounts | undefined;
   /** Publishes within a second, so that the lists update first and a batch costs few updates. */
   defer(recounts: MailRecounts | undefined): void;
   /** Publishes at once, together with whatever is waiting. */
@@ -19,6 +24,9 @@ export function createRecountQueue({
 }: Pick<BaseDeps, 'globalEventBus' | 'onDispose'>): RecountQueue {
   const folders = new Map<string, Counts>();
   const tags = new Map<string, Counts>();
+  /** Which operation each folder and tag was last counted by. */
+  const latest = { folders: new Map<string, number>(), tags: new Map<string, number>() };
+  let startedCount = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   // What arrives meanwhile is newer than the waiting counts, which must not replace it.
   const unsubscribe = globalEventBus.subscribe({
@@ -50,6 +58,20 @@ export function createRecountQueue({
   }
 
   return {
+    start() {
+      const operation = ++startedCount;
+      const dropOlder = (kind: keyof typeof latest, counts: MailRecounts[typeof kind] = []) =>
+        counts.filter(({ id }) => {
+          const isOlder = (latest[kind].get(id) ?? 0) > operation;
+          if (!isOlder) latest[kind].set(id, operation);
+          return !isOlder;
+        });
+      return (recounts) =>
+        recounts && {
+          folders: dropOlder('folders', recounts.folders),
+          tags: dropOlder('tags', recounts.tags),
+        };
+    },
     defer(recounts) {
       if (add(recounts)) timer ??= setTimeout(flush, delayMs);
     },
