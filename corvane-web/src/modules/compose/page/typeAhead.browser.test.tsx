@@ -207,6 +207,13 @@ describe('what is typed while a mail opens', () => {
   it.each([
     ['Forward', 'See below', [], /^See belowBest,.*From: Jonas/, 'plan.txt'],
     ['Forward', `${jonas.email}{Enter}`, [jonas.email], /^Best,.*From: Jonas/, 'plan.txt'],
+    [
+      'Forward',
+      `${jonas.email}{Tab}{Tab}See below`,
+      [jonas.email],
+      /^See belowBest,.*From: Jonas/,
+      'plan.txt',
+    ],
     ['Forward as attachment', 'See below', [], /^See belowBest,/, `${subject}.eml`],
   ] as const)(
     'comes back in the mail that it was typed for: %s, %s',

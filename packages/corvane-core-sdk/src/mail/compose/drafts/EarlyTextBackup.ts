@@ -82,13 +82,14 @@ export class EarlyTextBackup {
       this.#deps.getDraftStorage(),
       resolveDefaultSender(this.#deps),
     ]);
-    // A forward begins in the field To.
+    // A forward begins in the field To, from which a Tab leads on.
     const isForward = this.#origin.unloadedForward ?? this.#origin.unloadedForwardedItems;
+    const [addresses = '', ...others] = text.split('\t');
     const toRecipients = isForward
-      ? strictConvertInputToMailBoxDisplayItems(text).map(mailBoxToPerson)
+      ? strictConvertInputToMailBoxDisplayItems(addresses).map(mailBoxToPerson)
       : [];
-    const hasBody = toRecipients.length === 0 && text.trim() !== '';
-    const content = hasBody ? `<div>${convertPlainTextToHtml(text)}</div>` : '';
+    const words = toRecipients.length > 0 ? others.filter(Boolean).join('\n') : text;
+    const content = words.trim() && `<div>${convertPlainTextToHtml(words)}</div>`;
     const written = await storage.set({
       id: this.id,
       savedTime: Date.now(),
