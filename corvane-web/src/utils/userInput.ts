@@ -9,6 +9,7 @@ type Press = 'command' | 'typing' | 'other';
 let pressCount = 0;
 let lastPress: Press = 'other';
 let lastPressAt = Number.NEGATIVE_INFINITY;
+let isLastPressKey = false;
 
 const fieldSelector =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
@@ -73,6 +74,7 @@ function listen(): void {
     (event) => {
       const { key, repeat, target } = event;
       if (repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(key)) return;
+      isLastPressKey = true;
       if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));
     },
     true,
@@ -80,6 +82,7 @@ function listen(): void {
   window.addEventListener(
     'mousedown',
     ({ detail, target }) => {
+      isLastPressKey = false;
       // The second press of a double click belongs to the first. Whoever clicks into a field is about to type.
       if (detail <= 1 && !isBusy(target)) note(isTextField(target) ? 'typing' : 'command');
     },
@@ -97,6 +100,9 @@ function listen(): void {
 
 // Tests in Node import this beside the functions they need.
 if (typeof window !== 'undefined') listen();
+
+/** Whether the user's last press was a key and not a mouse button. */
+export const isUsingKeys = () => isLastPressKey;
 
 /** Call it for a command that the page can't hear, such as a key on a link in a mail. */
 export const noteCommand = () => note('command');

@@ -1,6 +1,7 @@
 import { focusRingCss, resetNativeButtonCss, textEllipsisCss } from 'corvane-component';
 import { type KeyboardEvent, type RefObject, useEffect } from 'react';
 import { css, styled } from 'styled-components';
+import { isUsingKeys } from '../../../utils/userInput.ts';
 
 export const pickerWidth = 264;
 
@@ -103,11 +104,13 @@ export function handlePickerKey(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault();
 }
 
-/** A submenu also opens under a pointer that merely rests there, while keys work in the menu. */
+/**
+ * A submenu also opens under a pointer that merely rests there, while keys work in the menu. A focus
+ * that was visible in the list stays so in the menu of a right click.
+ */
 function isKeyboardElsewhere({ activeElement }: Document): boolean {
-  return (
-    activeElement?.matches('[role="menuitem"]:focus-visible:not([aria-expanded="true"])') ?? false
-  );
+  const otherEntry = '[role="menuitem"]:focus-visible:not([aria-expanded="true"])';
+  return isUsingKeys() && activeElement?.matches(otherEntry) === true;
 }
 
 /** A menu can't move the focus into a panel, and keeps a closed submenu mounted. */

@@ -227,6 +227,13 @@ it('gets all that is typed after the click on its entry', async () => {
   await entry.click();
   await userEvent.keyboard('ship');
   await expect.element(search).toHaveValue('ship');
+
+  // Whoever opens the menu with the mouse has stopped using keys.
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.element(entry).not.toBeInTheDocument();
+  await button('More').click();
+  await entry.hover();
+  await expect.element(search).toHaveFocus();
 });
 
 it('mounts the rows of many folders as they are scrolled, and shows the selected one at once', async () => {
