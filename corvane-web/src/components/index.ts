@@ -83,5 +83,5 @@ export {
   collapsibleToolbarTextCss,
 } from './toolbar/collapsibleToolbarTextCss.ts';
 export { RibbonMenu, type RibbonMenuGroup, type RibbonMenuItem } from './toolbar/RibbonMenu.tsx';
-export { useFocusReturn } from './useFocusReturn.ts';
+export { afterDialog, useFocusReturn } from './useFocusReturn.ts';
 export * from './WatermarkTiles.tsx';

@@ -33,6 +33,26 @@ function returnFocus(origins: readonly (Element | null | undefined)[]) {
   }
 }
 
+const isInDialog = () => document.activeElement?.closest('[role="dialog"]') != null;
+
+const waiting = new Set<() => void>();
+
+/**
+ * Calls back now, or once the dialog that has the focus is gone and has returned it. A question about a
+ * deletion can still be closing when its mail has left, with the button that was clicked.
+ */
+export function afterDialog(callback: () => void): void {
+  if (isInDialog()) waiting.add(callback);
+  else callback();
+}
+
+function endWaiting(): void {
+  if (isInDialog()) return;
+  const callbacks = [...waiting];
+  waiting.clear();
+  for (const callback of callbacks) callback();
+}
+
 /**
  * Restores the previous focus when a component that holds it unmounts. A component that was opened
  * from a menu returns it to where it was before the menu; a dialog that replaces another one, to
@@ -48,6 +68,7 @@ export function useFocusReturn() {
       holders.delete(origins);
       const [focused, lastFocused, ...others] = origins;
       returnFocus([focused, lastFocused, findSuccessor(), ...others]);
+      endWaiting();
     };
   }, [origins, findSuccessor]);
 }

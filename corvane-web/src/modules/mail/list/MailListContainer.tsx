@@ -2,7 +2,7 @@ import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
 import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneButton, Result } from '#web/components/index.ts';
+import { afterDialog, CorVaneButton, Result } from '#web/components/index.ts';
 import { useFeatureSet, useLinkAllowlist, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -416,7 +416,7 @@ export function EmptyList({
   useEffect(() => {
     // The last mail took the focus with it.
     const isShown = area.current?.checkVisibility({ visibilityProperty: true });
-    if (isShown && isFocusFree()) area.current?.focus();
+    if (isShown) afterDialog(() => isFocusFree() && area.current?.focus());
   }, []);
   return (
     <div ref={area} tabIndex={-1} style={{ outline: 'none' }}>

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { afterDialog } from '#web/components/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import type { VirtualListHandle } from './view/VirtualList.tsx';
 
@@ -9,6 +10,9 @@ export function useTakesFreeFocus(
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each key stands for a new list.
   useEffect(() => {
-    if (hasItems && isFocusFree() && listRef.current?.isInView()) listRef.current.focus(options);
+    if (!hasItems) return;
+    afterDialog(() => {
+      if (isFocusFree() && listRef.current?.isInView()) listRef.current.focus(options);
+    });
   }, [hasItems, key]);
 }

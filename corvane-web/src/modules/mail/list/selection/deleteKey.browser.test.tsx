@@ -154,7 +154,7 @@ it('deletes an open mail by its own menu, and then the next one by key', async (
   await waitFor(subjects).toEqual(['Mail 0', 'Mail 3']);
 });
 
-it('stays in the text of a conversation whose deletion is called off', async () => {
+it('stays in the text of a conversation whose deletion is called off, and else goes on in the list', async () => {
   const { receive } = await renderMailTab({ mails: 2, userSetting: { sessionMode: true } });
   await receive('Berth 12', { sessionId: 'berth' });
   await receive('Berth 12', { sessionId: 'berth', folderId: '101' });
@@ -164,6 +164,26 @@ it('stays in the text of a conversation whose deletion is called off', async () 
   await userEvent.keyboard('{Delete}');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await waitFor(() => document.activeElement === reading).toBe(true);
+  await userEvent.keyboard('{Delete}');
+  await page.getByRole('dialog').getByRole('button', { name: 'Include' }).click();
+  await waitFor(openSubjects).toEqual(['Mail 0']);
+  await expect.element(viewport()).toHaveFocus();
+});
+
+it('goes on with the keyboard after questions about ticked mails', async () => {
+  const { receive, goTo } = await renderMailTab({ mails: 0 });
+  for (const subject of ['Old 1', 'Old 0']) await receive(subject, { folderId: '6' });
+  goTo({ navInfo: 'folder-6' });
+  const confirm = () =>
+    page.getByRole('dialog').getByRole('button', { name: 'Delete permanently' }).click();
+  await row('Old 0').click({ modifiers: ['Control'] });
+  await page.getByRole('toolbar').getByRole('button', { name: 'Delete permanently' }).click();
+  await confirm();
+  await waitFor(subjects).not.toContain('Old 0');
+  await expect.element(viewport()).toHaveFocus();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await confirm();
+  await waitFor(() => document.activeElement?.textContent).toMatch(/^No mail/);
 });
 
 const newMail = () => page.getByRole('button', { name: 'New mail', exact: true });

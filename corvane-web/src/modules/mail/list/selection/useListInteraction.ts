@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { afterDialog } from '#web/components/index.ts';
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { isSelectAllKey } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
@@ -212,12 +213,14 @@ export function useListInteraction(options: ListInteractionOptions) {
   useLayoutEffect(() => {
     if (leavingOpenId.current === undefined || leavingOpenId.current === activeItemId) return;
     leavingOpenId.current = undefined;
-    const { activeElement } = document;
-    // The pane's focus goes with the mail, and further keys are meant for the next one.
-    const isInPane =
-      activeElement?.closest(`[${openItemAttribute}]`) && !isTextField(activeElement);
-    if (!(isInPane || isFocusFree()) || !listRef.current?.isInView()) return;
-    listRef.current.focus();
+    afterDialog(() => {
+      const { activeElement } = document;
+      // The pane's focus goes with the mail, and further keys are meant for the next one.
+      const isInPane =
+        activeElement?.closest(`[${openItemAttribute}]`) && !isTextField(activeElement);
+      if (!(isInPane || isFocusFree()) || !listRef.current?.isInView()) return;
+      listRef.current.focus();
+    });
   }, [activeItemId, listRef]);
 
   const latest = useRef(handlers);
