@@ -74,7 +74,7 @@ function listen(): void {
     (event) => {
       const { key, repeat, target } = event;
       if (repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(key)) return;
-      isLastPressKey = true;
+      if (key.length > 1) isLastPressKey = true;
       if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));
     },
     true,
@@ -101,7 +101,7 @@ function listen(): void {
 // Tests in Node import this beside the functions they need.
 if (typeof window !== 'undefined') listen();
 
-/** Whether the user's last press was a key and not a mouse button. */
+/** Whether the last press was a key, not a mouse button. Letters follow both, and don't count. */
 export const isUsingKeys = () => isLastPressKey;
 
 /** Call it for a command that the page can't hear, such as a key on a link in a mail. */

@@ -228,10 +228,12 @@ it('gets all that is typed after the click on its entry', async () => {
   await userEvent.keyboard('ship');
   await expect.element(search).toHaveValue('ship');
 
-  // Whoever opens the menu with the mouse has stopped using keys.
+  // Whoever opens the menu with the mouse has stopped using keys, and a letter is meant for the search.
   await userEvent.keyboard('{Escape}{Escape}');
   await expect.element(entry).not.toBeInTheDocument();
   await button('More').click();
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
+  await userEvent.keyboard('x');
   await entry.hover();
   await expect.element(search).toHaveFocus();
 });
