@@ -333,6 +333,20 @@ it('goes on writing above a signature that is chosen', async () => {
   await poll(read).toBe('DearJonas!');
 });
 
+it.each(['', 'Dear Jonas'])(
+  'leaves a line free between "%s" and a chosen signature',
+  async (text) => {
+    await startWriting(`{Control>}a{/Control}{Delete}${text}`);
+    await openSignatures();
+    await page.getByRole('menuitem').first().click();
+    await expect.element(bodyEditor()).toMatchTextContent(/Clara/);
+    await userEvent.keyboard(', yes');
+    await expect.element(bodyEditor()).toMatchTextContent(new RegExp(`^${text}, yes`));
+    const signature = bodyEditor().element().querySelector('.corvane-signature');
+    expect(signature?.previousElementSibling?.textContent?.trim()).toBe('');
+  },
+);
+
 it('shows the place of the caret after a change to plain text, and back', async () => {
   const lines = Array.from({ length: 90 }, (_, line) => `<div>Line ${line}</div>`).join('');
   const body = { contentType: 'html', content: lines } as const;

@@ -5,7 +5,7 @@ import type {
   ClassicEditorInstance,
   ComposeEditorHandle,
 } from '#web/service/bodyEditor/index.ts';
-import { noteCaret, readCaretOffset } from '../core/caretOffset.ts';
+import { isInText, noteCaret, readCaretOffset } from '../core/caretOffset.ts';
 import type { PendingUploads } from '../core/pendingUploads.ts';
 import type { HeldQuote } from '../quote/useCollapseQuote.ts';
 import type { createProofreadingConfig } from './createProofreadingConfig.ts';
@@ -63,7 +63,9 @@ export function createClassicAccess(parts: ClassicParts) {
       editor.fire('CloseSource');
       const caret = editor.selection.getRange().toNative();
       const findCaret = keepsCaret ? noteCaret(body, caret, { isInFront: true }) : undefined;
-      writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(html)));
+      // The first line joins an empty one, in which the user goes on.
+      const content = keepsCaret && !isInText(caret) ? `<div><br></div>${html}` : html;
+      writeForHost(() => editor.execCommand('inserthtml', toDisplayHtml(content)));
       const place = findCaret?.();
       if (place) editor.selection.getNative()?.collapse(place.startContainer, place.startOffset);
     },

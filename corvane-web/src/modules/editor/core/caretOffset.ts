@@ -56,6 +56,15 @@ export function findCaret(root: HTMLElement, offset: number): Range | undefined 
   return undefined;
 }
 
+/** Whether something is written in the line of the caret. */
+export function isInText({ startContainer }: Range): boolean {
+  const element = isElement(startContainer) ? startContainer : startContainer.parentElement;
+  const line = element?.closest(
+    'div, p, li, td, th, pre, blockquote, h1, h2, h3, h4, h5, h6, body',
+  );
+  return /[^\s\u200b]/.test(line?.textContent ?? '');
+}
+
 /**
  * Call it before a body is written anew around the caret. The returned function finds the caret again,
  * unless the text on both sides of it has changed. With `isInFront`, that is the start of a selection.

@@ -9,7 +9,7 @@ import {
   withLightColors,
 } from 'editor-content';
 import { ChangeSource } from 'roosterjs-content-model-dom';
-import type { DOMSelection, PluginEvent } from 'roosterjs-content-model-types';
+import type { PluginEvent } from 'roosterjs-content-model-types';
 import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
 import type { createImageInsertController } from '../images/imageInsertController.ts';
@@ -20,7 +20,6 @@ import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import type { EditorContext } from './editorContext.ts';
 import type { createExportCache } from './exportCache.ts';
 import type { trackFirstWords } from './firstWords.ts';
-import { isElement } from './nodeTypes.ts';
 import { type createSourceMode, toDisplayHtml } from './sourceMode.ts';
 import { restartUndo } from './undoSteps.ts';
 
@@ -30,15 +29,6 @@ const maxImageBytes = 30 * 1024 * 1024;
 export function isAcceptedImage(file: File, showError: EditorContext['showError']): boolean {
   if (file.size > maxImageBytes) showError('editor.rooster.image.tooLarge', file.name);
   return file.size <= maxImageBytes;
-}
-
-/** Whether something is written in the line of the caret. */
-function isInText(selection: DOMSelection | null): boolean {
-  if (selection?.type !== 'range') return false;
-  const { startContainer } = selection.range;
-  const element = isElement(startContainer) ? startContainer : startContainer.parentElement;
-  const line = element?.closest('div, p, li, td, th, pre, blockquote, h1, h2, h3, h4, h5, h6');
-  return /[^\s\u200b]/.test(line?.textContent ?? '');
 }
 
 interface EditorParts {
@@ -115,9 +105,8 @@ export function createEditorAccess(parts: EditorParts) {
     },
     insertHtml(html, { keepsCaret = false } = {}) {
       if (editor.isDisposed() || getView().source) return;
-      // The first line joins the one of the caret. An empty one would vanish there.
-      const isApart = keepsCaret && isInText(editor.getDOMSelection());
-      const content = isApart ? `<div><br></div>${html}` : html;
+      // The first line joins the one of the caret, where the user goes on.
+      const content = keepsCaret ? `<div><br></div>${html}` : html;
       const insert = () => insertHtmlAtCursor(editor, root, ...conversionOf(content));
       writeForHost(keepsCaret ? () => keepCaret(insert, { isInFront: true }) : insert);
     },
