@@ -1,9 +1,12 @@
-import { type EitherResult, mayHaveArrived } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, isTimeout } from 'corvane-err-utils';
+import { mayBeDone } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
 import type { ReactNode } from 'react';
 import { useCopyText, useReportOutcome, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
+
+const mayBeSent = (error: BasicError) => isTimeout(error) || mayBeDone(error);
 
 /** The toasts and confirmations that all settings pages share. */
 export function useSettingsFeedback() {
@@ -24,7 +27,7 @@ export function useSettingsFeedback() {
     checkSent: (result: EitherResult<unknown>, failedKey: ParseKeys) =>
       check(
         result,
-        result.isErr() && mayHaveArrived(result.value) ? 'setting.sentWithoutResponse' : failedKey,
+        result.isErr() && mayBeSent(result.value) ? 'setting.sentWithoutResponse' : failedKey,
       ),
     /** Like `check`, and shows "Saved" after a success. */
     report(result: EitherResult<unknown>, failedKey?: ParseKeys) {

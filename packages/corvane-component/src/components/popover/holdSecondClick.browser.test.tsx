@@ -92,12 +92,16 @@ it.each([
   const point = pointIn(buttons.first().element());
   // Browsers count to three and start again. Sent together, the clicks are quick on a busy machine, too.
   const counts = Array.from({ length: view.clicks }, (_, index) => (index % 3) + 1);
-  await Promise.all(
-    counts.flatMap((clickCount) => [
+  // A quick click somewhere else before them doesn't count.
+  const elsewhere = { x: point.x, y: window.innerHeight - 10 };
+  await Promise.all([
+    mouse.down(elsewhere, { clickCount: 1 }),
+    mouse.up(elsewhere, { clickCount: 1 }),
+    ...counts.flatMap((clickCount) => [
       mouse.down(point, { clickCount }),
       mouse.up(point, { clickCount }),
     ]),
-  );
+  ]);
   await expect
     .poll(() => buttons.elements().map(({ textContent }) => textContent))
     .toEqual(view.left.split(', '));

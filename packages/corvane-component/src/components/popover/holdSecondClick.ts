@@ -30,7 +30,8 @@ export function holdSecondClick(): () => void {
   function handle(event: MouseEvent) {
     const { type, target, detail, timeStamp } = event;
     if (type === 'mousedown') {
-      pressCount = timeStamp - lastPressAt < doubleClickMs ? pressCount + 1 : 1;
+      const isSeries = timeStamp - lastPressAt < doubleClickMs && (detail > 1 || pressCount > 2);
+      pressCount = isSeries ? pressCount + 1 : 1;
       lastPressAt = timeStamp;
       const element = target instanceof Element ? target : null;
       if (detail <= 1) pressedPopup = element?.closest(popups) ?? null;

@@ -118,6 +118,9 @@ it('updates the questions only after a code from the mobile', async () => {
 it('replaces the mobile only after a code from the old one', async () => {
   const { control } = await renderSettings('account-security');
   await button('Change number').click();
+  await control.failNext({ request: 'SettingsSendDynamicCode', failure: { status: 403 } });
+  await button('Send code').click();
+  await shown(text(/Couldn't send/));
   await control.failNext({ request: 'SettingsSendDynamicCode', failure: 'badGateway' });
   await button('Send code').click();
   // It may have been sent all the same.
