@@ -57,12 +57,26 @@ function note(press: Press): void {
   lastPressAt = performance.now();
 }
 
+/**
+ * The browser has one history for all fields. Undo from another one would take back a text that the user
+ * has left, or change what isn't even shown, such as a mail in another tab.
+ */
+function keepUndoInField(event: InputEvent): void {
+  const { inputType, target } = event;
+  if (!inputType.startsWith('history') || !(target instanceof HTMLElement)) return;
+  if (target.contains(document.activeElement)) return;
+  const isShown = target.checkVisibility({ visibilityProperty: true });
+  if (!isShown || target instanceof HTMLTextAreaElement) event.preventDefault();
+}
+
 let isComposing = false;
 
 /** Whether an input method is writing a character, in whichever field. It would lose it with the focus. */
 export const isComposingText = () => isComposing;
 
 function listen(): void {
+  // The event goes to the field that would change.
+  window.addEventListener('beforeinput', keepUndoInField, true);
   for (const type of ['compositionstart', 'compositionend']) {
     const note = () => {
       isComposing = type === 'compositionstart';

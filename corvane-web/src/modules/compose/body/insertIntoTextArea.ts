@@ -23,24 +23,9 @@ function withFocus(field: HTMLElement, write: () => void): boolean {
   return hasFocus;
 }
 
-/** The browser has one history for all fields. From another one, it would lead the user here. */
-function keepUndoFromOthers(area: HTMLTextAreaElement): void {
-  const untilUsed = new AbortController();
-  const { signal } = untilUsed;
-  // The event goes to the field that would change.
-  area.addEventListener(
-    'beforeinput',
-    (event) => {
-      if (event.inputType === 'historyUndo') event.preventDefault();
-    },
-    { signal },
-  );
-  area.addEventListener('focus', () => untilUsed.abort(), { signal });
-}
-
 /**
  * Inserts text in a step that can be undone. Leaves the caret, the focus and what is in view alone. False
- * while that isn't possible: the field is hidden, or the user is composing a character in another one.
+ * while that isn't possible: the field is hidden, or an input method is writing a character.
  */
 export function insertIntoTextArea(
   area: HTMLTextAreaElement,
@@ -60,13 +45,12 @@ export function insertIntoTextArea(
     for (const [element, top] of scrolled) element.scrollTop = top;
   }
 
+  if (isComposingText()) return false;
   const { activeElement: focused } = document;
   if (focused === area) {
     insert();
     return true;
   }
   const isEditor = isTextField(focused) && !focused.matches('input, textarea');
-  if (isComposingText() || isEditor || !withFocus(area, insert)) return false;
-  keepUndoFromOthers(area);
-  return true;
+  return !isEditor && withFocus(area, insert);
 }

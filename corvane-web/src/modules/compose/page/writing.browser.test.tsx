@@ -389,6 +389,31 @@ it('undoes in the subject what was typed there, and leaves the text alone', asyn
   await expect.element(subjectInput()).toHaveValue(`${subject}!`);
 });
 
+it('takes back no plain text from another field, nor anything in a tab that is hidden', async () => {
+  const { sdk, tabController, composeTabs } = await startWriting('One');
+  const undo = () => userEvent.keyboard('{Control>}zz{/Control}');
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await poll(() => getOpenComposer().value.mailData.body.contentType).toBe('text');
+  await whenBodyFocused();
+  await userEvent.keyboard(' two');
+  await subjectInput().click();
+  await undo();
+  await expect.element(subjectInput()).toHaveFocus();
+  await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One two\s/));
+
+  await userEvent.keyboard('{End}!');
+  const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });
+  openComposeTabV2({ accountId: sdk.accountId, composer });
+  await expect.element(subjectInput()).toHaveValue('Berth 13');
+  await subjectInput().click();
+  await undo();
+  tabController.focus(composeTabs()[0]?.key ?? '');
+  await expect.element(subjectInput()).toHaveValue(`${subject}!`);
+  await bodyEditor().click({ position: { x: 40, y: 20 } });
+  await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One two\s/));
+});
+
 it('goes on writing in each mail after a change of tabs', async () => {
   const { sdk, tabController, composeTabs } = await startWriting('a');
   const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });

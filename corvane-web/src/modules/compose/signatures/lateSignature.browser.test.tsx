@@ -3,6 +3,7 @@ import { renderMainWindow } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { openComposeTabV2, openForwardComposeTab, openReplyComposeTab } from '../index.ts';
 import {
@@ -166,6 +167,24 @@ it('can be undone in plain text, but not from the subject in which it has found 
   await bodyEditor().click({ position: { x: 40, y: 10 } });
   await undo();
   await poll(readValue).toMatch(/^Hello\s*$/);
+});
+
+it('waits in plain text, too, while an input method is writing a character', async () => {
+  const { release } = await startMail();
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await poll(() => getOpenComposer().value.mailData.body.contentType).toBe('text');
+  await whenBodyFocused();
+  const readValue = () => (bodyEditor().element() as HTMLTextAreaElement).value;
+  await inputMethod.compose('に');
+  await release();
+  const late = await getOpenComposer().lateSignature;
+  expect(late.signedBody).toMatch(/Clara/);
+  await inputMethod.commit('日本');
+  await userEvent.keyboard('!');
+  await poll(readValue).toMatch(/^日本!\s+Kind regards/);
+  await undo();
+  expect(readValue()).toMatch(/^日本!\s*$/);
 });
 
 it('comes into a mail whose sending was cancelled, and not into what is being sent', async () => {

@@ -3,13 +3,21 @@ import { append, remove } from '../../dom/domUtils.ts';
 import { getMessage } from '../../i18n/ravelinI18next.ts';
 import { sourceCloseTrigger } from '../../templates/editorChrome.ts';
 import { commandButton } from '../toolbar/commandButton.ts';
-import type { Editor, RangeAddress } from '../types.ts';
+import type { Editor, EditorRange, RangeAddress } from '../types.ts';
 
 declare module '../../events/KitEvents.ts' {
   interface KitEvents {
     /** Goes back to the text, if the source is shown. */
     CloseSource: undefined;
   }
+}
+
+/** Without white space, which is written anew with the text. */
+function readTextBefore(range: EditorRange): string {
+  const before = range.toNative();
+  before.collapse(true);
+  before.setStart(range.body, 0);
+  return before.toString().replace(/[\s\u200b\ufeff]+/g, '');
 }
 
 /** Shows the text as HTML, which can be changed there. */
@@ -20,7 +28,7 @@ export class Source extends BaseObject {
   /** What the input showed when it was last in step with the text. */
   private syncedHtml = '';
   /** Where the caret was in the text, if that has been written anew since. */
-  private caret: RangeAddress | undefined;
+  private caret: { address: RangeAddress; textBefore: string } | undefined;
 
   initPlugin(editor: Editor): void {
     editor.commands.source = {
@@ -72,8 +80,16 @@ export class Source extends BaseObject {
     this.setFocusable(editor, true);
     editor.getToolbar()?.setEditable(true);
     editor.focus();
-    if (this.caret) editor.selection.createRange().moveToAddress(this.caret).select(true);
+    this.restoreCaret(editor);
+  }
+
+  private restoreCaret(editor: Editor): void {
+    if (!this.caret) return;
+    const { address, textBefore } = this.caret;
     this.caret = undefined;
+    const range = editor.selection.createRange().moveToAddress(address);
+    // Otherwise, the user would type on in the middle of another line or word.
+    if (readTextBefore(range) === textBefore) range.select(true);
   }
 
   /** The menu would give the focus back to the text, where nobody could see what is typed. */
@@ -91,7 +107,10 @@ export class Source extends BaseObject {
     const html = this.view?.input.value;
     if (html === undefined || html === this.syncedHtml) return;
     this.syncedHtml = html;
-    this.caret ??= editor.selection.getRange().createAddress(true, true);
+    if (!this.caret) {
+      const range = editor.selection.getRange();
+      this.caret = { address: range.createAddress(true, true), textBefore: readTextBefore(range) };
+    }
     editor.setContent(html, true);
   }
 

@@ -188,6 +188,25 @@ test('the HTML source can be changed', async () => {
   expect(editor.getBody().textContent).toBe('new');
 });
 
+test.each([
+  ['behind the caret', '<p>Two</p>', '<p>Two</p><p>Three</p>', 'OneTwo!Three'],
+  ['before the caret', '<p>One</p>', '<p>Eleven</p><p>Twelve</p>', '!ElevenTwelveTwo'],
+])(
+  'the user types in no other word after a change of the source %s',
+  async (_, old, html, text) => {
+    const { editor } = openEditor('<p>One</p><p>Two</p>');
+    const two = editor.getBody().querySelector('p + p')?.firstChild as Text;
+    editor.selection.createRange().setStart(two, 3).setCursor();
+    await click('[_id=more]');
+    await click('.e_list_item[_id=source]');
+    const source = get('.e_editor_source') as HTMLTextAreaElement;
+    await userEvent.fill(source, source.value.replace(old, html));
+    await click('.e_editor_source_close');
+    await userEvent.keyboard('!');
+    expect(editor.getBody().textContent.replaceAll('\u200b', '')).toBe(text);
+  },
+);
+
 test('a hint is shown while there is no text', async () => {
   const { editor } = openEditor('', { cfg_placeholder: 'Write here' });
   const hint = get('.e_editor_place_holder');
