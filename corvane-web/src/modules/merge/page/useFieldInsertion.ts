@@ -13,12 +13,9 @@ export function useFieldInsertion({ composer, body, rootRef }: ComposePage) {
         (target.isContentEditable || target.matches('textarea, [name="subject"], iframe'));
       if (isField) lastFocused.current = target;
     }
-    const listening = new AbortController();
-    // The classic editor's frame reports clicks and keys, but not that it has got the focus.
-    for (const name of ['focusin', 'mousedown', 'keydown']) {
-      rootRef.current?.addEventListener(name, remember, { signal: listening.signal });
-    }
-    return () => listening.abort();
+    const { current: root } = rootRef;
+    root?.addEventListener('focusin', remember);
+    return () => root?.removeEventListener('focusin', remember);
   }, [rootRef]);
 
   function insertIntoSubject(input: HTMLInputElement, variable: string) {
