@@ -95,7 +95,8 @@ export const createEditorProofreadingHost: CreateEditorProofreadingHost = ({
   root.ownerDocument.addEventListener(
     'selectionchange',
     () => {
-      if (editor.hasFocus()) bridge.queueEditorEvent({ type: 'selectionChanged' });
+      if (editor.isDisposed() || !editor.hasFocus()) return;
+      bridge.queueEditorEvent({ type: 'selectionChanged' });
     },
     { signal },
   );

@@ -65,6 +65,21 @@ function readFormats(root: HTMLElement): [character: string, isBold: boolean, is
 }
 
 describe('proofreading an editor', () => {
+  it('takes the end of its editor quietly', async () => {
+    const { unmount, whenFound } = await startProofreading('<div>teh ship</div>');
+    await whenFound(['teh']);
+    const errors: unknown[] = [];
+    const note = (event: ErrorEvent) => {
+      event.preventDefault();
+      errors.push(event.error);
+    };
+    window.addEventListener('error', note);
+    onTestFinished(() => window.removeEventListener('error', note));
+    await unmount();
+    document.dispatchEvent(new Event('selectionchange'));
+    expect(errors).toEqual([]);
+  });
+
   it('underlines what was typed, and corrects it in one undo step', async () => {
     const { select, text, editor, runtime, readUnderlined, whenFound, getId } =
       await startProofreading('<div>We saw <b>teh</b> ship.</div><div>Hello</div>');
