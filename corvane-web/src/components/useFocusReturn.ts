@@ -33,7 +33,8 @@ function returnFocus(origins: readonly (Element | null | undefined)[]) {
   }
 }
 
-const isInDialog = () => document.activeElement?.closest('[role="dialog"]') != null;
+/** Other popups with this role don't return the focus here when they end. */
+const isInDialog = () => document.activeElement?.closest('.ant-modal') != null;
 
 const waiting = new Set<() => void>();
 
