@@ -193,7 +193,8 @@ export class ImpatientUser {
     const unseen = this.folders
       .flatMap(({ name, subjects }) => subjects.map((subject) => ({ name, subject })))
       .filter(({ name, subject }) => {
-        const places = this.mails.findFolders(subject, [name]);
+        const isStillThere = this.mails.isWaiting(subject);
+        const places = isStillThere ? [name] : this.mails.findFolders(subject, [name]);
         return !rendered.has(subject) && places.some((place) => open.startsWith(place));
       })
       .map(({ subject }) => subject);

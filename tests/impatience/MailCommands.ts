@@ -88,6 +88,11 @@ export class MailCommands {
     }
   }
 
+  /** Whether a press was meant to move the mail, and its request hasn't been sent yet. */
+  isWaiting(subject: string): boolean {
+    return this.#waiting.has(subject);
+  }
+
   #isLeaving(subject: string): boolean {
     const deletion = this.#deletions.get(subject);
     return deletion !== undefined && deletion.voidAt === undefined;
@@ -97,6 +102,8 @@ export class MailCommands {
   choose(change: MailChange, subjects: readonly string[]): void {
     this.#chosen.push({ change, subjects: new Set(subjects) });
     if (!isMove(change)) return;
+    // Of two commands for the same mail, either can be the last to reach the service.
+    this.doubt(subjects.filter((subject) => this.isWaiting(subject)));
     this.#expectMove(change, subjects);
     for (const subject of subjects) this.#moving.add(subject);
   }
