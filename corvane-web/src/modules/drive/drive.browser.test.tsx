@@ -143,7 +143,7 @@ it('makes the host ask before it quits during an upload, also once the tab is cl
   await dropOnDialog([new File(['plan'], 'Plan.txt')]);
   await expect.poll(getCount).toBe(1);
   await userEvent.keyboard('{Escape}');
-  await page.getByRole('tab', { name: 'Drive', exact: true }).click();
+  page.getByRole('tab', { name: 'Drive', exact: true }).element().focus();
   await userEvent.keyboard('{Delete}');
   await expect.element(grid).not.toBeInTheDocument();
   expect(getCount()).toBe(1);
@@ -318,7 +318,7 @@ it('shows what others have added when the user comes back to the tab', async () 
       ...{ name: 'Divers', email: 'divers@northmere.example' },
     }),
   });
-  await page.getByRole('tab', { name: 'Drive', exact: true }).click();
+  page.getByRole('tab', { name: 'Drive', exact: true }).element().focus();
   await expect.element(row('Crane manuals')).toBeVisible();
   await openEntry('Divers');
   await expect.element(row('Crane manuals')).not.toBeInTheDocument();

@@ -67,7 +67,7 @@ it('asks before unsaved edits are lost to another page, a closed tab or Back', a
   await expect.poll(() => history.location.search).toContain('menuId=anti-spam');
   await button('Keep editing', dialog()).click();
   await gone(dialog());
-  await page.getByRole('tab', { name: 'Settings' }).click();
+  page.getByRole('tab', { name: 'Settings' }).element().focus();
   await userEvent.keyboard('{Delete}');
   await button('Keep editing', dialog()).click();
   await gone(dialog());

@@ -7,6 +7,7 @@ import {
   DraggableTabNavItem,
   type TabDraggable,
 } from './dragOut/DraggableTabItems.tsx';
+import { focusShownTab } from './focusShownTab.ts';
 import { TabItemContainer, type TabItemVariant } from './TabItemContainer.ts';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -63,6 +64,8 @@ export function TabItem(props: TabItemProps) {
     style: props.style,
     // On mouse-down, so that a drag starts with the tab already focused.
     onMouseDown: (event: MouseEvent) => event.button === 0 && onFocus(),
+    // Who uses the mouse goes on in the tab's view. Keys on the tab itself would close it.
+    onClick: ({ detail }: MouseEvent) => detail > 0 && focusShownTab(),
   };
   const content = (
     <>
@@ -92,7 +95,10 @@ export function TabItem(props: TabItemProps) {
             event.stopPropagation();
             event.preventDefault();
           }}
-          onClick={onClose}
+          onClick={(event) => {
+            event.stopPropagation();
+            onClose();
+          }}
         />
       )}
     </>

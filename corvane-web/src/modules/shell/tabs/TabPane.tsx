@@ -4,6 +4,7 @@ import {
   memo,
   type ReactNode,
   Suspense,
+  useCallback,
   useEffect,
   useMemo,
   useRef,
@@ -22,6 +23,7 @@ import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
+import { setFocusReturn } from './focusShownTab.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -131,6 +133,15 @@ function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
 function useFocusMemory(isFocused: boolean) {
   const panelRef = useRef<HTMLDivElement>(null);
   const lastFocused = useRef<WeakRef<HTMLElement>>(undefined);
+  const returnFocus = useCallback(() => {
+    const last = lastFocused.current?.deref();
+    last?.focus({ preventScroll: true });
+    // What had the focus may be gone, such as an event's card.
+    if (!last || document.activeElement !== last) focusContainer(panelRef.current);
+  }, []);
+  useEffect(() => {
+    if (panelRef.current) setFocusReturn(panelRef.current, returnFocus);
+  }, [returnFocus]);
   useEffect(() => {
     const { current: panel } = panelRef;
     if (!isFocused || !panel) return;
@@ -140,11 +151,8 @@ function useFocusMemory(isFocused: boolean) {
     if (panel.contains(activeElement)) return;
     const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
     if (!isHidden && activeElement !== body) return;
-    const last = lastFocused.current?.deref();
-    last?.focus({ preventScroll: true });
-    // What had the focus may be gone, such as an event's card.
-    if (!last || document.activeElement !== last) focusContainer(panel);
-  }, [isFocused]);
+    returnFocus();
+  }, [isFocused, returnFocus]);
   function rememberFocus({ currentTarget, target }: FocusEvent) {
     // Dialogs render elsewhere, but their events pass here, too.
     const isInside = target instanceof HTMLElement && currentTarget.contains(target);

@@ -51,6 +51,23 @@ it('returns the focus to where it was when the tab in front closes', async () =>
   await expect.element(newEvent).toHaveFocus();
 });
 
+it('goes on where the user was after a click on a tab, also on the one in front', async () => {
+  await renderMainWindow();
+  await page.getByRole('listitem').nth(1).click();
+  const { activeElement: list } = document;
+  await userEvent.keyboard('{Control>}n{/Control}');
+  const subject = page.getByRole('textbox', { name: 'Subject' });
+  await subject.click();
+  await userEvent.keyboard('Berth');
+  await tab('Mail').click();
+  await expect.poll(() => document.activeElement).toBe(list);
+  await tab('Berth').click();
+  await userEvent.keyboard(' 1');
+  await tab('Berth').click();
+  await userEvent.keyboard('2{Delete}');
+  await expect.element(subject).toHaveValue('Berth 12');
+});
+
 it('keeps the focus in a tab whose own has gone with a card', async () => {
   await renderMainWindow({ url: '/calendar' });
   await page.getByRole('button', { name: /^Lunch with Omar/ }).click();
