@@ -318,7 +318,7 @@ it('shows what others have added when the user comes back to the tab', async () 
       ...{ name: 'Divers', email: 'divers@northmere.example' },
     }),
   });
-  page.getByRole('tab', { name: 'Drive', exact: true }).element().focus();
+  await page.getByRole('tab', { name: 'Drive', exact: true }).click();
   await expect.element(row('Crane manuals')).toBeVisible();
   await openEntry('Divers');
   await expect.element(row('Crane manuals')).not.toBeInTheDocument();
