@@ -1,10 +1,8 @@
-import { focusContainer } from 'corvane-component';
 import {
   type FocusEvent,
   memo,
   type ReactNode,
   Suspense,
-  useCallback,
   useEffect,
   useMemo,
   useRef,
@@ -23,7 +21,7 @@ import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
-import { setFocusReturn } from './focusShownTab.ts';
+import { rememberFocus, returnFocus } from './focusShownTab.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -73,7 +71,7 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
   );
 
   const isMounted = useIsViewMounted(isFocused, tabProps);
-  const { panelRef, rememberFocus } = useFocusMemory(isFocused);
+  const { panelRef, onFocus } = useFocusMemory(isFocused);
   const [{ View }, setView] = useState(() => ({ View: definition.getView() }));
   const view = useMemo(
     () => (
@@ -89,13 +87,7 @@ export const TabPane = memo(function TabPane(props: TabPaneProps) {
 
   const { tabId, panelId } = getTabElementIds(tabKey);
   return (
-    <Panel
-      ref={panelRef}
-      role="tabpanel"
-      id={panelId}
-      aria-labelledby={tabId}
-      onFocus={rememberFocus}
-    >
+    <Panel ref={panelRef} role="tabpanel" id={panelId} aria-labelledby={tabId} onFocus={onFocus}>
       <CurrentTabContextProvider value={currentTab}>
         <TabErrorBoundary onRetry={() => setView({ View: definition.getView({ reload: true }) })}>
           <Suspense fallback={loading}>
@@ -132,16 +124,6 @@ function useIsViewMounted(isFocused: boolean, tabProps: object): boolean {
  */
 function useFocusMemory(isFocused: boolean) {
   const panelRef = useRef<HTMLDivElement>(null);
-  const lastFocused = useRef<WeakRef<HTMLElement>>(undefined);
-  const returnFocus = useCallback(() => {
-    const last = lastFocused.current?.deref();
-    last?.focus({ preventScroll: true });
-    // What had the focus may be gone, such as an event's card.
-    if (!last || document.activeElement !== last) focusContainer(panelRef.current);
-  }, []);
-  useEffect(() => {
-    if (panelRef.current) setFocusReturn(panelRef.current, returnFocus);
-  }, [returnFocus]);
   useEffect(() => {
     const { current: panel } = panelRef;
     if (!isFocused || !panel) return;
@@ -151,14 +133,14 @@ function useFocusMemory(isFocused: boolean) {
     if (panel.contains(activeElement)) return;
     const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
     if (!isHidden && activeElement !== body) return;
-    returnFocus();
-  }, [isFocused, returnFocus]);
-  function rememberFocus({ currentTarget, target }: FocusEvent) {
+    returnFocus(panel);
+  }, [isFocused]);
+  function onFocus({ currentTarget, target }: FocusEvent) {
     // Dialogs render elsewhere, but their events pass here, too.
     const isInside = target instanceof HTMLElement && currentTarget.contains(target);
-    if (isInside) lastFocused.current = new WeakRef(target);
+    if (isInside) rememberFocus(currentTarget, target);
   }
-  return { panelRef, rememberFocus };
+  return { panelRef, onFocus };
 }
 
 function TabAccount({ accountId, children }: { accountId?: string; children: ReactNode }) {

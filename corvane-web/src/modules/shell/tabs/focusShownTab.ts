@@ -1,10 +1,18 @@
 import { focusContainer } from 'corvane-component';
 
-/** How the panel of each tab takes back the focus that it had last. */
-const focusReturns = new WeakMap<Element, () => void>();
+/** What had the focus last in the panel of each tab. */
+const lastFocused = new WeakMap<Element, WeakRef<HTMLElement>>();
 
-export function setFocusReturn(panel: Element, returnFocus: () => void): void {
-  focusReturns.set(panel, returnFocus);
+export function rememberFocus(panel: Element, focused: HTMLElement): void {
+  lastFocused.set(panel, new WeakRef(focused));
+}
+
+/** Focuses what had the focus last in a panel, or the panel itself. */
+export function returnFocus(panel: HTMLElement, isWanted = (_last: HTMLElement) => true): void {
+  const last = lastFocused.get(panel)?.deref();
+  if (last && isWanted(last)) last.focus({ preventScroll: true });
+  // What had the focus may be gone, such as an event's card.
+  if (!last || document.activeElement !== last) focusContainer(panel);
 }
 
 /**
@@ -14,7 +22,6 @@ export function setFocusReturn(panel: Element, returnFocus: () => void): void {
 export function focusShownTab(): void {
   const tab = document.querySelector('[role="tab"][aria-selected="true"]');
   const panel = document.getElementById(tab?.getAttribute('aria-controls') ?? '');
-  const returnFocus = panel && focusReturns.get(panel);
-  if (returnFocus) returnFocus();
-  else focusContainer(panel);
+  // A space between the next words would press a button.
+  if (panel) returnFocus(panel, (last) => !last.matches('button, a, [role="button"]'));
 }

@@ -66,6 +66,13 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   await tab('Berth').click();
   await userEvent.keyboard('2{Delete}');
   await expect.element(subject).toHaveValue('Berth 12');
+
+  await tab('Mail').click();
+  await page.getByRole('button', { name: 'New mail', exact: true }).click();
+  await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
+  await tab('Mail').click();
+  // Not the button, which a space would press again.
+  await expect.element(page.getByRole('tabpanel')).toHaveFocus();
 });
 
 it('keeps the focus in a tab whose own has gone with a card', async () => {
