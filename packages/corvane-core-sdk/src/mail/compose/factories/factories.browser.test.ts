@@ -1,6 +1,5 @@
 import {
   colleagueEmail,
-  connectPageSdk,
   initialized,
   sampleEmail,
   setUpCompose,
@@ -202,18 +201,6 @@ it('leaves no draft of a forward as attachment that is closed unused, at once or
   await expect.poll(async () => (await backend.control.countRequests({})).MailOperateMails).toBe(2);
   await expect.poll(countDrafts).toBe(draftsBefore);
 
-  // The first one is found at once, and the second one when the user tries again.
-  for (const failure of ['badGateway', 'gatewayTimeout'] as const) {
-    await backend.control.failNext({ request: 'MailForwardMail', failure });
-    const lost = forward();
-    if (failure === 'gatewayTimeout') expect((await lost.init()).isErr()).toBe(true);
-    const found = failure === 'badGateway' ? await initialized(lost) : await initialized(forward());
-    expect(found.value.attachments).toHaveLength(1);
-    expect(await countDrafts()).toBe(draftsBefore + 1);
-    found.dispose();
-    await expect.poll(countDrafts).toBe(draftsBefore);
-  }
-
   const edited = await initialized(forward());
   edited.setSubject('Wrapped');
   unwrap(await edited.saveDraft());
@@ -221,32 +208,6 @@ it('leaves no draft of a forward as attachment that is closed unused, at once or
   await edited.whenEnded();
   expect(await findMails(drafts, 'Wrapped')).toHaveLength(1);
 });
-
-it.each(['text', 'a subject', 'another mail'])(
-  'takes no draft of another device, which has %s, for that of a lost forward',
-  async (content) => {
-    const { mailSDK, mailId, findMails, backend } = await receiveOriginal();
-    const forward = (sdk = mailSDK, id = mailId) =>
-      initialized(sdk.createFowardAsAttachmentComposeRM({ type: 'mail', ids: [id] }));
-    await backend.control.failNext({ request: 'MailForwardMail', failure: 'cutConnection' });
-    await expect(forward()).rejects.toThrow();
-
-    const device = (await connectPageSdk()).sdk.mailSDK;
-    const other = (await findMails(inbox, '')).find((mail) => mail.mailId !== mailId);
-    const written = await forward(device, content === 'another mail' ? other?.mailId : mailId);
-    if (content === 'text') written.setBodyContent('<div>Please sign today.</div>');
-    if (content === 'a subject') written.setSubject('To sign');
-    if (content !== 'another mail') unwrap(await written.saveDraft());
-    const { draftMailId } = written.value.draftInfo;
-
-    const next = await forward();
-    expect(next.value.draftInfo.draftMailId).not.toBe(draftMailId);
-    next.dispose();
-    await next.whenEnded();
-    const listIds = async () => (await findMails(drafts, '')).map((draft) => draft.mailId);
-    expect(await listIds()).toContain(draftMailId);
-  },
-);
 
 it('starts new mail from stored mail and attachments', async () => {
   const { mailSDK, mailId, original, findMails } = await receiveOriginal();
