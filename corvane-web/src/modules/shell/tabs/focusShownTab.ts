@@ -8,9 +8,9 @@ export function rememberFocus(panel: Element, focused: HTMLElement): void {
 }
 
 /** Focuses what had the focus last in a panel, or the panel itself. */
-export function returnFocus(panel: HTMLElement, isWanted = (_last: HTMLElement) => true): void {
-  const last = lastFocused.get(panel)?.deref();
-  if (last && isWanted(last)) last.focus({ preventScroll: true });
+export function returnFocus(panel: HTMLElement, last = lastFocused.get(panel)?.deref()): void {
+  last?.focus({ preventScroll: true });
+  if (last && document.activeElement !== last) focusContainer(last);
   // What had the focus may be gone, such as an event's card.
   if (!last || document.activeElement !== last) focusContainer(panel);
 }
@@ -22,6 +22,9 @@ export function returnFocus(panel: HTMLElement, isWanted = (_last: HTMLElement) 
 export function focusShownTab(): void {
   const tab = document.querySelector('[role="tab"][aria-selected="true"]');
   const panel = document.getElementById(tab?.getAttribute('aria-controls') ?? '');
-  // A space between the next words would press a button.
-  if (panel) returnFocus(panel, (last) => !last.matches('button, a, [role="button"]'));
+  if (!panel) return;
+  const last = lastFocused.get(panel)?.deref();
+  // A space between the next words would press a button. Delete is still meant for the mail around it.
+  const isButton = last?.matches('button, a, [role="button"]');
+  returnFocus(panel, (isButton && last?.parentElement) || last);
 }

@@ -71,8 +71,24 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   await page.getByRole('button', { name: 'New mail', exact: true }).click();
   await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
   await tab('Mail').click();
-  // Not the button, which a space would press again.
-  await expect.element(page.getByRole('tabpanel')).toHaveFocus();
+  // A space would press the button again.
+  expect(document.activeElement?.matches('button')).toBe(false);
+});
+
+it('deletes the open mail by key after a click on its tab, whatever the user did there last', async () => {
+  await renderMainWindow();
+  const mails = page.getByRole('group', { name: 'Mail list' }).getByRole('listitem');
+  const subject = mails.nth(1).element().querySelector('.subject')?.textContent ?? '';
+  await mails.nth(1).click();
+  await page
+    .getByRole('article')
+    .getByRole('button', { name: 'Forward', exact: true })
+    .first()
+    .click();
+  await expect.element(tab('Mail')).toHaveAttribute('aria-selected', 'false');
+  await tab('Mail').click();
+  await userEvent.keyboard('{Delete}');
+  await expect.element(mails.getByText(subject, { exact: true })).not.toBeInTheDocument();
 });
 
 it('keeps the focus in a tab whose own has gone with a card', async () => {
