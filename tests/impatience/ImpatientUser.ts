@@ -19,6 +19,7 @@ import {
   readSelectedCount,
   rowSelector,
   subjectOf,
+  takesKeys,
   textOf,
 } from './screen.ts';
 import { findWords, type TypedField, Writing } from './Writing.ts';
@@ -165,7 +166,7 @@ export class ImpatientUser {
   #watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
     this.#readRows();
     this.#keyTimes.push(performance.now());
-    if (key === 'Escape' && findQuestion()) this.mails.callOff();
+    if (key === 'Escape' && takesKeys()) this.mails.callOff();
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     // A question keeps the keys from the list behind it.
     if (this.#intent !== 'list' || findQuestion()) return;

@@ -70,10 +70,15 @@ export function readSelectedCount(): number | undefined {
   return status && Number.parseInt(textOf(status), 10);
 }
 
-/** Dialogs that cover the window. They take keys from their first frame on, which is transparent. */
-const findModals = () =>
-  [...document.querySelectorAll<HTMLElement>('[role="dialog"][aria-modal="true"]')].filter(
-    (dialog) => dialog.checkVisibility({ visibilityProperty: true }),
+const modalSelector = '[role="dialog"][aria-modal="true"]';
+
+/** Dialogs that cover the window. */
+const findModals = () => findAll(modalSelector);
+
+/** A dialog takes keys from its first frame on, which is transparent. */
+export const takesKeys = () =>
+  [...document.querySelectorAll(modalSelector)].some((dialog) =>
+    dialog.checkVisibility({ visibilityProperty: true }),
   );
 const isForm = (dialog: Element) =>
   dialog.querySelector('input:not([type="checkbox"]), [contenteditable="true"]') !== null;
