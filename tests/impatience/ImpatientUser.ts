@@ -19,7 +19,6 @@ import {
   readSelectedCount,
   rowSelector,
   subjectOf,
-  takesKeys,
   textOf,
 } from './screen.ts';
 import { findWords, type TypedField, Writing } from './Writing.ts';
@@ -166,7 +165,8 @@ export class ImpatientUser {
   #watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
     this.#readRows();
     this.#keyTimes.push(performance.now());
-    if (key === 'Escape' && takesKeys()) this.mails.callOff();
+    // It also closes a question that is about to open.
+    if (key === 'Escape') this.mails.callOff();
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     // A question keeps the keys from the list behind it.
     if (this.#intent !== 'list' || findQuestion()) return;

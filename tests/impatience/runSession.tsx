@@ -3,12 +3,13 @@ import { GlobalErrCode, isErrSerialization } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend, type TestBackend } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { page } from 'vitest/browser';
+import { listLeaving } from '#web/modules/mail/commands/leavingItems.ts';
 import { BRIDGE_NAMESPACE } from '../../src/common/bridge/index.ts';
 import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
 import { type Folder, ImpatientUser, longFolderName, sender, wait } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
-import { findQuestion, findUndoSend } from './screen.ts';
+import { findButton, findQuestion, findUndoSend } from './screen.ts';
 import { takeStep } from './steps.ts';
 
 /** An account with few mails of its own. */
@@ -106,6 +107,15 @@ async function fillMailbox(
   return { folders, ids };
 }
 
+/** The mails of a command that still waits for an answer would count as moving in the next session, too. */
+async function endCommands(): Promise<void> {
+  for (let round = 0; round < 100 && listLeaving().length > 0; round++) {
+    const question = findQuestion();
+    if (question) findButton('Cancel', question)?.click();
+    await wait(50);
+  }
+}
+
 /** Works as the seed says, and returns what went wrong, with all steps. */
 export async function runSession(seed: number, stepCount: number) {
   const backend = await connectTestBackend({ accounts: [email] });
@@ -141,6 +151,7 @@ export async function runSession(seed: number, stepCount: number) {
   // The last command may have asked only now.
   if (findQuestion()) user.mails.callOff();
   await checkOutcome(user);
+  await endCommands();
   user.dispose();
   localStorage.removeItem('desktop-editor-v2-enabled');
   const { problems, failedDragCount } = user;

@@ -70,16 +70,8 @@ export function readSelectedCount(): number | undefined {
   return status && Number.parseInt(textOf(status), 10);
 }
 
-const modalSelector = '[role="dialog"][aria-modal="true"]';
-
 /** Dialogs that cover the window. */
-const findModals = () => findAll(modalSelector);
-
-/** A dialog takes keys from its first frame on, which is transparent. */
-export const takesKeys = () =>
-  [...document.querySelectorAll(modalSelector)].some((dialog) =>
-    dialog.checkVisibility({ visibilityProperty: true }),
-  );
+const findModals = () => findAll('[role="dialog"][aria-modal="true"]');
 const isForm = (dialog: Element) =>
   dialog.querySelector('input:not([type="checkbox"]), [contenteditable="true"]') !== null;
 
