@@ -194,8 +194,7 @@ export class ImpatientUser {
     const unseen = this.folders
       .flatMap(({ name, subjects }) => subjects.map((subject) => ({ name, subject })))
       .filter(({ name, subject }) => {
-        const isStillThere = this.mails.isWaiting(subject);
-        const places = isStillThere ? [name] : this.mails.findFolders(subject, [name]);
+        const places = this.mails.findListedFolders(subject, [name]);
         return !rendered.has(subject) && places.some((place) => open.startsWith(place));
       })
       .map(({ subject }) => subject);

@@ -88,11 +88,6 @@ export class MailCommands {
     }
   }
 
-  /** Whether a press was meant to move the mail, and its request hasn't been sent yet. */
-  isWaiting(subject: string): boolean {
-    return this.#waiting.has(subject);
-  }
-
   #isLeaving(subject: string): boolean {
     const deletion = this.#deletions.get(subject);
     return deletion !== undefined && deletion.voidAt === undefined;
@@ -103,7 +98,7 @@ export class MailCommands {
     this.#chosen.push({ change, subjects: new Set(subjects) });
     if (!isMove(change)) return;
     // Of two commands for the same mail, either can be the last to reach the service.
-    this.doubt(subjects.filter((subject) => this.isWaiting(subject)));
+    this.doubt(subjects.filter((subject) => this.#waiting.has(subject)));
     this.#expectMove(change, subjects);
     for (const subject of subjects) this.#moving.add(subject);
   }
@@ -184,6 +179,12 @@ export class MailCommands {
     this.fail(subjects);
     // Another command may still be on its way.
     this.#chosen.push({ change: toDeleted, subjects: new Set(subjects) });
+  }
+
+  /** Like `findFolders`, for a mail whose latest move may not have been requested yet. */
+  findListedFolders(subject: string, homes: readonly string[]): readonly string[] {
+    if (!this.#waiting.has(subject)) return this.findFolders(subject, homes);
+    return [...homes, ...(this.#destinations.get(subject) ?? [])];
   }
 
   /** Returns the folders that a mail of the given ones can be in by now. */
