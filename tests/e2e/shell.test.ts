@@ -67,7 +67,7 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
   await page.getByRole('menuitem', { name: 'Drive' }).click();
   await poll(() => getTabUrl(page)).toBe('/drive?driveType=NetDisk');
   await tab(page, 'People').click();
-  await page.keyboard.press('Delete');
+  await tab(page, 'People').press('Delete');
   await tab(page, 'Calendar').click();
   await page.goBack();
   await poll(() => getFocusedTab(page)).toBe('Drive');
