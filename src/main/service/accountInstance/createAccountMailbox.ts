@@ -167,7 +167,7 @@ export function createAccountMailbox(
       localMailSearch,
       writes: createWriteTracker({
         syncFolder: mailClient.syncFolder,
-        syncNavigation: sync.syncNavigation,
+        syncNavigation: sync.syncAfterWrite,
       }),
       isOnline: connectivity.isOnline,
       failWhenOffline: connectivity.failWhenOffline,

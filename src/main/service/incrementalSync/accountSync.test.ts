@@ -258,6 +258,24 @@ it('tells the service later what the user read without it', async () => {
   await expectNavigationToMatch();
 });
 
+it('repeats the counts after a write, whose late response may have replaced newer ones', async () => {
+  const mails = JSON.stringify([receiveMail('Read on the phone')]);
+  unwrap(await account.remote.request('MailOperateMails', { mails, op: 'markread' }));
+  await account.instance.sync.catchUp();
+  await expectNavigationToMatch();
+  const updates = () => account.eventsOf('MailNavigationUpdate');
+  const earlier = updates().length;
+
+  unwrap(await account.client.request('MailOperateMails', { mails, op: 'markread' }));
+  const { folders } = await readNavigation(account.remote);
+  const counts = folders.map(({ id, total, unread }) => ({ id, total, unread }));
+  const repeated = () =>
+    updates()
+      .slice(earlier)
+      .flatMap(({ updateFolders = [] }) => updateFolders);
+  await expect.poll(repeated).toEqual(expect.arrayContaining(counts));
+});
+
 it('repeats a mark that a sleep has cut off, as it does no harm twice', async () => {
   const { control } = account.service;
   control.delay({ request: 'MailOperateMails', milliseconds: 600_000 });

@@ -21,8 +21,8 @@ const parallelRequests = 3;
 export interface AccountSync {
   /** Synchronises everything now. Failures are retried in the background. */
   catchUp(): Promise<void>;
-  /** Synchronises the folder and tag lists, with their counts. */
-  syncNavigation(): void;
+  /** Synchronises the folder and tag lists, with their counts, once a write has succeeded. */
+  syncAfterWrite(): void;
   /** Tells the service about mail that was marked without it. */
   sendReadMarks(): void;
   /** Replaces connections that a sleep or a change of network has probably killed. */
@@ -111,8 +111,19 @@ export function createAccountSync({
     await Promise.all([runWithRetry('all folders', syncAllFolders), syncTags(), sendReadMarks()]);
   }
 
+  const syncFolderList = () => syncFolders((_all, added) => added);
+
   function syncNavigation(): void {
-    void runWithRetry('folder list', () => syncFolders((_all, added) => added));
+    void runWithRetry('folder list', syncFolderList);
+    void syncTags();
+  }
+
+  function syncAfterWrite(): void {
+    void runWithRetry('folder list after a write', async () => {
+      const synced = await syncFolderList();
+      if (synced.isOk() && !lifecycleSignal.aborted) navigation.announceCounts();
+      return synced;
+    });
     void syncTags();
   }
 
@@ -145,7 +156,7 @@ export function createAccountSync({
 
   return {
     catchUp,
-    syncNavigation,
+    syncAfterWrite,
     sendReadMarks: () => void sendReadMarks(),
     reconnect() {
       httpClient.restartRequests();

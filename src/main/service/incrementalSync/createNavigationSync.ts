@@ -135,6 +135,16 @@ export function createNavigationSync({
       return unwritableLists.size === 0 && Object.values(SyncKeyStorageKey).every(isStored);
     },
 
+    /** For pages that may have got older counts since, with the late response to a write. */
+    announceCounts(): void {
+      const folders = folderDAO.getAll();
+      if (folders.isErr()) return;
+      const updateFolders = folders.value
+        .map(convertStorageFolderToMailFolder)
+        .map(({ id, total, unread }) => ({ id, total, unread }));
+      dispatch(PushEventName.MailNavigationUpdate, { updateFolders });
+    },
+
     updateFolderUnreadCount(count: FolderUnreadCount): EitherResult<undefined> {
       const updated = folderDAO.updateFolderUnreadCount(count);
       if (updated.isErr()) return updated;
