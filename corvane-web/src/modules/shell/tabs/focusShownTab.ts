@@ -10,9 +10,14 @@ export function rememberFocus(panel: Element, focused: HTMLElement): void {
 /** Focuses what had the focus last in a panel, or the panel itself. */
 export function returnFocus(panel: HTMLElement, last = lastFocused.get(panel)?.deref()): void {
   last?.focus({ preventScroll: true });
-  if (last && document.activeElement !== last) focusContainer(last);
+  // Not a field, which would lose its own place in the order of the Tab key.
+  const isContainer = last && last.tabIndex < 0 && !last.hasAttribute('tabindex');
+  if (isContainer && document.activeElement !== last) focusContainer(last);
+  if (last && document.activeElement === last) return;
   // What had the focus may be gone, such as an event's card.
-  if (!last || document.activeElement !== last) focusContainer(panel);
+  focusContainer(panel);
+  // A field that fades in with its tab can only take it when the click ends.
+  if (last) rememberFocus(panel, last);
 }
 
 /**

@@ -1,4 +1,5 @@
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -73,6 +74,22 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   await tab('Mail').click();
   // A space would press the button again.
   expect(document.activeElement?.matches('button')).toBe(false);
+});
+
+it('goes on in a contact that is being written, whose fields fade in with their tab', async () => {
+  await renderMainWindow({ url: '/people' });
+  await page.getByRole('button', { name: 'New contact' }).click();
+  const firstName = page.getByLabelText('First name');
+  await expect.element(firstName).toHaveFocus();
+  await userEvent.keyboard('Ann');
+  await tab('Mail').click();
+  const point = pointIn(tab('People').element());
+  await mouse.down(point);
+  await expect.element(firstName).toBeVisible();
+  await mouse.up(point);
+  await userEvent.keyboard('a{Tab}{Shift>}{Tab}{/Shift}');
+  await expect.element(firstName).toHaveValue('Anna');
+  await expect.element(firstName).toHaveFocus();
 });
 
 it('deletes the open mail by key after a click on its tab, whatever the user did there last', async () => {
