@@ -213,7 +213,11 @@ export class ImpatientUser {
     const hit = target instanceof Element ? target : undefined;
     const row = hit?.closest(rowSelector);
     // A row that is only dragged away isn't marked.
-    if (row) this.mails.moveOn(subjectOf(row));
+    if (row) {
+      this.mails.moveOn(subjectOf(row));
+      // It can open and leave the list before the next look at the rows.
+      this.mails.see([subjectOf(row)]);
+    }
     const button = hit?.closest('button');
     if (!button || !isTrusted || this.#intent === 'form') return;
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
