@@ -2,6 +2,7 @@ import { sampleEmail } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows } from './support/mainWindow.ts';
+import { waitForStoredTabs } from './support/storedTabs.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -36,6 +37,7 @@ it('works through the inbox, and returns to the same view after a restart', asyn
   await page.getByRole('menuitemradio', { name: 'Sort by date' }).click();
   await page.getByRole('button', { name: /^Today/ }).waitFor();
   const openId = await openRow.getAttribute('data-mail-id');
+  await waitForStoredTabs(desktop, page);
   await application.quit();
 
   const restarted = await desktop.start().page('index');
@@ -63,6 +65,7 @@ it('files a mail in a new folder, which is open again after a restart', async ()
   await row('Pilotage').click();
   await page.getByRole('region', { name: 'Pilotage' }).getByText('Tide table').waitFor();
   await page.waitForURL(/folder-/);
+  await waitForStoredTabs(desktop, page);
   await application.quit();
 
   const restarted = await desktop.start().page('index');

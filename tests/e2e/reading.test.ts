@@ -4,6 +4,7 @@ import { expect, it } from 'vitest';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows, tab } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
+import { waitForStoredTabs } from './support/storedTabs.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -121,6 +122,7 @@ it('opens a conversation in a tab, and keeps its expand mode over a restart', as
   await expect
     .poll(() => desktop.service.control.countRequests({}).SettingGeneralUpdateSettings)
     .toBeGreaterThan(0);
+  await waitForStoredTabs(desktop, page);
   await application.quit();
 
   const restarted = await desktop.start().page('index');

@@ -15,6 +15,7 @@ import {
   tab,
   waitForMail,
 } from './support/mainWindow.ts';
+import { waitForStoredTabs } from './support/storedTabs.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -74,6 +75,7 @@ it('opens, pins and closes tabs, goes Back, and restores them after a restart', 
 
   await reloadPage(page);
   await poll(() => getTabNames(page)).toEqual(['Mail', 'Calendar', 'Drive']);
+  await waitForStoredTabs(desktop, page);
   await application.quit();
 
   const later = await desktop.start().page('index');

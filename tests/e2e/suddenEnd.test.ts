@@ -1,5 +1,3 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { sampleEmail } from 'corvane-testing/node';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
@@ -8,6 +6,7 @@ import { setUpTestDesktop } from './support/desktop.ts';
 import { openModule, tab, waitForMail } from './support/mainWindow.ts';
 import { goToSettingsPage, openSettings } from './support/settings.ts';
 import { ownGroup } from './support/startApplication.ts';
+import { readStoredTabs } from './support/storedTabs.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -44,14 +43,6 @@ async function readBackups(page: Page): Promise<string> {
       : JSON.stringify(item),
   );
   return (await Promise.all(texts)).join('\n');
-}
-
-/** What the browser has written to the disk of the page's local storage, with the open tabs. */
-async function readStoredTabs(): Promise<string> {
-  const folder = join(desktop.dataRoot, 'browser/Default/Local Storage/leveldb');
-  const logs = (await readdir(folder)).filter((name) => name.endsWith('.log'));
-  const contents = await Promise.all(logs.map((name) => readFile(join(folder, name), 'latin1')));
-  return contents.join('\n');
 }
 
 const whenBackedUp = (page: Page, text: string) =>
@@ -93,7 +84,7 @@ it('has all that was being written when its processes end at once', async () => 
   for (const text of ['has moved.', 'Tide review', 'the harbour', 'Fair winds']) {
     await whenBackedUp(page, text);
   }
-  await expect.poll(readStoredTabs).toContain('"moduleType":"drive"');
+  await expect.poll(() => readStoredTabs(desktop)).toContain('"moduleType":"drive"');
   await application.killAll();
 
   const second = desktop.start({ launcher: ownGroup });

@@ -4,6 +4,7 @@ import { buildApplication } from '../../scripts/buildApplication.ts';
 import { getRunFolder } from '../../scripts/getRunFolder.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { inboxRows, tab, waitForMail } from './support/mainWindow.ts';
+import { waitForStoredTabs } from './support/storedTabs.ts';
 import { startWorkingDay, workThroughDay } from './support/workingDay.ts';
 
 const desktop = setUpTestDesktop();
@@ -77,6 +78,7 @@ it('gets a user with two accounts through a day', async () => {
   expect(await readFaults()).toEqual([]);
 
   // Tomorrow everything is where it was.
+  await waitForStoredTabs(desktop, page);
   await application.quit();
   const next = await desktop.start().page('index');
   const readFaultsOfNext = await watchForFaults(next);
