@@ -42,7 +42,8 @@ const search: Step = async (user, random) => {
   await user.press('Control+a', 'text');
   await user.type(text, random);
   // A dialog that the user has asked for can open at the very click.
-  if (input.value !== text && !findQuestion()) user.complain(`the search is for “${input.value}”, not “${text}”`);
+  if (input.value !== text && !findQuestion())
+    user.complain(`the search is for “${input.value}”, not “${text}”`);
   await user.press(random.pick(['Escape', 'Enter']), 'other');
 };
 

@@ -1,9 +1,12 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import type { TabSnapshot } from '#web/service/tabs/index.ts';
 import type { TestDesktop } from './desktop.ts';
 import { until } from './startApplication.ts';
+
+interface StoredTabs {
+  tabInfos?: readonly { isFocused: boolean; location: { pathname: string } }[];
+}
 
 /** Each block of 32 KB begins with a header. */
 const headerSize = 7;
@@ -27,7 +30,7 @@ export async function waitForStoredTabs(desktop: TestDesktop, page: Page): Promi
     const snapshot = await page.evaluate(() => {
       const isSnapshot = ([key]: [string, string]) => key.startsWith('webmail-tabs:');
       const [, snapshot = '{}'] = Object.entries<string>(localStorage).find(isSnapshot) ?? [];
-      const { tabInfos = [] }: Partial<TabSnapshot> = JSON.parse(snapshot);
+      const { tabInfos = [] }: StoredTabs = JSON.parse(snapshot);
       const shown = tabInfos.find(({ isFocused }) => isFocused)?.location.pathname;
       const isCurrent = shown !== undefined && location.hash.split('?')[0]?.endsWith(shown);
       return isCurrent && snapshot;
