@@ -130,6 +130,8 @@ export class ImpatientUser {
     this.#timer = setInterval(() => {
       if (readSelectedCount() !== undefined) this.#ticksSeenAt = performance.now();
       this.findReadQuestion();
+      // A mail can be open for a moment only, as the next one after a deleted mail.
+      this.#readRows();
     }, 50);
   }
 
