@@ -167,6 +167,8 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
   await tick('Berth plan.csv');
   await tick('Handover notes.txt');
   await backend.control.failNext({ request: 'DriveDeleteFiles', failure: { status: 500 } });
+  const countLoads = async () => (await backend.control.countRequests({})).DriveQueryFileList ?? 0;
+  const loads = await countLoads();
   await action('Delete').click();
   await confirm('Delete');
   await expect
@@ -175,6 +177,8 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
   await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
   await expect.element(row('Berth plan.csv')).toHaveAttribute('aria-selected', 'false');
 
+  // The list loads again after the deletion, which must not take the next failure.
+  await expect.poll(countLoads).toBeGreaterThan(loads);
   await backend.control.failNext({ request: 'DriveQueryFileList', failure: { status: 500 } });
   await button('Crane 7').click();
   await button('Retry').click();
