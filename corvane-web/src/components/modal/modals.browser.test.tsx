@@ -507,7 +507,8 @@ it.each(['click', 'key'] as const)(
     const name = screen.getByRole('textbox', { name: 'Name' });
     await mouse.click(pointIn(name.element()));
     await expect.element(name).toHaveFocus();
-    vi.advanceTimersByTime(300);
+    // Not 300: the faked clock adds fractions, which can end up just below.
+    vi.advanceTimersByTime(301);
     await press();
     expect(onSave).toHaveBeenCalledOnce();
   },
