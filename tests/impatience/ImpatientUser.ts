@@ -398,18 +398,13 @@ export class ImpatientUser {
     this.writings.push(writing);
     await wait(random.upTo(400));
     await this.write(writing, field, random);
-    // The progress of an earlier command, for instance. It may be done before a mail would have opened.
-    let question = findQuestion();
     const findKey = () => {
       const { focusedTabKey: key } = tabController;
       return key !== oldKey && key?.startsWith('compose:') ? key : undefined;
     };
-    for (let round = 0; round < 400 && !findKey(); round++) {
-      question ??= findQuestion();
-      await wait(15);
-    }
+    for (let round = 0; round < 400 && !findKey(); round++) await wait(15);
     writing.composeId = findKey()?.slice('compose:'.length);
-    if (!writing.composeId && question) {
+    if (!writing.composeId && findQuestion()) {
       // The question was there first, and keeps the keys from whatever is behind it.
       this.writings.splice(this.writings.indexOf(writing), 1);
       this.otherWords.push(...writing.typed.map(({ text }) => text));

@@ -41,9 +41,7 @@ const search: Step = async (user, random) => {
   if (!input || !(await user.click(input, { intent: 'text' }))) return;
   await user.press('Control+a', 'text');
   await user.type(text, random);
-  // A dialog that the user has asked for can open at the very click.
-  if (input.value !== text && !findQuestion())
-    user.complain(`the search is for “${input.value}”, not “${text}”`);
+  if (input.value !== text) user.complain(`the search is for “${input.value}”, not “${text}”`);
   await user.press(random.pick(['Escape', 'Enter']), 'other');
 };
 
