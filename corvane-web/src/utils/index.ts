@@ -13,6 +13,7 @@ export * from './isSelectAllKey.ts';
 export * from './pageConstants.ts';
 export * from './selectFiles.ts';
 export * from './strings.ts';
+export * from './tabKey.ts';
 export * from './typeAhead.ts';
 export * from './typedOverQuestion.ts';
 export * from './typeKey.ts';

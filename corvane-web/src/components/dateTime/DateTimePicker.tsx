@@ -2,7 +2,7 @@ import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { Select } from '../input/Select.tsx';
+import { leaveByTab, Select } from '../input/Select.tsx';
 import { DayPicker, toPickerDay } from './DayPicker.tsx';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 
@@ -72,6 +72,7 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
       value={time}
       options={choices.map((choice) => ({ value: choice }))}
       onChange={choose}
+      onInputKeyDown={leaveByTab}
       onBlur={() => choose(parsed)}
     />
   );

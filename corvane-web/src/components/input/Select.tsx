@@ -1,7 +1,15 @@
 import { Select as AntdSelect, type RefSelectProps, type SelectProps } from 'antd';
-import { type RefAttributes, useId } from 'react';
+import { type KeyboardEvent, type RefAttributes, useId } from 'react';
 
 type AnyOption = NonNullable<SelectProps['options']>[number];
+
+/**
+ * For the `onInputKeyDown` of a select among text fields. Tab chooses the marked entry, as always, but also
+ * leads on: antd keeps the focus in the select, which would take the next words.
+ */
+export function leaveByTab(event: KeyboardEvent): void {
+  if (event.key === 'Tab') event.preventDefault = () => undefined;
+}
 
 /** A select whose chosen value screen readers read out; antd shows it beside an empty input. */
 export function Select<Value, Option extends AnyOption = AnyOption>(

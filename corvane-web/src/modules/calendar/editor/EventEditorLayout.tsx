@@ -11,6 +11,7 @@ import {
   isTextField,
   mayTakeFocus,
   takeTypedAhead,
+  typeInNextField,
 } from '#web/utils/index.ts';
 import {
   ComposeAttachmentEntry,
@@ -100,7 +101,12 @@ function Form({ editor }: { editor: EventEditor }) {
   return (
     <>
       <Header>
-        <FormFields $isCompact={isCompact}>
+        <FormFields
+          $isCompact={isCompact}
+          onKeyDown={(event) =>
+            typeInNextField(event, () => editor.body.editorRef.current?.focus?.())
+          }
+        >
           <Row>
             <Subject
               ref={subject}

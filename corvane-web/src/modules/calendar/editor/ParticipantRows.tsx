@@ -3,7 +3,7 @@ import type { EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Select } from '#web/components/index.ts';
+import { leaveByTab, Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useParticipantSuggestions } from '../freeBusy/useParticipantSuggestions.ts';
 import { fieldParts, RecipientField } from './composeViews.ts';
@@ -142,6 +142,7 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
         options={suggestions.map(toOption)}
         notFoundContent={failure ?? t(isSearching ? 'misctext.loading' : 'people.picker.noMatches')}
         onOpenChange={(isOpen) => isOpen && failure && reload()}
+        onInputKeyDown={leaveByTab}
         onChange={choose}
       />
     </FormRow>

@@ -106,6 +106,21 @@ it('invites a colleague to a room, at a time when he is free', async () => {
   });
 });
 
+it('has in its fields what is typed with nothing but Tab between them', async () => {
+  const { create, save, at } = await setUp();
+  await create('2031-03-04 13:00', '2031-03-04 14:30');
+  await textbox('Title').click();
+  await userEvent.keyboard(`{Tab}${colleagueEmail}{Tab}2031-03-05{Tab}1610{Tab}2031-03-05{Tab}`);
+  await userEvent.keyboard('1740{Tab}Quay office{Tab}');
+  await expect.element(combobox('Room')).toHaveFocus();
+  await userEvent.keyboard('{Tab}Bring the tables');
+  await expect.element(textbox('Description')).toMatchTextContent(/^\s*Bring the tables/);
+  expect(await save('Send invitation')).toMatchObject({
+    ...{ start: at('2031-03-05 16:10'), end: at('2031-03-05 17:40'), allDay: false },
+    ...{ required: [{ email: colleagueEmail }], location: 'Quay office' },
+  });
+});
+
 it('takes a sent online meeting away again, and makes attendees optional', async () => {
   const { create, save, edit, backend } = await setUp();
   await create('2031-03-04 16:10', '2031-03-04 17:40');

@@ -12,6 +12,7 @@ import {
 import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isTabForward } from '#web/utils/index.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { FocusField } from '../composer/useSendQuestions.tsx';
@@ -207,10 +208,7 @@ export function ComposeFields({
 
   // The files in between would take the first words, and a space would open one of them.
   function skipAttachments(event: KeyboardEvent) {
-    const { key, shiftKey, ctrlKey, altKey, metaKey } = event;
-    if (key !== 'Tab' || shiftKey || ctrlKey || altKey || metaKey || event.defaultPrevented) return;
-    // An input method takes the key to choose from what it suggests.
-    if (event.nativeEvent.isComposing) return;
+    if (!isTabForward(event)) return;
     event.preventDefault();
     focusBody();
   }

@@ -167,6 +167,15 @@ describe('a whole job', () => {
     expect([to(), cc()]).toEqual([`${thirty.slice(3, 29).join(' ')} fixed-p29 last`, '']);
   });
 
+  it('goes on after Tab to a field that has recipients', async () => {
+    const { input, tag, to, cc } = await renderFields({ cc: { initial: 'b c' } });
+    await input('To').click();
+    await userEvent.keyboard('a@x.example{Tab}');
+    await expect.element(tag('b', 'Cc')).toHaveFocus();
+    await userEvent.keyboard('d@x.example{Tab}');
+    expect([to(), cc()]).toEqual(['a', 'b c d']);
+  });
+
   it('leaves keys to an input method that is composing', async () => {
     const { input, tag, lists, to } = await renderFields({ to: { initial: 'a b' } });
     await input('To').click();

@@ -67,6 +67,9 @@ export function getKeyHandlers(field: ComboboxField, copy: () => void) {
     } else if (tag !== undefined && (event.key === 'Enter' || event.key === 'F2')) {
       take(event);
       field.editTag(tag);
+    } else if (tag !== undefined && /^[^ ]$/u.test(event.key) && !command && !event.altKey) {
+      // Tab leads to the tags first. The browser then writes the letter into the input.
+      field.input.current?.focus();
     } else if (command === undefined) {
       const canLeaveInput = isInInput && isInputEmpty && !editState.editInfo.editedMailbox;
       if (tag !== undefined || canLeaveInput) move(event, tag);

@@ -1,4 +1,5 @@
 import { styled } from 'styled-components';
+import { skipButtons } from '#web/utils/index.ts';
 
 export type InputProps<Value> = {
   value?: Value;
@@ -18,7 +19,7 @@ export const Stack = styled.div`
 `;
 
 /** A field that takes the width, with buttons after it. */
-export const FieldLine = styled.div`
+export const FieldLine = styled.div.attrs({ onKeyDown: skipButtons })`
   display: flex;
   align-items: start;
   gap: 8px;

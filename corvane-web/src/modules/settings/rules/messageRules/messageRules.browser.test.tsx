@@ -264,6 +264,16 @@ it('asks before it forwards to a new address, and can remind one that has not co
   await poll(() => countMailsTo('cy@home.example')).toBe(1);
 });
 
+it('leads with Tab from one forward target to the next, past the button that removes it', async () => {
+  await renderRules(2, { prepare });
+  await button('Edit', row('Forwarding')).click();
+  await button('Add an address').click();
+  const targets = page.getByRole('combobox', { name: 'Forward to' });
+  await targets.first().click();
+  await userEvent.keyboard('{Tab}cy@home.example');
+  await expect.element(targets.last()).toHaveValue('cy@home.example');
+});
+
 it('completes the name of a forward target before it saves', async () => {
   const { backend } = await renderRules(2);
   await button('New rule').click();

@@ -1,0 +1,44 @@
+import type { KeyboardEvent } from 'react';
+
+/** Whether Tab is about to lead on. */
+export function isTabForward(event: KeyboardEvent): boolean {
+  const { key, shiftKey, ctrlKey, altKey, metaKey, defaultPrevented, nativeEvent } = event;
+  if (key !== 'Tab' || shiftKey || ctrlKey || altKey || metaKey || defaultPrevented) return false;
+  // An input method takes the key to choose from what it suggests.
+  return !nativeEvent.isComposing;
+}
+
+/** Matches what takes text now. */
+const writable = ':read-write';
+
+const isBehind = (element: Element, other: Element) =>
+  Boolean(other.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING);
+
+/**
+ * For the `onKeyDown` of a text field's row. Tab in the field leads past the row's buttons, which would
+ * take the next words, and be pressed by a space. Shift+Tab leads back to them.
+ */
+export function skipButtons(event: KeyboardEvent<HTMLElement>): void {
+  const { currentTarget: row, target } = event;
+  if (!isTabForward(event) || !(target instanceof Element) || !row.contains(target)) return;
+  if (!target.matches(writable)) return;
+  const buttons = [...row.querySelectorAll<HTMLElement>('button:enabled')];
+  // The browser moves on from the last one.
+  buttons.findLast((button) => isBehind(button, target))?.focus();
+}
+
+/**
+ * For the `onKeyDown` of a form. A letter typed on one of its buttons, check boxes or lists goes to the
+ * next text field, as users who type on after Tab mean it. `focusText` leads to the text below the form.
+ */
+export function typeInNextField(event: KeyboardEvent<HTMLElement>, focusText: () => void): void {
+  const { key, ctrlKey, altKey, metaKey, currentTarget: form, target } = event;
+  if (!/^[^ ]$/u.test(key) || ctrlKey || altKey || metaKey || event.defaultPrevented) return;
+  // Menus and dialogs of the form pass their events on to it, too.
+  if (!(target instanceof Element) || !form.contains(target) || target.matches(writable)) return;
+  const fields = [...form.querySelectorAll<HTMLElement>(writable)];
+  const next = fields.find((field) => isBehind(field, target));
+  // The browser then writes the letter there.
+  if (next) next.focus();
+  else focusText();
+}
