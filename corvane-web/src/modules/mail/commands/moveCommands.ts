@@ -16,23 +16,30 @@ import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';
 import { noteLeaving } from './leavingItems.ts';
 import type { MailActionTarget, MenuAction, TargetCommandInput } from './menuAction.ts';
-import { useMailOperation, useMailOperations } from './useMailOperation.tsx';
+import { useMailOperations } from './useMailOperation.tsx';
 
 export interface FolderCommand extends MenuAction<{ destFolderId: string }> {
   /** Call it when the command waits for a new folder: the mail counts as moved from then on. */
   awaitFolder?: (creation: Promise<EitherResult<unknown>>) => void;
 }
 
-export function useMoveMailAction({ target, trait }: TargetCommandInput): FolderCommand {
+const canMove = ({ target, trait }: TargetCommandInput) =>
+  canChange(target, trait) && !isDraft(trait);
+
+/** Like `useMoveMailAction`, for callers that learn the target only with the user's drop. */
+export function useMoveMails() {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { getNavigationData } = useGetNavigationData();
-  const { run, contextHolder } = useMailOperation(target);
-  const title = t('misctext.move');
-  if (!canChange(target, trait) || isDraft(trait)) return { title, contextHolder };
+  const { run, contextHolder } = useMailOperations();
 
-  async function action({ destFolderId }: { destFolderId: string }) {
+  async function moveMails(
+    input: TargetCommandInput,
+    destFolderId: string,
+  ): Promise<CommandResult> {
+    const { target, trait } = input;
+    if (!canMove(input)) return failed;
     const folder = { navType: MailNavType.Folder, navId: destFolderId };
     const folderName = getNavTitle(folder, getNavigationData(), t);
     // The list would drop rows that in fact stay where they are.
@@ -40,7 +47,7 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
       void message.info(t('mail.move.sameFolder', { folderName }));
       return failed;
     }
-    return run({
+    return run(target, {
       title: t('mail.move.title', { folderName }),
       relocation: { fromFolderId: trait.folderId, toFolderId: destFolderId },
       apply: (slice) => mailSDK.moveMail({ ...slice, destFolderId }),
@@ -48,6 +55,17 @@ export function useMoveMailAction({ target, trait }: TargetCommandInput): Folder
       failureKey: 'mail.move.failed',
     });
   }
+  return { moveMails, contextHolder };
+}
+
+export function useMoveMailAction(input: TargetCommandInput): FolderCommand {
+  const { t } = useTranslation();
+  const { moveMails, contextHolder } = useMoveMails();
+  const title = t('misctext.move');
+  if (!canMove(input)) return { title, contextHolder };
+
+  const { target, trait } = input;
+  const action = ({ destFolderId }: { destFolderId: string }) => moveMails(input, destFolderId);
   function awaitFolder(creation: Promise<EitherResult<unknown>>) {
     const result = creation.then((created) => (created.isOk() ? succeeded : failed));
     void noteLeaving(target.ids, trait.folderId, result);

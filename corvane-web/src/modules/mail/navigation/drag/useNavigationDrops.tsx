@@ -4,7 +4,7 @@ import { MailNavType } from 'corvane-interface';
 import { useEffect, useRef, useState } from 'react';
 import { useCoreSDK, useReportOutcome } from '#web/hooks/index.ts';
 import { useBatchAddTagAction, useMarkAction } from '../../commands/markCommands.tsx';
-import { useMoveMailAction } from '../../commands/moveCommands.ts';
+import { useMoveMails } from '../../commands/moveCommands.ts';
 import { type MailDragData, useMailDragDataAccessor } from '../../shared/dragData.ts';
 import { useFavoriteCommands } from '../favorites/useFavoriteCommands.ts';
 import type { NavigationTreeModel } from '../model/treeNode.ts';
@@ -28,6 +28,7 @@ export function useNavigationDrops(model: NavigationTreeModel, ownsMailList: boo
   const report = useReportOutcome();
   const { moveNavFav } = useFavoriteCommands();
   const { getDragSourceData } = useMailDragDataAccessor();
+  const { moveMails, contextHolder } = useMoveMails();
   const [mailDrop, setMailDrop] = useState<MailDrop & { key: number }>();
 
   function resolveRequest(intent: NavigationDropIntent) {
@@ -54,19 +55,31 @@ export function useNavigationDrops(model: NavigationTreeModel, ownsMailList: boo
     onExternalDrop({ domain }) {
       const data = getDragSourceData();
       if (!domain || !data) return;
+      if (domain.type === MailNavType.Folder) {
+        void moveMails({ target: data.actionTarget, trait: data.trait }, domain.id);
+        return;
+      }
       setMailDrop((last) => ({ key: (last?.key ?? 0) + 1, data, destination: domain }));
     },
   };
-  const dropHolder = mailDrop && (
-    <MailDropCommand key={mailDrop.key} data={mailDrop.data} destination={mailDrop.destination} />
+  const dropHolder = (
+    <>
+      {contextHolder}
+      {mailDrop && (
+        <MarkDropCommand
+          key={mailDrop.key}
+          data={mailDrop.data}
+          destination={mailDrop.destination}
+        />
+      )}
+    </>
   );
   return { dropHandlers, dropHolder };
 }
 
-/** Commands are hooks bound to their target, so each drop mounts them and runs one, once. */
-function MailDropCommand({ data, destination: { type, id } }: MailDrop) {
+/** These commands are hooks bound to their target, so each drop mounts them and runs one, once. */
+function MarkDropCommand({ data, destination: { type, id } }: MailDrop) {
   const input = { target: data.actionTarget, trait: data.trait };
-  const move = useMoveMailAction(input);
   const addTag = useBatchAddTagAction(data.actionTarget);
   const flag = useMarkAction(
     input,
@@ -77,14 +90,12 @@ function MailDropCommand({ data, destination: { type, id } }: MailDrop) {
   useEffect(() => {
     if (hasRun.current) return;
     hasRun.current = true;
-    if (type === MailNavType.Folder) void move.action?.({ destFolderId: id });
-    else if (type === MailNavType.Flag && id !== SystemFlagIds.star) void flag.action?.();
+    if (type === MailNavType.Flag && id !== SystemFlagIds.star) void flag.action?.();
     else void addTag.action?.({ addTagIdList: [id] });
   });
 
   return (
     <>
-      {move.contextHolder}
       {addTag.contextHolder}
       {flag.contextHolder}
     </>

@@ -22,7 +22,7 @@ export async function renderSidebar(options?: RenderFeatureOptions, beside?: Rea
   function Routed() {
     const [route, setRoute] = useState<MailNavData>({ type: MailNavType.Folder, id: '2' });
     return (
-      <div style={{ width: 260, height: '100vh' }}>
+      <div role="tabpanel" style={{ width: 260, height: '100vh' }}>
         {beside}
         <MailSidebar
           selectedNavType={route.type}
