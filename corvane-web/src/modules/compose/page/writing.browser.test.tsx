@@ -366,6 +366,16 @@ it('shows the place of the caret after a change to plain text, and back', async 
   await poll(isEndShown).toBe(true);
 });
 
+it('goes on behind a space after a change from plain text', async () => {
+  const body = { contentType: 'text', content: '' } as const;
+  await startWriting('Hello {Enter}Jonas{ArrowUp}{End}', { defaults: { body } });
+  await chooseOption('Plain text');
+  await expect.element(bodyEditor()).toHaveAttribute('contenteditable', 'true');
+  await whenBodyFocused();
+  await userEvent.keyboard('dear');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Hello dearJonas/);
+});
+
 it('goes on in the subject when the mail becomes plain text from there', async () => {
   await startWriting('One');
   await subjectInput().click();

@@ -68,8 +68,11 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
   setBodyContentType(contentType: MailBodyContentType, htmlParser: HtmlParser): void {
     const { body } = this.originValue.mailData;
     if (body.contentType === contentType) return;
+    // An editor drops a plain space at the end of a line, and the next word would stick to the last.
     const content =
-      contentType === 'html' ? plainToHtml(body.content) : htmlToPlain(body.content, htmlParser);
+      contentType === 'html'
+        ? plainToHtml(body.content).replace(/ (?=<br>|$)/g, '&nbsp;')
+        : htmlToPlain(body.content, htmlParser);
     this.setFields({ body: { contentType, content } });
   }
 
