@@ -338,6 +338,27 @@ describe('what is typed while a mail opens', () => {
     expect(await findDrafts(backend)).toHaveLength(1);
   });
 
+  it('opens an undone send that has left at the next start only', async () => {
+    const { backend, sdk, close } = await renderWindow();
+    const recalled = sdk.mailSDK.createRecalledMailRM({
+      recall: () => new Promise(() => undefined),
+      recallKey: 'left',
+      recallDeadlineTimestamp: Date.now(),
+      isMailMerge: false,
+      draftMailIds: ['left'],
+    });
+    void recalled.init();
+    await poll(() => readBackups(sdk)).toHaveLength(1);
+    close();
+
+    const next = await renderWindow({ backend });
+    await poll(() => next.composeTabs()[0]?.state).toEqual({});
+    await poll(() => readBackups(next.sdk)).toEqual([]);
+    next.close();
+    const last = await renderWindow({ backend });
+    expect(last.composeTabs()).toEqual([]);
+  });
+
   describe.each(['is down', 'fails'])('comes back although the service %s:', (fault) => {
     async function restartAfterTyping(command: string, typed: string) {
       const request = '/v1/mail/detail';

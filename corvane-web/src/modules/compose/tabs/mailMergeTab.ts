@@ -181,9 +181,12 @@ function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | unde
     : undefined;
 }
 
-/** An undone send can't wait until somebody looks at its tab. It gives the draft a new id. */
+/**
+ * An undone send can't wait until somebody looks at its tab. It gives the draft a new id, or has left
+ * and is not to be looked for at each start. Until that is known, the backup leads to it.
+ */
 async function finishRecall(composer: Composer): Promise<void> {
-  if ((await composer.init()).isErr()) return;
+  await composer.init();
   const { tabController } = composeTabConfig;
   const holdsIt = ({ props }: { props: object }) =>
     'composer' in props && props.composer === composer;

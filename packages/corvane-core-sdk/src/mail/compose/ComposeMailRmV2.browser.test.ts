@@ -447,6 +447,26 @@ describe('local backups', () => {
     }
   });
 
+  it('forgets a send that was undone too late, but no failed attempt and no first words', async () => {
+    const { compose, received, mailSDK, listBackups, interceptNext } = await startWriting();
+    const held = unwrap(await compose.sendWithRecall({ delayMs: 1000 }));
+    await expect.poll(received).toHaveLength(1);
+    const recalled = mailSDK.createRecalledMailRM(held);
+    const failure = { code: 'REQUEST_SERVER_UNKNOWN_ERROR', reason: 'injected', httpStatus: 500 };
+    interceptNext('CancelDelaySendMail', async () => err(failure));
+    expect((await recalled.init()).isErr()).toBe(true);
+    await expect.poll(listBackups).toHaveLength(1);
+    expect((await recalled.restart()).isErr()).toBe(true);
+    await expect.poll(listBackups).toEqual([]);
+
+    const written = mailSDK.createRecalledMailRM(held);
+    await written.backUpEarlyText('Dear Jonas');
+    expect((await written.init()).isErr()).toBe(true);
+    written.dispose();
+    await written.whenEnded();
+    expect(await listBackups()).toHaveLength(1);
+  });
+
   it('leaves a recalled mail that nobody edits to the service', async () => {
     const { mailSDK, listBackups, findMails } = await setUpCompose();
     const sent = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));

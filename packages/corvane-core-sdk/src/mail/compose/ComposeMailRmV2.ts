@@ -339,6 +339,12 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     this.#earlyText?.take();
   }
 
+  /** Call it once the undone send has left, so that no later start tries to undo it. */
+  async forgetRecall(): Promise<void> {
+    this.#earlyText?.releaseOrigin();
+    await this.#removeEarlyText();
+  }
+
   /**
    * For a user who doesn't want to keep the mail. A backup that was opened from the list of local
    * drafts stays there.

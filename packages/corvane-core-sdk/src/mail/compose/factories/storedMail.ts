@@ -13,6 +13,7 @@ import {
   findClosingComposer,
   type RecallableSend,
 } from '../ComposeMailRmV2.ts';
+import { alreadySentCode } from '../ComposeWriter.ts';
 import type {
   ComposeDepsSource,
   ComposePreparation,
@@ -70,7 +71,10 @@ export function createRecalledMailRM(
   let recalled: Awaited<ReturnType<typeof recall>> | undefined;
   const prepare: PrepareCompose = async (deps) => {
     if (!recalled?.isOk()) recalled = await recall();
-    if (recalled.isErr()) return recallFailure(recalled.value);
+    if (recalled.isErr()) {
+      if (recalled.value.code === alreadySentCode) void composer.forgetRecall();
+      return recallFailure(recalled.value);
+    }
     const prepareIt = isMailMerge ? prepareMergeDraft : prepareDraft;
     const prepared = await prepareIt(deps, recalled.value.draftMailId);
     return prepared.applyOnOk((draft) => ({ ...draft, earlierDraftMailIds: draftMailIds }));
@@ -83,7 +87,8 @@ export function createRecalledMailRM(
     unloadedRecall: { uuid, deadline },
     isMailMerge,
   };
-  return createCompose(source, prepare, { origin });
+  const composer = createCompose(source, prepare, { origin });
+  return composer;
 }
 
 const recallFailure = (error: BasicError) =>
