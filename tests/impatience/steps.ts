@@ -70,11 +70,6 @@ const longSteps: typeof steps = [[12, inList(selectAll)]];
 async function answerQuestion(user: ImpatientUser, random: Random): Promise<boolean> {
   const question = user.findReadQuestion();
   if (!question) return false;
-  if (textOf(question).includes('in progress') && random.chance(0.7)) {
-    user.note('lets it finish');
-    await user.waitFor(() => (findQuestion() === question ? undefined : document.body), random);
-    return true;
-  }
   const buttons = findAll('button', question).filter((button) => textOf(button));
   const button = random.pick(buttons.length > 0 ? buttons : findAll('button', question));
   user.note(`answers “${textOf(question).slice(0, 80)}” with ${textOf(button)}`);

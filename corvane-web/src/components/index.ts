@@ -26,6 +26,7 @@ export { ErrorResult, type ErrorResultProps } from './feedback/ErrorResult.tsx';
 export { LoadingImage } from './feedback/LoadingImage.tsx';
 export * from './feedback/listStates.tsx';
 export { NothingSelected } from './feedback/NothingSelected.tsx';
+export { ProgressBar } from './feedback/ProgressBar.tsx';
 export { Result, type ResultProps } from './feedback/Result.tsx';
 export { RetryNotice } from './feedback/RetryNotice.tsx';
 export { SpinLoading, type SpinLoadingProps } from './feedback/SpinLoading.tsx';

@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 
@@ -9,15 +9,19 @@ const commandCounts = new Map<string, number>();
 
 /**
  * Returns a function that tells the user that a command is in progress, should it take longer than
- * half a second.
+ * half a second. `progress` can show how far it is.
  */
 export function useWhileBusy() {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   return useCallback(
-    async <Value>(actionDesc: string, running: Promise<Value>): Promise<Value> => {
-      const content = t('maillist.progress.operation.process', { actionDesc });
-      const key = `busy-command:${content}`;
+    async <Value>(
+      actionDesc: string,
+      running: Promise<Value>,
+      progress?: ReactNode,
+    ): Promise<Value> => {
+      const content = progress ?? t('maillist.progress.operation.process', { actionDesc });
+      const key = `busy-command:${progress ? crypto.randomUUID() : content}`;
       const change = (step: 1 | -1) => {
         const count = (commandCounts.get(key) ?? 0) + step;
         commandCounts.set(key, count);

@@ -2,9 +2,9 @@ import { getStorageTypeByNetDriveType, NetDriveType } from 'corvane-core-sdk';
 import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { useCallback } from 'react';
 import { type DefaultTheme, styled, useTheme } from 'styled-components';
+import { ProgressBar } from '#web/components/index.ts';
 import { useCoreSDK, useModel } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ProgressBar } from '../ProgressBar.tsx';
 
 const Usage = styled.div`
   display: grid;

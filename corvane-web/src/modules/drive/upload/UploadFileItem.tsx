@@ -1,9 +1,9 @@
 import { CloseOutlinedIcon, IconButton, RefreshIcon, textEllipsisCss } from 'corvane-component';
 import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
 import { styled } from 'styled-components';
+import { ProgressBar } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
-import { ProgressBar } from '../ProgressBar.tsx';
 import type { UploadStatus } from './uploadStatus.ts';
 
 const Row = styled.li`

@@ -2,7 +2,7 @@ import type { MailListItem } from 'corvane-core-sdk';
 import { connectTestBackend, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
 import { assert, expect, it, onTestFinished, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { AppContextProvider, useApp } from '#web/hooks/index.ts';
 import { listOnService, receiveMails } from '../testing/mailbox.ts';
 import type { MenuAction } from './menuAction.ts';
@@ -149,12 +149,11 @@ it('trusts 15 mails in one request, and 16 in a task that can be retried', async
 
   turnTo(select(rows.slice(15)));
   await backend.control.failNext({ request: 'MailOperateMails', failure: serverError });
-  const trusted = run(commands().trustMail);
-  await expect.element(page.getByRole('dialog', { name: 'Not spam' })).toMatchTextContent(/failed/);
+  expect(await run(commands().trustMail)).toEqual({ isSuccess: false });
+  await expect.element(page.getByText(/Not spam: failed/)).toBeVisible();
   await button('Retry').click();
-  expect(await trusted).toEqual({ isSuccess: true });
-  expect(await findIn('2')).toHaveLength(31);
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.poll(() => findIn('2')).toHaveLength(31);
+  await expect.element(button('Retry')).not.toBeInTheDocument();
 });
 
 it('trusts a conversation by its own id', async () => {
@@ -308,39 +307,61 @@ it('says in words that it needs the connection', async () => {
   await expect.element(page.getByText(/REQUEST_/)).not.toBeInTheDocument();
 });
 
-it('shows the progress of a task in a toast to a user who has gone on', async () => {
+it('takes no keys from a user who writes on while a task runs', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 16 });
   const { commands } = await renderCommands(backend, select(rows));
   await backend.control.hold({ request: 'MailOperateMails' });
   const field = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => field.remove());
-  const deleted = run(commands().delete);
-  // A real key would come only after the dialog.
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', ctrlKey: true, bubbles: true }));
   field.focus();
-  await expect.element(button('Show')).toBeVisible();
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await button('Show').click();
-  await expect.element(page.getByRole('dialog', { name: 'Delete' })).toBeVisible();
+  const deleted = run(commands().delete);
+  await userEvent.keyboard('Dear Ms ');
+  await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
+  await userEvent.keyboard('Smith');
+  expect(field.value).toBe('Dear Ms Smith');
   await backend.control.release({ request: 'MailOperateMails' });
   expect(await deleted).toEqual({ isSuccess: true });
   expect(await findIn('6')).toHaveLength(16);
-  await expect.element(button('Show')).not.toBeInTheDocument();
-  await expect.element(field).toHaveFocus();
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
 });
 
-it('still reports a failed task after its view has closed', async () => {
+it('goes on with a failed task after its view has closed', async () => {
   const backend = await connectTestBackend();
-  const { rows } = await receiveMails(backend, { count: 16 });
+  const { rows, findIn } = await receiveMails(backend, { count: 16 });
   const { commands, rerender } = await renderCommands(backend, select(rows));
   await backend.control.failNext({ request: 'MailOperateMails', failure: serverError });
 
-  const marked = run(commands().markRead);
-  await expect.element(button('Retry')).toBeVisible();
+  const deleted = run(commands().delete);
   rerender(null);
-  expect(await marked).toEqual({ isSuccess: false });
-  await expect.element(page.getByText(/error code/)).toBeVisible();
+  expect(await deleted).toEqual({ isSuccess: false });
+  await button('Retry').click();
+  await expect.poll(() => findIn('6')).toHaveLength(16);
+});
+
+it('leaves alone what the user moves elsewhere while everything is being deleted', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 20 });
+  const sessionOf = (row: MailListItem | undefined) => String(row?.sessionId);
+  const oldest = rows.at(-1);
+  const toConversations = (target: Partial<MailMenuActionsInput['target']>) => ({
+    target: { type: 'session' as const, ids: [], ...target },
+    trait: { folderId: '2' },
+  });
+  const { commands, turnTo } = await renderCommands(
+    backend,
+    toConversations({ queryParams: { folderId: '2' } }),
+  );
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const deleted = run(commands().delete);
+  await button('Include').click();
+  await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
+  turnTo(toConversations({ ids: [sessionOf(oldest)] }));
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect((await findIn('101')).map(sessionOf)).toEqual([sessionOf(oldest)]);
+  expect(await findIn('6')).toHaveLength(19);
 });
 
 it('shows each running task, and says how far it was when the user stops it', async () => {
@@ -349,13 +370,14 @@ it('shows each running task, and says how far it was when the user stops it', as
   const { commands } = await renderCommands(backend, select(rows));
   await backend.control.hold({ request: 'MailOperateMails' });
   const running = [run(commands().markFollowUp), run(commands().markFollowUp)];
-  const dialogs = page.getByRole('dialog', { name: 'Flag for follow-up' });
-  await expect.poll(() => dialogs.elements()).toHaveLength(2);
+  const bars = page.getByRole('progressbar', { name: 'Flag for follow-up' });
+  await expect.poll(() => bars.elements()).toHaveLength(2);
   await button('Cancel').last().click();
-  await expect.poll(() => dialogs.elements()).toHaveLength(1);
+  await expect.poll(() => bars.elements()).toHaveLength(1);
   await button('Cancel').click();
-  expect(await Promise.all(running)).toEqual([{ isSuccess: false }, { isSuccess: false }]);
+  await expect.element(bars).not.toBeInTheDocument();
   await backend.control.release({ request: 'MailOperateMails' });
+  expect(await Promise.all(running)).toEqual([{ isSuccess: false }, { isSuccess: false }]);
   await expect
     .element(page.getByText('Flag for follow-up: stopped (15 / 16)').first())
     .toBeVisible();

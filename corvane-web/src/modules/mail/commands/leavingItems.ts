@@ -11,6 +11,10 @@ interface Departure {
 /** What each running command takes out of its folder. */
 const running = new Set<Departure>();
 
+/** Which command each item has left its folder with, in their order. */
+const departures = new Map<string, number>();
+let departureCount = 0;
+
 /** Notes the items as leaving their folder until the command has ended, and returns its result. */
 export function noteLeaving(
   ids: readonly string[],
@@ -19,7 +23,21 @@ export function noteLeaving(
 ): Promise<CommandResult> {
   const departure = { ids: new Set(ids), folderId, result };
   running.add(departure);
+  departureCount++;
+  for (const id of ids) departures.set(id, departureCount);
+  void result.then(({ isSuccess }) => {
+    if (!isSuccess) for (const id of ids) departures.delete(id);
+  });
   return result.finally(() => running.delete(departure));
+}
+
+/**
+ * Call it when a command starts that takes long. The function that it returns tells whether the user has
+ * moved or deleted the item since, by a command of its own: that one counts.
+ */
+export function watchDepartures(): (id: string) => boolean {
+  const countAtStart = departureCount;
+  return (id) => (departures.get(id) ?? 0) > countAtStart;
 }
 
 /**

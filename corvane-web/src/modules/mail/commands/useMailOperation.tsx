@@ -1,9 +1,9 @@
 import { MessageContentWithAction } from 'corvane-component';
 import type { BatchTask, ConversationMove, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
-import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   createGetCOTaskProgressPercentFunc,
@@ -19,17 +19,11 @@ import {
   useWhileBusy,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { watchUser } from '#web/utils/userInput.ts';
 import { getHandledCount } from './handledCount.ts';
-import { isLeaving, listLeaving, noteLeaving } from './leavingItems.ts';
+import { isLeaving, listLeaving, noteLeaving, watchDepartures } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
-import type { TaskProgressModalProps } from './TaskProgressModal.tsx';
+import { TaskProgress } from './TaskProgress.tsx';
 import { type Question, useTabQuestions } from './useTabQuestions.tsx';
-
-const loadModal = async () => ({
-  default: (await import('./TaskProgressModal.tsx')).TaskProgressModal,
-});
-const TaskProgressModal = lazy(loadModal);
 
 export interface MailOperation extends OutcomeTexts {
   title: string;
@@ -58,9 +52,7 @@ interface Relocation {
   result: Promise<CommandResult>;
 }
 
-type Progress = TaskProgressModalProps & { key: number; onAbandon: () => void };
-
-/** Runs operations on a target: a few items at once, more as a task with a progress dialog. */
+/** Runs operations on a target: a few items at once, more as a task that shows its progress. */
 export function useMailOperation(target: MailActionTarget) {
   const { run, contextHolder } = useMailOperations();
   return { run: (operation: MailOperation) => run(target, operation), contextHolder };
@@ -75,25 +67,19 @@ export function useMailOperations() {
   const whileBusy = useWhileBusy();
   const report = useReportOutcome();
   const relocations = useRef(new Set<Relocation>());
-  const [shown, setShown] = useState<readonly Progress[]>([]);
-  const taskCount = useRef(0);
-  /** Undefined while the view is closed. */
-  const running = useRef<Set<Progress>>(undefined);
-
-  useEffect(() => {
-    const tasks = new Set<Progress>();
-    running.current = tasks;
-    return () => {
-      running.current = undefined;
-      for (const { onAbandon } of tasks) onAbandon();
-    };
-  }, []);
 
   function createTask(
     { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
     operation: MailOperation,
   ): EitherResult<BatchTask> {
-    const sliced = { frameExecutor: operation.apply, frameSizeLimit: MoveMailBatchLimit };
+    const isElsewhere = watchDepartures();
+    const sliced = {
+      async frameExecutor(slice: MailItemTarget) {
+        const remaining = slice.ids.filter((id) => !isElsewhere(id));
+        return remaining.length > 0 ? operation.apply({ ...slice, ids: remaining }) : ok();
+      },
+      frameSizeLimit: MoveMailBatchLimit,
+    };
     if (queryParams) {
       const selection = { itemType: type, queryParams, excludeIds, selectedAt, includeIds };
       return (
@@ -108,83 +94,55 @@ export function useMailOperations() {
     );
   }
 
-  function follow(
+  /**
+   * Shows the progress in a toast, which takes neither keys nor clicks from what the user goes on to.
+   * A failed task can go on from where it stopped.
+   */
+  async function follow(
     task: BatchTask,
     operation: MailOperation,
-    { noCollectionPhase, isAwaited }: { noCollectionPhase: boolean; isAwaited: () => boolean },
+    noCollectionPhase: boolean,
   ): Promise<CommandResult> {
-    const { promise, resolve } = Promise.withResolvers<CommandResult>();
-    const toastKey = crypto.randomUUID();
-    let isSettled = false;
-    let isSeen = false;
-    function settle(getResult: () => CommandResult) {
-      if (isSettled) return;
-      isSettled = true;
-      message.destroy(toastKey);
-      running.current?.delete(progress);
-      setShown((all) => all.filter((one) => one !== progress));
-      resolve(getResult());
+    const { title } = operation;
+    const getStatusText = createGetCOTaskStatusFunc({ operateDesc: title, noCollectionPhase, t });
+    const cancelled = Promise.withResolvers<void>();
+    function cancel() {
+      task.cancel();
+      cancelled.resolve();
     }
-    /** For a task that nobody watches. */
-    function reportEnd() {
-      void task.whenStopped().then((value) => {
-        const { taskStatus, error } = value;
-        if (isSeen && running.current) return;
-        if (taskStatus === 'Done') settle(() => report(ok(), operation));
-        else settle(() => (error ? report(err(error), operation) : failed));
-      });
-    }
-    function show() {
-      message.destroy(toastKey);
-      if (isSettled || !running.current) return;
-      isSeen = true;
-      setShown((all) => [...all, progress]);
-    }
-    /** Whoever has gone on, perhaps to a new mail, would type into the dialog. */
-    async function showOrOffer() {
-      await Promise.allSettled([loadModal()]);
-      if (isAwaited()) return show();
-      if (isSettled || !running.current) return;
-      const content = t('maillist.progress.operation.process', { actionDesc: operation.title });
-      const action = { title: t('misctext.show'), onClick: show };
-      const toast = <MessageContentWithAction {...{ content, action }} />;
-      void message.loading({ key: toastKey, duration: 0, content: toast });
-      reportEnd();
-    }
-    async function reportStop() {
-      const value = await task.whenStopped();
-      if (value.taskStatus === 'Done') report(ok(), operation);
-      if (value.taskStatus !== 'Cancelled') return;
-      const stopped = t('maillist.progress.operation.stopped', { actionDesc: operation.title });
+    const progress = (
+      <TaskProgress
+        {...{ title, task, getStatusText }}
+        getProgressPercent={createGetCOTaskProgressPercentFunc({ noCollectionPhase })}
+        onCancel={cancel}
+      />
+    );
+    await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), progress);
+
+    const value = await task.whenStopped();
+    if (value.taskStatus === 'Done') return report(ok(), operation);
+    if (value.taskStatus === 'Cancelled') {
+      const stopped = t('maillist.progress.operation.stopped', { actionDesc: title });
       const count = getHandledCount(value);
       void message.info(count ? `${stopped} (${count})` : stopped);
+      return failed;
     }
-
-    const progress: Progress = {
-      key: ++taskCount.current,
-      title: operation.title,
-      task,
-      getStatusText: createGetCOTaskStatusFunc({
-        operateDesc: operation.title,
-        noCollectionPhase,
-        t,
-      }),
-      getProgressPercent: createGetCOTaskProgressPercentFunc({ noCollectionPhase }),
-      onCancel() {
-        settle(() => failed);
-        void reportStop();
-      },
-      onFinish: () => settle(() => report(ok(), operation)),
-      // The task outlives a view that closes, and then reports through a toast.
-      onAbandon: reportEnd,
-    };
-    if (running.current) {
-      running.current.add(progress);
-      void showOrOffer();
-    } else {
-      reportEnd();
+    const key = crypto.randomUUID();
+    const close = () => message.destroy(key);
+    function retry() {
+      close();
+      task.retry();
+      void follow(task, operation, noCollectionPhase);
     }
-    return promise;
+    const content = (
+      <MessageContentWithAction
+        content={getStatusText(value)}
+        action={{ title: t('misctext.retry'), onClick: retry }}
+        onClose={close}
+      />
+    );
+    void message.error({ key, duration: 0, content });
+    return failed;
   }
 
   async function applyAtOnce(
@@ -209,20 +167,18 @@ export function useMailOperations() {
     operation: MailOperation,
   ): Promise<CommandResult> {
     const { successText } = operation;
-    let isAwaited = watchUser();
     const counted = await countOtherMails(target, operation.relocation);
     if (counted.isErr()) return report(counted, operation);
     const count = counted.value;
     const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, count));
     if (question) {
       if (!(await ask(question, operation.title)).isConfirmed) return failed;
-      isAwaited = watchUser();
     }
 
-    if (count === 0 || !successText) return start(target, operation, isAwaited);
+    if (count === 0 || !successText) return start(target, operation);
     const others = t('mail.session.otherFolders.success', { count });
     const texts = { successText: `${successText} ${others}` };
-    return start(target, { ...operation, ...texts }, isAwaited);
+    return start(target, { ...operation, ...texts });
   }
 
   /** By then, the user may look at another conversation. */
@@ -238,17 +194,13 @@ export function useMailOperations() {
     isFinal: true,
   });
 
-  async function start(
-    target: MailActionTarget,
-    operation: MailOperation,
-    isAwaited = watchUser(),
-  ): Promise<CommandResult> {
+  async function start(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!runsAsTask(target)) return applyAtOnce(target, operation);
     const task = createTask(target, operation);
     const noCollectionPhase = !target.queryParams;
     return task.isErr()
       ? report(task, operation)
-      : follow(task.value, operation, { noCollectionPhase, isAwaited });
+      : follow(task.value, operation, noCollectionPhase);
   }
 
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
@@ -275,17 +227,7 @@ export function useMailOperations() {
     return result.finally(() => relocations.current.delete(relocation));
   }
 
-  const contextHolder = (
-    <>
-      {ctxHolder}
-      {shown.map(({ key, onAbandon: _, ...modal }) => (
-        <Suspense key={key}>
-          <TaskProgressModal {...modal} />
-        </Suspense>
-      ))}
-    </>
-  );
-  return { run, contextHolder };
+  return { run, contextHolder: ctxHolder };
 }
 
 /** Whether an operation on the target shows its progress, and can be stopped. */

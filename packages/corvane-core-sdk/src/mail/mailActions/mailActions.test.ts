@@ -89,15 +89,19 @@ describe('single operations', () => {
     expect(gone.value).toMatchObject({ code: 'mail.notFound' });
   });
 
-  it('moves the others if the repeated request meets a mail that is gone', async () => {
-    const { ids } = await createFolderWithUnreadMail(2);
-    const [gone = '', present = ''] = ids;
-    unwrap(await mail.permanentlyDeleteMail({ type: 'mail', ids: [gone] }));
-    t.service.control.failNext({ request: 'MailOperateMails', failure: { status: 503 } });
-    unwrap(await mail.moveMail({ type: 'mail', ids, destFolderId: '101' }));
-    const again = await mail.moveMail({ type: 'mail', ids: [present], destFolderId: '101' });
-    expect(again.value).toMatchObject({ code: 'mail.notFound' });
-  });
+  it.each([true, false])(
+    'moves the others if a mail is gone, after a failure: %s',
+    async (isRepeated) => {
+      const { ids } = await createFolderWithUnreadMail(2);
+      const [gone = '', present = ''] = ids;
+      unwrap(await mail.permanentlyDeleteMail({ type: 'mail', ids: [gone] }));
+      if (isRepeated)
+        t.service.control.failNext({ request: 'MailOperateMails', failure: { status: 503 } });
+      unwrap(await mail.moveMail({ type: 'mail', ids, destFolderId: '101' }));
+      const again = await mail.moveMail({ type: 'mail', ids: [present], destFolderId: '101' });
+      expect(again.value).toMatchObject({ code: 'mail.notFound' });
+    },
+  );
 
   it('never deletes a conversation twice, which may have got a mail meanwhile', async () => {
     const { sessionId = '' } = await findMailBySubject(t.client, subject);

@@ -54,14 +54,14 @@ export async function requestMailOperation(
     isMail && !keepingOperations.includes(op)
       ? await resendAndCount(() => send(target.ids))
       : { result: await send(target.ids), isRepeated: false };
-  if (result.isOk() || !isRepeated || result.value.code !== movedCode) return result;
+  if (result.isOk() || !isMail || result.value.code !== movedCode) return result;
 
-  // The service refuses all if one is missing, so the others may still be where they were.
+  // The service refuses all if one is missing, so the others are still where they were.
   const singles =
     target.ids.length > 1 ? await Promise.all(target.ids.map((id) => send([id]))) : [];
   const failed = singles.find((one) => one.isErr() && one.value.code !== movedCode);
   if (failed?.isErr()) return failed;
-  return singles.findLast((one) => one.isOk()) ?? ok(undefined);
+  return singles.findLast((one) => one.isOk()) ?? (isRepeated ? ok(undefined) : result);
 }
 
 const readCounts = (response: unknown): MailRecounts | undefined =>
