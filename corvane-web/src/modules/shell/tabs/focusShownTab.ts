@@ -7,8 +7,18 @@ export function rememberFocus(panel: Element, focused: HTMLElement): void {
   lastFocused.set(panel, new WeakRef(focused));
 }
 
+/** Some fields animate even their visibility, and could only take the focus in the next frame. */
+function endFadeIn(element: Element, panel: Element): void {
+  if (element.parentElement && element !== panel) endFadeIn(element.parentElement, panel);
+  for (const animation of element.getAnimations()) {
+    if (animation instanceof CSSTransition && animation.transitionProperty === 'visibility')
+      animation.finish();
+  }
+}
+
 /** Focuses what had the focus last in a panel, or the panel itself. */
 export function returnFocus(panel: HTMLElement, last = lastFocused.get(panel)?.deref()): void {
+  if (last) endFadeIn(last, panel);
   last?.focus({ preventScroll: true });
   // Not a field, which would lose its own place in the order of the Tab key.
   const isContainer = last && last.tabIndex < 0 && !last.hasAttribute('tabindex');
@@ -16,7 +26,7 @@ export function returnFocus(panel: HTMLElement, last = lastFocused.get(panel)?.d
   if (last && document.activeElement === last) return;
   // What had the focus may be gone, such as an event's card.
   focusContainer(panel);
-  // A field that fades in with its tab can only take it when the click ends.
+  // Or it is locked while its form is saved, and can take the focus later.
   if (last) rememberFocus(panel, last);
 }
 

@@ -92,6 +92,27 @@ it('goes on in a contact that is being written, whose fields fade in with their 
   await expect.element(firstName).toHaveFocus();
 });
 
+it('goes on in such a contact at once, after a short click and when the tab in front closes', async () => {
+  await renderMainWindow({ url: '/people' });
+  await page.getByRole('button', { name: 'New contact' }).click();
+  const firstName = page.getByLabelText('First name');
+  await expect.element(firstName).toHaveFocus();
+  await userEvent.keyboard('An');
+  await tab('Calendar').click();
+  await userEvent.click(tab('Calendar').element().nextElementSibling as Element);
+  await userEvent.keyboard('n');
+  await expect.element(firstName).toHaveValue('Ann');
+
+  await tab('Mail').click();
+  // On a busy machine, no frame comes between the press and the click.
+  for (const type of ['mousedown', 'click'])
+    tab('People')
+      .element()
+      .dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1 }));
+  await userEvent.keyboard('a');
+  await expect.element(firstName).toHaveValue('Anna');
+});
+
 it('deletes the open mail by key after a click on its tab, whatever the user did there last', async () => {
   await renderMainWindow();
   const mails = page.getByRole('group', { name: 'Mail list' }).getByRole('listitem');
