@@ -267,13 +267,47 @@ it('repeats the counts after a write, whose late response may have replaced newe
   const earlier = updates().length;
 
   unwrap(await account.client.request('MailOperateMails', { mails, op: 'markread' }));
-  const { folders } = await readNavigation(account.remote);
-  const counts = folders.map(({ id, total, unread }) => ({ id, total, unread }));
+  const { folders, tags } = await readNavigation(account.remote);
+  const counts = [...folders, ...tags].map(({ id, total, unread }) => ({ id, total, unread }));
   const repeated = () =>
     updates()
       .slice(earlier)
-      .flatMap(({ updateFolders = [] }) => updateFolders);
+      .flatMap(({ updateFolders = [], updateTags = [] }) => [...updateFolders, ...updateTags]);
   await expect.poll(repeated).toEqual(expect.arrayContaining(counts));
+});
+
+it('does not repeat counts that are older than the latest write', async () => {
+  const { client, email, service } = account;
+  const { control } = service;
+  const push = '/subscribe/v1';
+  await expect.poll(() => requestCount(push)).toBe(1);
+  control.failNext({ request: push, failure: { status: 503 }, times: 99 });
+  control.dropPush({ email });
+  await expect.poll(() => requestCount(push)).toBeGreaterThan(1);
+  const mailIds = [receiveMail('First'), receiveMail('Second')];
+  await account.instance.sync.catchUp();
+  const updates = () => account.eventsOf('MailNavigationUpdate');
+  const earlier = updates().length;
+
+  const request = '/v1/folders/sync';
+  control.hold({ request });
+  const body = { resultCode: 200, data: { folders: [], syncKey: 'old', syncType: 1 } };
+  control.failNext({ request, failure: { body } });
+  for (const mailId of mailIds)
+    unwrap(
+      await client.request('MailOperateMails', { mails: JSON.stringify([mailId]), op: 'markread' }),
+    );
+  control.release({ request });
+
+  const { folders } = await readNavigation(account.remote);
+  const unread = folders.find(({ id }) => id === '2')?.unread;
+  const announced = () =>
+    updates()
+      .slice(earlier)
+      .flatMap(({ updateFolders = [] }) => updateFolders)
+      .flatMap((folder) => (folder.id === '2' ? [folder.unread] : []));
+  await expect.poll(announced).toContain(unread);
+  expect(new Set(announced())).toEqual(new Set([unread]));
 });
 
 it('repeats a mark that a sleep has cut off, as it does no harm twice', async () => {

@@ -118,13 +118,19 @@ export function createAccountSync({
     void syncTags();
   }
 
+  let writeCount = 0;
+
   function syncAfterWrite(): void {
-    void runWithRetry('folder list after a write', async () => {
-      const synced = await syncFolderList();
-      if (synced.isOk() && !lifecycleSignal.aborted) navigation.announceCounts();
+    writeCount += 1;
+    void runWithRetry('lists after a write', async () => {
+      const writesBefore = writeCount;
+      const [folders, tags] = await Promise.all([syncFolderList(), navigation.syncTags()]);
+      const synced = folders.isErr() ? folders : tags;
+      // What is stored may be older than a write made meanwhile, whose own synchronisation follows.
+      const isLatest = writesBefore === writeCount;
+      if (synced.isOk() && isLatest && !lifecycleSignal.aborted) navigation.announceCounts();
       return synced;
     });
-    void syncTags();
   }
 
   function onDataChange({ type, data }: ChangeNotice): void {

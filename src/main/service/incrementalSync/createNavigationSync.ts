@@ -17,7 +17,12 @@ import {
   type FolderUnreadCount,
 } from '../storage/dataDb/index.ts';
 import type { Database } from '../storage/index.ts';
-import { convertStorageFolderToMailFolder } from '../storageHandler/index.ts';
+import {
+  convertStorageFolderToMailFolder,
+  convertStorageTagToITag,
+  type ITag,
+  type MailFolder,
+} from '../storageHandler/index.ts';
 import { createFolderDataProcessor, createMailTagDataProcessor } from './dataProcessors.ts';
 import {
   converFolderSyncDataToCoreSDKPushData,
@@ -138,11 +143,13 @@ export function createNavigationSync({
     /** For pages that may have got older counts since, with the late response to a write. */
     announceCounts(): void {
       const folders = folderDAO.getAll();
-      if (folders.isErr()) return;
-      const updateFolders = folders.value
-        .map(convertStorageFolderToMailFolder)
-        .map(({ id, total, unread }) => ({ id, total, unread }));
-      dispatch(PushEventName.MailNavigationUpdate, { updateFolders });
+      const tags = tagDAO.getAll();
+      if (folders.isErr() || tags.isErr()) return;
+      const pickCounts = ({ id, total, unread }: MailFolder | ITag) => ({ id, total, unread });
+      dispatch(PushEventName.MailNavigationUpdate, {
+        updateFolders: folders.value.map(convertStorageFolderToMailFolder).map(pickCounts),
+        updateTags: tags.value.map(convertStorageTagToITag).map(pickCounts),
+      });
     },
 
     updateFolderUnreadCount(count: FolderUnreadCount): EitherResult<undefined> {
