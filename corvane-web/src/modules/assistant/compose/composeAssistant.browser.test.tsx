@@ -79,19 +79,26 @@ function select(text: string) {
   throw new Error(`The body has no ${text}`);
 }
 
-it('finds a typed prompt again after its window was closed, until its answer is used', async () => {
-  const { sdk, rerender, plan, show } = await startWriting();
+async function typePrompt() {
   await body().click();
   await button('Assistant').click();
   await expect.element(prompt()).toHaveFocus();
   await userEvent.keyboard('Invite the harbour master');
-  const reopen = async () => {
+}
+
+it('finds a typed prompt again after its window was closed, until its answer is used', async () => {
+  const { sdk, composer, rerender, plan, show } = await startWriting();
+  await typePrompt();
+  const reopen = async (mail = composer) => {
     rerender(<div />);
     await expect.element(body()).not.toBeInTheDocument();
-    show(sdk.mailSDK.createComposeNewMailRM({ to: [], subject: '' }));
+    show(mail);
+    await button('Assistant').click();
+    await expect.element(prompt()).toHaveFocus();
   };
+  await reopen(sdk.mailSDK.createComposeNewMailRM({ to: [], subject: '' }));
+  expect(readPanel()).not.toContain('harbour master');
   await reopen();
-  await button('Assistant').click();
   await expect.poll(readPanel).toContain('Invite the harbour master');
 
   await plan({ content: 'Dear harbour master' });
@@ -99,17 +106,34 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   await button('Insert').click();
   await expect.poll(readBody).toContain('Dear harbour master');
   await reopen();
-  await button('Assistant').click();
-  await expect.element(prompt()).toHaveFocus();
   expect(readPanel()).not.toContain('harbour master');
+});
+
+it('forgets a prompt with the mail that the user discards', async () => {
+  const { sdk, composer, rerender } = await startWriting();
+  await typePrompt();
+  unwrap(await composer.saveDraft());
+  await whenFormsKept(sdk, [[{ text: 'Invite the harbour master' }]]);
+  void composer.discardLocalBackup();
+  rerender(<div />);
+  await whenFormsKept(sdk, []);
+});
+
+it('finds a prompt again after a sudden end in a mail that has nothing else', async () => {
+  const { sdk, close, backend, composer } = await startWriting();
+  await typePrompt();
+  await whenFormsKept(sdk, [[{ text: 'Invite the harbour master' }]]);
+  close();
+
+  const next = await startWriting({ backend });
+  next.show(next.sdk.mailSDK.createLocalDraftComposeRM(composer.composeKey));
+  await button('Assistant').click();
+  await expect.poll(readPanel).toContain('Invite the harbour master');
 });
 
 it('finds a prompt again in its draft after a sudden end, whatever id that has by now', async () => {
   const { sdk, close, backend, composer } = await startWriting();
-  await body().click();
-  await button('Assistant').click();
-  await expect.element(prompt()).toHaveFocus();
-  await userEvent.keyboard('Invite the harbour master');
+  await typePrompt();
   await whenFormsKept(sdk, [[{ text: 'Invite the harbour master' }]]);
   const { draftMailId } = unwrap(await composer.saveDraft());
   await whenFormsKept(sdk, [[{ keys: expect.arrayContaining([draftMailId]) }]]);

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
 import { useKeptPrompt } from '../panel/useKeptPrompt.ts';
@@ -12,17 +12,25 @@ export type TypedPrompt = ReturnType<typeof useKeptPrompt>['prompt'];
 export function useTypedPrompt(composer: ComposeAssistantPlaceProps['composer']): TypedPrompt {
   const { mailSDK } = useCoreSDK();
   const { prompt } = useKeptPrompt(() => {
-    if (!composer.isActive) return [];
+    if (!composer.isActive || composer.isDiscarded) return [];
     const { composeId, composeKey } = composer;
     // Each save gives a draft a new id, and a window that comes back may know an earlier one.
     const saved = mailSDK.getDraftSessionService().listDraftMailIds(composeId);
     const { draftMailId = saved.at(-1) } = composer.value.draftInfo;
-    // A mail that has no draft yet is known by the mail that it answers, if any.
-    const option = composer.getSendMailOption();
-    const origin = option && 'replyMailId' in option ? option.replyMailId : 'new';
-    return [composeKey, ...(draftMailId ? [draftMailId, ...saved] : [origin])];
+    return [composeKey, ...(draftMailId ? [draftMailId, ...saved] : [])];
   });
   const { noteKeys } = prompt;
   useEffect(() => composer.onUpdate(noteKeys), [composer, noteKeys]);
-  return prompt;
+  return useMemo(
+    () => ({
+      ...prompt,
+      write(typed: string) {
+        const isFirst = typed !== '' && prompt.read() === '';
+        prompt.write(typed);
+        // After a crash, nothing else would bring back a mail that is still empty.
+        if (isFirst && !composer.value.draftInfo.draftMailId) void composer.backUpAtOnce();
+      },
+    }),
+    [composer, prompt],
+  );
 }

@@ -345,6 +345,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     await this.#removeEarlyText();
   }
 
+  /** Whether the user doesn't want to keep what the service lacks. */
+  get isDiscarded(): boolean {
+    return this.#isDiscarded;
+  }
+
   /**
    * For a user who doesn't want to keep the mail. A backup that was opened from the list of local
    * drafts stays there.
