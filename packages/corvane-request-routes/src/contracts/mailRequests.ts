@@ -22,7 +22,11 @@ export interface MailRequests {
     /** The password that the user typed. */
     c: string;
   }): { data?: IMailData; errorMessage?: string };
-  MailLoadSession(parameters: { sessionId: string }): { session?: SessionDetail };
+  MailLoadSession(parameters: {
+    sessionId: string;
+    /** Ask the service even if mails of the conversation are cached, as the cache can lack others. */
+    isComplete?: boolean;
+  }): { session?: SessionDetail };
   GatewayLoadMail(parameters: {
     access: { accessTarget: string };
     param: { mailId: string; fields: string[] };

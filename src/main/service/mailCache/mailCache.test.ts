@@ -125,6 +125,8 @@ it('completes a conversation whose older mails lie beyond the cached part of a f
   const announced = () =>
     account.eventsOf('MailIncrementUpdate').flatMap((each) => each.affectedSessionIds);
 
+  const whole = await account.client.request('MailLoadSession', { sessionId, isComplete: true });
+  expect(unwrap(whole).session?.mailList).toHaveLength(totalCount);
   expect(await countMails()).toBeLessThan(totalCount);
   await expect.poll(announced).toContain(sessionId);
   await expect.poll(countMails).toBe(totalCount);

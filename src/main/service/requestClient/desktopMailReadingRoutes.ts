@@ -79,7 +79,11 @@ export function createDesktopMailReadingRoutes(
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
     },
 
-    async MailLoadSession({ sessionId }) {
+    async MailLoadSession({ sessionId, isComplete }) {
+      if (isComplete && isOnline()) {
+        const loaded = await requestFromService('MailLoadSession', { sessionId });
+        if (loaded.isOk()) return loaded;
+      }
       const cached = storage.findLocalBySessionId(sessionId);
       if (cached.isOk()) await writes.beforeReading(cached.value);
       const found = await failWhenOffline(storage.findOneBySessionId(sessionId));

@@ -68,7 +68,9 @@ async function countOneByOne(
   const all: FolderCounts[] = [];
   for (let start = 0; start < ids.length; start += MoveMailBatchLimit) {
     const slice = ids.slice(start, start + MoveMailBatchLimit);
-    const sessions = await Promise.all(slice.map((id) => requestSession(deps, id)));
+    const sessions = await Promise.all(
+      slice.map((id) => requestSession(deps, id, { isComplete: true })),
+    );
     for (const session of sessions) {
       if (session.isOk()) {
         const byFolder = Map.groupBy(session.value.mailList, ({ folderId }) => folderId);

@@ -32,8 +32,9 @@ const responseSchema = z.object({
 export async function requestSession(
   { requestClient }: BaseDeps,
   sessionId: string,
+  options: { isComplete?: true } = {},
 ): Promise<EitherResult<SessionDetail>> {
-  const response = await requestClient.request('MailLoadSession', { sessionId });
+  const response = await requestClient.request('MailLoadSession', { sessionId, ...options });
   const result = checkResponse('MailLoadSession', response, responseSchema);
   if (result.isErr()) return result;
   if (result.value.session) return ok(result.value.session);
