@@ -83,6 +83,23 @@ describe('sending once', () => {
     await backend.control.release({ request: 'MailSendMail' });
     await whenClosed();
   });
+
+  it('leaves the text within reach of the Tab key after a failure, whatever tab was in front', async () => {
+    const { backend } = await startWriting('Final');
+    await backend.control.hold({ request: 'MailSendMail' });
+    await sendButton().click();
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+    for (const name of ['Mail', subject])
+      await page.getByRole('tab', { name, exact: true }).click();
+    const failure = { body: { resultCode: 500 } };
+    await backend.control.failNext({ request: 'MailSendMail', failure });
+    await backend.control.release({ request: 'MailSendMail' });
+    await button('OK').click();
+    const toolbar = page.getByRole('toolbar', { name: 'Formatting' });
+    toolbar.getByRole('button').first().element().focus();
+    await userEvent.keyboard('{Tab}');
+    await whenBodyFocused();
+  });
 });
 
 describe('a send that waits', () => {

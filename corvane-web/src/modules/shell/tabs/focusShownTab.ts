@@ -1,4 +1,5 @@
 import { focusContainer } from 'corvane-component';
+import { isTextField } from '#web/utils/index.ts';
 
 /** What had the focus last in the panel of each tab. */
 const lastFocused = new WeakMap<Element, WeakRef<HTMLElement>>();
@@ -21,7 +22,8 @@ export function returnFocus(panel: HTMLElement, last = lastFocused.get(panel)?.d
   if (last) endFadeIn(last, panel);
   last?.focus({ preventScroll: true });
   // Not a field, which would lose its own place in the order of the Tab key.
-  const isContainer = last && last.tabIndex < 0 && !last.hasAttribute('tabindex');
+  const isContainer =
+    last && last.tabIndex < 0 && !last.hasAttribute('tabindex') && !isTextField(last);
   if (isContainer && document.activeElement !== last) focusContainer(last);
   if (last && document.activeElement === last) return;
   // What had the focus may be gone, such as an event's card.
