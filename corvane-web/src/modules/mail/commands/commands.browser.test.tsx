@@ -281,7 +281,7 @@ it('moves other mails to another folder while the first move is running', async 
 
 it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
   const backend = await connectTestBackend();
-  const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: '6' });
+  const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
   const excludeIds = [String(rows[0]?.mailId)];
   const { commands } = await renderCommands(backend, {
     target: { type: 'mail', ids: [], queryParams: { folderId: '6' }, excludeIds },
@@ -362,6 +362,54 @@ it('leaves alone what the user moves elsewhere while everything is being deleted
   expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
   expect((await findIn('101')).map(sessionOf)).toEqual([sessionOf(oldest)]);
   expect(await findIn('6')).toHaveLength(19);
+});
+
+it('spares a mail that the user has tried to move while everything is deleted for good', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
+  const everything = { type: 'mail' as const, ids: [], queryParams: { folderId: '6' } };
+  const { commands, turnTo } = await renderCommands(backend, {
+    target: everything,
+    trait: { folderId: '6' },
+  });
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const deleted = run(commands().delete);
+  await button('Delete permanently').click();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  turnTo(select(rows.slice(-1)));
+  const moved = commands().move.action?.({ destFolderId: 'gone' });
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: false }]);
+  expect(await findIn('6')).toHaveLength(1);
+});
+
+it('leaves a conversation deleted while the others are taken out of spam', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 16, folderId: '3' });
+  const toConversations = (items: readonly MailListItem[]) => ({
+    target: { type: 'session' as const, ids: items.map(({ sessionId }) => String(sessionId)) },
+    trait: { folderId: '3' },
+  });
+  const { commands, turnTo } = await renderCommands(backend, toConversations(rows));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const trusted = run(commands().trustMail);
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  turnTo(toConversations(rows.slice(-1)));
+  const deleted = run(commands().delete);
+  await backend.control.release({ request: 'MailOperateMails' });
+  await Promise.all([trusted, deleted]);
+  expect(await findIn('6')).toHaveLength(1);
+});
+
+it('goes on with "Retry" after mails whose move was only reported too late', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 20 });
+  const { commands } = await renderCommands(backend, select(rows));
+  await backend.control.failNext({ request: 'MailOperateMails', failure: 'gatewayTimeout' });
+  await commands().move.action?.({ destFolderId: '101' });
+  expect(await findIn('101')).toHaveLength(15);
+  await button('Retry').click();
+  await expect.poll(() => findIn('101')).toHaveLength(20);
 });
 
 it('shows each running task, and says how far it was when the user stops it', async () => {

@@ -11,9 +11,11 @@ interface Departure {
 /** What each running command takes out of its folder. */
 const running = new Set<Departure>();
 
-/** Which command each item has left its folder with, in their order. */
+/** The latest command that was to take each item out of its folder. They are counted in their order. */
 const departures = new Map<string, number>();
 let departureCount = 0;
+/** What has stayed where it was, as that command failed or was called off. */
+const stayed = new Set<string>();
 
 /** Notes the items as leaving their folder until the command has ended, and returns its result. */
 export function noteLeaving(
@@ -23,21 +25,30 @@ export function noteLeaving(
 ): Promise<CommandResult> {
   const departure = { ids: new Set(ids), folderId, result };
   running.add(departure);
-  departureCount++;
-  for (const id of ids) departures.set(id, departureCount);
+  const count = ++departureCount;
+  for (const id of ids) {
+    departures.set(id, count);
+    stayed.delete(id);
+  }
   void result.then(({ isSuccess }) => {
-    if (!isSuccess) for (const id of ids) departures.delete(id);
+    if (!isSuccess) for (const id of ids) if (departures.get(id) === count) stayed.add(id);
   });
   return result.finally(() => running.delete(departure));
 }
 
 /**
  * Call it when a command starts that takes long. The function that it returns tells whether the user has
- * moved or deleted the item since, by a command of its own: that one counts.
+ * moved or deleted the item since, by a command of its own: that one counts, even if it failed.
  */
 export function watchDepartures(): (id: string) => boolean {
   const countAtStart = departureCount;
   return (id) => (departures.get(id) ?? 0) > countAtStart;
+}
+
+/** Call it when the user retries a command: by then, it is meant for what has stayed, too. */
+export function forgetStayed(): void {
+  for (const id of stayed) departures.delete(id);
+  stayed.clear();
 }
 
 /**

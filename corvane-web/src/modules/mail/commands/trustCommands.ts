@@ -91,8 +91,6 @@ export function useTrustMailAction(input: TrustInput) {
       title,
       relocation: { fromFolderId: SystemFolderIds.spam, toFolderId: SystemFolderIds.inbox },
       apply: mailSDK.trustMail,
-      createTaskByIds: mailSDK.createTrustMailTaskByIds,
-      createTaskByQuery: mailSDK.createTrustMailTaskByQueryParams,
     });
   const trustMail: MenuAction = {
     title,

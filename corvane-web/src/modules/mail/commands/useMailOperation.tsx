@@ -20,7 +20,13 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getHandledCount } from './handledCount.ts';
-import { isLeaving, listLeaving, noteLeaving, watchDepartures } from './leavingItems.ts';
+import {
+  forgetStayed,
+  isLeaving,
+  listLeaving,
+  noteLeaving,
+  watchDepartures,
+} from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import { TaskProgress } from './TaskProgress.tsx';
 import { type Question, useTabQuestions } from './useTabQuestions.tsx';
@@ -37,6 +43,9 @@ export interface MailOperation extends OutcomeTexts {
   createTaskByIds?: (target: MailItemTarget) => BatchTask;
   createTaskByQuery?: (selection: QuerySelection) => EitherResult<BatchTask>;
 }
+
+/** The service's code for a mail that is no longer where it was. */
+const movedCode = 'mail.notFound';
 
 const Subject = styled.p`
   margin: 0 0 8px;
@@ -73,10 +82,16 @@ export function useMailOperations() {
     operation: MailOperation,
   ): EitherResult<BatchTask> {
     const isElsewhere = watchDepartures();
+    let hasFailed = false;
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
-        const remaining = slice.ids.filter((id) => !isElsewhere(id));
-        return remaining.length > 0 ? operation.apply({ ...slice, ids: remaining }) : ok();
+        const ids = slice.ids.filter((id) => !isElsewhere(id));
+        const result = ids.length > 0 ? await operation.apply({ ...slice, ids }) : ok();
+        if (result.isOk()) return result;
+        // The failed attempt may have reached the service: "Retry" is then meant for the others.
+        if (hasFailed && result.value.code === movedCode) return ok();
+        hasFailed = true;
+        return result;
       },
       frameSizeLimit: MoveMailBatchLimit,
     };
@@ -131,8 +146,11 @@ export function useMailOperations() {
     const close = () => message.destroy(key);
     function retry() {
       close();
+      forgetStayed();
       task.retry();
-      void follow(task, operation, noCollectionPhase);
+      const result = follow(task, operation, noCollectionPhase);
+      // Commands on the whole folder wait for it again.
+      if (operation.relocation) void noteLeaving([], operation.relocation.fromFolderId, result);
     }
     const content = (
       <MessageContentWithAction
@@ -206,8 +224,8 @@ export function useMailOperations() {
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
   function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!operation.relocation) return start(target, operation);
-    const { ids, queryParams, excludeIds, selectedAt, includeIds } = target;
-    const key = JSON.stringify([ids, queryParams, excludeIds, selectedAt, includeIds]);
+    const { ids, queryParams, excludeIds, includeIds } = target;
+    const key = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
     const command = JSON.stringify([operation.title, operation.relocation.toFolderId]);
     const alike = [...relocations.current].filter((one) => one.command === command);
     const same = alike.find((one) => one.key === key);

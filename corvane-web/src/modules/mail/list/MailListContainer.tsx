@@ -11,7 +11,7 @@ import {
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
-import { isLeaving } from '../commands/leavingItems.ts';
+import { isLeaving, listLeaving } from '../commands/leavingItems.ts';
 import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
@@ -241,7 +241,7 @@ export function MailListPane(props: MailListPaneProps) {
     // A conversation keeps its id when it moves, so this folder can list it before its move ends.
     if (removal.destFolderId !== undefined && removal.destFolderId === query.folderId) return;
     // A large selection is removed in several steps; the list must not stop on one of its rows.
-    const leavingIds = [...removal.ids, ...selection.selectedList];
+    const leavingIds = [...removal.ids, ...selection.selectedList, ...listLeaving()];
     const findNext = (id: string) =>
       findNextItemId(id, leavingIds, shownIds, orderWithOpen, orderWithCursor);
     const nextToCursor = cursorId && findNext(cursorId);

@@ -1,7 +1,7 @@
 import { MailItemType } from 'corvane-interface';
 import { unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { encodeDetailIdPath } from '../routes/index.ts';
 import {
@@ -484,6 +484,37 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(['Mail 3']);
     const { foldersIdMap } = tab.sdk.mailSDK.getNavigationRM().value;
     expect(foldersIdMap[tab.folderId]?.unreadCount).toBe(1);
+  });
+
+  it('deletes all pages once when the user selects and deletes them again meanwhile', async () => {
+    const { control } = await renderMailTab({ mails: 25, settings: { mailListPageSizeV2: 10 } });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await control.hold({ request: 'MailOperateMails' });
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+    await expect.element(page.getByRole('progressbar')).toBeVisible();
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+    await control.release({ request: 'MailOperateMails' });
+    await expect.element(page.getByText('Moved to “Deleted”')).toBeVisible();
+    await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+    await expect.element(button('Retry')).not.toBeInTheDocument();
+  });
+
+  it('opens no other mail that is being deleted when an open one leaves', async () => {
+    const { control } = await renderMailTab({ mails: 40 });
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await control.hold({ request: 'MailOperateMails' });
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}{Escape}');
+    await row('Mail 3').click();
+    await waitFor(openSubjects).toEqual(['Mail 3']);
+    const opened = new Set(openSubjects());
+    const observer = new MutationObserver(() => {
+      for (const one of openSubjects()) opened.add(one);
+    });
+    observer.observe(document.body, { subtree: true, childList: true, attributes: true });
+    onTestFinished(() => observer.disconnect());
+    await control.release({ request: 'MailOperateMails' });
+    await waitFor(subjects).toEqual([]);
+    expect([...opened]).toEqual(['Mail 3']);
   });
 
   it('puts a tag on a row or on all pages, and takes it off again', async () => {

@@ -193,6 +193,24 @@ describe('arranging', () => {
     },
   );
 
+  it('"Empty folder" spares mails that leave it after "Retry"', async () => {
+    const mails = createMailSource();
+    const { backend } = await renderSidebar({}, mails.view);
+    const { invoices, crane } = folderIds;
+    const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: crane });
+    await open('Projects');
+    await backend.control.failNext({ request: 'MailOperateMails', failure: { status: 500 } });
+    mails.dropMails(rows, crane, rowOf('Invoices'));
+    await expect.element(button('Retry')).toBeVisible();
+    await backend.control.hold({ request: 'MailOperateMails' });
+    await button('Retry').click();
+    await choose('Crane 7', 'Empty folder');
+    await button('Empty folder').click();
+    await backend.control.release({ request: 'MailOperateMails' });
+    await expect.element(page.getByText('The folder is being emptied')).toBeVisible();
+    expect(await findIn(invoices)).toHaveLength(20);
+  });
+
   it('asks about two dropped conversations in their tab, one after the other', async () => {
     const mails = createMailSource();
     const { backend } = await renderSidebar({}, mails.view);
