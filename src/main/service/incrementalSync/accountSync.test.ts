@@ -276,6 +276,26 @@ it('repeats the counts after a write, whose late response may have replaced newe
   await expect.poll(repeated).toEqual(expect.arrayContaining(counts));
 });
 
+it('repeats the counts of folders while those of tags have to wait', async () => {
+  const { control } = account.service;
+  const mails = JSON.stringify([receiveMail('Read on the phone')]);
+  await account.instance.sync.catchUp();
+  await expectNavigationToMatch();
+  const earlier = account.eventsOf('MailNavigationUpdate').length;
+
+  control.hold({ request: '/v1/items/sync' });
+  unwrap(await account.client.request('MailOperateMails', { mails, op: 'markread' }));
+  const { folders } = await readNavigation(account.remote);
+  const counts = folders.map(({ id, total, unread }) => ({ id, total, unread }));
+  const repeated = () =>
+    account
+      .eventsOf('MailNavigationUpdate')
+      .slice(earlier)
+      .flatMap(({ updateFolders = [] }) => updateFolders);
+  await expect.poll(repeated).toEqual(expect.arrayContaining(counts));
+  control.release({ request: '/v1/items/sync' });
+});
+
 it('does not repeat counts that are older than the latest write', async () => {
   const { client, email, service } = account;
   const { control } = service;

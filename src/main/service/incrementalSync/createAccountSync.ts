@@ -122,15 +122,17 @@ export function createAccountSync({
 
   function syncAfterWrite(): void {
     writeCount += 1;
-    void runWithRetry('lists after a write', async () => {
-      const writesBefore = writeCount;
-      const [folders, tags] = await Promise.all([syncFolderList(), navigation.syncTags()]);
-      const synced = folders.isErr() ? folders : tags;
-      // What is stored may be older than a write made meanwhile, whose own synchronisation follows.
-      const isLatest = writesBefore === writeCount;
-      if (synced.isOk() && isLatest && !lifecycleSignal.aborted) navigation.announceCounts();
-      return synced;
-    });
+    const syncCounts = (name: string, sync: typeof syncFolderList, announceCounts: () => void) =>
+      runWithRetry(`${name} after a write`, async () => {
+        const writesBefore = writeCount;
+        const synced = await sync();
+        // What is stored may be older than a write made meanwhile, whose own synchronisation follows.
+        const isLatest = writesBefore === writeCount;
+        if (synced.isOk() && isLatest && !lifecycleSignal.aborted) announceCounts();
+        return synced;
+      });
+    void syncCounts('folder list', syncFolderList, navigation.announceFolderCounts);
+    void syncCounts('tags', navigation.syncTags, navigation.announceTagCounts);
   }
 
   function onDataChange({ type, data }: ChangeNotice): void {

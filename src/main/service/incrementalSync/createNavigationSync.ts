@@ -37,6 +37,8 @@ import type { DispatchToPages } from './syncEvents.ts';
 
 const { FolderListSyncKeyStorageKey, MailTagListSyncKeyStorageKey } = SyncKeyStorageKey;
 
+const pickCounts = ({ id, total, unread }: MailFolder | ITag) => ({ id, total, unread });
+
 export type NavigationSync = ReturnType<typeof createNavigationSync>;
 
 /** Synchronises an account's folders and tags into data.db and tells the pages what changed. */
@@ -141,15 +143,18 @@ export function createNavigationSync({
     },
 
     /** For pages that may have got older counts since, with the late response to a write. */
-    announceCounts(): void {
+    announceFolderCounts(): void {
       const folders = folderDAO.getAll();
+      if (folders.isErr()) return;
+      const updateFolders = folders.value.map(convertStorageFolderToMailFolder).map(pickCounts);
+      dispatch(PushEventName.MailNavigationUpdate, { updateFolders });
+    },
+
+    announceTagCounts(): void {
       const tags = tagDAO.getAll();
-      if (folders.isErr() || tags.isErr()) return;
-      const pickCounts = ({ id, total, unread }: MailFolder | ITag) => ({ id, total, unread });
-      dispatch(PushEventName.MailNavigationUpdate, {
-        updateFolders: folders.value.map(convertStorageFolderToMailFolder).map(pickCounts),
-        updateTags: tags.value.map(convertStorageTagToITag).map(pickCounts),
-      });
+      if (tags.isErr()) return;
+      const updateTags = tags.value.map(convertStorageTagToITag).map(pickCounts);
+      dispatch(PushEventName.MailNavigationUpdate, { updateTags });
     },
 
     updateFolderUnreadCount(count: FolderUnreadCount): EitherResult<undefined> {
