@@ -185,7 +185,8 @@ export function useMailOperations() {
     operation: MailOperation,
   ): Promise<CommandResult> {
     const { successText } = operation;
-    const counted = await countOtherMails(target, operation.relocation);
+    const counting = countOtherMails(target, operation.relocation);
+    const counted = await whileBusy(operation.title, counting);
     if (counted.isErr()) return report(counted, operation);
     const count = counted.value;
     const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, count));
