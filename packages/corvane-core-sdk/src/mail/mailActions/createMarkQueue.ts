@@ -14,12 +14,17 @@ export type MarkQueue<State> = ReturnType<typeof createMarkQueue<State>>;
 /** Shows marks at once, and takes back those that the service refuses. */
 export function createMarkQueue<State>() {
   const running: { mark: Mark<State>; pending: PendingChange; response: Promise<unknown> }[] = [];
+  /** The latest mark of each item, counted in their order. */
+  const latest = new Map<string, number>();
+  let count = 0;
 
-  return async function showWhileSending<Value>(
+  async function showWhileSending<Value>(
     mark: Mark<State>,
     send: () => Promise<EitherResult<Value>>,
     confirm: (value: Value) => void,
   ): Promise<EitherResult<Value>> {
+    count++;
+    for (const id of mark.before.keys()) latest.set(id, count);
     const callbacks = new Set<() => void>();
     const pending = { onSettled: (it: () => void) => void callbacks.add(it) };
     // Of two requests at the same time, the service could handle the later one first.
@@ -44,5 +49,12 @@ export function createMarkQueue<State>() {
     // What the user has marked since stays on top.
     for (const it of later) it.mark.show(it.pending);
     return result;
-  };
+  }
+
+  /** Returns a function that tells whether an item has changed by a mark since. */
+  function watch(): (id: string) => boolean {
+    const countAtStart = count;
+    return (id) => (latest.get(id) ?? 0) > countAtStart;
+  }
+  return Object.assign(showWhileSending, { watch });
 }

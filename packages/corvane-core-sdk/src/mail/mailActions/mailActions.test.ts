@@ -317,6 +317,25 @@ describe('batch tasks', () => {
     expect(navigation.value.foldersIdMap[folderId]?.unreadCount).toBe(3);
   });
 
+  it('leaves a mail unread that the user marks while all are marked read', async () => {
+    const { folderId, ids } = await createFolderWithUnreadMail(40);
+    const [id = ''] = ids;
+    const first = t.holdNext('MailOperateMails');
+    const task = unwrap(
+      mail.createBatchUpdateReadStatusTaskByQueryParams({
+        itemType: 'mail',
+        queryParams: { folderId },
+        markRead: true,
+      }),
+    );
+    await first.handled;
+    const items = [{ id, read: true }];
+    unwrap(await mail.updateReadStatus({ type: 'mail', items, isRead: false }));
+    first.release();
+    expect(await task.whenStopped()).toMatchObject({ taskStatus: 'Done', done: 40 });
+    expect(await queryIds({ folderId, hasRead: false })).toEqual([id]);
+  });
+
   it('stops after the running slice, and repeats none when resumed during it', async () => {
     const { folderId, ids } = await createFolderWithUnreadMail(46);
     const [first, second] = [t.holdNext('MailOperateMails'), t.holdNext('MailOperateMails')];

@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import type { MailItemType } from 'corvane-interface';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { MailTagUpdatePayload } from '../../../events/mailEvents.ts';
@@ -79,19 +79,6 @@ function startByQuery(
   );
 }
 
-export function createUpdateReadStatusTaskExecutor(
-  deps: SdkDeps,
-  {
-    items,
-    type,
-    isRead,
-  }: { items: readonly { id: string }[]; type: MailItemType; isRead: boolean },
-) {
-  return createSliceExecutor(items, MailUpdateReadStatusBatchLimit, (slice, isLast) =>
-    updateReadStatus(deps, { type, isRead, items: slice, recount: isLast }),
-  );
-}
-
 export function createChangeTagTaskExecutor(deps: SdkDeps, params: MailTagUpdatePayload) {
   return createSliceExecutor(params.ids, MailChangeTagBatchLimit, (ids, isLast) =>
     changeTag(deps, { ...params, ids, recount: isLast }),
@@ -109,8 +96,14 @@ export function createMailActionTaskExecutor({
 }
 
 function markAs(deps: SdkDeps, type: MailItemType, isRead: boolean): Operate {
+  // What the user marks or reads while the task runs stays so.
+  const isMarkedSince = deps.readMarks.watch();
   return (ids) =>
-    createUpdateReadStatusTaskExecutor(deps, { type, isRead, items: ids.map((id) => ({ id })) });
+    createSliceExecutor(ids, MailUpdateReadStatusBatchLimit, async (slice, isLast) => {
+      const items = slice.filter((id) => !isMarkedSince(id)).map((id) => ({ id }));
+      if (items.length === 0) return ok();
+      return updateReadStatus(deps, { type, isRead, items, recount: isLast });
+    });
 }
 
 function retag(
