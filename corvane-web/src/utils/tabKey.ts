@@ -28,14 +28,19 @@ export function skipButtons(event: KeyboardEvent<HTMLElement>): void {
 }
 
 /**
- * For the `onKeyDown` of a form. A letter typed on one of its buttons, check boxes or lists goes to the
- * next text field, as users who type on after Tab mean it. `focusText` leads to the text below the form.
+ * For the `onKeyDownCapture` of a form. A letter typed on one of its buttons, check boxes or closed lists
+ * goes to the next text field, as users who type on after Tab mean it. `focusText` leads to the text below
+ * the form.
  */
 export function typeInNextField(event: KeyboardEvent<HTMLElement>, focusText: () => void): void {
   const { key, ctrlKey, altKey, metaKey, currentTarget: form, target } = event;
-  if (!/^[^ ]$/u.test(key) || ctrlKey || altKey || metaKey || event.defaultPrevented) return;
+  if (!/^[^ ]$/u.test(key) || ctrlKey || altKey || metaKey) return;
   // Menus and dialogs of the form pass their events on to it, too.
-  if (!(target instanceof Element) || !form.contains(target) || target.matches(writable)) return;
+  if (!(target instanceof Element) || !form.contains(target)) return;
+  // The tags of recipients have their own keys, and a letter typed on an open list is meant for that.
+  if (!target.matches('button, input:read-only') || target.ariaExpanded === 'true') return;
+  // A closed list would open, and stay open above the text.
+  event.stopPropagation();
   const fields = [...form.querySelectorAll<HTMLElement>(writable)];
   const next = fields.find((field) => isBehind(field, target));
   // The browser then writes the letter there.

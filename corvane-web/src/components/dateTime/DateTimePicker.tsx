@@ -1,5 +1,5 @@
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
-import { type CSSProperties, type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { leaveByTab, Select } from '../input/Select.tsx';
@@ -52,6 +52,7 @@ export function DateField(props: FieldProps & { min?: number }) {
 /** Offers the half hours, and takes any other time that the user types. */
 function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
   const [typed, setTyped] = useState('');
+  const isMarkedByKey = useRef(false);
   const { date, time } = splitDateAndTime(value, timeZone);
   const parsed = parseTimeOfDay(typed);
   const choices = typed ? [parsed ?? time] : [...new Set([...halfHours, time])].sort();
@@ -72,8 +73,14 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
       value={time}
       options={choices.map((choice) => ({ value: choice }))}
       onChange={choose}
-      onInputKeyDown={leaveByTab}
-      onBlur={() => choose(parsed)}
+      onInputKeyDown={(event) => {
+        isMarkedByKey.current ||= event.key.startsWith('Arrow');
+        leaveByTab(event, isMarkedByKey.current);
+      }}
+      onBlur={() => {
+        isMarkedByKey.current = false;
+        choose(parsed);
+      }}
     />
   );
 }

@@ -4,11 +4,15 @@ import { type KeyboardEvent, type RefAttributes, useId } from 'react';
 type AnyOption = NonNullable<SelectProps['options']>[number];
 
 /**
- * For the `onInputKeyDown` of a select among text fields. Tab chooses the marked entry, as always, but also
- * leads on: antd keeps the focus in the select, which would take the next words.
+ * For the `onInputKeyDown` of a select among text fields. Tab leads on: antd keeps the focus in the select,
+ * which would take the next words. It chooses the marked entry only if the user has marked it on purpose.
+ * The first one is always marked, and the mouse marks what it passes.
  */
-export function leaveByTab(event: KeyboardEvent): void {
-  if (event.key === 'Tab') event.preventDefault = () => undefined;
+export function leaveByTab(event: KeyboardEvent, choosesMarked: boolean): void {
+  if (event.key !== 'Tab') return;
+  event.preventDefault = () => undefined;
+  // The list goes by this code.
+  if (!choosesMarked) event.which = 0;
 }
 
 /** A select whose chosen value screen readers read out; antd shows it beside an empty input. */

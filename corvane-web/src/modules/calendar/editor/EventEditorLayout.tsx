@@ -103,7 +103,7 @@ function Form({ editor }: { editor: EventEditor }) {
       <Header>
         <FormFields
           $isCompact={isCompact}
-          onKeyDown={(event) =>
+          onKeyDownCapture={(event) =>
             typeInNextField(event, () => editor.body.editorRef.current?.focus?.())
           }
         >

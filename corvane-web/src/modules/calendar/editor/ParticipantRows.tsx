@@ -137,12 +137,18 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
           outline: 'none',
         }}
         styles={{ popup: { root: { minWidth: 320, maxWidth: 320 } } }}
-        showSearch={{ filterOption: false, searchValue: keyword, onSearch: setKeyword }}
+        showSearch={{
+          // Until the search begins, the list has the rooms of an earlier one.
+          filterOption: isSearching,
+          optionFilterProp: 'label',
+          searchValue: keyword,
+          onSearch: setKeyword,
+        }}
         value={meetingRooms.map(toOption)}
         options={suggestions.map(toOption)}
         notFoundContent={failure ?? t(isSearching ? 'misctext.loading' : 'people.picker.noMatches')}
         onOpenChange={(isOpen) => isOpen && failure && reload()}
-        onInputKeyDown={leaveByTab}
+        onInputKeyDown={(event) => leaveByTab(event, keyword !== '')}
         onChange={choose}
       />
     </FormRow>

@@ -121,6 +121,40 @@ it('has in its fields what is typed with nothing but Tab between them', async ()
   });
 });
 
+it('leaves its lists by Tab without choosing what nobody marked', async () => {
+  const { create, save, at } = await setUp();
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  await choose('Room', 'Harbour View');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(combobox('Calendar')).toHaveFocus();
+  await choose('Room', 'Chart Room');
+  // The list still has all rooms.
+  await userEvent.keyboard('nowhere{Tab}');
+  await combobox('Start time').click();
+  await page.getByTitle('14:00', { exact: true }).last().hover();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(textbox('End date')).toHaveFocus();
+  expect(await save('Send invitation')).toMatchObject({
+    start: at('2031-03-04 13:10'),
+    meetingRooms: [{ displayName: 'Harbour View' }, { displayName: 'Chart Room' }],
+  });
+});
+
+it('passes a letter on from a closed list, which stays closed, and none from an open one', async () => {
+  const { create } = await setUp();
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  const list = page.getByRole('listbox');
+  await combobox('Reminder').click();
+  await expect.element(list).toBeInTheDocument();
+  await userEvent.keyboard('1');
+  await expect.element(combobox('Reminder')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(combobox('Reminder')).toHaveAttribute('aria-expanded', 'false');
+  await userEvent.keyboard('Quay');
+  await expect.element(textbox('Location')).toHaveValue('Quay');
+  await expect.element(combobox('Reminder')).toHaveAttribute('aria-expanded', 'false');
+});
+
 it('takes a sent online meeting away again, and makes attendees optional', async () => {
   const { create, save, edit, backend } = await setUp();
   await create('2031-03-04 16:10', '2031-03-04 17:40');

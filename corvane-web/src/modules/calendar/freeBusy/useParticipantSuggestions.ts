@@ -33,7 +33,7 @@ export function useParticipantSuggestions(kind: 'people' | 'rooms', keyword: str
   );
   return {
     suggestions: data?.suggestions ?? noSuggestions,
-    isSearching: isLoading,
+    isSearching: isLoading || settled !== keyword.trim(),
     failure: data?.hasFailed ? t('people.picker.searchFailed') : undefined,
     reload,
   };
