@@ -187,6 +187,16 @@ describe('writing and sending', () => {
     expect(await savedBody()).toBe('a & b\n');
   });
 
+  it('keeps the spaces of plain text through a change to HTML and back', async () => {
+    const { compose } = await startWriting();
+    const text = '> \n  two  of\n-- \nClara ';
+    compose.setBodyContentType('text');
+    compose.setBodyContent(text);
+    compose.setBodyContentType('html');
+    compose.setBodyContentType('text');
+    expect(compose.value.mailData.body.content).toBe(text);
+  });
+
   it('names the mail after its first file, and offers the operations of each attachment', async () => {
     const { mailSDK, backend } = await setUpCompose();
     const compose = mailSDK.createComposeNewMailRM({ subject: ' ' });

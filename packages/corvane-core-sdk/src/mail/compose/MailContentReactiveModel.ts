@@ -69,10 +69,11 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
     const { body } = this.originValue.mailData;
     if (body.contentType === contentType) return;
     // An editor drops a plain space at the end of a line, and the next word would stick to the last.
+    // Plain text has plain spaces there again, as in the line "-- " above a signature.
     const content =
       contentType === 'html'
         ? plainToHtml(body.content).replace(/ (?=<br>|$)/g, '&nbsp;')
-        : htmlToPlain(body.content, htmlParser);
+        : htmlToPlain(body.content, htmlParser).replace(/(?<!\S)\u00a0|\u00a0(?!\S)/g, ' ');
     this.setFields({ body: { contentType, content } });
   }
 
