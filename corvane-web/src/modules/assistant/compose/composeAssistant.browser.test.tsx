@@ -1,10 +1,11 @@
-import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { renderFeature, whenFormsKept } from 'corvane-testing/feature';
 import { observable } from 'corvane-utils';
+import { getI18n } from 'react-i18next';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FeatureSet } from '#web/hooks/index.ts';
-import { CompactComposePage } from '#web/modules/compose/index.ts';
+import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
 import { startWithAssistant } from '#web/service/assistant/index.ts';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { assistantContributions } from '../index.ts';
@@ -107,6 +108,31 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   await expect.poll(readBody).toContain('Dear harbour master');
   await reopen();
   expect(readPanel()).not.toContain('harbour master');
+});
+
+it('finds a typed prompt again in the next reply to the same mail', async () => {
+  const { sdk, backend, rerender, show } = await startWriting();
+  const from = { email: colleagueEmail, name: 'Jonas Adeyemi' };
+  const mailId = await backend.control.receiveMail({ email: sampleEmail, from, subject: 'Berth' });
+  const { t } = getI18n();
+  const replyLabels = getReplyLabels({ t, useEnglishPrefix: false, formatTime: String });
+  const reply = () => sdk.mailSDK.createComposeReplyRM({ replyMailId: mailId, replyLabels });
+  show(reply());
+  await typePrompt();
+  rerender(<div />);
+  show(reply());
+  await button('Assistant').click();
+  await expect.poll(readPanel).toContain('Invite the harbour master');
+});
+
+it('backs up no empty mail whose prompt has been deleted again', async () => {
+  const { sdk } = await startWriting();
+  const storage = await sdk.deps.getDraftStorage();
+  const listMails = async () => unwrap(await storage.list());
+  await typePrompt();
+  await expect.poll(listMails).toHaveLength(1);
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
+  await expect.poll(listMails).toEqual([]);
 });
 
 it('forgets a prompt with the mail that the user discards', async () => {

@@ -17,7 +17,10 @@ export function useTypedPrompt(composer: ComposeAssistantPlaceProps['composer'])
     // Each save gives a draft a new id, and a window that comes back may know an earlier one.
     const saved = mailSDK.getDraftSessionService().listDraftMailIds(composeId);
     const { draftMailId = saved.at(-1) } = composer.value.draftInfo;
-    return [composeKey, ...(draftMailId ? [draftMailId, ...saved] : [])];
+    if (draftMailId) return [composeKey, draftMailId, ...saved];
+    // A reply that has no draft is also known by the mail that it answers.
+    const option = composer.getSendMailOption();
+    return [composeKey, ...(option && 'replyMailId' in option ? [option.replyMailId] : [])];
   });
   const { noteKeys } = prompt;
   useEffect(() => composer.onUpdate(noteKeys), [composer, noteKeys]);
@@ -25,10 +28,11 @@ export function useTypedPrompt(composer: ComposeAssistantPlaceProps['composer'])
     () => ({
       ...prompt,
       write(typed: string) {
-        const isFirst = typed !== '' && prompt.read() === '';
+        const wasEmpty = prompt.read() === '';
         prompt.write(typed);
+        if (wasEmpty === (typed === '') || composer.value.draftInfo.draftMailId) return;
         // After a crash, nothing else would bring back a mail that is still empty.
-        if (isFirst && !composer.value.draftInfo.draftMailId) void composer.backUpAtOnce();
+        void (wasEmpty ? composer.backUpAtOnce() : composer.removeNeedlessBackup());
       },
     }),
     [composer, prompt],

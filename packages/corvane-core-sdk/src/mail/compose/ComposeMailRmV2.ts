@@ -225,7 +225,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const wasBackedUp = this.#typedBody !== undefined;
     this.#typedBody = undefined;
     const status = super.setBodyContent(content);
-    if (wasBackedUp && !this.hasUnsavedChanges()) void this.#session?.writer.removeNeedlessBackup();
+    if (wasBackedUp && !this.hasUnsavedChanges()) void this.removeNeedlessBackup();
     return status;
   }
 
@@ -317,6 +317,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     this.#typedBody = typedBody ?? this.#typedBody;
     await this.#session?.writer.backUpAtOnce();
     await this.#removeEarlyText();
+  }
+
+  /** Removes the local backup of a mail that has nothing to save. */
+  async removeNeedlessBackup(): Promise<void> {
+    await this.#session?.writer.removeNeedlessBackup();
   }
 
   /**
