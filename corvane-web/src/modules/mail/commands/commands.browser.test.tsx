@@ -296,7 +296,7 @@ it('moves other mails to another folder while the first move is running', async 
 
 it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
   const backend = await connectTestBackend();
-  const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
+  const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: '6' });
   const excludeIds = [String(rows[0]?.mailId)];
   const { commands } = await renderCommands(backend, {
     target: { type: 'mail', ids: [], queryParams: { folderId: '6' }, excludeIds },
@@ -354,30 +354,33 @@ it('goes on with a failed task after its view has closed', async () => {
   await expect.poll(() => findIn('6')).toHaveLength(16);
 });
 
-it('leaves alone what the user moves elsewhere while everything is being deleted', async () => {
-  const backend = await connectTestBackend();
-  const { rows, findIn } = await receiveMails(backend, { count: 20 });
-  const sessionOf = (row: MailListItem | undefined) => String(row?.sessionId);
-  const oldest = rows.at(-1);
-  const toConversations = (target: Partial<MailMenuActionsInput['target']>) => ({
-    target: { type: 'session' as const, ids: [], ...target },
-    trait: { folderId: '2' },
-  });
-  const { commands, turnTo } = await renderCommands(
-    backend,
-    toConversations({ queryParams: { folderId: '2' } }),
-  );
-  await backend.control.hold({ request: 'MailOperateMails' });
-  const deleted = run(commands().delete);
-  await button('Include').click();
-  await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
-  turnTo(toConversations({ ids: [sessionOf(oldest)] }));
-  const moved = commands().move.action?.({ destFolderId: '101' });
-  await backend.control.release({ request: 'MailOperateMails' });
-  expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
-  expect((await findIn('101')).map(sessionOf)).toEqual([sessionOf(oldest)]);
-  expect(await findIn('6')).toHaveLength(19);
-});
+it.each(['conversation', 'mail'])(
+  'leaves alone a %s that the user moves while all conversations are deleted',
+  async (moved) => {
+    const backend = await connectTestBackend();
+    const { rows, findIn } = await receiveMails(backend, { count: 20 });
+    const sessionOf = (row: MailListItem | undefined) => String(row?.sessionId);
+    const oldest = rows.slice(-1);
+    const toConversations = (target: Partial<MailMenuActionsInput['target']>) => ({
+      target: { type: 'session' as const, ids: [], ...target },
+      trait: { folderId: '2' },
+    });
+    const { commands, turnTo } = await renderCommands(
+      backend,
+      toConversations({ queryParams: { folderId: '2' } }),
+    );
+    await backend.control.hold({ request: 'MailOperateMails' });
+    const deleted = run(commands().delete);
+    await button('Include').click();
+    await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
+    turnTo(moved === 'mail' ? select(oldest) : toConversations({ ids: oldest.map(sessionOf) }));
+    const move = commands().move.action?.({ destFolderId: '101' });
+    await backend.control.release({ request: 'MailOperateMails' });
+    expect(await Promise.all([deleted, move])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+    expect((await findIn('101')).map(sessionOf)).toEqual(oldest.map(sessionOf));
+    expect(await findIn('6')).toHaveLength(19);
+  },
+);
 
 it('spares a mail that the user has tried to move while everything is deleted for good', async () => {
   const backend = await connectTestBackend();

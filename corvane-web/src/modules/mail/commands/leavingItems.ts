@@ -17,28 +17,34 @@ let departureCount = 0;
 /** What has stayed where it was, as that command failed or was called off. */
 const stayed = new Set<string>();
 
-/** Notes the items as leaving their folder until the command has ended, and returns its result. */
+/**
+ * Notes the items as leaving their folder until the command has ended, and returns its result. Of mails,
+ * it also takes the conversations: their other mails stay.
+ */
 export function noteLeaving(
   ids: readonly string[],
   folderId: string | undefined,
   result: Promise<CommandResult>,
+  sessionIds: readonly string[] = [],
 ): Promise<CommandResult> {
   const departure = { ids: new Set(ids), folderId, result };
   running.add(departure);
   const count = ++departureCount;
-  for (const id of ids) {
+  const changedIds = [...ids, ...sessionIds];
+  for (const id of changedIds) {
     departures.set(id, count);
     stayed.delete(id);
   }
   void result.then(({ isSuccess }) => {
-    if (!isSuccess) for (const id of ids) if (departures.get(id) === count) stayed.add(id);
+    if (!isSuccess) for (const id of changedIds) if (departures.get(id) === count) stayed.add(id);
   });
   return result.finally(() => running.delete(departure));
 }
 
 /**
  * Call it when a command starts that takes long. The function that it returns tells whether the user has
- * moved or deleted the item since, by a command of its own: that one counts, even if it failed.
+ * moved or deleted the item since, or a mail of the conversation, by a command of its own: that one counts,
+ * even if it failed.
  */
 export function watchDepartures(): (id: string) => boolean {
   const countAtStart = departureCount;

@@ -18,6 +18,8 @@ export interface MailActionItem {
   read?: boolean;
   tagList?: readonly string[];
   folderId?: string;
+  /** The conversation of a mail. */
+  sessionId?: string;
 }
 
 /** With `queryParams`, the query's selection counts instead of `ids`. */

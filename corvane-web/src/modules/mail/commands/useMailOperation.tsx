@@ -225,7 +225,7 @@ export function useMailOperations() {
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
   function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!operation.relocation) return start(target, operation);
-    const { ids, queryParams, excludeIds, includeIds } = target;
+    const { ids, items = [], queryParams, excludeIds, includeIds } = target;
     const key = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
     const command = JSON.stringify([operation.title, operation.relocation.toFolderId]);
     const alike = [...relocations.current].filter((one) => one.command === command);
@@ -240,7 +240,9 @@ export function useMailOperations() {
       includeIds: includeIds?.filter((id) => !isLeaving(id)),
     };
     const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
-    const result = noteLeaving(remaining, operation.relocation.fromFolderId, relocated);
+    const sessionIds = items.flatMap(({ sessionId }) => sessionId ?? []);
+    const { fromFolderId } = operation.relocation;
+    const result = noteLeaving(remaining, fromFolderId, relocated, sessionIds);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);
     return result.finally(() => relocations.current.delete(relocation));
