@@ -98,6 +98,10 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
   const [keyword, setKeyword] = useState('');
   const { suggestions, isSearching, failure, reload } = useParticipantSuggestions('rooms', keyword);
   const { meetingRooms } = value.eventData;
+  const isBooked = ({ email }: EventParticipant) =>
+    meetingRooms.some((room) => room.email === email);
+  // Choosing a booked room gives it back, which nobody searches for.
+  const offered = keyword ? suggestions.filter((room) => !isBooked(room)) : suggestions;
   const toOption = ({ email, displayName }: EventParticipant) => ({
     value: email,
     label: displayName || email,
@@ -145,7 +149,7 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
           onSearch: setKeyword,
         }}
         value={meetingRooms.map(toOption)}
-        options={suggestions.map(toOption)}
+        options={offered.map(toOption)}
         notFoundContent={failure ?? t(isSearching ? 'misctext.loading' : 'people.picker.noMatches')}
         onOpenChange={(isOpen) => isOpen && failure && reload()}
         onInputKeyDown={(event) => leaveByTab(event, keyword !== '')}

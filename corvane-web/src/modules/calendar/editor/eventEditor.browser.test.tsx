@@ -130,6 +130,10 @@ it('leaves its lists by Tab without choosing what nobody marked', async () => {
   await choose('Room', 'Chart Room');
   // The list still has all rooms.
   await userEvent.keyboard('nowhere{Tab}');
+  // Tab would give the booked room back.
+  await combobox('Room').fill('harbour');
+  await expect.element(page.getByText('No matches')).toBeVisible();
+  await userEvent.keyboard('{Tab}');
   await combobox('Start time').click();
   await page.getByTitle('14:00', { exact: true }).last().hover();
   await userEvent.keyboard('{Tab}');
