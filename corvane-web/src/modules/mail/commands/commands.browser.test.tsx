@@ -430,6 +430,22 @@ it('goes on with "Retry" after mails whose move was only reported too late', asy
   await expect.poll(() => findIn('101')).toHaveLength(20);
 });
 
+it('reports no move of mails that are all gone, not even after "Retry"', async () => {
+  const backend = await connectTestBackend();
+  const { rows } = await receiveMails(backend, { count: 16 });
+  const mails = JSON.stringify(rows.map(({ mailId }) => mailId));
+  await backend.requestAs(sampleEmail, 'MailOperateMails', { op: 'delete_permanent', mails });
+  const { commands } = await renderCommands(backend, select(rows));
+  await commands().move.action?.({ destFolderId: '101' });
+  await expect.element(button('Retry')).toBeVisible();
+  const retry = button('Retry').element();
+  await button('Retry').click();
+  await expect.poll(() => retry.isConnected).toBe(false);
+  await expect
+    .element(page.getByText(/failed\. This mail has been moved or deleted/))
+    .toBeVisible();
+});
+
 it('shows each running task, and says how far it was when the user stops it', async () => {
   const backend = await connectTestBackend();
   const { rows } = await receiveMails(backend, { count: 16 });

@@ -82,15 +82,15 @@ export function useMailOperations() {
     operation: MailOperation,
   ): EitherResult<BatchTask> {
     const isElsewhere = watchDepartures();
-    let hasFailed = false;
+    let hasBegun = false;
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
         const ids = slice.ids.filter((id) => !isElsewhere(id));
         const result = ids.length > 0 ? await operation.apply({ ...slice, ids }) : ok();
-        if (result.isOk()) return result;
-        // The failed attempt may have reached the service: "Retry" is then meant for the others.
-        if (hasFailed && result.value.code === movedCode) return ok();
-        hasFailed = true;
+        const isGone = result.isErr() && result.value.code === movedCode;
+        if (isGone && hasBegun) return ok();
+        // A request that failed may have reached the service, and moved them.
+        hasBegun ||= !isGone;
         return result;
       },
       frameSizeLimit: MoveMailBatchLimit,
