@@ -79,6 +79,28 @@ function startByQuery(
   );
 }
 
+export function createUpdateReadStatusTaskExecutor(
+  deps: SdkDeps,
+  {
+    items,
+    type,
+    isRead,
+    isMarkedSince = deps.readMarks.watch(),
+  }: {
+    items: readonly { id: string }[];
+    type: MailItemType;
+    isRead: boolean;
+    /** What the user marks or reads while the task runs stays so. */
+    isMarkedSince?: (id: string) => boolean;
+  },
+) {
+  return createSliceExecutor(items, MailUpdateReadStatusBatchLimit, async (slice, isLast) => {
+    const remaining = slice.filter(({ id }) => !isMarkedSince(id));
+    if (remaining.length === 0) return ok();
+    return updateReadStatus(deps, { type, isRead, items: remaining, recount: isLast });
+  });
+}
+
 export function createChangeTagTaskExecutor(deps: SdkDeps, params: MailTagUpdatePayload) {
   return createSliceExecutor(params.ids, MailChangeTagBatchLimit, (ids, isLast) =>
     changeTag(deps, { ...params, ids, recount: isLast }),
@@ -96,14 +118,11 @@ export function createMailActionTaskExecutor({
 }
 
 function markAs(deps: SdkDeps, type: MailItemType, isRead: boolean): Operate {
-  // What the user marks or reads while the task runs stays so.
   const isMarkedSince = deps.readMarks.watch();
-  return (ids) =>
-    createSliceExecutor(ids, MailUpdateReadStatusBatchLimit, async (slice, isLast) => {
-      const items = slice.filter((id) => !isMarkedSince(id)).map((id) => ({ id }));
-      if (items.length === 0) return ok();
-      return updateReadStatus(deps, { type, isRead, items, recount: isLast });
-    });
+  return (ids) => {
+    const items = ids.map((id) => ({ id }));
+    return createUpdateReadStatusTaskExecutor(deps, { type, isRead, items, isMarkedSince });
+  };
 }
 
 function retag(
