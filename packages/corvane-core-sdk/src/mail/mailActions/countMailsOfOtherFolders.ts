@@ -42,7 +42,7 @@ export async function countMailsOfOtherFolders(
 ): Promise<EitherResult<number>> {
   const { ids, selection, fromFolderId } = move;
   const isListed = selection !== undefined || (ids.length > MoveMailBatchLimit && fromFolderId);
-  const counts = await (isListed ? countInList(deps, move) : countOneByOne(deps, ids));
+  const counts = await (isListed ? countInList(deps, move) : countOneByOne(deps, move));
   return counts.applyOnOk((all) =>
     all.reduce((sum, folders) => sum + countElsewhere(folders, move), 0),
   );
@@ -63,14 +63,14 @@ function countElsewhere(folders: FolderCounts, { fromFolderId, toFolderId }: Con
 
 async function countOneByOne(
   deps: SdkDeps,
-  ids: readonly string[],
+  { ids, toFolderId }: ConversationMove,
 ): Promise<EitherResult<FolderCounts[]>> {
+  // The cache can lack older mail, which nobody could bring back. Other moves don't wait for the service.
+  const options = toFolderId === undefined ? ({ isComplete: true } as const) : {};
   const all: FolderCounts[] = [];
   for (let start = 0; start < ids.length; start += MoveMailBatchLimit) {
     const slice = ids.slice(start, start + MoveMailBatchLimit);
-    const sessions = await Promise.all(
-      slice.map((id) => requestSession(deps, id, { isComplete: true })),
-    );
+    const sessions = await Promise.all(slice.map((id) => requestSession(deps, id, options)));
     for (const session of sessions) {
       if (session.isOk()) {
         const byFolder = Map.groupBy(session.value.mailList, ({ folderId }) => folderId);
