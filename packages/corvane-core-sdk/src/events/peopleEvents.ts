@@ -11,7 +11,16 @@ export interface PeopleEvents {
   ContactListRefresh: EmptyPayload;
   ContactListItemsRemove: { contactIds: readonly string[] };
   /** The id is empty for new contacts that were saved together. */
-  ContactUpdate: { contactId: string; email: string };
+  ContactUpdate: {
+    contactId: string;
+    email: string;
+    /** What was saved, if it was a single contact. */
+    saved?: {
+      names: { displayName: string; firstName?: string; middleName?: string; lastName?: string };
+      tagIdList: readonly string[];
+      otherInfo: Readonly<Record<string, string>>;
+    };
+  };
   ContactClearRecentRecipientList: EmptyPayload;
   VipContactAdd: { emails: readonly string[] };
   VipContactsRemove: { emails: readonly string[] };

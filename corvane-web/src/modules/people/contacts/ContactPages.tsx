@@ -20,6 +20,8 @@ import { ContactEditForm } from './ContactEditForm.tsx';
 import {
   type ContactFormValues,
   convertFormValuesToSaveContactParams,
+  fromStoredEdits,
+  toStoredEdits,
 } from './contactFormValues.ts';
 import { isFilingFolder, toEditedContact, toFormValues } from './storedContact.ts';
 
@@ -62,6 +64,7 @@ function NewContact({ onOk, ...form }: FormPageProps & { defaultValues: ContactF
 
 function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
   const { t } = useTranslation();
+  const { peopleSDK } = useCoreSDK();
   // Saving replaces the whole contact, so a cached copy would undo what has changed since.
   const info = useContactInfo(id, { refetch: true });
   const save = useSaveContact((contactId) => {
@@ -78,6 +81,13 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
     return <EditContact id={data.contactId} onOk={onOk} onCancel={onCancel} />;
   }
   const values = toFormValues(data);
+  /** The form may show an older copy, whose other fields must not replace what has been saved since. */
+  const saveEdits = async (edited: ContactFormValues) => {
+    const edits = fromStoredEdits(toStoredEdits(edited, values));
+    if (info.isLoading) await info.reload();
+    const latest = peopleSDK.getContactInfoRM({ contactInfoId: id }).value.data ?? data;
+    await save(toEditedContact(latest, { ...toFormValues(latest), ...edits }));
+  };
   return (
     <DetailPane>
       <h2>{t('people.card.editContact')}</h2>
@@ -85,7 +95,7 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
         key={JSON.stringify(values)}
         backupId={`contact:${id}`}
         defaultValues={values}
-        onSubmit={(edited) => save(toEditedContact(info.data ?? data, edited))}
+        onSubmit={saveEdits}
         onCancel={onCancel}
       />
     </DetailPane>

@@ -397,6 +397,33 @@ it('keeps what the user has typed when the contact loads again meanwhile', async
   await expect.element(heading('Omar Leigh')).toBeVisible();
 });
 
+it('saves edits of a cached contact next to what another device has saved', async () => {
+  const { backend, getState } = await openPeople('navType=contacts');
+  await row('Omar Benali').click();
+  await expect.element(button('Edit')).toBeVisible();
+  const { detailId: itemId } = getState() as { detailId: string };
+  const storage = { storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' } as const;
+  const load = () =>
+    backend.requestAs(sampleEmail, 'ContactsGetContactDetail', { ...storage, itemId });
+  const { data } = await load();
+  const itemData = JSON.stringify({
+    ...{ ...data, id: itemId, email: data?.baseInfo.displayEmail, name: 'Omar Benali' },
+    fieldList: [{ name: 'note', value: 'Call before noon' }],
+  });
+  await backend.requestAs(sampleEmail, 'ContactsSaveContact', { ...storage, itemData });
+  await backend.control.hold({ request: 'ContactsGetContactDetail' });
+  await button('Edit').click();
+  await field('Home phone').fill('1');
+  await button('Save').click();
+  await backend.control.release({ request: 'ContactsGetContactDetail' });
+  await expect.element(heading('Omar Benali')).toBeVisible();
+  const fields = (await load()).data?.fieldList?.map(({ name, value }) => [name, value]);
+  expect(Object.fromEntries(fields ?? [])).toMatchObject({
+    note: 'Call before noon',
+    homePhone: '1',
+  });
+});
+
 it('leaves the focus in the search when the contact to be edited loads again', async () => {
   const { sdk, getState } = await openPeople('navType=contacts');
   await row('Omar Benali').click();

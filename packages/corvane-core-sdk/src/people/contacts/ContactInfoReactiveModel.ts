@@ -91,8 +91,18 @@ export class ContactInfoReactiveModel extends LoadingModel<Data> {
     );
     this.addCleanup(
       deps.globalEventBus.subscribe({
-        ContactUpdate: ({ contactId, email }) =>
-          reloadSoonIf(isOwnId(contactId) || email === contactInfoId),
+        ContactUpdate: ({ contactId, email, saved }) => {
+          const { data } = this.value;
+          // A form that opens before the reload would undo what has been saved.
+          if (saved && data && data.contactId === contactId) {
+            const { names, ...rest } = saved;
+            const baseInfo = { ...data.baseInfo, ...names, displayEmail: email };
+            // The service names a contact without a name by itself.
+            baseInfo.displayName ||= data.baseInfo.displayName;
+            this.commit({ data: { ...data, ...rest, baseInfo } });
+          }
+          reloadSoonIf(isOwnId(contactId) || email === contactInfoId);
+        },
         ContactListItemsRemove: ({ contactIds }) => reloadSoonIf(contactIds.some(isOwnId)),
         ContactsImport: () => reloadSoonIf(true),
         RemoveContactFolder: ({ folderId }) =>

@@ -137,11 +137,17 @@ async function writeContact(
     ...(await getContactStorage(deps)),
     itemData: JSON.stringify(item),
   });
-  const saved = checkResponse('ContactsSaveContact', response, savedContact);
-  if (saved.isErr()) return saved;
-  const contactId = saved.value.data.id;
+  const result = checkResponse('ContactsSaveContact', response, savedContact);
+  if (result.isErr()) return result;
+  const contactId = result.value.data.id;
   deps.globalEventBus.emit('ContactListRefresh', {});
-  deps.globalEventBus.emit('ContactUpdate', { contactId, email: item.email });
+  const { email, name: displayName, firstName, middleName, lastName, tagIdList, fieldList } = item;
+  const saved = {
+    names: { displayName, firstName, middleName, lastName },
+    tagIdList,
+    otherInfo: Object.fromEntries(fieldList.map(({ name, value }) => [name, value])),
+  };
+  deps.globalEventBus.emit('ContactUpdate', { contactId, email, saved });
   deps.globalEventBus.emit('UpdateContactsNum', {});
   return ok({ contactId });
 }

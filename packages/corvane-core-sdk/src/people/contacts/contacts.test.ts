@@ -154,6 +154,17 @@ it('loads a contact once more when it changes during a load', async () => {
   expect((await settled(info)).data?.baseInfo.displayName).toBe('Nils Ek');
 });
 
+it('has what was saved of a contact at once, for a form that opens next', async () => {
+  const { contactId: id } = unwrap(await test.people.saveContact(nils));
+  const info = test.people.getContactInfoRM({ contactInfoId: id });
+  await settled(info);
+  const basicInfo = { email, name: 'Nils Ek', lastName: 'Ek' };
+  unwrap(await test.people.saveContact({ ...nils, id, basicInfo, extraFields: { note: 'Moved' } }));
+  const { baseInfo, otherInfo } = info.value.data ?? {};
+  expect(baseInfo).toMatchObject({ displayName: 'Nils Ek', lastName: 'Ek' });
+  expect(otherInfo).toEqual({ note: 'Moved' });
+});
+
 it('takes an overlong local part for an email address, and retries a failed contact on lookup', async () => {
   const contactInfoId = at('x'.repeat(70));
   test.failNext('ContactsGetContactInfoByEmailAddress');
