@@ -151,9 +151,10 @@ export class MailCommands {
     if (isLost && attempts < mostAttempts) {
       for (const subject of subjects) this.#lost.set(subject, attempts);
       this.doubt(subjects);
-      // When it is sent again, the service may not find what it has moved already.
-    } else if (!isLost && attempts > 1) this.doubt(subjects);
-    else this.fail(subjects);
+      // When it is sent again, the service may not find what it has moved already, also mail by mail.
+    } else if (!isLost && (attempts > 1 || subjects.every((one) => this.#uncertain.has(one)))) {
+      this.doubt(subjects);
+    } else this.fail(subjects);
   }
 
   /** The mails may stay where they are: the next press is meant for them again. */
