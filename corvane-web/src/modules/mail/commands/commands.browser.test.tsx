@@ -263,19 +263,20 @@ it('says that a slow command is running, and takes a second click for the rest o
   expect(await findIn('6')).toHaveLength(2);
 });
 
-it('says that a command is running while it looks for other mail of a conversation', async () => {
+it('says that a deletion for good is running while it looks for other mail', async () => {
   const backend = await connectTestBackend();
-  const { rows, findIn } = await receiveMails(backend);
+  const { rows, findIn } = await receiveMails(backend, { folderId: '6' });
   const target = { type: 'session', ids: [String(rows[0]?.sessionId)] } as const;
-  const { commands } = await renderCommands(backend, { target, trait: { folderId: '2' } });
+  const { commands } = await renderCommands(backend, { target, trait: { folderId: '6' } });
   await backend.control.hold({ request: 'MailLoadSession' });
   const deleted = run(commands().delete);
-  const busy = page.getByText('Delete: in progress');
+  const busy = page.getByText('Delete permanently: in progress');
   await expect.element(busy).toBeVisible();
   await backend.control.release({ request: 'MailLoadSession' });
+  await button('Delete permanently').click();
   expect(await deleted).toEqual({ isSuccess: true });
   await expect.element(busy).not.toBeInTheDocument();
-  expect(await findIn('6')).toHaveLength(1);
+  expect(await findIn('6')).toEqual([]);
 });
 
 it('moves other mails to another folder while the first move is running', async () => {
