@@ -1,6 +1,6 @@
 import { MessageContentWithAction } from 'corvane-component';
 import type { BatchTask, ConversationMove, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
-import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
+import { MoveMailBatchLimit, mailNotFoundCode } from 'corvane-core-sdk/constants';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
 import { useRef } from 'react';
@@ -44,9 +44,6 @@ export interface MailOperation extends OutcomeTexts {
   createTaskByQuery?: (selection: QuerySelection) => EitherResult<BatchTask>;
 }
 
-/** The service's code for a mail that is no longer where it was. */
-const movedCode = 'mail.notFound';
-
 const Subject = styled.p`
   margin: 0 0 8px;
   font-weight: 600;
@@ -87,7 +84,7 @@ export function useMailOperations() {
       async frameExecutor(slice: MailItemTarget) {
         const ids = slice.ids.filter((id) => !isElsewhere(id));
         const result = ids.length > 0 ? await operation.apply({ ...slice, ids }) : ok();
-        const isGone = result.isErr() && result.value.code === movedCode;
+        const isGone = result.isErr() && result.value.code === mailNotFoundCode;
         if (isGone && hasBegun) return ok();
         // A request that failed may have reached the service, and moved them.
         hasBegun ||= !isGone;

@@ -1,3 +1,4 @@
+export * from './errorCodes.ts';
 export * from './limits.ts';
 export * from './shortcuts.ts';
 export * from './systemIds.ts';

@@ -5,6 +5,7 @@ import { resendAndCount } from 'corvane-utils';
 import * as z from 'zod/mini';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
+import { mailNotFoundCode } from '../constants/index.ts';
 import type { MailItemTarget } from '../records.ts';
 
 export interface OperateMailParams {
@@ -23,8 +24,6 @@ const recountedSchema = z.object({
   extend: z.object({ mailNav: z.object({ folders: counts, tags: counts }) }),
 });
 
-/** Each move gives a mail a new id, so a moved mail can't be found by the old one. */
-const movedCode = 'mail.notFound';
 const keepingOperations: readonly RpcMailOperation[] = [
   RpcMailOperation.MarkRead,
   RpcMailOperation.MarkUnread,
@@ -54,12 +53,12 @@ export async function requestMailOperation(
     isMail && !keepingOperations.includes(op)
       ? await resendAndCount(() => send(target.ids))
       : { result: await send(target.ids), isRepeated: false };
-  if (result.isOk() || !isMail || result.value.code !== movedCode) return result;
+  if (result.isOk() || !isMail || result.value.code !== mailNotFoundCode) return result;
 
   // The service refuses all if one is missing, so the others are still where they were.
   const singles =
     target.ids.length > 1 ? await Promise.all(target.ids.map((id) => send([id]))) : [];
-  const failed = singles.find((one) => one.isErr() && one.value.code !== movedCode);
+  const failed = singles.find((one) => one.isErr() && one.value.code !== mailNotFoundCode);
   if (failed?.isErr()) return failed;
   return singles.findLast((one) => one.isOk()) ?? (isRepeated ? ok(undefined) : result);
 }
