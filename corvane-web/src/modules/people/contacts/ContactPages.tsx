@@ -20,7 +20,6 @@ import { ContactEditForm } from './ContactEditForm.tsx';
 import {
   type ContactFormValues,
   convertFormValuesToSaveContactParams,
-  fromStoredEdits,
   toStoredEdits,
 } from './contactFormValues.ts';
 import { isFilingFolder, toEditedContact, toFormValues } from './storedContact.ts';
@@ -65,12 +64,11 @@ function NewContact({ onOk, ...form }: FormPageProps & { defaultValues: ContactF
 function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
-  // Saving replaces the whole contact, so a cached copy would undo what has changed since.
   const info = useContactInfo(id, { refetch: true });
-  const save = useSaveContact((contactId) => {
-    onOk(contactId);
-    info.reload();
-  });
+  const save = useSaveContact(onOk);
+  const showError = useShowError();
+  /** A save that failed may only have lost its response, so an edit that is undone since counts, too. */
+  const [editedFields] = useState(() => new Set<string>());
   // The form starts over with newer data, but only while there is nothing in it to lose.
   const hasEdits = useObservable(use(UnsavedEditsContext).exist);
   const [data, setData] = useState(info.data);
@@ -81,12 +79,15 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
     return <EditContact id={data.contactId} onOk={onOk} onCancel={onCancel} />;
   }
   const values = toFormValues(data);
-  /** The form may show an older copy, whose other fields must not replace what has been saved since. */
+  /** Saving replaces the whole contact, and the form's other fields may have been changed elsewhere. */
   const saveEdits = async (edited: ContactFormValues) => {
-    const edits = fromStoredEdits(toStoredEdits(edited, values));
-    if (info.isLoading) await info.reload();
-    const latest = peopleSDK.getContactInfoRM({ contactInfoId: id }).value.data ?? data;
-    await save(toEditedContact(latest, { ...toFormValues(latest), ...edits }));
+    for (const field in toStoredEdits(edited, values)) editedFields.add(field);
+    const edits = Object.entries(edited).filter(([field]) => editedFields.has(field));
+    const model = peopleSDK.getContactInfoRM({ contactInfoId: id });
+    const loaded = await model.reload();
+    if (loaded.isErr()) return showError(loaded.value, 'misctext.sendRequestFailed');
+    const latest = model.value.data ?? data;
+    await save(toEditedContact(latest, { ...toFormValues(latest), ...Object.fromEntries(edits) }));
   };
   return (
     <DetailPane>
@@ -132,7 +133,7 @@ export function ContactPages({
   }
   const extraInfo = ContactDetailExtraInfoMap.Edit;
   if (detailExtraInfo === extraInfo) {
-    return <EditContact id={id} onOk={openSaved} onCancel={() => open(id)} />;
+    return <EditContact key={id} id={id} onOk={openSaved} onCancel={() => open(id)} />;
   }
   const edit = () => navigate({ navType, listId, detailId: id, extraInfo });
   return <ContactsDetail id={id} onEdit={edit} onDeleted={onDeleted} />;

@@ -397,7 +397,8 @@ it('keeps what the user has typed when the contact loads again meanwhile', async
   await expect.element(heading('Omar Leigh')).toBeVisible();
 });
 
-it('saves edits of a cached contact next to what another device has saved', async () => {
+/** Opens a contact whose note another device can change. */
+async function openSharedContact() {
   const { backend, getState } = await openPeople('navType=contacts');
   await row('Omar Benali').click();
   await expect.element(button('Edit')).toBeVisible();
@@ -405,23 +406,55 @@ it('saves edits of a cached contact next to what another device has saved', asyn
   const storage = { storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' } as const;
   const load = () =>
     backend.requestAs(sampleEmail, 'ContactsGetContactDetail', { ...storage, itemId });
-  const { data } = await load();
-  const itemData = JSON.stringify({
-    ...{ ...data, id: itemId, email: data?.baseInfo.displayEmail, name: 'Omar Benali' },
-    fieldList: [{ name: 'note', value: 'Call before noon' }],
-  });
-  await backend.requestAs(sampleEmail, 'ContactsSaveContact', { ...storage, itemData });
+  async function loadFields() {
+    const fields = (await load()).data?.fieldList?.map(({ name, value }) => [name, value]);
+    return Object.fromEntries(fields ?? []);
+  }
+  async function saveNoteElsewhere(value: string) {
+    const { data } = await load();
+    const itemData = JSON.stringify({
+      ...{ ...data, id: itemId, email: data?.baseInfo.displayEmail, name: 'Omar Benali' },
+      fieldList: [{ name: 'note', value }],
+    });
+    await backend.requestAs(sampleEmail, 'ContactsSaveContact', { ...storage, itemData });
+  }
+  return { backend, loadFields, saveNoteElsewhere };
+}
+
+it('saves edits of a cached contact next to what another device has saved', async () => {
+  const { backend, loadFields, saveNoteElsewhere } = await openSharedContact();
+  await saveNoteElsewhere('Call before noon');
   await backend.control.hold({ request: 'ContactsGetContactDetail' });
   await button('Edit').click();
   await field('Home phone').fill('1');
   await button('Save').click();
   await backend.control.release({ request: 'ContactsGetContactDetail' });
   await expect.element(heading('Omar Benali')).toBeVisible();
-  const fields = (await load()).data?.fieldList?.map(({ name, value }) => [name, value]);
-  expect(Object.fromEntries(fields ?? [])).toMatchObject({
-    note: 'Call before noon',
-    homePhone: '1',
-  });
+  expect(await loadFields()).toMatchObject({ note: 'Call before noon', homePhone: '1' });
+});
+
+it('saves edits next to what another device has saved while the form was open', async () => {
+  const { loadFields, saveNoteElsewhere } = await openSharedContact();
+  await button('Edit').click();
+  await field('Home phone').fill('1');
+  await saveNoteElsewhere('Call before noon');
+  await button('Save').click();
+  await expect.element(heading('Omar Benali')).toBeVisible();
+  expect(await loadFields()).toMatchObject({ note: 'Call before noon', homePhone: '1' });
+});
+
+it('saves that an edit was undone after a save whose response got lost', async () => {
+  const { backend, loadFields } = await openSharedContact();
+  await button('Edit').click();
+  await field('Home phone').fill('1');
+  await backend.control.failNext({ request: 'ContactsSaveContact', failure: 'gatewayTimeout' });
+  await button('Save').click();
+  await see(/The request couldn't be sent/);
+  expect(await loadFields()).toMatchObject({ homePhone: '1' });
+  await field('Home phone').clear();
+  await button('Save').click();
+  await expect.element(heading('Omar Benali')).toBeVisible();
+  expect(await loadFields()).toMatchObject({ homePhone: '' });
 });
 
 it('leaves the focus in the search when the contact to be edited loads again', async () => {
