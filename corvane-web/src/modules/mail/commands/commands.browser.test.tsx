@@ -402,6 +402,71 @@ it('spares a mail that the user has tried to move while everything is deleted fo
   expect(await findIn('6')).toHaveLength(1);
 });
 
+it('deletes no mails for good whose move has failed, too, when both are retried', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
+  const { commands, turnTo } = await renderCommands(backend, {
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' } },
+    trait: { folderId: '6' },
+  });
+  const tasks = page.getByRole('progressbar');
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const failure = { request: 'MailOperateMails', failure: serverError, times: 2 } as const;
+  await backend.control.failNext(failure);
+  const deleted = run(commands().delete);
+  await button('Delete permanently').click();
+  await expect.element(tasks).toBeVisible();
+  turnTo(select(rows.slice(5, 45)));
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  await expect.poll(() => tasks.elements()).toHaveLength(2);
+  await backend.control.release({ request: 'MailOperateMails' });
+  await Promise.all([deleted, moved]);
+
+  await expect.poll(() => button('Retry').elements()).toHaveLength(2);
+  await backend.control.hold({ request: 'MailOperateMails' });
+  for (const retry of button('Retry').elements()) await userEvent.click(retry);
+  await expect.poll(() => tasks.elements()).toHaveLength(2);
+  await backend.control.release({ request: 'MailOperateMails' });
+  await expect.poll(() => findIn('6')).toEqual([]);
+  expect(await findIn('101')).toHaveLength(40);
+});
+
+it('deletes no mails for good with all others while their move is retried', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
+  const { commands, turnTo } = await renderCommands(
+    backend,
+    select(rows.slice(5, 45).toReversed()),
+  );
+  await backend.control.failNext({ request: 'MailOperateMails', failure: serverError });
+  await commands().move.action?.({ destFolderId: '101' });
+  await backend.control.hold({ request: 'MailOperateMails' });
+  await button('Retry').click();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  turnTo({
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' } },
+    trait: { folderId: '6' },
+  });
+  const deleted = run(commands().delete);
+  await button('Delete permanently').click();
+  await expect.poll(() => page.getByRole('progressbar').elements()).toHaveLength(2);
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await deleted).toEqual({ isSuccess: true });
+  await expect.poll(() => findIn('101')).toHaveLength(40);
+});
+
+it('deletes mails with either "Retry" after two failed attempts', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 16 });
+  const { commands } = await renderCommands(backend, select(rows));
+  const failure = { request: 'MailOperateMails', failure: serverError, times: 2 } as const;
+  await backend.control.failNext(failure);
+  await run(commands().delete);
+  await run(commands().delete);
+  await button('Retry').first().click();
+  await expect.poll(() => findIn('6')).toHaveLength(16);
+});
+
 it('leaves a conversation deleted while the others are taken out of spam', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 16, folderId: '3' });

@@ -1,21 +1,27 @@
+import type { ConversationMove } from 'corvane-core-sdk';
 import type { CommandResult } from '#web/hooks/index.ts';
+
+/** Its `fromFolderId` is unknown for items of several folders. */
+export type FolderChange = Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
 
 interface Departure {
   /** The ids of mails and conversations. */
   ids: ReadonlySet<string>;
-  /** Unknown for items of several folders. */
-  folderId: string | undefined;
+  /** One object for each command, which a retry keeps. */
+  folderChange: FolderChange;
   result: Promise<CommandResult>;
+  /** Counts the commands in their order. */
+  count: number;
+  /** Whether it has failed or was called off. */
+  hasFailed: boolean;
 }
 
 /** What each running command takes out of its folder. */
 const running = new Set<Departure>();
 
-/** The latest command that was to take each item out of its folder. They are counted in their order. */
-const departures = new Map<string, number>();
+/** The latest command that was to take each item out of its folder. */
+const departures = new Map<string, Departure>();
 let departureCount = 0;
-/** What has stayed where it was, as that command failed or was called off. */
-const stayed = new Set<string>();
 
 /**
  * Notes the items as leaving their folder until the command has ended, and returns its result. Of mails,
@@ -23,20 +29,16 @@ const stayed = new Set<string>();
  */
 export function noteLeaving(
   ids: readonly string[],
-  folderId: string | undefined,
+  folderChange: FolderChange,
   result: Promise<CommandResult>,
   sessionIds: readonly string[] = [],
 ): Promise<CommandResult> {
-  const departure = { ids: new Set(ids), folderId, result };
-  running.add(departure);
   const count = ++departureCount;
-  const changedIds = [...ids, ...sessionIds];
-  for (const id of changedIds) {
-    departures.set(id, count);
-    stayed.delete(id);
-  }
+  const departure = { ids: new Set(ids), folderChange, result, count, hasFailed: false };
+  running.add(departure);
+  for (const id of [...ids, ...sessionIds]) departures.set(id, departure);
   void result.then(({ isSuccess }) => {
-    if (!isSuccess) for (const id of changedIds) if (departures.get(id) === count) stayed.add(id);
+    departure.hasFailed = !isSuccess;
   });
   return result.finally(() => running.delete(departure));
 }
@@ -44,17 +46,15 @@ export function noteLeaving(
 /**
  * Call it when a command starts that takes long. The function that it returns tells whether the user has
  * moved or deleted the item since, or a mail of the conversation, by a command of its own: that one counts,
- * even if it failed.
+ * even if it failed, unless it was to do the same.
  */
-export function watchDepartures(): (id: string) => boolean {
+export function watchDepartures(folderChange: FolderChange | undefined): (id: string) => boolean {
   const countAtStart = departureCount;
-  return (id) => (departures.get(id) ?? 0) > countAtStart;
-}
-
-/** Call it when the user retries a command: by then, it is meant for what has stayed, too. */
-export function forgetStayed(): void {
-  for (const id of stayed) departures.delete(id);
-  stayed.clear();
+  return (id) => {
+    const last = departures.get(id);
+    if (!last || last.count <= countAtStart || last.folderChange === folderChange) return false;
+    return !(last.hasFailed && last.folderChange.toFolderId === folderChange?.toFolderId);
+  };
 }
 
 /**
@@ -71,7 +71,8 @@ export const listLeaving = (): string[] => [...running].flatMap(({ ids }) => [..
  * all that has left.
  */
 export async function waitForLeaving(folderId: string): Promise<boolean> {
-  const isFromFolder = (one: Departure) => [undefined, folderId].includes(one.folderId);
+  const isFromFolder = (one: Departure) =>
+    [undefined, folderId].includes(one.folderChange.fromFolderId);
   const results = await Promise.all([...running].filter(isFromFolder).map(({ result }) => result));
   if (results.length === 0) return true;
   // A mail that waited for its new folder is only now on its way.

@@ -68,7 +68,8 @@ export function useMoveMailAction(input: TargetCommandInput): FolderCommand {
   const action = ({ destFolderId }: { destFolderId: string }) => moveMails(input, destFolderId);
   function awaitFolder(creation: Promise<EitherResult<unknown>>) {
     const result = creation.then((created) => (created.isOk() ? succeeded : failed));
-    void noteLeaving(target.ids, trait.folderId, result);
+    // The new folder has no id yet.
+    void noteLeaving(target.ids, { fromFolderId: trait.folderId, toFolderId: '' }, result);
   }
   return { title, action, awaitFolder, contextHolder };
 }

@@ -1,5 +1,5 @@
 import { MessageContentWithAction } from 'corvane-component';
-import type { BatchTask, ConversationMove, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
+import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import { MoveMailBatchLimit, mailNotFoundCode } from 'corvane-core-sdk/constants';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
@@ -21,7 +21,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getHandledCount } from './handledCount.ts';
 import {
-  forgetStayed,
+  type FolderChange,
   isLeaving,
   listLeaving,
   noteLeaving,
@@ -34,7 +34,7 @@ import { type Question, useTabQuestions } from './useTabQuestions.tsx';
 export interface MailOperation extends OutcomeTexts {
   title: string;
   /** Set when the items leave their folder, so that repeating the operation would fail. */
-  relocation?: Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
+  relocation?: FolderChange;
   /** Replaces the question that only comes when mails of other folders go along. */
   getQuestion?: (otherMailCount: number) => Question;
   /** Applies the operation to a few items in one request. */
@@ -77,8 +77,8 @@ export function useMailOperations() {
   function createTask(
     { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
     operation: MailOperation,
+    isElsewhere: (id: string) => boolean,
   ): EitherResult<BatchTask> {
-    const isElsewhere = watchDepartures();
     let hasBegun = false;
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
@@ -112,10 +112,12 @@ export function useMailOperations() {
    */
   async function follow(
     task: BatchTask,
+    target: MailActionTarget,
     operation: MailOperation,
-    noCollectionPhase: boolean,
+    isElsewhere: (id: string) => boolean,
   ): Promise<CommandResult> {
-    const { title } = operation;
+    const { title, relocation } = operation;
+    const noCollectionPhase = !target.queryParams;
     const getStatusText = createGetCOTaskStatusFunc({ operateDesc: title, noCollectionPhase, t });
     const cancelled = Promise.withResolvers<void>();
     function cancel() {
@@ -143,11 +145,11 @@ export function useMailOperations() {
     const close = () => message.destroy(key);
     function retry() {
       close();
-      forgetStayed();
+      const remaining = target.ids.filter((id) => !isElsewhere(id));
       task.retry();
-      const result = follow(task, operation, noCollectionPhase);
-      // Commands on the whole folder wait for it again.
-      if (operation.relocation) void noteLeaving([], operation.relocation.fromFolderId, result);
+      const result = follow(task, target, operation, isElsewhere);
+      // Other commands spare these items again, or wait for them.
+      if (relocation) void noteLeaving(remaining, relocation, result);
     }
     const content = (
       <MessageContentWithAction
@@ -212,11 +214,11 @@ export function useMailOperations() {
 
   async function start(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!runsAsTask(target)) return applyAtOnce(target, operation);
-    const task = createTask(target, operation);
-    const noCollectionPhase = !target.queryParams;
+    const isElsewhere = watchDepartures(operation.relocation);
+    const task = createTask(target, operation, isElsewhere);
     return task.isErr()
       ? report(task, operation)
-      : follow(task.value, operation, noCollectionPhase);
+      : follow(task.value, target, operation, isElsewhere);
   }
 
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
@@ -238,8 +240,7 @@ export function useMailOperations() {
     };
     const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
     const sessionIds = items.flatMap(({ sessionId }) => sessionId ?? []);
-    const { fromFolderId } = operation.relocation;
-    const result = noteLeaving(remaining, fromFolderId, relocated, sessionIds);
+    const result = noteLeaving(remaining, operation.relocation, relocated, sessionIds);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);
     return result.finally(() => relocations.current.delete(relocation));
