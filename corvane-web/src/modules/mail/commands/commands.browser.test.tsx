@@ -496,6 +496,16 @@ it('goes on with "Retry" after mails whose move was only reported too late', asy
   await expect.poll(() => findIn('101')).toHaveLength(20);
 });
 
+it('moves the other mails when the first 15 are gone', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 20 });
+  const mails = JSON.stringify(rows.slice(0, 15).map(({ mailId }) => mailId));
+  await backend.requestAs(sampleEmail, 'MailOperateMails', { op: 'delete_permanent', mails });
+  const { commands } = await renderCommands(backend, select(rows));
+  expect(await commands().move.action?.({ destFolderId: '101' })).toEqual({ isSuccess: true });
+  expect(await findIn('101')).toHaveLength(5);
+});
+
 it('reports no move of mails that are all gone, not even after "Retry"', async () => {
   const backend = await connectTestBackend();
   const { rows } = await receiveMails(backend, { count: 16 });

@@ -75,17 +75,19 @@ export function useMailOperations() {
   const relocations = useRef(new Set<Relocation>());
 
   function createTask(
-    { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
+    target: MailActionTarget,
     operation: MailOperation,
     isElsewhere: (id: string) => boolean,
   ): EitherResult<BatchTask> {
+    const { type, ids: targetIds, queryParams, excludeIds, selectedAt, includeIds } = target;
     let hasBegun = false;
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
         const ids = slice.ids.filter((id) => !isElsewhere(id));
         const result = ids.length > 0 ? await operation.apply({ ...slice, ids }) : ok();
         const isGone = result.isErr() && result.value.code === mailNotFoundCode;
-        if (isGone && hasBegun) return ok();
+        // The last slice fails if there was nothing to do at all.
+        if (isGone && (hasBegun || slice.ids.at(-1) !== targetIds.at(-1))) return ok();
         // A request that failed may have reached the service, and moved them.
         hasBegun ||= !isGone;
         return result;
@@ -99,7 +101,7 @@ export function useMailOperations() {
         mailSDK.createMailActionTaskByQueryParams({ ...sliced, ...selection })
       );
     }
-    const actionTarget = { type, ids };
+    const actionTarget = { type, ids: targetIds };
     return ok(
       operation.createTaskByIds?.(actionTarget) ??
         mailSDK.createMailActionTaskByIds({ ...sliced, actionTarget }),
