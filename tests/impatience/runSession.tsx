@@ -9,7 +9,7 @@ import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
 import { type Folder, ImpatientUser, longFolderName, sender, wait } from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
-import { findButton, findQuestion, findUndoSend } from './screen.ts';
+import { findButton, findQuestion, findUndoSend, isAsking } from './screen.ts';
 import { takeStep } from './steps.ts';
 
 /** An account with few mails of its own. */
@@ -142,14 +142,17 @@ export async function runSession(seed: number, stepCount: number) {
   user.note('stops and waits');
   if (findQuestion()) user.mails.callOff();
   await backend.control.reset({});
-  const end = performance.now() + 15_000;
+  const stoppedAt = performance.now();
+  const end = stoppedAt + 15_000;
   const isBusy = () =>
+    // Questions can wait for a pause.
+    performance.now() - stoppedAt < 1500 ||
     user.runningRequests > 0 ||
     performance.now() - user.lastRequestAt < 700 ||
     findUndoSend() !== undefined;
   while (performance.now() < end && isBusy()) await wait(50);
   // The last command may have asked only now.
-  if (findQuestion()) user.mails.callOff();
+  if (isAsking()) user.mails.callOff();
   await checkOutcome(user);
   await endCommands();
   user.dispose();

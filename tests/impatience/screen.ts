@@ -77,6 +77,10 @@ const isForm = (dialog: Element) =>
 
 export const findQuestion = () => findModals().findLast((dialog) => !isForm(dialog));
 
+/** Whether a command asks, or will as soon as the user returns to its tab. */
+export const isAsking = () =>
+  findQuestion() !== undefined || textOf(document.body).includes('waiting for your answer');
+
 export const findModalForm = () => findModals().findLast(isForm);
 
 export const textOf = (element: Element | null | undefined) =>

@@ -147,6 +147,15 @@ export function isJustAskedFor(withinMs?: number): boolean {
   return lastPress === 'command' && isRecent(withinMs);
 }
 
+/** Resolves once the user has pressed nothing for a second. */
+export async function waitForPause(): Promise<void> {
+  for (;;) {
+    const restMs = lastPressAt + pauseMs - performance.now();
+    if (restMs <= 0) return;
+    await new Promise((resolve) => setTimeout(resolve, restMs));
+  }
+}
+
 /** Resolves a second after the user's last press, of which there is at least one more to come. */
 export async function waitForNextPause(): Promise<void> {
   const presses = new AbortController();
@@ -165,9 +174,6 @@ export async function waitForNextPause(): Promise<void> {
 
 /** Resolves once the user is not in the middle of typing, so that no letter is lost. */
 export async function waitForTypingPause(): Promise<void> {
-  while (lastPress === 'typing') {
-    const restMs = lastPressAt + pauseMs - performance.now();
-    if (restMs <= 0) return;
-    await new Promise((resolve) => setTimeout(resolve, restMs));
-  }
+  // A command after the last letter can lead to another text.
+  if (lastPress === 'typing') await waitForPause();
 }

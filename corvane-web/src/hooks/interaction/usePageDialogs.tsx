@@ -1,14 +1,21 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { type RefObject, useEffect, useState } from 'react';
 import { focusFrame } from '#web/utils/focusFrame.ts';
-import { isTextField } from '#web/utils/userInput.ts';
+import { isTextField, waitForPause, waitForTypingPause } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 import type { UserAgent } from '../host/userAgentTypes.ts';
 import { useTranslation } from '../useTranslation.ts';
 
+interface WaitOptions {
+  /** For what opens no dialog: shows no toast, and waits for no pause. */
+  isSilent?: boolean;
+  /** Whether the user has pressed nothing since the command. Otherwise, it waits for a pause. */
+  isAwaited?: () => boolean;
+}
+
 export interface PageDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
-  /** Resolves once a dialog of the page would find the user there. `isSilent` shows no toast. */
-  whenInUse: (options?: { isSilent?: boolean }) => Promise<void>;
+  /** Resolves once a dialog of the page would find the user there, and not about to go elsewhere. */
+  whenInUse: (options?: WaitOptions) => Promise<void>;
 }
 
 /** A dialog that was answered a moment ago may still hold the focus while it fades out. */
@@ -48,7 +55,7 @@ export function usePageDialogs(
     return runChecks;
   });
 
-  async function whenInUse({ isSilent = false } = {}): Promise<void> {
+  async function waitForUser(isSilent: boolean): Promise<void> {
     if (isInUse(pageRef.current)) return;
     const key = `waiting-${id}`;
     function showPage() {
@@ -86,6 +93,17 @@ export function usePageDialogs(
     if (isSilent) return;
     clearTimeout(timer);
     message.destroy(key);
+  }
+
+  async function whenInUse({
+    isSilent = false,
+    isAwaited = () => true,
+  }: WaitOptions = {}): Promise<void> {
+    do {
+      await waitForUser(isSilent);
+      if (isSilent) return;
+      await (isAwaited() ? waitForTypingPause() : waitForPause());
+    } while (!isInUse(pageRef.current));
   }
 
   return {

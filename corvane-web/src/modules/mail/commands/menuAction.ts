@@ -28,6 +28,8 @@ export interface MailActionTarget
     Partial<Omit<QuerySelection, 'itemType'>> {
   /** The items behind `ids`, or those of a select-all that are loaded, where the caller has them. */
   items?: readonly MailActionItem[];
+  /** For a command that can start later than its press: whether the user has pressed nothing since. */
+  isAwaited?: () => boolean;
 }
 
 export interface MailCommandInput {

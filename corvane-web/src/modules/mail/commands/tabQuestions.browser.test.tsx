@@ -1,27 +1,52 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import { watchUser } from '#web/utils/index.ts';
 import { useTabQuestions } from './useTabQuestions.tsx';
 
-it('asks what waits in a tab as soon as that closes, and no longer offers to show it', async () => {
-  let questions: ReturnType<typeof useTabQuestions> | undefined;
-  function Tab() {
-    questions = useTabQuestions();
-    return <div role="tabpanel">{questions.ctxHolder}</div>;
-  }
-  const field = <input aria-label="Search" />;
-  const { rerender } = await renderFeature(
+let questions: ReturnType<typeof useTabQuestions> | undefined;
+
+function Tab() {
+  questions = useTabQuestions();
+  return <div role="tabpanel">{questions.ctxHolder}</div>;
+}
+
+const field = <input aria-label="Search" />;
+const search = page.getByRole('textbox', { name: 'Search' });
+const toast = page.getByText(/^Delete: waiting for your answer/);
+const dialog = page.getByRole('dialog');
+const ask = (title: string, isAwaited = watchUser()) =>
+  questions?.ask({ title, content: '' }, 'Delete', isAwaited);
+
+async function renderTab() {
+  return renderFeature(
     <>
       {field}
       <Tab />
     </>,
   );
-  await page.getByRole('textbox', { name: 'Search' }).click();
-  const answer = questions?.ask({ title: 'Delete “Berth 12”?', content: '' }, 'Delete');
-  const toast = page.getByText(/^Delete: waiting for your answer/);
+}
+
+it('asks what waits in a tab as soon as that closes, and no longer offers to show it', async () => {
+  const { rerender } = await renderTab();
+  await search.click();
+  const answer = ask('Delete “Berth 12”?');
   await expect.element(toast).toBeVisible();
   rerender(field);
   await expect.element(toast).not.toBeInTheDocument();
-  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  await dialog.getByRole('button', { name: 'OK' }).click();
   expect(await answer).toMatchObject({ isConfirmed: true });
+});
+
+it('takes no letter from a text that the user is about to begin', async () => {
+  await renderTab();
+  const isAwaited = watchUser();
+  // Such as the shortcut for a new mail, whose field has the focus a moment later.
+  await userEvent.keyboard('{Control>}n{/Control}');
+  void ask('Delete “Berth 12”?', isAwaited);
+  await userEvent.keyboard('{Shift}');
+  search.element().focus();
+  await userEvent.keyboard('mei');
+  await expect.element(toast).toBeVisible();
+  await expect.element(search).toHaveValue('mei');
 });

@@ -19,6 +19,7 @@ import {
   useWhileBusy,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { getHandledCount } from './handledCount.ts';
 import {
   type FolderChange,
@@ -186,13 +187,14 @@ export function useMailOperations() {
     operation: MailOperation,
   ): Promise<CommandResult> {
     const { successText } = operation;
+    const { isAwaited = watchUser() } = target;
     const counting = countOtherMails(target, operation.relocation);
     const counted = await whileBusy(operation.title, counting);
     if (counted.isErr()) return report(counted, operation);
     const count = counted.value;
     const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, count));
     if (question) {
-      if (!(await ask(question, operation.title)).isConfirmed) return failed;
+      if (!(await ask(question, operation.title, isAwaited)).isConfirmed) return failed;
     }
 
     if (count === 0 || !successText) return start(target, operation);

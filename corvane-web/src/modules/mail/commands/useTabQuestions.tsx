@@ -7,16 +7,18 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/index.ts';
 
 export type Question = Parameters<UserAgent['confirm']>[0];
 
 interface TabWaitProps {
   command: string;
+  isAwaited: () => boolean;
   onFinish: () => void;
 }
 
 /** Waits until the user is in the tab around it. Elsewhere, a toast says which command waits. */
-function TabWait({ command, onFinish }: TabWaitProps) {
+function TabWait({ command, isAwaited, onFinish }: TabWaitProps) {
   const { t } = useTranslation();
   const tab = useOptionalCurrentTab();
   const marker = useRef<HTMLSpanElement>(null);
@@ -32,7 +34,7 @@ function TabWait({ command, onFinish }: TabWaitProps) {
     describe: () => t('maillist.progress.operation.question', { actionDesc: command }),
     show: () => tab?.focus(),
   });
-  const wait = useEffectEvent(() => void whenInUse().then(onFinish));
+  const wait = useEffectEvent(() => void whenInUse({ isAwaited }).then(onFinish));
   useEffect(() => wait(), []);
   return <span ref={marker} hidden />;
 }
@@ -44,11 +46,19 @@ function TabWait({ command, onFinish }: TabWaitProps) {
 export function useTabQuestions() {
   const { confirm } = useUserAgent();
   const { show: whenInTab, ctxHolder } = useComponentToImperativeAPI(TabWait);
-  const last = useRef<Promise<unknown>>(Promise.resolve());
+  const last = useRef<Promise<() => boolean>>(Promise.resolve(() => false));
 
-  function ask(question: Question, command: string): ReturnType<typeof confirm> {
-    const answer = last.current.then(() => whenInTab({ command })).then(() => confirm(question));
-    last.current = answer;
+  /** `isAwaited` tells whether the user has pressed nothing since the command. */
+  function ask(
+    question: Question,
+    command: string,
+    isAwaited: () => boolean,
+  ): ReturnType<typeof confirm> {
+    const answer = last.current.then(async (hasJustAnswered) => {
+      await whenInTab({ command, isAwaited: () => isAwaited() || hasJustAnswered() });
+      return confirm(question);
+    });
+    last.current = answer.then(watchUser);
     return answer;
   }
   return { ask, ctxHolder };

@@ -10,6 +10,7 @@ import {
   enableSessionModeForWebmailServerApi,
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { isLeaving, listLeaving } from '../commands/leavingItems.ts';
 import { Hold } from '../shared/Hold.tsx';
@@ -298,12 +299,13 @@ export function MailListPane(props: MailListPaneProps) {
     const order = rowId && !shownIds.includes(rowId) ? orderWithCursor : shownIds;
     const { excludedListFromAll, selectedList, selectedAt } = selection;
     const isGone = rowId ? !row || isLeaving(rowId) : selection.isLeaving();
+    const { target, trait } = getListTarget(scope, row);
     return {
       id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),
       isRow: rowId !== undefined,
       returnedAt: rowId === undefined ? undefined : selection.goneAt,
       following: rowId ? order.slice(order.indexOf(rowId) + 1) : [],
-      target: isGone ? undefined : getListTarget(scope, row),
+      target: isGone ? undefined : { target: { ...target, isAwaited: watchUser() }, trait },
     };
   }
   const startDrag = useRowDrag(scope, total);
