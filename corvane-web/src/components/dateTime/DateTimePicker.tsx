@@ -69,7 +69,12 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
       disabled={disabled}
       style={{ width: 76 }}
       popupMatchSelectWidth={88}
-      showSearch={{ filterOption: false, searchValue: typed, onSearch: setTyped }}
+      showSearch={{
+        filterOption: false,
+        searchValue: typed,
+        // A space alone opens the list, which then has all times.
+        onSearch: (text) => setTyped(text.trimStart()),
+      }}
       value={time}
       options={choices.map((choice) => ({ value: choice }))}
       onChange={choose}
@@ -77,10 +82,10 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
         isMarkedByKey.current ||= event.key.startsWith('Arrow');
         leaveByTab(event, isMarkedByKey.current);
       }}
-      onBlur={() => {
+      onOpenChange={() => {
         isMarkedByKey.current = false;
-        choose(parsed);
       }}
+      onBlur={() => choose(parsed)}
     />
   );
 }

@@ -146,12 +146,19 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
           filterOption: isSearching,
           optionFilterProp: 'label',
           searchValue: keyword,
-          onSearch: setKeyword,
+          // A space alone opens the list, and searches for nothing.
+          onSearch: (typed) => setKeyword(typed.trimStart()),
         }}
+        // Once a room is chosen, another Enter would book the first one of the list.
+        defaultActiveFirstOption={keyword !== ''}
         value={meetingRooms.map(toOption)}
         options={offered.map(toOption)}
         notFoundContent={failure ?? t(isSearching ? 'misctext.loading' : 'people.picker.noMatches')}
-        onOpenChange={(isOpen) => isOpen && failure && reload()}
+        onOpenChange={(isOpen) => {
+          // antd only hides the text, and would put the next search behind it.
+          if (!isOpen) setKeyword('');
+          else if (failure) reload();
+        }}
         onInputKeyDown={(event) => leaveByTab(event, keyword !== '')}
         onChange={choose}
       />

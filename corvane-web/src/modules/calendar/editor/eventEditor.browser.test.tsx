@@ -144,6 +144,40 @@ it('leaves its lists by Tab without choosing what nobody marked', async () => {
   });
 });
 
+it('searches for a room anew each time, and books no other after that', async () => {
+  const { create } = await setUp();
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  const readRooms = () =>
+    findModel()?.value.eventData.meetingRooms.map(({ displayName }) => displayName);
+  const option = (name: string) => page.getByTitle(name, { exact: true }).last();
+  await combobox('Room').click();
+  await userEvent.keyboard('nowhere{Tab}');
+  await expect.element(combobox('Calendar')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}chart');
+  await expect.element(option('Chart Room')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(option('The Lighthouse')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(readRooms()).toEqual(['Chart Room']);
+  await userEvent.keyboard(' {Tab}');
+  await expect.element(combobox('Calendar')).toHaveFocus();
+  expect(readRooms()).toEqual(['Chart Room']);
+});
+
+it('offers all times after a space, and forgets what was marked once the list closes', async () => {
+  const { create, at } = await setUp();
+  await create('2031-03-04 13:10', '2031-03-04 14:50');
+  await textbox('Start date').click();
+  await userEvent.keyboard('{Tab} {ArrowDown}{Enter}');
+  const readStart = () => findModel()?.value.eventData.startTimestamp;
+  await expect.poll(readStart).toBe(at('2031-03-04 13:30'));
+  await combobox('Start time').click();
+  await page.getByTitle('14:00', { exact: true }).last().hover();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(textbox('End date')).toHaveFocus();
+  expect(readStart()).toBe(at('2031-03-04 13:30'));
+});
+
 it('passes a letter on from a closed list, which stays closed, and none from an open one', async () => {
   const { create } = await setUp();
   await create('2031-03-04 13:10', '2031-03-04 14:30');
