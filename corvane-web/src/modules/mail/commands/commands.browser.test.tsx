@@ -402,6 +402,29 @@ it('spares a mail that the user has tried to move while everything is deleted fo
   expect(await findIn('6')).toHaveLength(1);
 });
 
+it('deletes no conversation for good that the user moves before they confirm', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 2, folderId: '6' });
+  const toConversations = (target: Partial<MailMenuActionsInput['target']>) => ({
+    target: { type: 'session' as const, ids: [], ...target },
+    trait: { folderId: '6' },
+  });
+  const { commands, turnTo } = await renderCommands(
+    backend,
+    toConversations({ queryParams: { folderId: '6' } }),
+  );
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const deleted = run(commands().delete);
+  turnTo(toConversations({ ids: [String(rows[0]?.sessionId)] }));
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  await button('Delete permanently').click();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await findIn('101')).toHaveLength(1);
+  expect(await findIn('6')).toEqual([]);
+});
+
 it('deletes no mails for good whose move has failed, too, when both are retried', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
@@ -424,7 +447,9 @@ it('deletes no mails for good whose move has failed, too, when both are retried'
 
   await expect.poll(() => button('Retry').elements()).toHaveLength(2);
   await backend.control.hold({ request: 'MailOperateMails' });
-  for (const retry of button('Retry').elements()) await userEvent.click(retry);
+  await button('Retry').first().click();
+  await expect.poll(() => button('Retry').elements()).toHaveLength(1);
+  await button('Retry').click();
   await expect.poll(() => tasks.elements()).toHaveLength(2);
   await backend.control.release({ request: 'MailOperateMails' });
   await expect.poll(() => findIn('6')).toEqual([]);

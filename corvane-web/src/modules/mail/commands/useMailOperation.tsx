@@ -188,6 +188,8 @@ export function useMailOperations() {
   ): Promise<CommandResult> {
     const { successText } = operation;
     const { isAwaited = watchUser() } = target;
+    // A large command also spares what the user moves before they answer the question.
+    const isElsewhere = watchDepartures(operation.relocation);
     const counting = countOtherMails(target, operation.relocation);
     const counted = await whileBusy(operation.title, counting);
     if (counted.isErr()) return report(counted, operation);
@@ -197,10 +199,10 @@ export function useMailOperations() {
       if (!(await ask(question, operation.title, isAwaited)).isConfirmed) return failed;
     }
 
-    if (count === 0 || !successText) return start(target, operation);
+    if (count === 0 || !successText) return start(target, operation, isElsewhere);
     const others = t('mail.session.otherFolders.success', { count });
     const texts = { successText: `${successText} ${others}` };
-    return start(target, { ...operation, ...texts });
+    return start(target, { ...operation, ...texts }, isElsewhere);
   }
 
   /** By then, the user may look at another conversation. */
@@ -216,9 +218,12 @@ export function useMailOperations() {
     isFinal: true,
   });
 
-  async function start(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
+  async function start(
+    target: MailActionTarget,
+    operation: MailOperation,
+    isElsewhere = watchDepartures(operation.relocation),
+  ): Promise<CommandResult> {
     if (!runsAsTask(target)) return applyAtOnce(target, operation);
-    const isElsewhere = watchDepartures(operation.relocation);
     const task = createTask(target, operation, isElsewhere);
     return task.isErr()
       ? report(task, operation)
