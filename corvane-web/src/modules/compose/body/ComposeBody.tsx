@@ -74,8 +74,11 @@ interface ComposeBodyProps {
 export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   const { composer, body, setEditorRef, contentType } = props;
   const { caretOffset: initialCaretOffset, startsInText } = getPageMemory(composer);
-  // A new mail starts in its recipients, but an editor that replaces another goes on where that was.
-  const autoFocus = startsInText ?? props.autoFocus;
+  // A new mail starts in its recipients. When the editor's code comes late, it may have some by then, and
+  // Tab may just be leading from them to the subject.
+  const [isStartOfPage] = useState(props.autoFocus);
+  // An editor that replaces another goes on where that was.
+  const autoFocus = startsInText ?? isStartOfPage;
   const { onPaste, ...editor } = useComposeEditor(props);
 
   // A parent's layout cleanup runs first, so the editor can still be read.

@@ -13,6 +13,7 @@ import {
   findMails,
   findReceived,
   jonas,
+  recipientInput,
   renderWindow,
   sendButton,
   subject,
@@ -54,6 +55,18 @@ it.each([
   await userEvent.keyboard(' on Friday');
   await expect.element(subjectInput()).toHaveValue(`${typed} on Friday`);
   expect(readText()).not.toContain('Friday');
+});
+
+it('lets a Tab lead from the first recipient to the subject when its code comes at that moment', async () => {
+  const loadCode = await delayView(classicEditor);
+  const { accountId, mailSDK } = (await renderWindow()).sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM() });
+  await expect.element(recipientInput('To')).toHaveFocus();
+  // Without a suggestion, the address becomes a recipient when its field loses the focus.
+  await userEvent.keyboard('mei@hollin.example');
+  window.addEventListener('keydown', loadCode, { capture: true, once: true });
+  await userEvent.keyboard(`{Tab}${subject}`);
+  await expect.element(subjectInput()).toHaveValue(subject);
 });
 
 it('takes no focus from the search when its code loads late', async () => {
