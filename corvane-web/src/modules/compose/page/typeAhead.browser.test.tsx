@@ -72,12 +72,13 @@ const readDraftBody = async (backend: TestBackend, about: string) =>
 describe('what is typed while a mail opens', () => {
   it('begins a reply', async () => {
     const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
-    await userEvent.keyboard('Dear Jonax{Backspace}s,{Enter}yes');
+    // A small letter would become a capital one, as soon as the code for that has loaded.
+    await userEvent.keyboard('Dear Jonax{Backspace}s,{Enter}Yes');
     await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
     await release();
-    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes']));
+    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'Yes']));
     await userEvent.keyboard(', gladly.');
-    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes, gladly.']));
+    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'Yes, gladly.']));
   });
 
   it('begins a reply in a pop-up window', async () => {
@@ -439,11 +440,11 @@ describe('while the code of a compose tab loads', () => {
 
   it('a Tab goes on to the next field', async () => {
     const { loadCode } = await openNewMail();
-    await userEvent.keyboard(`${jonas.email}{Tab}${subject}{Tab}Dear Jonas,{Enter}yes`);
+    await userEvent.keyboard(`${jonas.email}{Tab}${subject}{Tab}Dear Jonas,{Enter}Yes`);
     loadCode();
-    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'yes']));
+    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'Yes']));
     await userEvent.keyboard(', gladly');
-    await poll(readLines).toContain('yes, gladly');
+    await poll(readLines).toContain('Yes, gladly');
     const { toRecipients, subject: typedSubject } = getOpenComposer().value.mailData;
     expect(toRecipients).toMatchObject([{ email: jonas.email }]);
     expect(typedSubject).toBe(subject);
