@@ -159,12 +159,17 @@ it('fails the check without a mobile or when it cannot be loaded, and passes onc
   const settings = await renderSettings('account-security', { accounts: [colleagueEmail] });
   await button('Update questions').click();
   await shown(text(/Add a security mobile first/));
-  await failNext(settings, 'SettingsGetSecurityMobile');
+  // Settings also load again up to five seconds after a refused change, even one of an earlier test. That
+  // must neither use up the failure nor take Retry away.
+  const request = 'SettingsGetSecurityMobile';
+  await failNext(settings, request, 100);
   await button('Update questions').click();
   await shown(text(/Couldn't load your security mobile/));
   await gone(page.getByRole('dialog'));
 
+  await settings.control.hold({ request });
   await button('Retry').click();
+  await settings.control.reset({});
   await button('Add number').click();
   await textbox('Account password').fill('Harbour-light-7');
   await userEvent.keyboard('{Enter}');
