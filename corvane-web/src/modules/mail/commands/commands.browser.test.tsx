@@ -5,6 +5,7 @@ import { assert, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppContextProvider, useApp } from '#web/hooks/index.ts';
 import { listOnService, receiveMails } from '../testing/mailbox.ts';
+import { listLeaving } from './leavingItems.ts';
 import type { MenuAction } from './menuAction.ts';
 import {
   type MailMenuActions,
@@ -423,6 +424,26 @@ it('deletes no conversation for good that the user moves before they confirm', a
   expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
   expect(await findIn('101')).toHaveLength(1);
   expect(await findIn('6')).toEqual([]);
+});
+
+it('deletes everything that a move of everything has not yet taken', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 40 });
+  const { commands } = await renderCommands(backend, {
+    target: { type: 'mail', ids: [], queryParams: { folderId: '2' }, items: rows },
+    trait: { folderId: '2' },
+  });
+  const tasks = page.getByRole('progressbar');
+  const requests = { request: 'MailOperateMails' } as const;
+  await backend.control.hold(requests);
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  await expect.poll(() => listLeaving()).toHaveLength(15);
+  const deleted = run(commands().delete);
+  await expect.poll(() => tasks.elements()).toHaveLength(2);
+  await backend.control.release(requests);
+  expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await findIn('101')).toHaveLength(15);
+  expect(await findIn('6')).toHaveLength(25);
 });
 
 it('deletes no mails for good whose move has failed, too, when both are retried', async () => {

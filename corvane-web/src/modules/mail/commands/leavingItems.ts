@@ -1,5 +1,6 @@
 import type { ConversationMove } from 'corvane-core-sdk';
 import type { CommandResult } from '#web/hooks/index.ts';
+import type { MailActionItem } from './menuAction.ts';
 
 /** Its `fromFolderId` is unknown for items of several folders. */
 export type FolderChange = Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
@@ -24,19 +25,21 @@ const departures = new Map<string, Departure>();
 let departureCount = 0;
 
 /**
- * Notes the items as leaving their folder until the command has ended, and returns its result. Of mails,
- * it also takes the conversations: their other mails stay.
+ * Notes the items as leaving their folder until the command has ended, and returns its result. The `items`
+ * behind them tell the conversations of mails, whose other mails stay, and what the user saw of a folder
+ * that the command takes as a whole.
  */
 export function noteLeaving(
   ids: readonly string[],
   folderChange: FolderChange,
   result: Promise<CommandResult>,
-  sessionIds: readonly string[] = [],
+  items: readonly MailActionItem[] = [],
 ): Promise<CommandResult> {
   const count = ++departureCount;
   const departure = { ids: new Set(ids), folderChange, result, count, hasFailed: false };
   running.add(departure);
-  for (const id of [...ids, ...sessionIds]) departures.set(id, departure);
+  const shownIds = items.flatMap(({ mailId, sessionId }) => [mailId, sessionId]);
+  for (const id of [...ids, ...shownIds]) if (id) departures.set(id, departure);
   void result.then(({ isSuccess }) => {
     departure.hasFailed = !isSuccess;
   });

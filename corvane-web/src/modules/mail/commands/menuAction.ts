@@ -18,6 +18,7 @@ export interface MailActionItem {
   read?: boolean;
   tagList?: readonly string[];
   folderId?: string;
+  mailId?: string;
   /** The conversation of a mail. */
   sessionId?: string;
 }

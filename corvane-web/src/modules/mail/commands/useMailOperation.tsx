@@ -13,6 +13,7 @@ import {
   type CommandResult,
   failed,
   type OutcomeTexts,
+  succeeded,
   useCoreSDK,
   useReportOutcome,
   useUserAgent,
@@ -82,10 +83,19 @@ export function useMailOperations() {
   ): EitherResult<BatchTask> {
     const { type, ids: targetIds, queryParams, excludeIds, selectedAt, includeIds } = target;
     let hasBegun = false;
+    async function apply(slice: MailItemTarget): Promise<EitherResult<unknown>> {
+      const result = operation.apply(slice);
+      // Only now is it known what a command on a whole folder takes, which others must leave alone.
+      if (queryParams && operation.relocation) {
+        const outcome = result.then((applied) => (applied.isOk() ? succeeded : failed));
+        void noteLeaving(slice.ids, operation.relocation, outcome);
+      }
+      return result;
+    }
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
         const ids = slice.ids.filter((id) => !isElsewhere(id));
-        const result = ids.length > 0 ? await operation.apply({ ...slice, ids }) : ok();
+        const result = ids.length > 0 ? await apply({ ...slice, ids }) : ok();
         const isGone = result.isErr() && result.value.code === mailNotFoundCode;
         // The last slice fails if there was nothing to do at all.
         if (isGone && (hasBegun || slice.ids.at(-1) !== targetIds.at(-1))) return ok();
@@ -233,7 +243,7 @@ export function useMailOperations() {
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
   function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!operation.relocation) return start(target, operation);
-    const { ids, items = [], queryParams, excludeIds, includeIds } = target;
+    const { ids, items, queryParams, excludeIds, includeIds } = target;
     const key = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
     const command = JSON.stringify([operation.title, operation.relocation.toFolderId]);
     const alike = [...relocations.current].filter((one) => one.command === command);
@@ -248,8 +258,7 @@ export function useMailOperations() {
       includeIds: includeIds?.filter((id) => !isLeaving(id)),
     };
     const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
-    const sessionIds = items.flatMap(({ sessionId }) => sessionId ?? []);
-    const result = noteLeaving(remaining, operation.relocation, relocated, sessionIds);
+    const result = noteLeaving(remaining, operation.relocation, relocated, items);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.current.add(relocation);
     return result.finally(() => relocations.current.delete(relocation));
