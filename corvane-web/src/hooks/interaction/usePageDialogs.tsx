@@ -1,7 +1,7 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { type RefObject, useEffect, useState } from 'react';
 import { focusFrame } from '#web/utils/focusFrame.ts';
-import { isTextField, waitForPause, waitForTypingPause } from '#web/utils/userInput.ts';
+import { isTextField, waitForPause, waitForTypingPause, watchUser } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
 import type { UserAgent } from '../host/userAgentTypes.ts';
 import { useTranslation } from '../useTranslation.ts';
@@ -55,10 +55,13 @@ export function usePageDialogs(
     return runChecks;
   });
 
-  async function waitForUser(isSilent: boolean): Promise<void> {
-    if (isInUse(pageRef.current)) return;
+  /** The function that it returns tells whether the user has pressed nothing since "Show" in the toast. */
+  async function waitForUser(isSilent: boolean): Promise<() => boolean> {
+    let hasJustShown = () => false;
+    if (isInUse(pageRef.current)) return hasJustShown;
     const key = `waiting-${id}`;
     function showPage() {
+      hasJustShown = watchUser();
       show();
       // It may have been in sight, with the focus in the search box above it.
       const { current: page } = pageRef;
@@ -90,9 +93,11 @@ export function usePageDialogs(
         window.addEventListener(type, checkSoon, { signal: listening.signal });
       }
     });
-    if (isSilent) return;
-    clearTimeout(timer);
-    message.destroy(key);
+    if (!isSilent) {
+      clearTimeout(timer);
+      message.destroy(key);
+    }
+    return hasJustShown;
   }
 
   async function whenInUse({
@@ -100,9 +105,9 @@ export function usePageDialogs(
     isAwaited = () => true,
   }: WaitOptions = {}): Promise<void> {
     do {
-      await waitForUser(isSilent);
+      const hasJustShown = await waitForUser(isSilent);
       if (isSilent) return;
-      await (isAwaited() ? waitForTypingPause() : waitForPause());
+      await (isAwaited() || hasJustShown() ? waitForTypingPause() : waitForPause());
     } while (!isInUse(pageRef.current));
   }
 

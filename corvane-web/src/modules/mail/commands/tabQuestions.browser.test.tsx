@@ -1,5 +1,5 @@
 import { renderFeature } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { watchUser } from '#web/utils/index.ts';
 import { useTabQuestions } from './useTabQuestions.tsx';
@@ -49,4 +49,17 @@ it('takes no letter from a text that the user is about to begin', async () => {
   await userEvent.keyboard('mei');
   await expect.element(toast).toBeVisible();
   await expect.element(search).toHaveValue('mei');
+});
+
+it('asks right after a click on "Show"', async () => {
+  await renderTab();
+  const isAwaited = watchUser();
+  await search.click();
+  void ask('Delete “Berth 12”?', isAwaited);
+  await expect.element(toast).toBeVisible();
+  // No pause ends while the clock stands still.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  await page.getByRole('button', { name: 'Show', exact: true }).click();
+  await expect.element(dialog).toBeVisible();
 });
