@@ -426,6 +426,25 @@ it('deletes no conversation for good that the user moves before they confirm', a
   expect(await findIn('6')).toEqual([]);
 });
 
+it('deletes no mail for good whose move out of its conversation has just begun', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 2, folderId: '6' });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 1)));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  turnTo({
+    target: { type: 'session', ids: [], queryParams: { folderId: '6' } },
+    trait: { folderId: '6' },
+  });
+  const deleted = run(commands().delete);
+  await expect.element(page.getByText('Delete permanently: in progress')).toBeVisible();
+  await backend.control.release({ request: 'MailOperateMails' });
+  await button('Delete permanently').click();
+  expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await findIn('101')).toHaveLength(1);
+  expect(await findIn('6')).toEqual([]);
+});
+
 it('deletes everything that a move of everything has not yet taken', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 40 });

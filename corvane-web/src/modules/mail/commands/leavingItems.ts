@@ -69,14 +69,19 @@ export const isLeaving = (id: string): boolean => running.values().some(({ ids }
 /** For commands on everything that a query finds: until a move has ended, it also finds the moved items. */
 export const listLeaving = (): string[] => [...running].flatMap(({ ids }) => [...ids]);
 
+/** Waits for the commands that are taking something out of the folder now, and not for later ones. */
+export function waitForDepartures(folderId: string | undefined): Promise<CommandResult[]> {
+  const isFromFolder = ({ folderChange: { fromFolderId } }: Departure) =>
+    fromFolderId === undefined || fromFolderId === folderId;
+  return Promise.all([...running].filter(isFromFolder).map(({ result }) => result));
+}
+
 /**
  * For commands on a whole folder, which would take what is on its way out of it, too. Resolves to whether
  * all that has left.
  */
 export async function waitForLeaving(folderId: string): Promise<boolean> {
-  const isFromFolder = (one: Departure) =>
-    [undefined, folderId].includes(one.folderChange.fromFolderId);
-  const results = await Promise.all([...running].filter(isFromFolder).map(({ result }) => result));
+  const results = await waitForDepartures(folderId);
   if (results.length === 0) return true;
   // A mail that waited for its new folder is only now on its way.
   return results.every(({ isSuccess }) => isSuccess) && waitForLeaving(folderId);

@@ -27,6 +27,7 @@ import {
   isLeaving,
   listLeaving,
   noteLeaving,
+  waitForDepartures,
   watchDepartures,
 } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
@@ -188,6 +189,8 @@ export function useMailOperations() {
     relocation: MailOperation['relocation'],
   ): Promise<EitherResult<number>> {
     if (type === MailItemType.mail || !relocation) return ok(0);
+    // Until its move has ended, a mail still counts as being here, and would go along without a word.
+    if (!relocation.toFolderId) await waitForDepartures(relocation.fromFolderId);
     const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
     return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation });
   }
