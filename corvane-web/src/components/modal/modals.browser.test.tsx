@@ -471,6 +471,34 @@ it('takes no second click that was meant for the button that has opened it', asy
   expect(await pointerEvents).toBe('none');
 });
 
+it('takes no second click that was meant for the question before it', async () => {
+  const answers = vi.fn();
+  function Page() {
+    const [modal, contextHolder] = useCorVaneModal();
+    async function ask() {
+      const onOk = () => void modal.confirm({ title: 'And this one?', onOk: answers });
+      await modal.confirm({ title: 'Delete this one?', onOk });
+    }
+    return (
+      <>
+        {contextHolder}
+        <CorVaneButton onClick={ask}>Start</CorVaneButton>
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Start' }).click();
+  const ok = screen.getByRole('button', { name: 'OK' });
+  await ok.click();
+  const next = screen.getByRole('dialog', { name: 'And this one?' });
+  await expect.element(next).toBeInTheDocument();
+  expect(getComputedStyle(next.getByRole('button', { name: 'OK' }).element()).pointerEvents).toBe(
+    'none',
+  );
+  await next.getByRole('button', { name: 'OK' }).click();
+  expect(answers).toHaveBeenCalledOnce();
+});
+
 it.each(['click', 'key'] as const)(
   'takes no %s that was meant for the question above it, but goes on with its fields',
   async (way) => {

@@ -10,6 +10,9 @@ const buttons = 'a, button:not([role]), [role="button"]';
 /** The open dialogs, the lowest first. */
 const openDialogs = new Set<HTMLElement>();
 
+/** One that has been answered counts until it has faded out. */
+export const hasOpenDialog = () => openDialogs.size > 0;
+
 /** The buttons ignore clicks, Enter and Space that were meant for the dialog above. */
 function refuseLatePresses(dialog: HTMLElement): void {
   for (const button of dialog.querySelectorAll<HTMLElement>(buttons)) {

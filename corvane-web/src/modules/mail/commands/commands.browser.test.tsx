@@ -296,6 +296,20 @@ it('moves other mails to another folder while the first move is running', async 
   await expect.element(page.getByText(/: in progress/)).not.toBeInTheDocument();
 });
 
+it('moves a mail once that is chosen to move in two places', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend);
+  const menu = await renderCommands(backend, select(rows));
+  const list = await renderCommands(backend, select(rows));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const moves = [menu, list].map(({ commands }) =>
+    commands().move.action?.({ destFolderId: '101' }),
+  );
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await Promise.all(moves)).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await findIn('101')).toHaveLength(1);
+});
+
 it('asks before it deletes a select-all for good, and spares the excluded mail', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 20, folderId: '6' });

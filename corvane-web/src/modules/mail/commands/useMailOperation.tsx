@@ -3,7 +3,6 @@ import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk
 import { MoveMailBatchLimit, mailNotFoundCode } from 'corvane-core-sdk/constants';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
-import { useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   createGetCOTaskProgressPercentFunc,
@@ -55,11 +54,14 @@ const Subject = styled.p`
 
 interface Relocation {
   key: string;
-  /** What is done, and where to: two folders can have the same name. */
+  /** Whose mail it is, what is done, and where to: two folders can have the same name. */
   command: string;
   ids: ReadonlySet<string>;
   result: Promise<CommandResult>;
 }
+
+/** Those that are running, from whichever menu, list or drop. */
+const relocations = new Set<Relocation>();
 
 /** Runs operations on a target: a few items at once, more as a task that shows its progress. */
 export function useMailOperation(target: MailActionTarget) {
@@ -70,12 +72,11 @@ export function useMailOperation(target: MailActionTarget) {
 /** Like `useMailOperation`, for callers that learn the target only with the user's click or key. */
 export function useMailOperations() {
   const { t } = useTranslation();
-  const { mailSDK } = useCoreSDK();
+  const { accountId, mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { ask, ctxHolder } = useTabQuestions();
   const whileBusy = useWhileBusy();
   const report = useReportOutcome();
-  const relocations = useRef(new Set<Relocation>());
 
   function createTask(
     target: MailActionTarget,
@@ -248,8 +249,8 @@ export function useMailOperations() {
     if (!operation.relocation) return start(target, operation);
     const { ids, items, queryParams, excludeIds, includeIds } = target;
     const key = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
-    const command = JSON.stringify([operation.title, operation.relocation.toFolderId]);
-    const alike = [...relocations.current].filter((one) => one.command === command);
+    const command = JSON.stringify([accountId, operation.title, operation.relocation.toFolderId]);
+    const alike = [...relocations].filter((one) => one.command === command);
     const same = alike.find((one) => one.key === key);
     const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
     const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
@@ -263,8 +264,8 @@ export function useMailOperations() {
     const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
     const result = noteLeaving(remaining, operation.relocation, relocated, items);
     const relocation = { key, command, ids: new Set(remaining), result };
-    relocations.current.add(relocation);
-    return result.finally(() => relocations.current.delete(relocation));
+    relocations.add(relocation);
+    return result.finally(() => relocations.delete(relocation));
   }
 
   return { run, contextHolder: ctxHolder };
