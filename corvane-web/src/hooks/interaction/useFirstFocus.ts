@@ -2,6 +2,9 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { isJustAskedFor } from '#web/utils/userInput.ts';
 
+/** On a slow computer or connection, a form can open that long after the click. */
+const longestWaitMs = 15_000;
+
 /** Whether nothing has the focus but a tab or dialog that holds it for this element. */
 function isExpected(element: object | null): boolean {
   const node = element && 'nativeElement' in element ? element.nativeElement : element;
@@ -17,7 +20,7 @@ export function useFirstFocus<Element extends { focus(): void }>(
 ): RefObject<Element | null> {
   const element = useRef<Element>(null);
   useLayoutEffect(() => {
-    if (isWanted && (isFocusFree() || isExpected(element.current) || isJustAskedFor()))
+    if (isWanted && (isFocusFree() || isExpected(element.current) || isJustAskedFor(longestWaitMs)))
       element.current?.focus();
   }, [isWanted]);
   return element;

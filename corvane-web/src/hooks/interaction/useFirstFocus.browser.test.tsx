@@ -1,0 +1,36 @@
+import { renderFeature } from 'corvane-testing/feature';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useFirstFocus } from './useFirstFocus.ts';
+
+function Form() {
+  return <input aria-label="Name" ref={useFirstFocus<HTMLInputElement>()} />;
+}
+
+const open = <button type="button">New contact</button>;
+const search = <input aria-label="Search" />;
+
+it.each([
+  { user: 'waits for it', presses: '{Shift}', focused: 'Name' },
+  { user: 'is typing elsewhere by then', presses: '{Tab}cran', focused: 'Search' },
+])(
+  'gives a form that opens late the focus only if the user $user',
+  async ({ presses, focused }) => {
+    vi.useFakeTimers({ toFake: ['performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const view = (form?: React.ReactNode) => (
+      <>
+        {open}
+        {search}
+        {form}
+      </>
+    );
+    const { rerender } = await renderFeature(view());
+    await page.getByRole('button', { name: 'New contact' }).click();
+    await userEvent.keyboard(presses);
+    vi.advanceTimersByTime(3000);
+    rerender(view(<Form />));
+    await expect.element(page.getByRole('textbox', { name: 'Name' })).toBeVisible();
+    await expect.element(page.getByRole('textbox', { name: focused })).toHaveFocus();
+  },
+);
