@@ -125,7 +125,8 @@ export class MailCommands {
       // An open mail that has moved meanwhile has an id that no row had.
       if (change === 'read' && (this.#seen.has(subject) || !subject.includes(' '))) return false;
       // It was still listed when the menu opened.
-      if (!isMove(change) && this.#isLeaving(subject)) return false;
+      const isOnItsWay = this.#isLeaving(subject) || this.#moving.has(subject);
+      if (!isMove(change) && isOnItsWay) return false;
       const deletion = change === toDeleted ? this.#deletions.get(subject) : undefined;
       if (deletion) deletion.isRequested = true;
       const isVoid = deletion?.voidAt !== undefined && now - deletion.voidAt > slackMs;
