@@ -7,7 +7,6 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { watchUser } from '#web/utils/index.ts';
 
 export type Question = Parameters<UserAgent['confirm']>[0];
 
@@ -46,19 +45,21 @@ function TabWait({ command, isAwaited, onFinish }: TabWaitProps) {
 export function useTabQuestions() {
   const { confirm } = useUserAgent();
   const { show: whenInTab, ctxHolder } = useComponentToImperativeAPI(TabWait);
-  const last = useRef<Promise<() => boolean>>(Promise.resolve(() => false));
+  const last = useRef<Promise<unknown>>(Promise.resolve());
 
-  /** `isAwaited` tells whether the user has pressed nothing since the command. */
+  /**
+   * `isAwaited` tells whether the user has pressed nothing since the command. The answer to a question counts
+   * as a press, so that the next one takes no second click on the same button.
+   */
   function ask(
     question: Question,
     command: string,
     isAwaited: () => boolean,
   ): ReturnType<typeof confirm> {
-    const answer = last.current.then(async (hasJustAnswered) => {
-      await whenInTab({ command, isAwaited: () => isAwaited() || hasJustAnswered() });
-      return confirm(question);
-    });
-    last.current = answer.then(watchUser);
+    const answer = last.current
+      .then(() => whenInTab({ command, isAwaited }))
+      .then(() => confirm(question));
+    last.current = answer;
     return answer;
   }
   return { ask, ctxHolder };
