@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
-import { isJustAskedFor } from '#web/utils/userInput.ts';
+import { isJustAskedFor, isTextField } from '#web/utils/userInput.ts';
 
 /** On a slow computer or connection, a form can open that long after the click. */
 const longestWaitMs = 15_000;
@@ -20,7 +20,8 @@ export function useFirstFocus<Element extends { focus(): void }>(
 ): RefObject<Element | null> {
   const element = useRef<Element>(null);
   useLayoutEffect(() => {
-    if (isWanted && (isFocusFree() || isExpected(element.current) || isJustAskedFor(longestWaitMs)))
+    const waitMs = isTextField(document.activeElement) ? undefined : longestWaitMs;
+    if (isWanted && (isFocusFree() || isExpected(element.current) || isJustAskedFor(waitMs)))
       element.current?.focus();
   }, [isWanted]);
   return element;

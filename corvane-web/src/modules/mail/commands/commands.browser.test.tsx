@@ -459,6 +459,54 @@ it('deletes no mail for good whose move out of its conversation has just begun',
   expect(await findIn('6')).toEqual([]);
 });
 
+it('moves everything to safety, although a deletion for good begins meanwhile', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 40, folderId: '6' });
+  const { commands } = await renderCommands(backend, {
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' }, items: rows },
+    trait: { folderId: '6' },
+  });
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  await expect.poll(() => listLeaving()).toHaveLength(15);
+  const deleted = run(commands().delete);
+  await backend.control.release({ request: 'MailOperateMails' });
+  await button('Delete permanently').click();
+  expect(await Promise.all([moved, deleted])).toMatchObject([{ isSuccess: true }, {}]);
+  expect(await findIn('101')).toHaveLength(40);
+});
+
+it('deletes no conversation for good from which the user moves a mail before the yes', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { folderId: '6' });
+  const { commands, turnTo } = await renderCommands(backend, {
+    target: { type: 'session', ids: [String(rows[0]?.sessionId)] },
+    trait: { folderId: '6' },
+  });
+  await backend.control.hold({ request: 'MailLoadSession' });
+  const deleted = run(commands().delete);
+  turnTo(select(rows));
+  await commands().move.action?.({ destFolderId: '101' });
+  await backend.control.release({ request: 'MailLoadSession' });
+  await button('Delete permanently').click();
+  await deleted;
+  expect(await findIn('101')).toHaveLength(1);
+});
+
+it('deletes all mails when more are selected while the first are on their way', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 40 });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 20)));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const first = run(commands().delete);
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  turnTo(select(rows));
+  const second = run(commands().delete);
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await Promise.all([first, second])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await findIn('6')).toHaveLength(40);
+});
+
 it('deletes everything that a move of everything has not yet taken', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 40 });
@@ -527,9 +575,8 @@ it('deletes no mails for good with all others while their move is retried', asyn
     trait: { folderId: '6' },
   });
   const deleted = run(commands().delete);
-  await button('Delete permanently').click();
-  await expect.poll(() => page.getByRole('progressbar').elements()).toHaveLength(2);
   await backend.control.release({ request: 'MailOperateMails' });
+  await button('Delete permanently').click();
   expect(await deleted).toEqual({ isSuccess: true });
   await expect.poll(() => findIn('101')).toHaveLength(40);
 });

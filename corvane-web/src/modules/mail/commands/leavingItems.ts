@@ -69,11 +69,17 @@ export const isLeaving = (id: string): boolean => running.values().some(({ ids }
 /** For commands on everything that a query finds: until a move has ended, it also finds the moved items. */
 export const listLeaving = (): string[] => [...running].flatMap(({ ids }) => [...ids]);
 
-/** Waits for the commands that are taking something out of the folder now, and not for later ones. */
-export function waitForDepartures(folderId: string | undefined): Promise<CommandResult[]> {
-  const isFromFolder = ({ folderChange: { fromFolderId } }: Departure) =>
-    fromFolderId === undefined || fromFolderId === folderId;
-  return Promise.all([...running].filter(isFromFolder).map(({ result }) => result));
+const listDepartures = (folderId: string | undefined) =>
+  [...running].filter(({ folderChange: { fromFolderId } }) =>
+    [undefined, folderId].includes(fromFolderId),
+  );
+
+/** Waits for the commands that are moving something out of the folder now, and not for later ones. */
+export async function waitForMoves(folderId: string | undefined): Promise<void> {
+  const moves = listDepartures(folderId).filter(
+    ({ folderChange }) => folderChange.toFolderId !== undefined,
+  );
+  await Promise.all(moves.map(({ result }) => result));
 }
 
 /**
@@ -81,7 +87,7 @@ export function waitForDepartures(folderId: string | undefined): Promise<Command
  * all that has left.
  */
 export async function waitForLeaving(folderId: string): Promise<boolean> {
-  const results = await waitForDepartures(folderId);
+  const results = await Promise.all(listDepartures(folderId).map(({ result }) => result));
   if (results.length === 0) return true;
   // A mail that waited for its new folder is only now on its way.
   return results.every(({ isSuccess }) => isSuccess) && waitForLeaving(folderId);

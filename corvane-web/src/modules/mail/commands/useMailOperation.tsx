@@ -26,7 +26,7 @@ import {
   isLeaving,
   listLeaving,
   noteLeaving,
-  waitForDepartures,
+  waitForMoves,
   watchDepartures,
 } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
@@ -189,9 +189,10 @@ export function useMailOperations() {
     { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
     relocation: MailOperation['relocation'],
   ): Promise<EitherResult<number>> {
-    if (type === MailItemType.mail || !relocation) return ok(0);
+    if (!relocation || (type === MailItemType.mail && !queryParams)) return ok(0);
     // Until its move has ended, a mail still counts as being here, and would go along without a word.
-    if (!relocation.toFolderId) await waitForDepartures(relocation.fromFolderId);
+    if (!relocation.toFolderId) await waitForMoves(relocation.fromFolderId);
+    if (type === MailItemType.mail) return ok(0);
     const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
     return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation });
   }
@@ -237,7 +238,10 @@ export function useMailOperations() {
     operation: MailOperation,
     isElsewhere = watchDepartures(operation.relocation),
   ): Promise<CommandResult> {
-    if (!runsAsTask(target)) return applyAtOnce(target, operation);
+    if (!runsAsTask(target)) {
+      const ids = target.ids.filter((id) => !isElsewhere(id));
+      return ids.length > 0 ? applyAtOnce({ ...target, ids }, operation) : failed;
+    }
     const task = createTask(target, operation, isElsewhere);
     return task.isErr()
       ? report(task, operation)
@@ -262,7 +266,10 @@ export function useMailOperations() {
       includeIds: includeIds?.filter((id) => !isLeaving(id)),
     };
     const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
-    const result = noteLeaving(remaining, operation.relocation, relocated, items);
+    // A deletion of everything for good may still be called off, and takes nothing from a running move.
+    const isForGood = queryParams !== undefined && operation.relocation.toFolderId === undefined;
+    const taken = items?.filter(({ mailId }) => !isForGood && !(mailId && isLeaving(mailId)));
+    const result = noteLeaving(remaining, operation.relocation, relocated, taken);
     const relocation = { key, command, ids: new Set(remaining), result };
     relocations.add(relocation);
     return result.finally(() => relocations.delete(relocation));
