@@ -5,14 +5,14 @@ import { render } from 'vitest-browser-react';
 import { useFeedback } from './useFeedback.tsx';
 
 async function renderFeedback() {
-  let message: ReturnType<typeof useFeedback>['feedback']['message'] | undefined;
+  let latest: ReturnType<typeof useFeedback>['feedback'] | undefined;
   function Host() {
     const { feedback, holders } = useFeedback();
-    message = feedback.message;
+    latest = feedback;
     return holders;
   }
   const { unmount } = await render(<Host />);
-  return { message, unmount };
+  return { ...latest, unmount };
 }
 
 it('drops the toast of an operation that outlives the page', async () => {
@@ -22,6 +22,18 @@ it('drops the toast of an operation that outlives the page', async () => {
   await message?.success('Deleted');
   expect(logError).not.toHaveBeenCalled();
   logError.mockRestore();
+});
+
+it('dismisses a question whose page ends, or has ended before it', async () => {
+  const { confirm, unmount } = await renderFeedback();
+  const question = { title: 'Delete permanently?', content: '' };
+  const open = confirm?.(question);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await unmount();
+  const late = confirm?.(question);
+  for (const answer of [open, late]) {
+    expect(await answer).toEqual({ isConfirmed: false, isDismissed: true });
+  }
 });
 
 it("says what happened, and not what a toast's icon looks like", async () => {

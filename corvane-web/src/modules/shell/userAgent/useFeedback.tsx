@@ -1,5 +1,5 @@
 import { message as antdMessage } from 'antd';
-import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createGlobalStyle, keyframes, styled } from 'styled-components';
 import { designSpecConfirmProps, typeIcons, useCorVaneModal } from '#web/components/index.ts';
 import type { UserAgent } from '#web/hooks/index.ts';
@@ -100,15 +100,29 @@ export function useFeedback() {
   });
   const [modal, modalHolder] = useCorVaneModal();
   const isMounted = useRef(false);
+  const [dismissals] = useState(() => new Set<() => void>());
   useLayoutEffect(() => {
     isMounted.current = true;
     return () => {
       isMounted.current = false;
+      for (const dismiss of dismissals) dismiss();
     };
-  }, []);
+  }, [dismissals]);
 
-  const feedback = useMemo(
-    (): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => ({
+  const feedback = useMemo((): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => {
+    /** Nobody can answer a dialog whose page has ended, but its command must end, too. */
+    async function whenAnswered<Answer>(
+      dismissed: Answer,
+      open: (answer: (value: Answer) => void) => void,
+    ): Promise<Answer> {
+      if (!isMounted.current) return dismissed;
+      const { promise, resolve } = Promise.withResolvers<Answer>();
+      const dismiss = () => resolve(dismissed);
+      dismissals.add(dismiss);
+      open(resolve);
+      return promise.finally(() => dismissals.delete(dismiss));
+    }
+    return {
       message: createToasts({ passing, lasting }, isMounted),
       async confirm({
         okText = t('misctext.ok'),
@@ -118,8 +132,9 @@ export function useFeedback() {
         ...texts
       }) {
         await waitForTypingPause();
-        return new Promise((resolve) => {
-          let isCancelButtonClicked = false;
+        let isCancelButtonClicked = false;
+        const dismissed = { isConfirmed: false, isDismissed: true };
+        return whenAnswered(dismissed, (answer) => {
           modal.confirm({
             ...designSpecConfirmProps,
             ...texts,
@@ -133,26 +148,25 @@ export function useFeedback() {
                 isCancelButtonClicked = true;
               },
             },
-            onOk: () => resolve({ isConfirmed: true, isDismissed: false }),
-            onCancel: () => resolve({ isConfirmed: false, isDismissed: !isCancelButtonClicked }),
+            onOk: () => answer({ isConfirmed: true, isDismissed: false }),
+            onCancel: () => answer({ isConfirmed: false, isDismissed: !isCancelButtonClicked }),
           });
         });
       },
       async alert({ type, ...texts }) {
         await waitForTypingPause();
-        return new Promise((resolve) => {
+        return whenAnswered(undefined, (answer) => {
           modal[type]({
             ...designSpecConfirmProps,
             ...texts,
             okText: t('misctext.ok'),
-            onOk: () => resolve(),
-            onCancel: () => resolve(),
+            onOk: () => answer(undefined),
+            onCancel: () => answer(undefined),
           });
         });
       },
-    }),
-    [passing, lasting, modal, t],
-  );
+    };
+  }, [passing, lasting, modal, t, dismissals]);
 
   const holders = (
     <>
