@@ -246,7 +246,9 @@ export function MailListPane(props: MailListPaneProps) {
     const findNext = (id: string) =>
       findNextItemId(id, leavingIds, shownIds, orderWithOpen, orderWithCursor);
     const nextToCursor = cursorId && findNext(cursorId);
-    deletions.queue.moveOn(removal.ids, nextToCursor ? getMarked(nextToCursor) : undefined);
+    // A press that has waited for the row asks its question only after a pause.
+    const next = nextToCursor ? getMarked(nextToCursor, () => false) : undefined;
+    deletions.queue.moveOn(removal.ids, next);
     if (activeItemId && removal.ids.includes(activeItemId)) {
       const id = findNext(activeItemId);
       interaction.leaveOpenItem();
@@ -293,7 +295,7 @@ export function MailListPane(props: MailListPaneProps) {
     ],
   );
   const scope = { query, type: itemType, items, selection };
-  function getMarked(rowId: string | undefined) {
+  function getMarked(rowId: string | undefined, isAwaited = watchUser()) {
     // Nobody sees what is in a collapsed group.
     const row = shownItems.find((item) => getItemId(item) === rowId);
     const order = rowId && !shownIds.includes(rowId) ? orderWithCursor : shownIds;
@@ -305,7 +307,7 @@ export function MailListPane(props: MailListPaneProps) {
       isRow: rowId !== undefined,
       returnedAt: rowId === undefined ? undefined : selection.goneAt,
       following: rowId ? order.slice(order.indexOf(rowId) + 1) : [],
-      target: isGone ? undefined : { target: { ...target, isAwaited: watchUser() }, trait },
+      target: isGone ? undefined : { target: { ...target, isAwaited }, trait },
     };
   }
   const startDrag = useRowDrag(scope, total);

@@ -125,6 +125,14 @@ it('drops waiting presses when a deletion fails, and takes the next press', asyn
   expect(list.sent).toEqual(['A', 'A']);
 });
 
+it('deletes the next row as it was marked by the press on it', async () => {
+  const list = startList();
+  list.press();
+  await list.respond('A');
+  list.queue.press({ ...rowOf('B'), target: 'B, marked just now' }, { isRepeat: false });
+  expect(list.sent).toEqual(['A', 'B, marked just now']);
+});
+
 it('goes on for a held key only from row to row, and stops with it', async () => {
   const list = startList();
   list.press();

@@ -186,6 +186,47 @@ it('goes on with the keyboard after questions about ticked mails', async () => {
   await waitFor(() => document.activeElement?.textContent).toMatch(/^No mail/);
 });
 
+it('asks at once about the next mail to delete for good', async () => {
+  const { receive, goTo } = await renderMailTab({ mails: 0 });
+  for (const subject of ['Old 3', 'Old 2', 'Old 1', 'Old 0'])
+    await receive(subject, { folderId: '6' });
+  goTo({ navInfo: 'folder-6' });
+  const yes = page.getByRole('dialog').getByRole('button', { name: 'Delete permanently' });
+  await row('Old 0').click();
+  await userEvent.keyboard('{Delete}');
+  await yes.click();
+  await waitFor(openSubjects).toEqual(['Old 1']);
+  await expect.element(yes).not.toBeInTheDocument();
+  // No pause ends while the clock stands still.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  await userEvent.keyboard('{Delete}');
+  await expect.element(yes).toBeVisible();
+  clock.mockRestore();
+});
+
+it('takes no second click on a question for the next one, whose press has waited', async () => {
+  const { receive, control } = await renderMailTab({
+    mails: 0,
+    userSetting: { sessionMode: true },
+  });
+  for (const sessionId of ['berth', 'tides']) {
+    await receive(`About ${sessionId}`, { sessionId });
+    await receive(`About ${sessionId}`, { sessionId, folderId: '101' });
+  }
+  await row('About tides').click();
+  await waitFor(openSubjects).toEqual(['About tides']);
+  await control.hold({ request: 'MailLoadSession' });
+  await userEvent.keyboard('{Delete}{Delete}');
+  await control.release({ request: 'MailLoadSession' });
+  const include = page.getByRole('dialog').getByRole('button', { name: 'Include' });
+  await include.click();
+  const answeredAt = performance.now();
+  await expect.element(include).not.toBeInTheDocument();
+  await expect.element(page.getByRole('dialog', { name: /^Include/ })).toBeVisible();
+  expect(performance.now() - answeredAt).toBeGreaterThan(900);
+});
+
 const newMail = () => page.getByRole('button', { name: 'New mail', exact: true });
 const recipients = () => page.getByRole('combobox', { name: 'To', exact: true });
 const search = () => page.getByPlaceholder('Search mail, people and files');
@@ -199,7 +240,7 @@ it.each([
   sdk.globalConfigSDK.updateUserSetting({ sessionMode: true });
   const from = { email: 'omar@harbour.example' };
   const mail = { email: sampleEmail, from, subject: 'Berth 12', sessionId: 'berth' };
-  for (const folderId of ['101', '2']) await control.receiveMail({ ...mail, folderId });
+  for (const folderId of ['2', '101']) await control.receiveMail({ ...mail, folderId });
   await control.receiveMail({ email: sampleEmail, from, subject: 'Tides' });
   await row('Tides').click();
   await control.hold({ request });
