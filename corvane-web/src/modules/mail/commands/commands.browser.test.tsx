@@ -210,6 +210,31 @@ it('asks before a conversation takes mail of other folders along, and says how m
   expect(await countIn('2')).toBe(0);
 });
 
+it('asks about a mail of the conversation that is just being filed', async () => {
+  const backend = await connectTestBackend();
+  const sessionId = 'berth';
+  const mail = { email: sampleEmail, from: { email: 'offers@deals.example' }, sessionId };
+  for (const subject of ['Contract', 'Re: Contract']) {
+    await backend.control.receiveMail({ ...mail, subject, folderId: '2' });
+  }
+  const rows = await listOnService(backend, { folderId: '2', keyword: 'Contract' });
+  const view = await renderCommands(backend, select(rows.slice(0, 1)));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const filed = view.commands().move.action?.({ destFolderId: '101' });
+  const target = { type: 'session', ids: [sessionId] } as const;
+  view.turnTo({ target, trait: { folderId: '2' } });
+  const deleted = run(view.commands().delete);
+  await expect.element(page.getByText('Delete: in progress')).toBeVisible();
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await filed).toEqual({ isSuccess: true });
+  await expect
+    .element(page.getByRole('dialog', { name: 'Include 1 mail in another folder?' }))
+    .toBeVisible();
+  await button('Cancel').click();
+  expect(await deleted).toEqual({ isSuccess: false });
+  expect(await listOnService(backend, { folderId: '101', keyword: 'Contract' })).toHaveLength(1);
+});
+
 it('trusts a domain, and moves its earlier spam when asked to', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 3, folderId: '3' });
@@ -433,7 +458,6 @@ it('deletes no conversation for good that the user moves before they confirm', a
   turnTo(toConversations({ ids: [String(rows[0]?.sessionId)] }));
   const moved = commands().move.action?.({ destFolderId: '101' });
   await button('Delete permanently').click();
-  await expect.element(page.getByRole('progressbar')).toBeVisible();
   await backend.control.release({ request: 'MailOperateMails' });
   expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
   expect(await findIn('101')).toHaveLength(1);
@@ -514,17 +538,61 @@ it('deletes everything that a move of everything has not yet taken', async () =>
     target: { type: 'mail', ids: [], queryParams: { folderId: '2' }, items: rows },
     trait: { folderId: '2' },
   });
-  const tasks = page.getByRole('progressbar');
   const requests = { request: 'MailOperateMails' } as const;
   await backend.control.hold(requests);
   const moved = commands().move.action?.({ destFolderId: '101' });
   await expect.poll(() => listLeaving()).toHaveLength(15);
   const deleted = run(commands().delete);
-  await expect.poll(() => tasks.elements()).toHaveLength(2);
+  await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
   await backend.control.release(requests);
-  expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
+  expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: false }, { isSuccess: true }]);
   expect(await findIn('101')).toHaveLength(15);
   expect(await findIn('6')).toHaveLength(25);
+});
+
+it('stops deleting everything for good, also after a failure, once everything is moved', async () => {
+  const backend = await connectTestBackend();
+  const { findIn } = await receiveMails(backend, { count: 80, folderId: '6' });
+  const { commands } = await renderCommands(backend, {
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' } },
+    trait: { folderId: '6' },
+  });
+  const requests = { request: 'MailOperateMails' } as const;
+  await backend.control.failNext({ ...requests, failure: serverError });
+  const failing = run(commands().delete);
+  await button('Delete permanently').click();
+  await failing;
+  await expect.element(button('Retry')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  await backend.control.hold(requests);
+  const deleted = run(commands().delete);
+  await button('Delete permanently').click();
+  await expect.poll(() => listLeaving()).toHaveLength(15);
+  const moved = commands().move.action?.({ destFolderId: '101' });
+  await expect.element(button('Retry')).not.toBeInTheDocument();
+  await backend.control.release(requests);
+  expect(await Promise.all([deleted, moved])).toEqual([{ isSuccess: false }, { isSuccess: true }]);
+  expect(await findIn('101')).toHaveLength(65);
+});
+
+it('deletes nothing for good that a failed move has left behind', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 3, folderId: '6' });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(1)));
+  const requests = { request: 'MailOperateMails' } as const;
+  await backend.control.hold(requests);
+  const moved = commands().move.action?.({ destFolderId: 'gone' });
+  turnTo({
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' } },
+    trait: { folderId: '6' },
+  });
+  const deleted = run(commands().delete);
+  await button('Delete permanently').click();
+  await expect.element(page.getByText('Delete permanently: in progress')).toBeVisible();
+  await backend.control.release(requests);
+  expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: false }, { isSuccess: false }]);
+  expect(await findIn('6')).toHaveLength(3);
 });
 
 it('deletes no mails for good whose move has failed, too, when both are retried', async () => {

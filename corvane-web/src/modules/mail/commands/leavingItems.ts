@@ -74,12 +74,26 @@ const listDepartures = (folderId: string | undefined) =>
     [undefined, folderId].includes(fromFolderId),
   );
 
-/** Waits for the commands that are moving something out of the folder now, and not for later ones. */
-export async function waitForMoves(folderId: string | undefined): Promise<void> {
+/**
+ * Waits for the commands that are moving something out of the folder now, and not for later ones. Resolves
+ * to whether they have succeeded.
+ */
+export async function waitForEarlierMoves(folderId: string | undefined): Promise<boolean> {
   const moves = listDepartures(folderId).filter(
     ({ folderChange }) => folderChange.toFolderId !== undefined,
   );
-  await Promise.all(moves.map(({ result }) => result));
+  const results = await Promise.all(moves.map(({ result }) => result));
+  return results.every(({ isSuccess }) => isSuccess);
+}
+
+/** Waits for the moves of single mails out of the conversations. Resolves to whether there were any. */
+export async function waitForFiledMails(sessionIds: readonly string[]): Promise<boolean> {
+  const moves = sessionIds.flatMap((id) => {
+    const last = departures.get(id);
+    return last?.folderChange.toFolderId !== undefined && !last.ids.has(id) ? [last.result] : [];
+  });
+  await Promise.all(moves);
+  return moves.length > 0;
 }
 
 /**

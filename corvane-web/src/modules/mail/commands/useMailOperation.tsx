@@ -26,7 +26,8 @@ import {
   isLeaving,
   listLeaving,
   noteLeaving,
-  waitForMoves,
+  waitForEarlierMoves,
+  waitForFiledMails,
   watchDepartures,
 } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
@@ -62,6 +63,9 @@ interface Relocation {
 
 /** Those that are running, from whichever menu, list or drop. */
 const relocations = new Set<Relocation>();
+
+/** The commands on everything that a query finds, while they run or offer "Retry". */
+const wholeRelocations = new Map<FolderChange, { query: string; stop: () => void }>();
 
 /** Runs operations on a target: a few items at once, more as a task that shows its progress. */
 export function useMailOperation(target: MailActionTarget) {
@@ -132,13 +136,19 @@ export function useMailOperations() {
     isElsewhere: (id: string) => boolean,
   ): Promise<CommandResult> {
     const { title, relocation } = operation;
-    const noCollectionPhase = !target.queryParams;
+    const { queryParams } = target;
+    const noCollectionPhase = !queryParams;
     const getStatusText = createGetCOTaskStatusFunc({ operateDesc: title, noCollectionPhase, t });
     const cancelled = Promise.withResolvers<void>();
     function cancel() {
       task.cancel();
       cancelled.resolve();
     }
+    function setStop(stop: () => void) {
+      if (!queryParams || !relocation) return;
+      wholeRelocations.set(relocation, { query: getQueryKey(queryParams), stop });
+    }
+    setStop(cancel);
     const progress = (
       <TaskProgress
         {...{ title, task, getStatusText }}
@@ -149,6 +159,7 @@ export function useMailOperations() {
     await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), progress);
 
     const value = await task.whenStopped();
+    if (relocation) wholeRelocations.delete(relocation);
     if (value.taskStatus === 'Done') return report(ok(), operation);
     if (value.taskStatus === 'Cancelled') {
       const stopped = t('maillist.progress.operation.stopped', { actionDesc: title });
@@ -158,6 +169,7 @@ export function useMailOperations() {
     }
     const key = crypto.randomUUID();
     const close = () => message.destroy(key);
+    setStop(close);
     function retry() {
       close();
       const remaining = target.ids.filter((id) => !isElsewhere(id));
@@ -189,29 +201,37 @@ export function useMailOperations() {
     { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
     relocation: MailOperation['relocation'],
   ): Promise<EitherResult<number>> {
-    if (!relocation || (type === MailItemType.mail && !queryParams)) return ok(0);
+    if (!relocation || type === MailItemType.mail) return ok(0);
     // Until its move has ended, a mail still counts as being here, and would go along without a word.
-    if (!relocation.toFolderId) await waitForMoves(relocation.fromFolderId);
-    if (type === MailItemType.mail) return ok(0);
+    if (!relocation.toFolderId) await waitForEarlierMoves(relocation.fromFolderId);
+    // The cache may still have it here, too.
+    const isUncertain = await waitForFiledMails(ids);
     const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
-    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation });
+    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation, isUncertain });
   }
 
   async function startRelocation(
     target: MailActionTarget,
     operation: MailOperation,
   ): Promise<CommandResult> {
-    const { successText } = operation;
+    const { title, successText, relocation } = operation;
     const { isAwaited = watchUser() } = target;
     // A large command also spares what the user moves before they answer the question.
-    const isElsewhere = watchDepartures(operation.relocation);
-    const counting = countOtherMails(target, operation.relocation);
-    const counted = await whileBusy(operation.title, counting);
+    const isElsewhere = watchDepartures(relocation);
+    const counted = await whileBusy(title, countOtherMails(target, relocation));
     if (counted.isErr()) return report(counted, operation);
     const count = counted.value;
     const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, count));
     if (question) {
-      if (!(await ask(question, operation.title, isAwaited)).isConfirmed) return failed;
+      if (!(await ask(question, title, isAwaited)).isConfirmed) return failed;
+    }
+    // What is on its way out of the folder would still be found there, and be gone for good.
+    if (target.queryParams && !relocation?.toFolderId) {
+      const hasLeft = await whileBusy(title, waitForEarlierMoves(relocation?.fromFolderId));
+      if (!hasLeft) {
+        void message.error(t(operation.failureKey));
+        return failed;
+      }
     }
 
     if (count === 0 || !successText) return start(target, operation, isElsewhere);
@@ -233,6 +253,16 @@ export function useMailOperations() {
     isFinal: true,
   });
 
+  const getQueryKey = (queryParams: object) => JSON.stringify([accountId, queryParams]);
+
+  /** Of two commands on everything, the later one takes what the earlier one has left. */
+  function stopEarlier(query: string, relocation: MailOperation['relocation']) {
+    if (!relocation) return;
+    for (const [earlier, whole] of wholeRelocations) {
+      if (whole.query === query && earlier.toFolderId !== relocation.toFolderId) whole.stop();
+    }
+  }
+
   async function start(
     target: MailActionTarget,
     operation: MailOperation,
@@ -242,6 +272,8 @@ export function useMailOperations() {
       const ids = target.ids.filter((id) => !isElsewhere(id));
       return ids.length > 0 ? applyAtOnce({ ...target, ids }, operation) : failed;
     }
+    const { queryParams } = target;
+    if (queryParams) stopEarlier(getQueryKey(queryParams), operation.relocation);
     const task = createTask(target, operation, isElsewhere);
     return task.isErr()
       ? report(task, operation)

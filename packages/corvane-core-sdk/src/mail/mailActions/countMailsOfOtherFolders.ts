@@ -18,6 +18,8 @@ export interface ConversationMove {
   fromFolderId?: string;
   /** Absent when the mail is deleted for good. */
   toFolderId?: string;
+  /** Asks the service about `ids`, as the cache may not have their latest moves. */
+  isUncertain?: boolean;
 }
 
 const pageSize = 1000;
@@ -63,10 +65,10 @@ function countElsewhere(folders: FolderCounts, { fromFolderId, toFolderId }: Con
 
 async function countOneByOne(
   deps: SdkDeps,
-  { ids, toFolderId }: ConversationMove,
+  { ids, toFolderId, isUncertain = false }: ConversationMove,
 ): Promise<EitherResult<FolderCounts[]>> {
   // The cache can lack older mail, which nobody could bring back. Other moves don't wait for the service.
-  const options = toFolderId === undefined ? ({ isComplete: true } as const) : {};
+  const options = isUncertain || toFolderId === undefined ? ({ isComplete: true } as const) : {};
   const all: FolderCounts[] = [];
   for (let start = 0; start < ids.length; start += MoveMailBatchLimit) {
     const slice = ids.slice(start, start + MoveMailBatchLimit);
