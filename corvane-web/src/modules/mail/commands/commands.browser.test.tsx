@@ -576,6 +576,28 @@ it('stops deleting everything for good, also after a failure, once everything is
   expect(await findIn('101')).toHaveLength(65);
 });
 
+it('spares everything that is moved while a deletion for good waits for an earlier move', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 60, folderId: '6' });
+  const { commands, turnTo } = await renderCommands(backend, select(rows.slice(0, 1)));
+  const requests = { request: 'MailOperateMails' } as const;
+  await backend.control.hold(requests);
+  const moved = [commands().move.action?.({ destFolderId: '101' })];
+  turnTo({
+    target: { type: 'mail', ids: [], queryParams: { folderId: '6' } },
+    trait: { folderId: '6' },
+  });
+  const deleted = run(commands().delete);
+  await button('Delete permanently').click();
+  await expect.element(page.getByText('Delete permanently: in progress')).toBeVisible();
+  moved.push(commands().move.action?.({ destFolderId: '101' }));
+  await expect.poll(() => listLeaving()).toHaveLength(16);
+  await backend.control.release(requests);
+  expect(await Promise.all(moved)).toEqual(moved.map(() => ({ isSuccess: true })));
+  await deleted;
+  expect(await findIn('101')).toHaveLength(60);
+});
+
 it('deletes nothing for good that a failed move has left behind', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 3, folderId: '6' });

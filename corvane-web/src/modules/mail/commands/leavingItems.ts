@@ -1,4 +1,5 @@
 import type { ConversationMove } from 'corvane-core-sdk';
+import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import type { CommandResult } from '#web/hooks/index.ts';
 import type { MailActionItem } from './menuAction.ts';
 
@@ -75,34 +76,32 @@ const listDepartures = (folderId: string | undefined) =>
   );
 
 /**
- * Waits for the commands that are moving something out of the folder now, and not for later ones. Resolves
- * to whether they have succeeded.
+ * Waits for moves of a few single mails out of the conversations. Resolves to whether there were any, also
+ * by larger commands, which take too long to wait for.
  */
-export async function waitForEarlierMoves(folderId: string | undefined): Promise<boolean> {
-  const moves = listDepartures(folderId).filter(
-    ({ folderChange }) => folderChange.toFolderId !== undefined,
-  );
-  const results = await Promise.all(moves.map(({ result }) => result));
-  return results.every(({ isSuccess }) => isSuccess);
-}
-
-/** Waits for the moves of single mails out of the conversations. Resolves to whether there were any. */
 export async function waitForFiledMails(sessionIds: readonly string[]): Promise<boolean> {
   const moves = sessionIds.flatMap((id) => {
     const last = departures.get(id);
-    return last?.folderChange.toFolderId !== undefined && !last.ids.has(id) ? [last.result] : [];
+    return last?.folderChange.toFolderId !== undefined && !last.ids.has(id) ? [last] : [];
   });
-  await Promise.all(moves);
+  const short = moves.filter(({ ids }) => ids.size > 0 && ids.size <= MoveMailBatchLimit);
+  await Promise.all(short.map(({ result }) => result));
   return moves.length > 0;
 }
 
 /**
  * For commands on a whole folder, which would take what is on its way out of it, too. Resolves to whether
- * all that has left.
+ * all that has left. Deletions for good wait only for moves, and not for each other.
  */
-export async function waitForLeaving(folderId: string): Promise<boolean> {
-  const results = await Promise.all(listDepartures(folderId).map(({ result }) => result));
+export async function waitForLeaving(
+  folderId: string | undefined,
+  { onlyMoves = false } = {},
+): Promise<boolean> {
+  const leaving = listDepartures(folderId).filter(
+    ({ folderChange }) => !onlyMoves || folderChange.toFolderId !== undefined,
+  );
+  const results = await Promise.all(leaving.map(({ result }) => result));
   if (results.length === 0) return true;
   // A mail that waited for its new folder is only now on its way.
-  return results.every(({ isSuccess }) => isSuccess) && waitForLeaving(folderId);
+  return results.every(({ isSuccess }) => isSuccess) && waitForLeaving(folderId, { onlyMoves });
 }

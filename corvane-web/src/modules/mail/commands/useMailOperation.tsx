@@ -26,8 +26,8 @@ import {
   isLeaving,
   listLeaving,
   noteLeaving,
-  waitForEarlierMoves,
   waitForFiledMails,
+  waitForLeaving,
   watchDepartures,
 } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
@@ -203,7 +203,7 @@ export function useMailOperations() {
   ): Promise<EitherResult<number>> {
     if (!relocation || type === MailItemType.mail) return ok(0);
     // Until its move has ended, a mail still counts as being here, and would go along without a word.
-    if (!relocation.toFolderId) await waitForEarlierMoves(relocation.fromFolderId);
+    if (!relocation.toFolderId) await waitForLeaving(relocation.fromFolderId, { onlyMoves: true });
     // The cache may still have it here, too.
     const isUncertain = await waitForFiledMails(ids);
     const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
@@ -227,7 +227,8 @@ export function useMailOperations() {
     }
     // What is on its way out of the folder would still be found there, and be gone for good.
     if (target.queryParams && !relocation?.toFolderId) {
-      const hasLeft = await whileBusy(title, waitForEarlierMoves(relocation?.fromFolderId));
+      const leaving = waitForLeaving(relocation?.fromFolderId, { onlyMoves: true });
+      const hasLeft = await whileBusy(title, leaving);
       if (!hasLeft) {
         void message.error(t(operation.failureKey));
         return failed;

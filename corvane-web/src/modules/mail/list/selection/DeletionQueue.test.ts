@@ -125,10 +125,12 @@ it('drops waiting presses when a deletion fails, and takes the next press', asyn
   expect(list.sent).toEqual(['A', 'A']);
 });
 
-it('deletes the next row as it was marked by the press on it', async () => {
+it('deletes the next row as it was marked by the press on it, unless another command takes it', async () => {
   const list = startList();
   list.press();
-  await list.respond('A');
+  await list.respond('A', { isRenderedLate: true });
+  list.queue.press({ ...rowOf('B'), target: undefined }, { isRepeat: false });
+  expect(list.sent).toEqual(['A']);
   list.queue.press({ ...rowOf('B'), target: 'B, marked just now' }, { isRepeat: false });
   expect(list.sent).toEqual(['A', 'B, marked just now']);
 });

@@ -64,8 +64,12 @@ export class DeletionQueue<Target> {
     }
     const latest = this.#latest;
     if (marked.isRow && latest && [latest.id, latest.next?.id].includes(marked.id)) {
-      // A press on the row itself counts from now on, and not from when the list moved on to it.
-      if (latest.next?.id === marked.id && marked.target) latest.next = marked;
+      if (latest.next?.id === marked.id) {
+        // Another command takes it away.
+        if (!marked.target) return;
+        // It is marked as of this press, and not as of when the list moved on to it.
+        latest.next = marked;
+      }
       if (!isRepeat || latest.waitingIds.length === 0) this.#wait(latest, marked);
       this.#deleteNext();
     } else if (!this.#runningIds.has(marked.id)) {
