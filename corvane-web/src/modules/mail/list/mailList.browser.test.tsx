@@ -344,6 +344,21 @@ describe('keyboard and selection', () => {
     expect(tickedSubjects()).toEqual(['Mail 2', 'Mail 3', 'Mail 4']);
   });
 
+  it('takes back what a Shift range had reached too far, but no row ticked before', async () => {
+    await renderMailTab({ mails: 9 });
+    await row('Mail 7').click({ modifiers: ['Control'] });
+    await row('Mail 2').click();
+    const shiftClick = (mail: string) => row(mail).click({ modifiers: ['Shift'] });
+    await shiftClick('Mail 8');
+    expect(tickedSubjects()).toHaveLength(7);
+    await shiftClick('Mail 4');
+    expect(tickedSubjects()).toEqual(['Mail 2', 'Mail 3', 'Mail 4', 'Mail 7']);
+    await userEvent.keyboard('{Shift>}{ArrowDown}{ArrowDown}{ArrowUp}{ArrowUp}{ArrowUp}{/Shift}');
+    expect(tickedSubjects()).toEqual(['Mail 2', 'Mail 3', 'Mail 7']);
+    await shiftClick('Mail 1');
+    expect(tickedSubjects()).toEqual(['Mail 1', 'Mail 2', 'Mail 7']);
+  });
+
   it('deletes the open mail after a click into its text', async () => {
     const tab = await renderMailTab({ mails: 0 });
     await tab.receive('Older', { date: Date.now() - 5000, body: '<p>First text</p>' });

@@ -70,6 +70,14 @@ export function useListInteraction(options: ListInteractionOptions) {
   const setCursorItem = (item: ListItem) => setCursorId(getItemId(item), getRowKey(item));
   /** Where a Shift range starts. */
   const lastSelectedItemId = useRef<string>(undefined);
+  /** The last Shift range, and the rows that only it has ticked; absent once something else is ticked. */
+  const range = useRef<{ startId: string; endId: string; addedIds: ReadonlySet<string> }>(
+    undefined,
+  );
+  function startRangeAt(id: string) {
+    lastSelectedItemId.current = id;
+    range.current = undefined;
+  }
 
   const indexOf = (id: string | undefined) => items.findIndex((item) => getItemId(item) === id);
   const cursorIndex = useMemo(() => {
@@ -88,12 +96,21 @@ export function useListInteraction(options: ListInteractionOptions) {
   function handleItemShiftMultiSelect(id: string): boolean {
     // The row that was clicked last may have been deleted since, and the list has moved on.
     const start = indexOf(lastSelectedItemId.current);
-    const ends = [start >= 0 ? start : cursorIndex, indexOf(id)];
-    if (ends.includes(-1)) return false;
-    selection.setChecked(
-      items.slice(Math.min(...ends), Math.max(...ends) + 1).map(getItemId),
-      true,
-    );
+    return selectRange(start >= 0 ? start : cursorIndex, indexOf(id));
+  }
+
+  /** A range that ends elsewhere now gives back the rows that it no longer reaches. */
+  function selectRange(start: number, end: number): boolean {
+    const [first, last] = [items[start], items[end]];
+    if (!first || !last) return false;
+    const startId = getItemId(first);
+    const ids = items.slice(Math.min(start, end), Math.max(start, end) + 1).map(getItemId);
+    const before = new Set(range.current?.startId === startId ? range.current.addedIds : []);
+    const isTicked = (id: string) => selection.getItemSelectionStatus(id).isSelected;
+    const addedIds = new Set(ids.filter((id) => before.has(id) || !isTicked(id)));
+    range.current = { startId, endId: getItemId(last), addedIds };
+    selection.setChecked([...before.difference(addedIds)], false);
+    selection.setChecked(ids, true);
     return true;
   }
 
@@ -122,7 +139,7 @@ export function useListInteraction(options: ListInteractionOptions) {
           onOpen(item, { mailId, via: 'click' });
         }
       }
-      lastSelectedItemId.current = id;
+      startRangeAt(id);
     },
     onItemDoubleClick(item, mailId) {
       if (!selection.isInSelectionMode) options.onOpenInTab(item, mailId);
@@ -132,7 +149,7 @@ export function useListInteraction(options: ListInteractionOptions) {
       listRef.current?.focus();
       if ('shiftKey' in event && event.shiftKey && handleItemShiftMultiSelect(id)) return;
       selection.setChecked([id], checked);
-      lastSelectedItemId.current = id;
+      startRangeAt(id);
     },
     onToggleExpand: (session) => setExpanded(session, expandId !== session.id),
   };
@@ -156,7 +173,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     const item = moveCursor(step);
     if (!item) return;
     selection.leaveSelectionMode();
-    lastSelectedItemId.current = getItemId(item);
+    startRangeAt(getItemId(item));
     if (getItemId(item) !== activeItemId) onOpen(item, { via: 'arrowKey' });
   }
   useCommand('MailListGoToNextItem', () => goToItem(1));
@@ -171,12 +188,16 @@ export function useListInteraction(options: ListInteractionOptions) {
     // The menu of a row is about to take the focus, and acts on that row.
     if (selection.contextMenuId !== undefined) return true;
     if (isShortcut) {
+      range.current = undefined;
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
       if (!shiftKey && !isTicking()) return false;
       const reached = moveCursor(key === 'ArrowDown' ? 1 : -1);
-      const passed = [cursorItem ?? [], reached ?? []].flat();
-      if (shiftKey) selection.setChecked(passed.map(getItemId), true);
+      if (!shiftKey) range.current = undefined;
+      if (!shiftKey || !reached) return true;
+      const start = range.current?.endId === cursor.id ? indexOf(range.current?.startId) : -1;
+      const end = items.indexOf(reached);
+      selectRange([start, cursorIndex, end].find((index) => index >= 0) ?? end, end);
     } else if (key === 'Escape') {
       options.onCallOff();
       if (selection.isInSelectionMode) selection.leaveSelectionMode();
@@ -188,6 +209,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     } else if (!cursorItem || isOnControl) {
       return false;
     } else if (key === ' ') {
+      range.current = undefined;
       selection.toggle(getItemId(cursorItem));
     } else if (key === 'Enter') {
       options.onOpenInTab(cursorItem);
