@@ -168,7 +168,7 @@ export class ImpatientUser {
     this.#readRows();
     this.#keyTimes.push(performance.now());
     // It also closes a question that is about to open.
-    if (key === 'Escape') this.mails.callOff();
+    if (key === 'Escape') this.mails.callOff({ isCertain: findQuestion() !== undefined });
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     // A question keeps the keys from the list behind it.
     if (this.#intent !== 'list' || findQuestion()) return;

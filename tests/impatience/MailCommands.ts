@@ -177,10 +177,15 @@ export class MailCommands {
     this.moveOn();
   }
 
-  /** The user has cancelled a question about mails that were to move, or it couldn't be asked. */
-  callOff(): void {
+  /**
+   * The user has cancelled a question about mails that were to move, or it couldn't be asked. Without a
+   * question in sight, nobody knows whether there would have been one.
+   */
+  callOff({ isCertain = true } = {}): void {
     const subjects = [...this.#waiting];
+    const chosen = isCertain ? [] : this.#chosen.map((one) => ({ ...one }));
     this.fail(subjects);
+    this.#chosen.push(...chosen);
     // Another command may still be on its way.
     this.#chosen.push({ change: toDeleted, subjects: new Set(subjects) });
   }
