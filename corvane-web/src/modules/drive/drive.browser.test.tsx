@@ -94,6 +94,19 @@ it('creates, renames, opens and deletes a folder by keyboard', async () => {
   await expect.element(row('Contracts')).toBeVisible();
 });
 
+it('takes back what a Shift range of files had reached too far', async () => {
+  await openDrive();
+  const rows = grid.getByRole('row').filter({ has: page.getByRole('checkbox', { name: /./ }) });
+  const countTicked = () => grid.element().querySelectorAll('[aria-selected="true"]').length;
+  await rows.nth(1).click();
+  await rows.nth(3).click({ modifiers: ['Shift'] });
+  await expect.poll(countTicked).toBe(3);
+  await rows.nth(2).click({ modifiers: ['Shift'] });
+  await expect.poll(countTicked).toBe(2);
+  await userEvent.keyboard('{Shift>}{ArrowDown}{ArrowUp}{ArrowUp}{/Shift}');
+  await expect.poll(countTicked).toBe(1);
+});
+
 it('shows the progress of uploads, cancels one, and lists what arrived', async () => {
   const { backend } = await openDrive();
   await backend.control.delay({ request: 'AttachmentUploadChunk', milliseconds: 30_000 });
