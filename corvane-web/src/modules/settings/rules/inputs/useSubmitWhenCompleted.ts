@@ -1,4 +1,5 @@
 import { createContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { hasJustRefused } from '#web/modules/people/index.ts';
 
 /** Resolves once a field has its value, or to false if it fails to get it. */
 type CompleteField = () => Promise<unknown> | undefined;
@@ -21,6 +22,7 @@ export function useSubmitWhenCompleted<Args extends unknown[]>(submit: (...args:
   useEffect(() => afterRender?.(), [afterRender]);
 
   async function submitWhenCompleted(...args: Args) {
+    if (hasJustRefused()) return;
     if (pendingFields.size === 0) return submit(...args);
     if (isWaiting.current) return;
     isWaiting.current = true;

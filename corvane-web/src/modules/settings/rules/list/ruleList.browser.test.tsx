@@ -16,11 +16,14 @@ import {
   toggle,
 } from '../../testing/renderSettings.tsx';
 import {
+  enter,
+  group,
   nameField,
   readFilterRules,
   readMessageRules,
   renderRules,
   saveRule,
+  select,
 } from '../testing/ruleTesting.ts';
 
 describe.each([
@@ -146,6 +149,27 @@ describe.each([
     await button('Cancel').click();
     await button('Discard').click();
     await gone(nameField());
+  });
+
+  it('saves no rule by the click that drops half a name from it', async () => {
+    const { backend } = await renderRules(generation);
+    await button('New rule').click();
+    await nameField().fill('Tides');
+    if (generation === 1) {
+      await checkbox('Sender').click();
+      await checkbox('Mark as read').click();
+    } else {
+      await select(group('Condition 1'), 'What to test', 'Sender');
+      await select(group('Action 1'), 'Type of action', 'Mark as read');
+    }
+    const sender = page.getByRole('combobox', { name: 'Sender', exact: true });
+    await enter(sender, 'ann@harbour.example');
+    await userEvent.keyboard('jonas');
+    await button('Save').click();
+    await shown(text("“jonas” isn't an email address"));
+    await enter(sender, 'jonas.adeyemi@northmere.example');
+    await saveRule();
+    expect(await readNames(backend)).toContain('Tides');
   });
 
   it('offers no change after a failed load', async () => {
