@@ -116,8 +116,9 @@ export function MailFilterRuleEditorModal({
     report(saved);
     if (saved.isErr()) return;
     edits.clear();
-    if (apply.enabled && apply.folderIds.length > 0) {
-      await executeRules([saved.value.id], apply.folderIds);
+    if (apply.enabled) {
+      if (apply.folderIds.length > 0) await executeRules([saved.value.id], apply.folderIds);
+      else void message.warning(t('setting.rules.tip.newMail'));
     }
     onSubmit();
   }

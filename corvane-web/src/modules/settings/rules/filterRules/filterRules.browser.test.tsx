@@ -105,6 +105,16 @@ it('makes a rule that moves the next mail and the stored ones, and keeps a refus
   );
 });
 
+it('says that a rule leaves existing mail alone when no folder was chosen for it', async () => {
+  await renderRules(1);
+  await button('New rule').click();
+  await nameField().fill('Berths');
+  await checkbox('Mark as read').click();
+  await checkbox('Also run this rule on existing mail').click();
+  await saveRule();
+  await shown(page.getByRole('alert').getByText(/^Rules act on new mail/));
+});
+
 it.each(Object.keys(storedRules))('changes only the name when "%s" is renamed', async (name) => {
   const { backend } = await renderRules(1, { prepare });
   const before = await readFilterRules(backend);
