@@ -1,11 +1,6 @@
 import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
 import { requestWithTokenRefresh, type TokenRefreshStep } from 'corvane-httpclient';
-import {
-  getRequestEffect,
-  getWriteTargets,
-  type RequestEffect,
-  type RequestKey,
-} from 'corvane-interface';
+import { getRequestEffect, getWriteTargets, type RequestKey } from 'corvane-interface';
 import { isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import {
   getRequestRoutes,
@@ -56,19 +51,18 @@ export function createServiceRequestClient(
     // Not what has targets: during the sleep, another device may have changed the same thing.
     const isSentAfterSleep = effect !== 'write' && targets.length === 0;
     const attempt = isSentAfterSleep ? () => resender.send(sendOnce) : sendOnce;
-    const sendAsNeeded: Record<RequestEffect, (turn: Turn) => ReturnType<typeof attempt>> = {
-      read: () => readAgainIfLost(attempt),
+    const sendWithToken = (sendAsNeeded: () => ReturnType<typeof attempt>) =>
+      requestWithTokenRefresh(dependencies.accessTokenManager, sendAsNeeded, (step, error) =>
+        logger.error(describeStep[step](key, error)),
+      );
+    // An account that ends doesn't wait for reads.
+    if (effect === 'read') return sendWithToken(() => readAgainIfLost(attempt));
+    const sendInTurn: Record<typeof effect, (turn: Turn) => ReturnType<typeof attempt>> = {
       repeatableWrite: (turn) => writes.resendIfLost(attempt, { turn, isRemoval: false }),
       removal: (turn) => writes.resendIfLost(attempt, { turn, isRemoval: true }),
       write: attempt,
     };
-    return writes.enqueue(targets, (turn) =>
-      requestWithTokenRefresh(
-        dependencies.accessTokenManager,
-        () => sendAsNeeded[effect](turn),
-        (step, error) => logger.error(describeStep[step](key, error)),
-      ),
-    );
+    return writes.enqueue(targets, (turn) => sendWithToken(() => sendInTurn[effect](turn)));
   };
 
   const cachedRoutes: Partial<RequestRoutes> = {

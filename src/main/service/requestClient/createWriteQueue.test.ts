@@ -84,6 +84,17 @@ it('keeps the order of writes when the account ends', async () => {
   expect(arrived).toEqual(['on', 'off', 'on again']);
 });
 
+it('waits for writes without a target when the account ends', async () => {
+  const arrived: string[] = [];
+  void writes.enqueue([], async () => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    arrived.push('mail');
+    return ok();
+  });
+  await writes.dispose();
+  expect(arrived).toEqual(['mail']);
+});
+
 it('takes what a repeated removal no longer finds for removed, but nothing else', async () => {
   const responding = (...responses: EitherResult<undefined>[]) =>
     vi.fn(async () => responses.shift() ?? ok());

@@ -70,6 +70,11 @@ export function createWriteQueue() {
   const latestTurns = new Map<string, ReturnType<typeof createTurn>>();
   let givenUpAt = Number.NEGATIVE_INFINITY;
 
+  function noteResponse<T>(response: Promise<T>): Promise<T> {
+    responses.add(response);
+    return response.finally(() => responses.delete(response));
+  }
+
   async function waitForResponses(): Promise<void> {
     const timeout = Promise.withResolvers<void>();
     const timer = setTimeout(timeout.resolve, endTimeoutMs);
@@ -83,7 +88,7 @@ export function createWriteQueue() {
       targets: readonly string[],
       write: (turn: Turn) => Promise<EitherResult<T>>,
     ): Promise<EitherResult<T>> {
-      if (targets.length === 0) return write({ hasEnded: false, isRepeated: false });
+      if (targets.length === 0) return noteResponse(write({ hasEnded: false, isRepeated: false }));
       const turn = createTurn();
       turns.add(turn);
       for (const target of new Set(targets)) {
@@ -101,8 +106,7 @@ export function createWriteQueue() {
           if (latestTurns.get(target) === turn) latestTurns.delete(target);
         }
       });
-      responses.add(response.promise);
-      return response.promise.finally(() => responses.delete(response.promise));
+      return noteResponse(response.promise);
     },
 
     /** Only for writes that a second copy leaves as they are. After its turn, it could undo a later one. */
