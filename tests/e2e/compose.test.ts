@@ -13,7 +13,7 @@ import { drawBars } from '../../dev-service/sample/drawPicture.ts';
 import { callBridge, scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
-import { inboxRows, openModule, tab } from './support/mainWindow.ts';
+import { inboxRows, openModule, tab, waitForMail } from './support/mainWindow.ts';
 import { until } from './support/startApplication.ts';
 
 const desktop = setUpTestDesktop();
@@ -177,6 +177,22 @@ it('keeps what was typed last when the desktop ends the application', async () =
   await tab(restarted, subject).click();
   await bodyEditor(restarted).getByText('Typed just before the end.').waitFor();
   expect(await subjectInput(restarted).inputValue()).toBe(subject);
+});
+
+it('lets a mail leave that is being sent when the desktop ends the application', async () => {
+  const { control } = desktop.service;
+  const { application, page } = await desktop.startSignedIn();
+  await startWriting(page, 'Sent just before the end.');
+  control.delay({ request: 'MailSendMail', milliseconds: 1500 });
+  await composePage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await until('the send', () => control.countRequests({}).MailSendMail);
+  await application.quit();
+  const received = await loadReceivedMail(desktop, colleagueEmail, subject);
+  expect(received.body).toContain('Sent just before the end.');
+
+  const restarted = await desktop.start().page('index');
+  await waitForMail(restarted);
+  expect(await tab(restarted, subject).count()).toBe(0);
 });
 
 it('asks before it quits or moves its data with unsaved changes', async () => {

@@ -1,6 +1,7 @@
 import { useRunningFn } from 'corvane-component';
+import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
 import { useEffect, useRef } from 'react';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useBeforeQuit, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
@@ -11,6 +12,8 @@ import type { Composer } from '../tabs/composeWindows.ts';
 
 /** A slow image upload must not keep the text from being backed up. */
 const quitFlushTimeoutMs = 1000;
+/** The host waits for five seconds in all. */
+const quitSendTimeoutMs = 3000;
 
 /** Keeps unsaved changes from being lost when the window or the application closes. */
 export function useCloseGuard({
@@ -42,6 +45,13 @@ export function useCloseGuard({
     },
     [composer],
   );
+
+  // Otherwise a mail that leaves meanwhile would open again as an unfinished one.
+  useBeforeQuit(async () => {
+    if (composer.value.sendMailStatus !== ComposeMailModelSendMailStatus.Sending) return;
+    const timeout = new Promise((resolve) => setTimeout(resolve, quitSendTimeoutMs));
+    await Promise.race([composer.whenIdle(), timeout]);
+  });
 
   // A draft is saved without the files whose upload failed.
   const lacksFile = () => composer.value.attachments.some(({ canRetry }) => canRetry);
@@ -85,12 +95,12 @@ export function useCloseGuard({
     isSaving,
     hasUnsavedChanges,
 
-    /** For the end of the application, which can't wait for the service. False if nothing is new. */
+    /** For the end of the application. False if nothing is new, or the mail has left meanwhile. */
     async backUp(): Promise<boolean> {
       if (!hasUnsavedChanges()) return false;
       await body.flush({ timeoutMs: quitFlushTimeoutMs });
       await composer.backUpAtOnce();
-      return true;
+      return composer.isActive;
     },
 
     /** Offers to save, and resolves to whether the window may close. A running send keeps it open. */
