@@ -30,7 +30,6 @@ import { CalendarPdfButton } from '../print/CalendarPdfButton.tsx';
 import { CalendarPrintButton } from '../print/CalendarPrintButton.tsx';
 import type { CalendarPrintParams } from '../print/printParams.ts';
 import { CreateCalendarEventEntrance } from './CreateCalendarEventEntrance.tsx';
-import { getSlotEventTime } from './gridTime.ts';
 import {
   getCalendarUserViewType,
   getVesporaViewType,
@@ -161,10 +160,10 @@ export function CalendarView({
 
   const callbacks: CalendarMainViewProps = {
     onChangeView: (viewMode) => chooseViewType(getCalendarUserViewType(viewMode)),
-    onSelectSlot({ action, ...slot }) {
+    onSelectSlot({ action, start, end, ...slot }) {
       if (action !== 'select' && action !== 'doubleClick') return;
       const isAllDay = Boolean(slot.isAllDay) || viewType === CalendarUserViewTypes.Month;
-      openComposeEvent?.({ eventTime: getSlotEventTime({ ...slot, isAllDay }, timeZone) });
+      openComposeEvent?.({ eventTime: { startTimestamp: +start, endTimestamp: +end, isAllDay } });
     },
     onEventCardOpen({ event }) {
       if (detailEventId && detailEventId !== event.id) onShowDetail();

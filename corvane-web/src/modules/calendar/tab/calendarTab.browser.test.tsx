@@ -320,8 +320,8 @@ it("selects days of the account's zone in the month on a device in another one",
     .toMatchObject({
       eventData: {
         allDay: true,
-        startTimestamp: at('2027-03-16 00:00'),
-        endTimestamp: at('2027-03-18 23:59:59'),
+        startTimestamp: at('2027-03-16 09:00'),
+        endTimestamp: at('2027-03-18 10:00'),
       },
     });
 });

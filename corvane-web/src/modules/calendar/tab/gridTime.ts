@@ -16,17 +16,3 @@ export function getShownSpan(
   }
   return { start: toMidnight(start, 0), end: toMidnight(Math.max(start, end - 1), 1) };
 }
-
-/** The time of a new event. Selected days are whole: to the last second of the last one. */
-export function getSlotEventTime(
-  { start, end, isAllDay }: { start: Date; end: Date; isAllDay: boolean },
-  userZone: SafeTimeZoneInfo,
-) {
-  if (!isAllDay) return { startTimestamp: +start, endTimestamp: +end, isAllDay };
-  const nextDay = dayjs.safeTz(end, userZone).add(1, 'day').startOf('day');
-  return {
-    startTimestamp: dayjs.safeTz(start, userZone).startOf('day').valueOf(),
-    endTimestamp: nextDay.valueOf() - 1000,
-    isAllDay,
-  };
-}

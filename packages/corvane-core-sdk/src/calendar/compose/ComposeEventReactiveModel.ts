@@ -33,7 +33,13 @@ import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
 import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
-import { beforeCanEdit, isMeeting, type PreparedEvent, toEditedFields } from './beforeCanEdit.ts';
+import {
+  beforeCanEdit,
+  isMeeting,
+  type PreparedEvent,
+  toEditedFields,
+  withWorkingHour,
+} from './beforeCanEdit.ts';
 import type {
   ComposeEventData,
   ComposeEventOptions,
@@ -278,7 +284,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     if (this.#isDisposed) return ok();
     const { attachments, saved } = prepared.value;
     const { attachments: _, ...initialData } = initial.value ?? {};
-    const eventData = { ...initialData, ...prepared.value.eventData };
+    const newEvent = withWorkingHour({ ...this.value.eventData, ...initialData }, userZone);
+    const eventData = { ...newEvent, ...prepared.value.eventData };
     this.#isRestored = backup !== undefined;
     this.#applyPrepared(
       { ...prepared.value, eventData },

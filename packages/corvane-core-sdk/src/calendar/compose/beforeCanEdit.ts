@@ -117,15 +117,23 @@ export function toEditedFields(detail: CalendarEventDetail, userZone: SafeTimeZo
  * all-day event keeps its dates.
  */
 function toEditedTime(event: CalendarEventDetail, userZone: SafeTimeZoneInfo) {
-  const { allDay, recurrenceRule } = event;
+  const { allDay, recurrenceRule, start: startTimestamp, end: endTimestamp } = event;
   const eventZone = toSafeTimeZone(event.timeZone);
   const timeZone = recurrenceRule || allDay ? eventZone : userZone;
-  // Switching all-day off should leave a working hour rather than 00:00 to 23:59.
-  const toEdited = (time: number, hour: number) =>
-    allDay ? dayjs.safeTz(time, eventZone).startOf('day').set('hour', hour).valueOf() : time;
+  const time = { startTimestamp, endTimestamp, allDay };
+  return { ...withWorkingHour(time, eventZone), recurrenceRule, timeZone };
+}
+
+type EventDays = Pick<ComposeEventData, 'startTimestamp' | 'endTimestamp' | 'allDay'>;
+
+/** Switching all-day off should leave a working hour rather than 00:00 to 23:59. */
+export function withWorkingHour<Time extends EventDays>(time: Time, zone: SafeTimeZoneInfo): Time {
+  if (!time.allDay) return time;
+  const toHour = (timestamp: number, hour: number) =>
+    dayjs.safeTz(timestamp, zone).startOf('day').set('hour', hour).valueOf();
   return {
-    ...{ allDay, recurrenceRule, timeZone },
-    startTimestamp: toEdited(event.start, 9),
-    endTimestamp: toEdited(event.end, 10),
+    ...time,
+    startTimestamp: toHour(time.startTimestamp, 9),
+    endTimestamp: toHour(time.endTimestamp, 10),
   };
 }

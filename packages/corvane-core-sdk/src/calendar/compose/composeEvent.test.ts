@@ -171,6 +171,18 @@ it('creates one online meeting however often it retries, and none once it is rem
   expect((await saved())[0]?.onlineMeeting).toBeUndefined();
 });
 
+it('leaves a working hour of a new all-day event that is no longer to last all day', async () => {
+  const { calendarSDK } = await setUp();
+  const at = (text: string) => zonedTime(text, 'Asia/Tokyo');
+  const days = { startTimestamp: at('2031-03-03'), endTimestamp: at('2031-03-04') };
+  const initialValue = { ...days, allDay: true };
+  const composer = await openEventComposer(calendarSDK, { initialValue }, 'Asia/Tokyo');
+  expect(composer.value).toMatchObject({
+    eventData: { startTimestamp: at('2031-03-03 09:00'), endTimestamp: at('2031-03-04 10:00') },
+    hasUnsavedChanges: false,
+  });
+});
+
 it('keeps the dates and the rule of an event that is edited from another zone', async () => {
   const { calendarSDK } = await setUp();
   const until = zonedTime('2031-04-10', 'Australia/Sydney');
