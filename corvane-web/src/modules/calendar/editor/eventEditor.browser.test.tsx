@@ -359,6 +359,29 @@ it('moves a series only to a day on which it recurs, and asks first', async () =
   expect((await saved).start).toBe(start + halfHour);
 });
 
+it('asks before it saves a meeting that was moved, end first, and has no duration left', async () => {
+  const { create, edit, load, save, at } = await setUp();
+  const setTime = async (name: string, value: string) => {
+    await combobox(name).fill(value);
+    await userEvent.keyboard('{Enter}');
+  };
+  await create('2031-03-04 14:00', '2031-03-04 15:00');
+  const { id, start } = await save('Save');
+  edit(id);
+  await setTime('End time', '13:00');
+  await setTime('Start time', '12:00');
+  await button('Update').click();
+  const question = dialog('The event starts and ends at the same time');
+  await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(question).not.toBeInTheDocument();
+  expect((await load(id)).start).toBe(start);
+
+  await setTime('End time', '13:00');
+  const moved = await save('Update');
+  expect([moved.start, moved.end]).toEqual([at('2031-03-04 12:00'), at('2031-03-04 13:00')]);
+});
+
 it('saves an event of its own without a reminder and without the signature of mail', async () => {
   const { create, save } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:00');

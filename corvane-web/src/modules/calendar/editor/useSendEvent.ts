@@ -1,5 +1,5 @@
 import { useRunningFn } from 'corvane-component';
-import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
+import type { ComposeEventData, ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { AsyncTaskStatus, SignatureDefaultType } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
 import { type PageDialogs, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
@@ -10,6 +10,9 @@ import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
 import { withServiceImageUrls } from './withServiceImageUrls.ts';
 
 const { Successful, Failed } = AsyncTaskStatus;
+
+const hasNoDuration = (event?: ComposeEventData) =>
+  event !== undefined && !event.allDay && event.startTimestamp === event.endTimestamp;
 
 /** Checks and saves the event. After a failure the editor stays as it is. */
 export function useSendEvent({
@@ -48,6 +51,14 @@ export function useSendEvent({
     return (await dialogs.confirm({ title: t('misctext.prompt'), content, okText })).isConfirmed;
   }
 
+  /** Moving the end before the start leaves an event without a duration, which is rarely meant. */
+  async function mayHaveNoDuration(): Promise<boolean> {
+    if (!hasNoDuration(model.value.eventData) || hasNoDuration(model.savedEvent)) return true;
+    const content = t('calendar.compose.event.noDuration');
+    const options = { title: t('misctext.prompt'), okText: t('common.continue'), isFinal: true };
+    return (await dialogs.confirm({ ...options, content })).isConfirmed;
+  }
+
   async function mayMoveSeries(): Promise<boolean> {
     if (!model.isSeriesMoved) return true;
     const title = t('calendar.compose.event.series.move.title');
@@ -68,6 +79,7 @@ export function useSendEvent({
       await dialogs.whenInUse();
       return void message.warning(obstacle);
     }
+    if (!(await mayHaveNoDuration())) return;
     if (!(await mayLeaveOutFailedFiles()) || !(await mayMoveSeries())) return;
 
     const { isNew, canUpdateEventType, eventData } = model.value;
