@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -228,6 +228,15 @@ it('keeps previews apart, inside the cache, and only the newest of them', async 
   expect(await readdir(folder)).toHaveLength(2);
   const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
   expect(await Promise.all(contents)).toEqual(['2', '3']);
+});
+
+it('lets only saved files be edited, as edits of a preview would be lost with the cache', async () => {
+  const source = { filename: 'a.txt', getStream: async () => ok(Readable.from(['content'])) };
+  const isWritable = async (path: string) => ((await stat(path)).mode & 0o222) !== 0;
+  const preview = unwrap(await createPreviewSaver(folder)(source));
+  expect(await isWritable(preview.filePath)).toBe(false);
+  const saveAs = createSelectSavePathAndSaveReadableStream(async (name) => ok(join(folder, name)));
+  expect(await isWritable(unwrap(await saveAs(source)).downloadedFilePath)).toBe(true);
 });
 
 it.each([

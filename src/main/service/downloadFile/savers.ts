@@ -66,7 +66,10 @@ export function createSelectSavePathAndSaveReadableStream(
   };
 }
 
-/** Saves into a new directory, which keeps files of the same name apart. */
+/**
+ * Saves into a new directory, which keeps files of the same name apart. The file is read-only: edits
+ * would be lost with the cache, and so the program that opens it asks where to save them.
+ */
 export async function saveReadableStreamToCache(save: {
   stream: Readable;
   cacheDir: string;
@@ -86,6 +89,7 @@ export async function saveReadableStreamToCache(save: {
   const written = await writeReadableStreamToFileWithDownloadingStatus({
     stream,
     finalFilePath: filePath,
+    mode: 0o400,
   });
   if (written.isOk()) return ok({ filename, filePath });
   await removeDirRecursive(directory.value);

@@ -9,6 +9,8 @@ import { renameFile, unlinkFile } from '../../utils/fileOperations/index.ts';
 export type StreamWriter = (write: {
   stream: Readable;
   finalFilePath: string;
+  /** The permissions of the new file, if not the usual ones. */
+  mode?: number;
 }) => Promise<EitherResult<void>>;
 
 /** Marks a file that is still being written. */
@@ -20,12 +22,13 @@ const runForTarget = createKeyedQueue();
 export const writeReadableStreamToFileWithDownloadingStatus: StreamWriter = ({
   stream,
   finalFilePath,
+  mode,
 }) => {
   // A failure while the write waits for its turn is reported by the pipeline.
   stream.on('error', () => undefined);
   return runForTarget(resolve(finalFilePath), async () => {
     const downloadingPath = `${finalFilePath}${downloadingSuffix}`;
-    const written = await pipeToFile(stream, downloadingPath);
+    const written = await pipeToFile(stream, downloadingPath, mode);
     const renamed = written ?? (await renameFile(downloadingPath, basename(finalFilePath)));
     if (renamed.isErr()) await unlinkFile(downloadingPath);
     return renamed;
@@ -36,8 +39,8 @@ export const writeReadableStreamToFileWithDownloadingStatus: StreamWriter = ({
 export const writeReadableStreamToFile = writeReadableStreamToFileWithDownloadingStatus;
 
 /** Resolves to the failure, if any, once the file is closed. */
-async function pipeToFile(stream: Readable, path: string) {
-  const file = createWriteStream(path, { flush: true });
+async function pipeToFile(stream: Readable, path: string, mode?: number) {
+  const file = createWriteStream(path, { flush: true, mode });
   const closed = new Promise<void>((done) => file.once('close', done));
   try {
     await pipeline(stream, file);

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 
 /**
@@ -11,6 +11,11 @@ export const getDecryptedFilesPath = (userRootPath: string): string =>
 /** Empties the folder. Call it before anything decrypts, and when the application ends. */
 export function emptyDecryptedFiles(userRootPath: string): void {
   const path = getDecryptedFilesPath(userRootPath);
+  mkdirSync(path, { recursive: true, mode: 0o700 });
+  // On Windows, a read-only file may not go with its folder.
+  for (const entry of readdirSync(path, { recursive: true, withFileTypes: true })) {
+    if (!entry.isDirectory()) unlinkSync(join(entry.parentPath, entry.name));
+  }
   rmSync(path, { recursive: true, force: true });
   mkdirSync(path, { recursive: true, mode: 0o700 });
 }

@@ -311,9 +311,12 @@ it('asks in the mail for a read receipt, takes no key for it, and remembers the 
   expect(await countRequests('MailProcessReceipt')).toBe(1);
 });
 
-it('sends no receipt for an opened .eml file', async () => {
+it.each([
+  ['an opened .eml file', SystemFolderIds.hidden],
+  ['spam', SystemFolderIds.spam],
+])('sends no receipt for %s', async (_kind, folderId) => {
   const { backend, countRequests, mailId, rerender, sdk } = await renderMail({
-    folderId: SystemFolderIds.hidden,
+    folderId,
     asksForReceipt: true,
   });
   await waitFor(bodyText).toBe('Hello');

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useCoreSDK, useIsTabShown, useShowError, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
-import { isSentByMe } from '../mailFacts.ts';
+import { isSentByMe, isSpam } from '../mailFacts.ts';
 import { useIsVisible } from '../useIsVisible.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
 
@@ -44,10 +44,15 @@ export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: Mai
   });
 }
 
-/** Whether the sender wants to know that the mail was read, and whether the user decides on that. */
+/**
+ * Whether the sender wants to know that the mail was read, and whether the user decides on that. The
+ * senders of spam never learn that somebody reads it.
+ */
 export function useReceiptRequest(mail: MailDetail | undefined) {
   const mode = useUserSetting('sendReceiptMode');
-  const isRequested = Boolean(mail?.receipt && !isSentByMe(mail) && !isOpenedEmlFile(mail));
+  const isRequested = Boolean(
+    mail?.receipt && !isSentByMe(mail) && !isOpenedEmlFile(mail) && !isSpam(mail),
+  );
   const isDecided = mode === SendReceiptMode.Always || mode === SendReceiptMode.Never;
   return { isRequested, isQuestion: isRequested && !isDecided, mode };
 }
