@@ -78,6 +78,14 @@ it('imports a PST file, and finds, reads and answers a mail of it', async () => 
   expect(body).toContain('Still true?');
   expect(body).toContain(`data:image/png;base64,${picture.toString('base64')}`);
 
+  await pane.getByRole('button', { name: 'Forward', exact: true }).click();
+  await page.getByRole('combobox', { name: 'To' }).fill(colleagueEmail);
+  await page.keyboard.press('Enter');
+  await button(page, 'Send').click();
+  await expect
+    .poll(() => loadReceivedMail(desktop, colleagueEmail, 'Fw: Dredging').catch(() => undefined))
+    .toMatchObject({ attachList: [{ fileName: 'plan.pdf', size: plan.length }] });
+
   await tab(page, 'Settings').click();
   await button(page, 'Remove').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();

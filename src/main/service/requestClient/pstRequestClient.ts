@@ -2,7 +2,8 @@ import type { PstRequestClient, PstRequestKey, PstRequests } from 'corvane-core-
 import { type EitherResult, err, GlobalErrCode, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
 import type { PstRequestClientContract } from '#common/bridge/pstMailbox.ts';
-import type { PstDataSource } from '../pstMailbox/index.ts';
+import { parseDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { type PstDataSource, parseAttachmentId } from '../pstMailbox/index.ts';
 import { calculateDateRange } from './calculateDateRange.ts';
 
 type Routes = {
@@ -21,6 +22,14 @@ export function createPstRequestClient(pstDataSource: PstDataSource): PstRequest
           dateRange && timeZone ? calculateDateRange(dateRange, timeZone, Date.now()) : undefined,
       }),
     PSTMailboxGetMailDetail: pstDataSource.getMailDetail,
+    async PSTMailboxGetAttachment({ accountId, uri }) {
+      const parsed = parseDownloadAttachmentSchemeUri(uri);
+      if (parsed.isErr()) return parsed;
+      const { mailId, attachmentId } = parsed.value;
+      const reference = { accountId, mailId, ...parseAttachmentId(attachmentId) };
+      const found = await pstDataSource.getMailResource(reference);
+      return found.applyOnOk(({ content }) => new Uint8Array(content));
+    },
   };
   return {
     async request(key, parameters) {

@@ -1,3 +1,4 @@
+import { err, GlobalErrCode, ok, serializeResult } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
@@ -144,6 +145,36 @@ describe('writing from an imported mail', () => {
     });
     expect(JSON.stringify(sent)).not.toMatch(/hidden@|Invalid Date|NaN|1970/);
   });
+});
+
+it('forwards the attachments, and asks before it leaves one out', async () => {
+  const { backend, tabController } = await showArchive({ Old: [{ subject: 'Dredging' }] });
+  const file = { size: 6, mimeType: 'text/plain' };
+  const detail = {
+    ...{ mailId: '1', folderId: '1', subject: 'Dredging', from: ann, sender: ann },
+    ...{ toRecipients: [], ccRecipients: [], bccRecipients: [], replyTo: [], body: {} },
+    attachments: [
+      { ...file, kind: 'binary', fileName: 'plan.txt', uri: 'file:plan' },
+      { ...file, kind: 'binary', fileName: 'damaged.txt', uri: 'file:damaged' },
+      { ...file, kind: 'webReference', fileName: 'survey.docx', url: 'https://drive.example/1' },
+    ],
+  };
+  backend.handle('pstRequestClient.request', (key: string, { uri }: { uri?: string }) => {
+    if (key === 'PSTMailboxGetMailDetail') return serializeResult(ok(detail));
+    if (uri === 'file:plan') return serializeResult(ok(new Uint8Array(6)));
+    return serializeResult(
+      err({ code: GlobalErrCode.ATTACHMENT_DATA_NOT_FOUND_IN_DB, reason: '' }),
+    );
+  });
+  await row('Dredging').click();
+  const tabCount = tabController.tabInfos.length;
+  await pane().getByRole('button', { name: 'Forward', exact: true }).click();
+  const question = page.getByRole('dialog', { name: 'Continue without the missing files?' });
+  await expect.element(question.getByText('damaged.txt, survey.docx')).toBeVisible();
+  expect(tabController.tabInfos).toHaveLength(tabCount);
+  await question.getByRole('button', { name: 'Continue' }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Message body' })).toBeVisible();
+  await expect.element(page.getByRole('tabpanel').getByText('plan.txt')).toBeVisible();
 });
 
 it('shows a mail without a sender, and replies to it without a recipient', async () => {

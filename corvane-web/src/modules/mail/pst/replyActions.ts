@@ -1,10 +1,18 @@
-import type { PstMailDetail } from 'corvane-core-sdk/pst';
+import type { PSTMailSDK, PstAttachment, PstMailDetail } from 'corvane-core-sdk/pst';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { getReactiveValueUntil } from 'corvane-utils';
-import type { MailActionMessage } from '#common/bridge/app.ts';
-import { useApp, useCoreSDK, useLateOpening, useShowError } from '#web/hooks/index.ts';
+import type { MailActionAttachment, MailActionMessage } from '#common/bridge/app.ts';
+import {
+  useApp,
+  useCoreSDK,
+  useLateOpening,
+  useShowError,
+  useUserAgent,
+  useWhileBusy,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, UserTrackingId } from '#web/service/tracking/index.ts';
+import { toPlainFileName } from '../reading/attachments/fileNames.ts';
 import type { PstMailReference } from './usePSTMailDetail.ts';
 
 const variants = {
@@ -27,6 +35,19 @@ function convertPSTMailMessageToMailActionMessage({
   return { ...mail, sentDateTime };
 }
 
+/** Lists as missing what the import couldn't read, and links to files that the mailbox doesn't hold. */
+async function readFiles(pstMailSDK: PSTMailSDK, attachments: readonly PstAttachment[]) {
+  const files: MailActionAttachment[] = [];
+  const missing: string[] = [];
+  for (const attachment of attachments) {
+    const { kind, fileName } = attachment;
+    const content = kind === 'binary' ? await pstMailSDK.getAttachment(attachment.uri) : undefined;
+    if (content?.isOk()) files.push({ name: toPlainFileName(fileName), data: content.value });
+    else missing.push(fileName);
+  }
+  return { files, missing };
+}
+
 /** Opens a compose tab of the current account, since an imported mailbox can't send. */
 function useComposeAction(
   variant: keyof typeof variants,
@@ -36,9 +57,18 @@ function useComposeAction(
   const { t } = useTranslation();
   const { logSDK } = useCoreSDK();
   const openCompose = useApp().mail[opener];
+  const { confirm } = useUserAgent();
+  const whileBusy = useWhileBusy();
   const showError = useShowError();
   const startOpening = useLateOpening({ staysInPage: true });
   const title = t(titleKey);
+
+  async function confirmMissing(fileNames: readonly string[]): Promise<boolean> {
+    if (fileNames.length === 0) return true;
+    const title = t('mail.merge.continue.upload.attachment.title');
+    const content = fileNames.join(', ');
+    return (await confirm({ title, content, okText: t('common.continue') })).isConfirmed;
+  }
 
   async function action() {
     logSDK.record({ logKey: UserTrackingId[event].Click, logType: LogType.Click, c1: mailId });
@@ -48,7 +78,12 @@ function useComposeAction(
     const detail = loaded.isOk() ? loaded.value.detail : undefined;
     if (detail) {
       const mail = convertPSTMailMessageToMailActionMessage(detail);
-      openWhenAwaited({ name: title, open: () => void openCompose?.(mail) });
+      const attached = variant === 'forward' ? detail.attachments : [];
+      const { files, missing } = await whileBusy(title, readFiles(pstMailSDK, attached));
+      const open = async () => {
+        if (await confirmMissing(missing)) openCompose?.({ ...mail, attachments: files });
+      };
+      openWhenAwaited({ name: title, open: () => void open() });
     } else {
       const code = GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR;
       showError({ code, reason: 'The imported mail did not load' }, 'pst.mail.detail.fetch.failed');

@@ -19,6 +19,8 @@ export function createPSTMailSDK(accountId: string, requestClient: PstRequestCli
       new ExternalMailboxMailListReactiveModel(deps, query),
     getMailDetailRM: (mail: { mailId: string }) =>
       new ExternalMailboxMailDetailReactiveModel(deps, mail),
+    getAttachment: (uri: string) =>
+      requestClient.request('PSTMailboxGetAttachment', { accountId, uri }),
   };
 }
 

@@ -82,6 +82,11 @@ export interface PstRequests {
     parameters: { accountId: string; mailId: string };
     response: PstMailDetail;
   };
+  /** The content of an attachment, named by its `uri`. */
+  PSTMailboxGetAttachment: {
+    parameters: { accountId: string; uri: string };
+    response: Uint8Array<ArrayBuffer>;
+  };
 }
 
 export type PstRequestKey = keyof PstRequests;
