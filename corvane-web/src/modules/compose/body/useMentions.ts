@@ -6,7 +6,9 @@ import {
   personToMailBox,
 } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listNames } from '#web/utils/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -30,8 +32,13 @@ export function useMentionSearch(listKnown: () => MailBoxDisplayItem[]) {
   };
 }
 
-/** Offers the mail's recipients first, and makes a recipient of everyone who is mentioned. */
+/**
+ * Offers the mail's recipients first, and makes a recipient of everyone who is mentioned. A toast says
+ * so, as the user is in the middle of a sentence.
+ */
 export function useMentions(composer: Composer) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
   const listRecipients = (): MailBoxDisplayItem[] =>
     getAllRecipients(composer.value.mailData).map(personToMailBox);
 
@@ -47,6 +54,7 @@ export function useMentions(composer: Composer) {
       const { separatedSend, toRecipients, bccRecipients } = composer.value.mailData;
       if (separatedSend) composer.setBcc([...bccRecipients, ...added]);
       else composer.setTo([...toRecipients, ...added]);
+      void message.info(t('compose.mention.added', { names: listNames(added) }));
     },
   };
 }

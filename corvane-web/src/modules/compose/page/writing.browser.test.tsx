@@ -83,6 +83,15 @@ it('replies with a folded quote, the signature and a mention', async () => {
   );
 });
 
+it('says whom a mention adds to the recipients, and takes what is typed meanwhile', async () => {
+  const { composer } = await startWriting('Hi @all sta');
+  await expect.element(page.getByRole('option', { name: /All staff/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}please read');
+  await expect.element(page.getByText('Added to the recipients: All staff')).toBeVisible();
+  expect(bodyEditor().element().textContent).toMatch(/Hi\s+please read/);
+  expect(composer.value.mailData.toRecipients).toHaveLength(2);
+});
+
 it('still offers the original attachments when a reply is reopened from the drafts', async () => {
   const { deps, request, closeComposeTab, whenClosed } = await receiveFromJonas(['tides.txt']);
   openReplyComposeTab(deps, { ...request, replyAll: false });
