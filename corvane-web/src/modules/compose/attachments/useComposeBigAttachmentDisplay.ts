@@ -5,11 +5,16 @@ import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 
 const scopeAttribute = 'data-compose-attachment-display';
 
-function getLinkSelectors(attachments: readonly ComposeAttachment[]): string {
+function getLinkSelectors(
+  attachments: readonly ComposeAttachment[],
+  removedLinks: readonly string[],
+): string {
   const urls = attachments.flatMap(({ payload }) =>
     payload?.type === MailAttachmentType.ForwardedBigAttachment ? payload.downloadUrl || [] : [],
   );
-  return [...new Set(urls)].map((url) => `[href="${CSS.escape(url)}"]`).join(',');
+  return [...new Set([...urls, ...removedLinks])]
+    .map((url) => `[href="${CSS.escape(url)}"]`)
+    .join(',');
 }
 
 function hideListedLinks(root: HTMLElement, scope: string, selectors: string) {
@@ -24,16 +29,17 @@ function hideListedLinks(root: HTMLElement, scope: string, selectors: string) {
 }
 
 /**
- * Holds the editor's handle, and hides the body's link blocks that only repeat listed attachments.
- * `setEditorRef` keeps its identity.
+ * Holds the editor's handle, and hides the body's link blocks that only repeat listed attachments or
+ * have `removedLinks`, without which the mail is sent. `setEditorRef` keeps its identity.
  */
 export function useComposeBigAttachmentDisplay(
   attachments: readonly ComposeAttachment[],
+  removedLinks: readonly string[],
   enabled: boolean,
 ) {
   const editorRef = useRef<ComposeEditorHandle>(null);
   const [scope] = useState(() => `attachment-display-${crypto.randomUUID()}`);
-  const selectors = enabled ? getLinkSelectors(attachments) : '';
+  const selectors = enabled ? getLinkSelectors(attachments, removedLinks) : '';
   const rule = useRef<{ selectors: string; remove?: () => void }>({ selectors: '' }).current;
 
   const refresh = useCallback(() => {

@@ -72,7 +72,11 @@ export function useComposePage({
 
   const { attachments, mailData, sendMailStatus } = useComposerValue(composer);
   const isHtml = mailData.body.contentType === 'html';
-  const { editorRef, setEditorRef } = useComposeBigAttachmentDisplay(attachments, isHtml);
+  const { editorRef, setEditorRef } = useComposeBigAttachmentDisplay(
+    attachments,
+    composer.getRemovedLinks(),
+    isHtml,
+  );
   const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
   const { focusText, enterText, commitText } = useTextFocus(composer, editorRef, rootRef);
   function commitRecipients() {

@@ -92,6 +92,43 @@ it('says whom a mention adds to the recipients, and takes what is typed meanwhil
   expect(composer.value.mailData.toRecipients).toHaveLength(2);
 });
 
+it.each([
+  { removed: ['Old.zip'], kept: ['New.zip'] },
+  { removed: ['Old.zip', 'New.zip'], kept: [] },
+])('forwards a mail without the links to $removed once they are removed', async (names) => {
+  const { backend, sdk, whenClosed } = await renderWindow();
+  const bigAttachList = ['Old.zip', 'New.zip'].map((fileName) => ({
+    fileName,
+    size: 5000,
+    downloadUrl: `https://files.northmere.example/get?item=7&name=${fileName}`,
+  }));
+  const body = '<p>An earlier paragraph about the tide.</p>'.repeat(500);
+  const mail = { from: jonas, to: [{ email: sampleEmail }], subject, html: true, body };
+  const mailJsonData = JSON.stringify({ ...mail, bigAttachList });
+  await backend.requestAs(jonas.email, 'MailSendMail', { mailJsonData });
+  const mailId = (await findMails(backend))[0]?.mailId ?? '';
+  const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
+  openForwardComposeTab(sdk, { mailId, ...labels });
+
+  for (const name of names.removed) {
+    const card = composePage().getByRole('group', { name, exact: true });
+    await card.hover();
+    await card.getByRole('button', { name: 'Delete' }).click();
+  }
+  await bodyEditor().click();
+  await userEvent.keyboard('{Control>}{End}{/Control}Regards');
+  await recipientInput('To').fill(`${jonas.email},`);
+  await sendButton().click();
+  await button('Send anyway').click();
+  await whenClosed();
+
+  const [forwarded] = await findReceived(backend, `Fw: ${subject}`);
+  const html = new DOMParser().parseFromString(forwarded?.body ?? '', 'text/html');
+  expect(html.body.textContent).toContain('Regards');
+  expect([...html.querySelectorAll('a')].map((link) => link.textContent)).toEqual(names.kept);
+  expect(html.querySelectorAll('.__tervix__bigattach')).toHaveLength(names.kept.length);
+});
+
 it('still offers the original attachments when a reply is reopened from the drafts', async () => {
   const { deps, request, closeComposeTab, whenClosed } = await receiveFromJonas(['tides.txt']);
   openReplyComposeTab(deps, { ...request, replyAll: false });

@@ -197,6 +197,32 @@ describe('writing and sending', () => {
     expect(compose.value.mailData.body.content).toBe(text);
   });
 
+  it('keeps the link of a removed attachment out of drafts and plain text, unless it is back', async () => {
+    const { mailSDK, findMails } = await setUpCompose();
+    const file = { type: 1, filename: 'b', size: 1, downloadUrl: 'https://a.example/b' } as const;
+    const content = `<p>Typed</p><p class="__tervix__bigattach"><a href="${file.downloadUrl}">b.zip</a></p>`;
+    const compose = await initialized(
+      mailSDK.createComposeNewMailRM({
+        subject,
+        body: { contentType: 'html', content },
+        attachments: [file],
+      }),
+    );
+    const savedBody = async () => {
+      unwrap(await compose.saveDraft());
+      return (await findMails(drafts, subject))[0]?.body;
+    };
+    const remove = () => compose.removeAttachment(compose.value.attachments[0]?.id ?? '');
+    expect(await savedBody()).toContain('b.zip');
+    remove();
+    expect(await savedBody()).toMatch(/Typed(?!.*b\.zip)/s);
+    compose.appendUploadedAttachments([file]);
+    expect(await savedBody()).toContain('b.zip');
+    remove();
+    compose.setBodyContentType('text');
+    expect(compose.value.mailData.body.content).toBe('Typed\n');
+  });
+
   it('names the mail after its first file, and offers the operations of each attachment', async () => {
     const { mailSDK, backend } = await setUpCompose();
     const compose = mailSDK.createComposeNewMailRM({ subject: ' ' });

@@ -20,9 +20,11 @@ import {
   type InternalAttachment,
   isExternalAttachment,
   isInternalAttachment,
+  type MailAttachment,
   MailAttachmentType,
 } from './attachments/mailAttachment.ts';
 import { getUploaderConfigFromSystemEnv } from './attachments/uploaderPolicy.ts';
+import { removeBigAttachmentLinks } from './body/bigAttachmentLinks.ts';
 import { ComposeFieldsModel, type SetFieldResult } from './ComposeFieldsModel.ts';
 import { ComposeWriter, invalidStatus, type SendExtras } from './ComposeWriter.ts';
 import type {
@@ -41,6 +43,7 @@ import { recallDelayedMail, type SendMailResult } from './send/sendMail.ts';
 import type { SendMailArgs } from './send/sendMailPayload.ts';
 import {
   ComposeMailModelSendMailStatus,
+  type MailBody,
   type MailBodyContentType,
   type SendMailOption,
   SendMailType,
@@ -236,9 +239,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (contentType === this.value.mailData.body.contentType) {
       return this.checkSetMailFieldStatus('bodyContentType');
     }
-    return this.edit('bodyContentType', () =>
-      this.content.setBodyContentType(contentType, deps.htmlParser),
-    );
+    return this.edit('bodyContentType', () => {
+      // As plain text, the names of removed files couldn't be told from what the user has written.
+      this.content.setFields({ body: this.#withoutRemovedLinks(this.value.mailData.body, deps) });
+      this.content.setBodyContentType(contentType, deps.htmlParser);
+    });
   }
 
   /** Whether the mail can hold text that somebody has sent encrypted. */
@@ -283,6 +288,16 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
 
   removeAttachment(id: string): SetFieldResult {
     return this.#editAttachments(({ uploader }) => uploader.removeAttachment(id));
+  }
+
+  /**
+   * The links of big attachments that the mail started with and that have been removed since. The body
+   * can still have them, but no draft, backup or sent mail does.
+   */
+  getRemovedLinks(): string[] {
+    const present = listLinks(this.#session?.uploader.getAttachmentsPayload() ?? []);
+    const initial = listLinks(this.#preparation?.defaultValue.attachments ?? []);
+    return initial.filter((url) => !present.includes(url));
   }
 
   /** Tells whether the user must be asked about failed uploads before a save or a send. */
@@ -609,7 +624,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const { editorFont } = deps.getUserSettingRM().value.userSetting;
     const { mailData, sendMailStatus } = this.value;
     const fields = sendMailStatus === Ready ? this.getDraftMailData() : mailData;
-    const written = { ...fields, body: { ...fields.body, content: bodyContent } };
+    const body = this.#withoutRemovedLinks({ ...fields.body, content: bodyContent }, deps);
+    const written = { ...fields, body };
     const mail = getSendMailData(written, uploader.getAttachmentsPayload(), editorFont);
     return mail.applyOnOk((sendMailData) => ({
       sendMailData,
@@ -620,6 +636,13 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       mailTrackingConfig: this.#mailTrackingConfig,
       mailMergeFileId: this.#mailMergeFileId,
     }));
+  }
+
+  #withoutRemovedLinks(body: MailBody, { htmlParser }: SdkDeps): MailBody {
+    if (body.contentType !== 'html') return body;
+    const initialHtml = this.#preparation?.defaultValue.body?.content ?? '';
+    const removed = { urls: this.getRemovedLinks(), initialHtml };
+    return { ...body, content: removeBigAttachmentLinks(body.content, removed, htmlParser) };
   }
 
   #listDraftMailIds({ draftSessionService }: SdkDeps): readonly string[] {
@@ -687,6 +710,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return err({ code, reason: 'no attachment found in draft' });
   }
 }
+
+const listLinks = (attachments: readonly MailAttachment[]): string[] =>
+  attachments.flatMap((each) => ('downloadUrl' in each ? each.downloadUrl : []));
 
 function appendUploaded({ uploader, writer }: Session, attachments: readonly InternalAttachment[]) {
   uploader.appendForwardAttachments(attachments);

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { createMailParser } from '../../../dom/htmlParser.ts';
+import { removeBigAttachmentLinks } from './bigAttachmentLinks.ts';
 import { getMailBodyWithQuotes, getQuotedEventMailData } from './defaultBody.ts';
 import { resolveMailBodyMentionedEmails } from './mentions.ts';
 import { htmlToPlain, plainToHtml } from './plainText.ts';
@@ -32,6 +33,23 @@ describe('plain text', () => {
   it('keeps lines and runs of spaces in HTML', () => {
     expect(plainToHtml("<a>    'b'\r\nc")).toBe('&lt;a&gt;&nbsp; &nbsp; &apos;b&apos;<br>c');
   });
+});
+
+const link = (name: string) => `<a href="/?a&amp;${name}">${name}</a>`;
+
+it.each([
+  [`<i>Files</i><p>${link('1')} (5 MB)</p>${link('2')}`, `<i>Files</i>${link('2')}`],
+  [link('1') + link('2'), link('2')],
+  [`<p>${link('1')} (5 MB)</p>`, undefined],
+  [`<p>${link('1')} (5 MB)Typed</p>`, '<p> (5 MB)Typed</p>'],
+  ['<p>No link</p>', '<p>No link</p>'],
+])('removes a link only from the blocks of big attachments, here %s', (rows, left) => {
+  const toBody = (content?: string) => {
+    const block = content && `<div class="x __tervix__bigattach">${content}</div>`;
+    return `<style>b{}</style>Mine: ${link('1')}${block ?? ''}`;
+  };
+  const removed = { urls: ['/?a&1'], initialHtml: toBody(rows.replace('Typed', '')) };
+  expect(removeBigAttachmentLinks(toBody(rows), removed, htmlParser)).toBe(toBody(left));
 });
 
 describe('quoting', () => {
