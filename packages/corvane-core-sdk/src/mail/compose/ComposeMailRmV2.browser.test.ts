@@ -223,6 +223,30 @@ describe('writing and sending', () => {
     expect(compose.value.mailData.body.content).toBe('Typed\n');
   });
 
+  it('names the mail after another file once the first is removed, unless the user has edited that', async () => {
+    const { mailSDK } = await setUpCompose();
+    const compose = await initialized(mailSDK.createComposeNewMailRM({}));
+    const attach = (name: string) => compose.appendAttachment(new File(['x'], name));
+    const remove = (name: string) =>
+      compose.removeAttachment(
+        compose.value.attachments.find(({ filename }) => filename === name)?.id ?? '',
+      );
+    const getSubject = () => compose.value.mailData.subject;
+    for (const name of ['Salaries.txt', 'refused.exe', 'Plan.txt', 'Map.txt']) attach(name);
+    remove('Map.txt');
+    expect(getSubject()).toBe('Salaries.txt');
+    remove('Salaries.txt');
+    expect(getSubject()).toBe('Plan.txt');
+    remove('Plan.txt');
+    expect(getSubject()).toBe('');
+
+    attach('Tides.txt');
+    compose.setSubject('Tides');
+    compose.setSubject('Tides.txt');
+    remove('Tides.txt');
+    expect(getSubject()).toBe('Tides.txt');
+  });
+
   it('names the mail after its first file, and offers the operations of each attachment', async () => {
     const { mailSDK, backend } = await setUpCompose();
     const compose = mailSDK.createComposeNewMailRM({ subject: ' ' });

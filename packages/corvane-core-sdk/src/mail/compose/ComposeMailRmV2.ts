@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
+import { AsyncTaskStatus } from 'corvane-interface';
 import { VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -95,6 +96,7 @@ interface Session {
 }
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
+const { Failed } = AsyncTaskStatus;
 /** The browser stores the tabs' locations a second late. */
 const rememberedDraftIds = 10;
 const tabStorageMs = 3000;
@@ -128,6 +130,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   #preparation: ComposePreparation | undefined;
   #repliedMail: MailDetail | undefined;
   #mailMergeFileId: string | undefined;
+  /** The file name that became the subject, until the user edits that. */
+  #fileSubject: string | undefined;
   #mailTrackingConfig: MailTrackingConfig | undefined;
   #earlyText: EarlyTextBackup | undefined;
   /** What the editor has that `setBodyContent` hasn't written yet. */
@@ -224,6 +228,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     });
   }
 
+  override setSubject(subject: string): SetFieldResult {
+    this.#fileSubject = undefined;
+    return super.setSubject(subject);
+  }
+
   override setBodyContent(content: string): SetFieldResult {
     const wasBackedUp = this.#typedBody !== undefined;
     this.#typedBody = undefined;
@@ -266,7 +275,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     { forceAsBigAttachment }: { forceAsBigAttachment?: boolean } = {},
   ): void {
     this.#editAttachments((session) => {
-      if (this.value.mailData.subject.trim() === '') this.content.setFields({ subject: file.name });
+      if (this.value.mailData.subject.trim() === '') this.#nameAfterFile(file.name);
       this.#upload(session, file, { forceAsBigAttachment });
     });
   }
@@ -286,8 +295,17 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.#editAttachments(({ uploader }) => uploader.retryAttachment(id));
   }
 
+  /** A subject that is still the file's name becomes that of the next file. */
   removeAttachment(id: string): SetFieldResult {
-    return this.#editAttachments(({ uploader }) => uploader.removeAttachment(id));
+    return this.#editAttachments(({ uploader }) => {
+      uploader.removeAttachment(id);
+      const left = uploader.getAttachments();
+      const { subject } = this.value.mailData;
+      const isOutdated = left.every(({ filename }) => filename !== subject);
+      if (subject !== this.#fileSubject || !isOutdated) return;
+      const next = left.find((each) => each.isLocalAttachment && each.status !== Failed);
+      this.#nameAfterFile(next?.filename);
+    });
   }
 
   /**
@@ -666,6 +684,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const session = this.#session;
     if (!session || this.#isDisposed) return notInitialized();
     return this.edit('attachments', () => apply(session));
+  }
+
+  #nameAfterFile(filename: string | undefined): void {
+    this.#fileSubject = filename;
+    this.content.setFields({ subject: filename ?? '' });
   }
 
   #upload({ deps, uploader }: Session, file: File, options: AppendAttachmentOptions): void {
