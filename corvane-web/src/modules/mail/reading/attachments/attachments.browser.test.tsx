@@ -22,6 +22,16 @@ it('packs all attachments and saves them under a safe name', async () => {
   ]);
 });
 
+it('names the large attachments that the package leaves out', async () => {
+  const { backend, showWith } = await renderMail({ fileNames: ['plan.txt', 'chart.png'] });
+  const downloadUrl = 'https://files.example/b.iso';
+  showWith({ bigAttachList: [{ fileName: 'b.iso', size: 2 ** 30, downloadUrl }] });
+  await waitFor(() => document.body.textContent).toContain('3 attachments');
+  await button('Download all').click();
+  await expect.element(page.getByText(/aren't included.*: b\.iso$/)).toBeVisible();
+  expect(backend.callsOf('downloadFile.downloadAttachment')).toHaveLength(1);
+});
+
 it('opens a document in its program', async () => {
   const { backend } = await renderMail({ fileNames: ['../../plan.txt'] });
   await button('More attachment actions').click();

@@ -1,3 +1,4 @@
+import { MessageContentWithAction } from 'corvane-component';
 import type { AttachmentEntry, MailDetail } from 'corvane-core-sdk';
 import { ErrorMessage } from '#web/components/index.ts';
 import {
@@ -25,7 +26,8 @@ export function useMailAttachmentOperations(mail: MailDetail) {
   const { e2eeMail } = useFeatureSet();
   const { getUrl, download, downloadBig, ...permission } = useAttachmentDownload();
   const showError = useShowError();
-  const { mailId, subject, attachList, confidentialityForSave, endToEndEncrypted } = mail;
+  const { mailId, subject, attachList, bigAttachList = [] } = mail;
+  const { confidentialityForSave, endToEndEncrypted } = mail;
   const { apiOrigin } = accountEndpoint;
 
   const isOffered =
@@ -70,7 +72,14 @@ export function useMailAttachmentOperations(mail: MailDetail) {
         content: <ErrorMessage code={result.value.code} message={text} t={t} />,
       });
     }
-    message.destroy(key);
+    const close = () => message.destroy(key);
+    if (bigAttachList.length > 0) {
+      // The service packs only what lies in the mail itself.
+      const names = bigAttachList.map(({ fileName }) => fileName).join(', ');
+      const text = t('attachments.packageAndDownload.large', { names });
+      const content = <MessageContentWithAction content={text} onClose={close} />;
+      void message.warning({ key, content, duration: 0 });
+    } else close();
     downloadPackage(accountId, result.value.downloadUrl, getPackageFileName(subject));
   }
 
