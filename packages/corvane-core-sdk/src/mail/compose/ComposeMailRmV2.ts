@@ -1,5 +1,4 @@
 import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
-import { AsyncTaskStatus } from 'corvane-interface';
 import { VersionMutex } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -96,7 +95,6 @@ interface Session {
 }
 
 const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
-const { Failed } = AsyncTaskStatus;
 /** The browser stores the tabs' locations a second late. */
 const rememberedDraftIds = 10;
 const tabStorageMs = 3000;
@@ -295,16 +293,13 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.#editAttachments(({ uploader }) => uploader.retryAttachment(id));
   }
 
-  /** A subject that is still the file's name becomes that of the next file. */
+  /** A subject that is still the file's name goes with it, so that the next file names the mail. */
   removeAttachment(id: string): SetFieldResult {
     return this.#editAttachments(({ uploader }) => {
       uploader.removeAttachment(id);
-      const left = uploader.getAttachments();
       const { subject } = this.value.mailData;
-      const isOutdated = left.every(({ filename }) => filename !== subject);
-      if (subject !== this.#fileSubject || !isOutdated) return;
-      const next = left.find((each) => each.isLocalAttachment && each.status !== Failed);
-      this.#nameAfterFile(next?.filename);
+      const isOutdated = uploader.getAttachments().every(({ filename }) => filename !== subject);
+      if (subject === this.#fileSubject && isOutdated) this.#nameAfterFile(undefined);
     });
   }
 
