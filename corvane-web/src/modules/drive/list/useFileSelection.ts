@@ -24,7 +24,7 @@ export function useFileSelection(fileList: readonly NetDriveFile[]) {
   const idsOf = (rows: readonly NetDriveFile[]) => rows.map(({ fileId }) => fileId);
   function replace(rows: readonly NetDriveFile[]) {
     setIds(new Set(idsOf(rows)));
-    activate(activeIndex);
+    setActive(({ fileId, index }) => ({ fileId, index }));
   }
 
   return {

@@ -71,9 +71,13 @@ export function useListInteraction(options: ListInteractionOptions) {
   /** Where a Shift range starts. */
   const lastSelectedItemId = useRef<string>(undefined);
   /** The last Shift range, and the rows that only it has ticked; absent once something else is ticked. */
-  const range = useRef<{ startId: string; endId: string; addedIds: ReadonlySet<string> }>(
-    undefined,
-  );
+  const range = useRef<{
+    startKey: string;
+    endKey: string;
+    addedIds: ReadonlySet<string>;
+    /** Changes with "Select all". */
+    selectedAt: number;
+  }>(undefined);
   function startRangeAt(id: string) {
     lastSelectedItemId.current = id;
     range.current = undefined;
@@ -103,12 +107,15 @@ export function useListInteraction(options: ListInteractionOptions) {
   function selectRange(start: number, end: number): boolean {
     const [first, last] = [items[start], items[end]];
     if (!first || !last) return false;
-    const startId = getItemId(first);
+    const startKey = getRowKey(first);
+    const { selectedAt } = selection;
     const ids = items.slice(Math.min(start, end), Math.max(start, end) + 1).map(getItemId);
-    const before = new Set(range.current?.startId === startId ? range.current.addedIds : []);
+    const old = selection.isInSelectionMode ? range.current : undefined;
+    const isSame = old?.startKey === startKey && old.selectedAt === selectedAt;
+    const before = new Set(isSame ? old.addedIds : []);
     const isTicked = (id: string) => selection.getItemSelectionStatus(id).isSelected;
     const addedIds = new Set(ids.filter((id) => before.has(id) || !isTicked(id)));
-    range.current = { startId, endId: getItemId(last), addedIds };
+    range.current = { startKey, endKey: getRowKey(last), addedIds, selectedAt };
     selection.setChecked([...before.difference(addedIds)], false);
     selection.setChecked(ids, true);
     return true;
@@ -195,7 +202,9 @@ export function useListInteraction(options: ListInteractionOptions) {
       const reached = moveCursor(key === 'ArrowDown' ? 1 : -1);
       if (!shiftKey) range.current = undefined;
       if (!shiftKey || !reached) return true;
-      const start = range.current?.endId === cursor.id ? indexOf(range.current?.startId) : -1;
+      const { startKey, endKey } = (isTicking() && range.current) || {};
+      const isGoingOn = cursorItem !== undefined && getRowKey(cursorItem) === endKey;
+      const start = isGoingOn ? items.findIndex((item) => getRowKey(item) === startKey) : -1;
       const end = items.indexOf(reached);
       selectRange([start, cursorIndex, end].find((index) => index >= 0) ?? end, end);
     } else if (key === 'Escape') {
