@@ -523,13 +523,19 @@ it('goes on writing after a file was removed', async () => {
   expect(composer.value.attachments).toEqual([]);
 });
 
-it('attaches pasted documents and leaves pasted images to the editor', async () => {
+it('attaches pasted documents and inserts all pasted pictures', async () => {
   const { composer } = await startWriting('');
   const clipboardData = new DataTransfer();
-  clipboardData.items.add(new File(['x'], 'photo.png', { type: 'image/png' }));
+  for (const width of [20, 40]) {
+    const picture = new OffscreenCanvas(width, 20);
+    picture.getContext('2d')?.fillRect(0, 0, width, 20);
+    const content = await picture.convertToBlob();
+    clipboardData.items.add(new File([content], `${width}.png`, { type: 'image/png' }));
+  }
   clipboardData.items.add(new File(['x'], 'notes.txt', { type: 'text/plain' }));
   const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
   bodyEditor().element().dispatchEvent(paste);
+  await expect.poll(() => bodyEditor().element().querySelectorAll('img').length).toBe(2);
   expect(composer.value.attachments.map(({ filename }) => filename)).toEqual(['notes.txt']);
 });
 

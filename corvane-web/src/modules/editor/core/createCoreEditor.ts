@@ -27,6 +27,7 @@ import { createHandleFilter } from '../tables/tableHandles.ts';
 import type { RoosterEditorProps } from '../types.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { createEditingKeysPlugin } from './editingKeysPlugin.ts';
+import type { EditorContext } from './editorContext.ts';
 import { keepSelectionEnds } from './keepSelectionEnds.ts';
 import { losslessCommands } from './losslessCommands.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
@@ -63,6 +64,7 @@ export function createCoreEditor(options: {
   getProps: () => RoosterEditorProps;
   plugins: EditorPlugin[];
   isDarkMode: boolean;
+  showError: EditorContext['showError'];
 }): IEditor {
   const { root, getProps } = options;
   const props = getProps();
@@ -96,7 +98,9 @@ export function createCoreEditor(options: {
       new ShortcutPlugin(),
       new AutoLinkPlugin(),
       new PastePlugin(),
-      createPasteCleaningPlugin(getProps),
+      createPasteCleaningPlugin(getProps, () =>
+        options.showError('editor.rooster.paste.imagesMissing'),
+      ),
       new TableEditPlugin(undefined, createHandleFilter(root)),
       createTableScrollPlugin(root),
       createMailMentionClipboardPlugin(),

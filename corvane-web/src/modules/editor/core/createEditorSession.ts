@@ -8,6 +8,7 @@ import { createImageQuickToolbarPlugin } from '../images/imageQuickToolbarPlugin
 import { createImageReplacement } from '../images/imageReplacement.ts';
 import { trackClickedLink } from '../links/linkEditing.ts';
 import { createPasteOptionController } from '../paste/pasteOptionController.ts';
+import { pastePictureFiles } from '../paste/pastePictureFiles.ts';
 import { trackPastes } from '../paste/trackPastes.ts';
 import { createTableMenuController } from '../tables/tableMenuController.ts';
 import type { RoosterEditorProps } from '../types.ts';
@@ -214,6 +215,7 @@ export function createEditorSession(options: SessionOptions) {
     listeners,
     writeForHost,
   });
+  pastePictureFiles(context, instance.insertImageFiles);
 
   followLength();
   showPlaceholderIfRoom();

@@ -53,6 +53,45 @@ it('previews pictures at once and uploads them in order, without moving the care
   expect(text()).toBe('startxy你好z end');
 });
 
+const pasteInto = (root: HTMLElement, fill: (data: DataTransfer) => void) => {
+  const clipboardData = new DataTransfer();
+  fill(clipboardData);
+  const event = { clipboardData, bubbles: true, cancelable: true };
+  root.dispatchEvent(new ClipboardEvent('paste', event));
+};
+
+it('pastes all pictures that were copied as files, but a picture of a text as the text', async () => {
+  const pictures = await Promise.all([120, 130, 140].map((width) => createPicture(width)));
+  const urls = pictures.map(({ url }) => url);
+  const { body, root, select, text, handle } = await renderEditor('<div>see all</div>', {
+    uploadImage: async (file) => urls[pictures.findIndex((picture) => picture.file === file)],
+  });
+  select('all');
+  pasteInto(root, ({ items }) => pictures.forEach(({ file }) => void items.add(file)));
+  await handle.waitForPendingUploads();
+  expect([text(), sourcesIn(body())]).toEqual(['see ', urls]);
+
+  pasteInto(root, (data) => {
+    data.setData('text/plain', 'cells');
+    for (const { file } of pictures) data.items.add(file);
+  });
+  await handle.waitForPendingUploads();
+  expect([text(), sourcesIn(body())]).toEqual(['see cells', urls]);
+});
+
+it('says that the pictures of a word processor are missing, and leaves no frames', async () => {
+  const { url } = await createPicture();
+  const { body, root, select, text, handle } = await renderEditor('<div>a</div>');
+  select('a', 'end');
+  pasteInto(root, (data) => {
+    data.setData('text/plain', 'bc');
+    data.setData('text/html', `b<img src="file:///tmp/1.png" width="90">c<img src="${url}">`);
+  });
+  await handle.waitForPendingUploads();
+  await expect.element(shownText("Some pictures couldn't be pasted")).toBeVisible();
+  expect([text(), sourcesIn(body())]).toEqual(['abc', [url]]);
+});
+
 it('completes a placeholder that redo brings back', async () => {
   const { file, url } = await createPicture();
   const { body, handle, insertImageFiles } = await renderEditor('<div>text</div>', {

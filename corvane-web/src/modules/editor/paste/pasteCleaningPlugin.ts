@@ -58,10 +58,19 @@ function keepFirstSpace(fragment: DocumentFragment): void {
   if (/^ \S/.test(first.data)) first.replaceData(0, 1, '\u00a0');
 }
 
-function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcTransformer) {
-  normalizePallDocFragment(fragment);
+/** Returns whether pictures had to be left out, such as a word processor's, which are local files. */
+function sanitizePasted(fragment: DocumentFragment): boolean {
+  const images = [...fragment.querySelectorAll('img[src]')];
   // The fragment already belongs to the page, where an image's error handler would run.
   sanitizeFragmentInPlace(fragment, editorProfile);
+  const emptied = images.filter((image) => !image.hasAttribute('src'));
+  for (const image of emptied) image.remove();
+  return emptied.length > 0;
+}
+
+function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcTransformer) {
+  normalizePallDocFragment(fragment);
+  const lacksImages = sanitizePasted(fragment);
   removeBulletFonts(fragment);
   keepPartialParagraphs(fragment);
   keepTableCaptions(fragment);
@@ -70,6 +79,7 @@ function cleanPastedFragment(fragment: DocumentFragment, transformer?: ImageSrcT
     mention.removeAttribute('contenteditable');
   }
   if (transformer) transformImageSources(fragment, transformer.toDisplaySrc);
+  return { lacksImages };
 }
 
 /** The core makes black what has no colour of its own. It gets that of the text around the caret. */
@@ -89,7 +99,10 @@ function pasteInTextColor(
 }
 
 /** Cleans what is pasted and maps image URLs both ways. Install it after the core's paste plugin. */
-export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): EditorPlugin {
+export function createPasteCleaningPlugin(
+  getProps: () => RoosterEditorProps,
+  onImagesMissing: () => void,
+): EditorPlugin {
   let editor: IEditor | undefined;
   return {
     getName: () => 'CorvanePasteCleaning',
@@ -102,7 +115,8 @@ export function createPasteCleaningPlugin(getProps: () => RoosterEditorProps): E
     onPluginEvent(event) {
       const { imageSrcTransformer, copyEditorImages } = getProps();
       if (event.eventType === 'beforePaste') {
-        cleanPastedFragment(event.fragment, imageSrcTransformer);
+        const { lacksImages } = cleanPastedFragment(event.fragment, imageSrcTransformer);
+        if (lacksImages) onImagesMissing();
         if (editor) {
           event.domToModelOption.processorOverride['#text'] = processPastedText;
           pasteInTextColor(editor, event);
