@@ -14,6 +14,7 @@ import { useAppContextApi } from '#web/modules/shell/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
 
 const accounts = [sampleEmail, colleagueEmail];
+const sharedEmail = 'mei.tanaka@northmere.example';
 
 async function renderHookInTab<T>(useValue: () => T, options?: RenderFeatureOptions) {
   const values: T[] = [];
@@ -195,6 +196,17 @@ describe("the main process's requests", () => {
       expect(attachments).toHaveLength(event === 'forwardMail' ? 1 : 0);
     },
   );
+
+  it.each([
+    ['the user', sampleEmail, 'bob@x.example'],
+    ['a shared mailbox', sharedEmail, sharedEmail],
+  ])('replies to a mail file from %s as to a stored mail', async (_, author, to) => {
+    const { backend, tabController } = await renderMainWindow();
+    const from = { name: '', email: author };
+    backend.emit('app', 'replyMail', { ...message, from, replyTo: [from] });
+    const { toRecipients } = (await readNewCompose(tabController)).mailData;
+    expect(toRecipients.map(({ email }) => email)).toEqual([to]);
+  });
 
   it('quotes a mail whose remote content was blocked without it', async () => {
     const { backend, tabController } = await renderMainWindow();

@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { toPeople, toPerson } from 'corvane-spec';
+import { type Person, personToProfile, toPeople, toPerson } from 'corvane-spec';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import type { MailActionMessage } from '#common/bridge/app.ts';
@@ -22,6 +22,20 @@ function getReplyTo({ replyTo, from, sender }: MailActionMessage) {
   if (replyTo?.length) return toPeople(replyTo);
   // A draft in an imported mailbox may have no sender at all.
   return [toPerson(from ?? sender ?? {})].filter(({ name, email }) => name || email);
+}
+
+/** Applies the rule for mail in the mailbox: a reply to the user's own mail is a follow-up. */
+async function loadReplyRecipients(
+  { mailSDK }: CoreSDK,
+  mail: MailActionMessage,
+): Promise<Person[]> {
+  const replyTo = getReplyTo(mail);
+  if (replyTo.length === 0) return [];
+  return mailSDK.loadReplyRecipients({
+    from: personToProfile(toPerson(mail.from ?? mail.sender ?? {})),
+    to: toPeople(mail.toRecipients).map(personToProfile),
+    replyto: replyTo.map(personToProfile),
+  });
 }
 
 function getReplyAllRecipients(mail: MailActionMessage, mode: QuoteSettings['replyAllMode']) {
@@ -52,7 +66,7 @@ export async function loadComposeDefaultsFromMailData(
     if (action === 'forward') {
       return ok({ ...content, attachments: toFileAttachments(mail.attachments) });
     }
-    if (action === 'reply') return ok({ ...content, to: getReplyTo(mail) });
+    if (action === 'reply') return ok({ ...content, to: await loadReplyRecipients(sdk, mail) });
     return ok({ ...content, ...getReplyAllRecipients(mail, settings.replyAllMode) });
   } catch (exception) {
     return err({ code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR, reason: `${exception}` });

@@ -4,7 +4,6 @@ import { type Person, toPeople, toPerson } from 'corvane-spec';
 import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
-import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
@@ -16,6 +15,7 @@ import {
 import type { ComposeDepsSource } from '../composePreparation.ts';
 import type { ReplyTarget } from '../drafts/backupStorage.ts';
 import {
+  type RepliedMail,
   resolveReplyAllRecipients,
   resolveReplyRecipients,
 } from '../recipients/replyRecipients.ts';
@@ -52,7 +52,7 @@ export interface ReplyRequest extends ReplyTarget, ContinuedBackup {
 }
 
 /** Returns whom `createComposeReplyRM` without `replyAll` addresses, without starting a reply. */
-export async function loadReplyRecipients(deps: SdkDeps, mail: MailDetail): Promise<Person[]> {
+export async function loadReplyRecipients(deps: SdkDeps, mail: RepliedMail): Promise<Person[]> {
   const defaultSender = await resolveDefaultSender(deps);
   const senders = await resolveSenderSubscription(deps, SendMailType.ReplyMail, defaultSender);
   return resolveReplyRecipients(mail, senders.get()).to;

@@ -16,8 +16,11 @@ export interface ReplyRecipients {
   bcc: Person[];
 }
 
+/** A mail of which only the author has to be known, as when it comes from a file. */
+export type RepliedMail = Pick<IMailData, 'from'> & Partial<IMailData>;
+
 /** Who a mail asks to be replied to. */
-export function resolveReplyMailToRecipients(mail: IMailData): Person[] {
+export function resolveReplyMailToRecipients(mail: RepliedMail): Person[] {
   if (mail.replyto?.length) return toPeople(mail.replyto);
   const isSentOnBehalf = mail.clientExtraInfo?.['x-tervix-self-onbehalf'] === '1';
   return [toPerson(isSentOnBehalf ? mail.from : (mail.sender ?? mail.from))];
@@ -25,7 +28,7 @@ export function resolveReplyMailToRecipients(mail: IMailData): Person[] {
 
 /** A reply to the user's own mail goes to that mail's recipients, as a follow-up. */
 export function resolveReplyRecipients(
-  mail: IMailData,
+  mail: RepliedMail,
   senders: readonly SenderOption[],
 ): ReplyRecipients {
   const author = [mail.from.email, mail.from.displayEmail];
