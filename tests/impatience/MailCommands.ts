@@ -113,13 +113,23 @@ export class MailCommands {
     }
   }
 
+  /** The service is asked where a conversation has mail. From then on, only a question can stop its deletion. */
+  begin(subject: string): void {
+    const deletion = this.#deletions.get(subject);
+    if (!deletion || this.#isVoid(deletion)) return;
+    deletion.isRequested = true;
+    deletion.voidAt = undefined;
+  }
+
+  readonly #isVoid = ({ voidAt }: Deletion) =>
+    voidAt !== undefined && performance.now() - voidAt > slackMs;
+
   see(subjects: readonly string[]): void {
     for (const subject of subjects) this.#seen.add(subject);
   }
 
   /** Returns the mails that a request changes although no press was meant for them. */
   checkRequest(change: MailChange, subjects: readonly string[]): string[] {
-    const now = performance.now();
     if (isMove(change)) for (const subject of subjects) this.#waiting.delete(subject);
     return subjects.filter((subject) => {
       // An open mail that has moved meanwhile has an id that no row had.
@@ -129,8 +139,7 @@ export class MailCommands {
       if (!isMove(change) && isOnItsWay) return false;
       const deletion = change === toDeleted ? this.#deletions.get(subject) : undefined;
       if (deletion) deletion.isRequested = true;
-      const isVoid = deletion?.voidAt !== undefined && now - deletion.voidAt > slackMs;
-      if (deletion && !isVoid) return false;
+      if (deletion && !this.#isVoid(deletion)) return false;
       return !this.#chosen.some((one) => one.change === change && one.subjects.has(subject));
     });
   }

@@ -23,7 +23,15 @@ const longFolderSize = 90;
 
 interface ServiceCall {
   apiKey: string;
-  param: { op: string; mails?: string; sessions?: string; argument?: string };
+  param: {
+    op: string;
+    mails?: string;
+    sessions?: string;
+    argument?: string;
+    /** Of a conversation that is counted before a command, and not only read. */
+    sessionId?: string;
+    isComplete?: boolean;
+  };
 }
 
 function readChange({ folders }: ImpatientUser, { op, argument }: ServiceCall['param']) {
@@ -45,6 +53,8 @@ function observeRequests(user: ImpatientUser): void {
     const change = apiKey === 'MailOperateMails' ? readChange(user, param) : undefined;
     const ids = JSON.parse(param?.mails ?? param?.sessions ?? '[]');
     const subjects = change ? user.watchRequest(change, ids) : [];
+    // In these mailboxes, conversations have their subject as their id.
+    if (param?.isComplete && param.sessionId) user.mails.begin(param.sessionId);
     user.runningRequests++;
     const response = await invoke(namespace, method, args);
     user.runningRequests--;
