@@ -1,9 +1,11 @@
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { renderFeature } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, outsider, renderMail } from '../reading/testing/renderMail.tsx';
 import { bothBodyViews } from '../testing/bothBodyViews.ts';
 import { resolveBodyImageFileName } from './images/resolveBodyImageFileName.ts';
+import { MailBody } from './MailBody.tsx';
 import { unwrapEmptyNestedQuintelArticles } from './unwrapEmptyArticles.ts';
 
 const inBody = () => page.frameLocator(page.getByTitle('Mail body'));
@@ -120,4 +122,20 @@ it('shows the whole text of a mail that is too complex for HTML, and lays out on
   const root = text();
   if (root) getSelection()?.selectAllChildren(root);
   expect(`${getSelection()}`).toBe(root?.textContent);
+});
+
+it('copies of a plain text only the text, without the colors of the theme', async () => {
+  const body = 'Order 4711\n  two chairs, see https://northmere.example/4711';
+  await renderFeature(<MailBody body={body} isHtml={false} />);
+  const root = document.querySelector('[data-mail-body="text"]') ?? expect.unreachable();
+  getSelection()?.selectAllChildren(root);
+  await userEvent.copy();
+  const pasted: Record<string, string> = {};
+  const read = ({ clipboardData }: ClipboardEvent) => {
+    for (const type of clipboardData?.types ?? [])
+      pasted[type] = clipboardData?.getData(type) ?? '';
+  };
+  window.addEventListener('paste', read, { once: true });
+  await userEvent.paste();
+  expect(pasted).toEqual({ 'text/plain': body });
 });

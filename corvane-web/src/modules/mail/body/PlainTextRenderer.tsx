@@ -1,5 +1,6 @@
 import { convertTextToSegments, normalizeUrl } from 'corvane-utils';
 import {
+  type ClipboardEvent,
   type MouseEvent,
   useDeferredValue,
   useEffectEvent,
@@ -99,6 +100,15 @@ export function PlainTextRenderer(props: PlainTextRendererProps) {
     if (url) props.onLinkClick?.(url);
   }
 
+  /** Copies only the text. The browser would add the colors of the theme, which a mail would keep. */
+  function handleCopy(event: ClipboardEvent) {
+    const selected = document.getSelection()?.toString();
+    if (disableBodySelection) event.preventDefault();
+    if (!selected || event.defaultPrevented) return;
+    event.preventDefault();
+    event.clipboardData.setData('text/plain', selected);
+  }
+
   return (
     <Text
       ref={rootRef}
@@ -106,7 +116,7 @@ export function PlainTextRenderer(props: PlainTextRendererProps) {
       style={{ userSelect: disableBodySelection ? 'none' : 'text' }}
       onClick={handleClick}
       onAuxClick={handleClick}
-      onCopy={(event) => disableBodySelection && event.preventDefault()}
+      onCopy={handleCopy}
     >
       {content}
     </Text>
