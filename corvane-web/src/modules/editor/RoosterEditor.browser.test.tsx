@@ -516,6 +516,67 @@ it('makes links of typed URLs, and of nothing else', async () => {
   ]);
 });
 
+describe('corrections of a link', () => {
+  const url = 'https://shop.example/orders/4711';
+  const shop = `<a href="${url}">${url}</a>`;
+  const back = (keys: number) => `{Shift>}{ArrowLeft>${keys}/}{/Shift}`;
+  it.each([
+    ['follow a text that is the URL', shop, '4711', '{Backspace}2', 'orders/4712'],
+    ['follow it within the URL', shop, '471', '{Backspace}{Delete}38', 'orders/4738'],
+    ['follow it for selected parts', shop, '4711', `${back(4)}99 and`, 'orders/99'],
+    ['follow it for selected parts in the middle', shop, '471', `${back(2)}83`, 'orders/4831'],
+    ['follow it for a whole word', shop, '4711', '{Control>}{Backspace}{/Control}5.', 'orders/5'],
+    ['follow it for what is added', shop, '4711', '2. Then', 'orders/47112'],
+    [
+      'follow a text without https',
+      shop.replace('>https://', '>'),
+      '4711',
+      '{Backspace}2',
+      'orders/4712',
+    ],
+  ])('%s', async (_title, html, at, keys, end) => {
+    const { root, select, body } = await renderEditor(`<div>See ${html} today</div>`);
+    select(at, 'end');
+    await userEvent.keyboard(keys);
+    const [link, ...others] = body().querySelectorAll('a');
+    expect(others).toEqual([]);
+    expect(link?.getAttribute('href')).toBe(`https://shop.example/${end}`);
+    expect(link?.textContent.replace(/\.$/, '')).toMatch(
+      new RegExp(`^(https://)?shop.example/${end}$`),
+    );
+    for (let step = 0; step < 5; step++) await userEvent.keyboard('{Control>}z{/Control}');
+    expect(root.querySelector('a')?.outerHTML).toContain(`href="${url}"`);
+    expect(root.textContent).toBe(parseHtml(`See ${html} today`).textContent);
+  });
+
+  it('follow what is cut from the URL and pasted into it', async () => {
+    const { select, body } = await renderEditor(`<div>4712 ${shop}</div>`);
+    const readLink = () => body().querySelector('a')?.outerHTML;
+    select('4712');
+    await userEvent.copy();
+    select('4711');
+    await userEvent.paste();
+    expect(readLink()).toBe(shop.replaceAll('4711', '4712'));
+    select('orders/4712');
+    await userEvent.cut();
+    expect(readLink()).toBe(shop.replaceAll('orders/4711', ''));
+    await userEvent.paste();
+    expect(readLink()).toBe(shop.replaceAll('4711', '4712'));
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(readLink()).toBe(shop.replaceAll('orders/4711', ''));
+  });
+
+  it('leave the URL alone if the text is another', async () => {
+    const { select, body } = await renderEditor(
+      `<div>See <a href="${url}">the plam</a> today</div>`,
+    );
+    select('plam', 'end');
+    await userEvent.keyboard(`{Backspace}n${back(4)}slot for you`);
+    expect(body().innerHTML).toContain(`<a href="${url}">the slot</a>`);
+    expect(body().textContent.replaceAll('\u00a0', ' ')).toBe('See the slot for you today');
+  });
+});
+
 it('renders only the paragraphs that an edit changes', async () => {
   const line =
     '<div>The <b>delivery</b> is <a href="https://example.test/">planned</a> today</div>';

@@ -22,6 +22,7 @@ import type {
 } from 'roosterjs-content-model-types';
 import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
 import { AutoLinkPlugin } from '../links/AutoLinkPlugin.ts';
+import { createLinkTextPlugin } from '../links/linkTextPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
 import { createHandleFilter } from '../tables/tableHandles.ts';
 import type { RoosterEditorProps } from '../types.ts';
@@ -93,6 +94,7 @@ export function createCoreEditor(options: {
       createSelectionSyncPlugin(),
       undoSteps.createPlugin(),
       createEditingKeysPlugin(root, editPlugin),
+      createLinkTextPlugin(root),
       editPlugin,
       createListTabStylePlugin(),
       new ShortcutPlugin(),

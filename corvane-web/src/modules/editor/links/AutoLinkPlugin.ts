@@ -26,7 +26,7 @@ export class AutoLinkPlugin extends AutoFormatPlugin {
 
   constructor() {
     // What is left out of these two counts as switched on in some places.
-    super({ autoLink: true, autoUnlink: true, autoBullet: false, autoNumbering: false });
+    super({ autoLink: true, autoUnlink: false, autoBullet: false, autoNumbering: false });
   }
 
   override initialize(editor: IEditor): void {
