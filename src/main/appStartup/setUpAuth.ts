@@ -54,6 +54,8 @@ export function setUpAuth({
   });
   const recoverAccountToken = createTokenRecovery({
     ...context,
+    host,
+    mainWindow,
     isOnClassicHomePage: () => !showMultiAccountUi && pages.isOnHomePage(),
     requestClassicRelogin: logout.requestClassicRelogin,
   });

@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { startTestServer, type TestReply, type TestServer } from 'corvane-httpclient/testing';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { HostNotificationOptions } from '../host/index.ts';
 import { LoginExpiredError } from '../service/accountInstance/index.ts';
 import { createTranslation } from '../utils/translation.ts';
 import { createAccountMarks } from './accountMarks.ts';
@@ -95,10 +96,24 @@ describe('an account whose access token cannot be renewed', () => {
   const disposeInstance = vi.fn(async () => undefined);
   const deleteRefreshToken = vi.fn(async (): Promise<EitherResult<undefined>> => ok());
   const requestClassicRelogin = vi.fn();
+  const showNotification = vi.fn(async (_options: HostNotificationOptions) => undefined);
+  const showWindow = vi.fn(async () => undefined);
 
   async function recover(
     reply: TestReply,
-    { isOnClassicHomePage = false, release = (): void => undefined } = {},
+    {
+      isOnClassicHomePage = false,
+      release = (): void => undefined,
+      markBefore = 'offline',
+      isRunning = true,
+      isVisible = false,
+    }: {
+      isOnClassicHomePage?: boolean;
+      release?: () => void;
+      markBefore?: 'offline' | 'reauth_required' | 'none';
+      isRunning?: boolean;
+      isVisible?: boolean;
+    } = {},
   ) {
     const names = ['webmail-server', 'tamrix-coreapi', 'corvane-gateway', 'tamrix-sso'];
     const services = [...names, 'tamrix-httppush', 'tamrix-streamapi'].map((service) => ({
@@ -111,9 +126,19 @@ describe('an account whose access token cannot be renewed', () => {
       return reply;
     });
     const marks = createAccountMarks();
-    marks.markOffline(clara, { code: 'X', message: 'x' });
+    const mark = { code: 'X', message: 'x' };
+    if (markBefore === 'offline') marks.markOffline(clara, mark);
+    if (markBefore === 'reauth_required') marks.markReauthRequired(clara, mark);
     const recoverAccountToken = createTokenRecovery({
-      accounts: { disposeInstance } as unknown as AuthContext['accounts'],
+      accounts: {
+        disposeInstance,
+        listAccountInfos: () => (isRunning ? [{ accountId: clara }] : []),
+      } as unknown as AuthContext['accounts'],
+      host: { showNotification },
+      mainWindow: {
+        getHostWindow: () => ({ isVisible: () => isVisible, isFocused: () => true }),
+        show: showWindow,
+      },
       client: {} as AuthContext['client'],
       stores: {} as AuthContext['stores'],
       marks,
@@ -160,6 +185,22 @@ describe('an account whose access token cannot be renewed', () => {
     await recover(refusal, { isOnClassicHomePage: true });
     expect(requestClassicRelogin).toHaveBeenCalledWith(clara, lifecycle.signal);
     expect(disposeInstance).toHaveBeenCalledTimes(1);
+  });
+
+  it.each([
+    ['once it has run', { markBefore: 'none' }, 1],
+    ['once its service is back', { isRunning: false }, 1],
+    ['not again', { markBefore: 'reauth_required' }, 0],
+    ['not while the user sees it in the window', { isVisible: true }, 0],
+    ['not while the application starts', { markBefore: 'none', isRunning: false }, 0],
+  ] as const)('says on the desktop that it was signed out: %s', async (_name, options, count) => {
+    await recover(refusal, options);
+    expect(showNotification).toHaveBeenCalledTimes(count);
+    if (count === 0) return;
+    const notification = showNotification.mock.lastCall?.[0];
+    expect(notification?.body).toBe(`Your sign-in has expired. Sign in again as ${clara}.`);
+    notification?.onClick?.();
+    expect(showWindow).toHaveBeenCalled();
   });
 
   it('changes nothing once it is released, but hands over what it has renewed', async () => {

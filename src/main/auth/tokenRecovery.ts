@@ -5,14 +5,22 @@ import {
   getServerEntryPointAndConfig,
   refreshDesktopAccessToken,
 } from 'corvane-login-sdk';
+import { isSameEmail } from 'corvane-spec';
+import type { DesktopHost, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import { requestErrorToString } from '../monitor/requestErrorToString.ts';
 import { type AccountCredentials, LoginExpiredError } from '../service/accountInstance/index.ts';
+import { getAppName } from '../utils/translation.ts';
 import type { AuthContext } from './authContext.ts';
 
 const logger = getLogger('main.auth');
 
 export interface TokenRecoveryOptions extends AuthContext {
+  host: Pick<DesktopHost, 'showNotification'>;
+  mainWindow: {
+    getHostWindow(): Pick<HostWindow, 'isFocused' | 'isVisible'> | undefined;
+    show(): Promise<void>;
+  };
   /** Whether the user works on the home page of the interface for one account. */
   isOnClassicHomePage(): boolean;
   /** Asks the user there to sign in again. */
@@ -29,8 +37,27 @@ export type RecoverAccountToken = (
  * the login itself is refused, the user.
  */
 export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccountToken {
-  const { accounts, marks, client, t, getLanguage, announceAccountList } = options;
+  const { accounts, marks, client, t, getLanguage, announceAccountList, host, mainWindow } =
+    options;
   const { clientId, userAgent } = client;
+
+  /** From now on, the account announces neither mail nor meetings, and only the main window says why. */
+  function notifyReauthRequired(email: string, message: string): void {
+    const mark = marks.find(email);
+    // An account that starts with the application is seen in the window, which opens just then.
+    const isNews = mark
+      ? mark.status === 'offline'
+      : accounts.listAccountInfos().some(({ accountId }) => isSameEmail(accountId, email));
+    const window = mainWindow.getHostWindow();
+    // A window that was hidden while it had the focus can still count as focused.
+    if (!isNews || (window?.isVisible() && window.isFocused())) return;
+    // Not a notification of the account, as those close when it ends.
+    void host.showNotification({
+      title: getAppName(t),
+      body: message,
+      onClick: () => void mainWindow.show(),
+    });
+  }
 
   async function markAccountReauthRequired(
     { accountId: email, deleteRefreshToken }: AccountCredentials,
@@ -40,6 +67,7 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
     const isRequestedAtOnce = options.isOnClassicHomePage();
     if (!isRequestedAtOnce) {
       const message = t('desktop.mail.account.restore_failed.content', { email });
+      notifyReauthRequired(email, message);
       marks.markReauthRequired(email, { code: error.code, message });
       announceAccountList();
     }

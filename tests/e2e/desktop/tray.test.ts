@@ -80,12 +80,13 @@ it('hides in the tray while there is one, and otherwise asks about drafts and qu
   expect(panel.items).toHaveLength(1);
 });
 
-it('announces a new mail once, counts it, and opens it on a click', async () => {
+it('announces a new mail and the end of a sign-in once, and opens them on a click', async () => {
   const panel = await startPanel();
   await panel.showTray();
   // The sample's event reminders would be announced as well.
   desktop.service.control.setEvents({ email, events: [] });
-  const { page } = await desktop.startSignedIn({ environment: panel.environment });
+  const environment = { ...panel.environment, USE_ACCOUNT_SESSION_V2: 'true' };
+  const { page } = await desktop.startSignedIn({ environment });
   await page.getByText('August figures').first().waitFor();
   const readUnread = async () => Number.parseInt((await panel.readIcon()).ToolTip[3] ?? '', 10);
   await poll(readUnread).toBeGreaterThan(0);
@@ -104,4 +105,15 @@ it('announces a new mail once, counts it, and opens it on a click', async () => 
   await poll(screen.windows).toHaveLength(1);
   expect(panel.notifications).toHaveLength(1);
   expect(panel.items).toHaveLength(1);
+
+  await callBridge(page, 'currentWindow', 'close');
+  await poll(screen.windows).toEqual([]);
+  desktop.service.control.revokeTokens({ email });
+  await callBridge(page, 'accessTokenManager', 'refreshAccessToken', email);
+  const body = `Your sign-in has expired. Sign in again as ${email}.`;
+  await poll(() => panel.notifications.slice(1)).toEqual([{ title: 'CorVane', body }]);
+  panel.clickNotification(1);
+  await poll(screen.windows).toHaveLength(1);
+  await page.getByText('Your sign-in has expired.').first().waitFor();
+  expect(panel.notifications).toHaveLength(2);
 });

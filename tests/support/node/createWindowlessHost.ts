@@ -41,6 +41,7 @@ export function createWindowlessHost(folder: string, transfers?: HostTransfers) 
       },
     },
     openExternal: async (url: string) => void opened.push(url),
+    showNotification: async () => undefined,
   };
   return {
     // Everything else needs a browser, and fails as a missing member.

@@ -100,6 +100,8 @@ export async function startTestRuntime(
   };
   const recoverAccountToken = createTokenRecovery({
     ...context,
+    host,
+    mainWindow: { ...mainWindow, show: needsWindow },
     isOnClassicHomePage: () => false,
     requestClassicRelogin: needsWindow,
   });
