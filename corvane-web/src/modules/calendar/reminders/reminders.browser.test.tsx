@@ -6,6 +6,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { CalendarNotification } from '#common/bridge/notification.ts';
 import { button, renderCalendar } from '../testing/renderCalendar.tsx';
+import { useCalendarReminderDelay } from '../useCalendarReminderDelay.ts';
 import { createAccountCalendarNotificationController } from './createAccountCalendarNotificationController.ts';
 import { createCalendarDataReporter, createCalendarDiagnosticReporter } from './diagnostics.ts';
 import { initCalendarNotification } from './scheduler.ts';
@@ -109,6 +110,68 @@ it('shows a reminder once across restarts, and says how much time is left when i
   onTestFinished(stopAgain);
   await getCalendarEventListRM().reload();
   expect(onDue).toHaveBeenCalledTimes(1);
+});
+
+it('reminds once of an event that has started while the computer slept', async () => {
+  const { backend, sdk } = await renderFeature(<div />);
+  const eventOf = (id: string, startedMinutesAgo: number, minutes: number) => {
+    const start = Date.now() - startedMinutesAgo * minuteMs;
+    return { id, subject: id, start, end: start + minutes * minuteMs, reminderMinutes: 15 };
+  };
+  const events = [eventOf('running', 7, 30), eventOf('over', 7, 6), eventOf('half over', 31, 60)];
+  await backend.control.setEvents({ email: sampleEmail, events });
+  const { getCalendarEventListRM } = sdk.calendarSDK;
+  const onDue = vi.fn();
+  const start = () =>
+    initCalendarNotification({ getCalendarEventListRM, accountId: 'woken' }, onDue);
+  const stop = await start();
+  await expect.poll(() => onDue.mock.calls).toMatchObject([[[{ id: 'running' }]]]);
+  expect(getNotificationContent(onDue.mock.lastCall?.[0][0])).toMatch(/^Under way for 7 minutes/);
+  stop();
+
+  // Still known after the five minutes for which every reminder is late.
+  vi.setSystemTime(Date.now() + 6 * minuteMs);
+  onTestFinished(() => void vi.useRealTimers());
+  onTestFinished(await start());
+  expect(onDue).toHaveBeenCalledTimes(1);
+});
+
+it('brings a snoozed reminder back that the service has not snoozed, unless dismissed', async () => {
+  function Snooze() {
+    const snooze = useCalendarReminderDelay();
+    return ['kept', 'dismissed'].map((eventId) => (
+      <button key={eventId} type="button" onClick={() => snooze({ eventId })}>
+        {eventId}
+      </button>
+    ));
+  }
+  const { backend, sdk } = await renderFeature(<Snooze />);
+  const events = [eventDueIn('kept', 0), eventDueIn('dismissed', 0)];
+  await backend.control.setEvents({ email: sampleEmail, events });
+  const model = sdk.calendarSDK.getCalendarEventListRM();
+  const shown: string[] = [];
+  const stop = await initCalendarNotification(
+    { getCalendarEventListRM: () => model, accountId: sampleEmail },
+    (due) => shown.push(...due.map(({ id }) => id)),
+  );
+  onTestFinished(stop);
+  await expect.poll(() => shown.toSorted()).toEqual(['dismissed', 'kept']);
+
+  const request = 'CalendarNotifySuspendList';
+  await backend.control.failNext({ request, failure: { status: 500 }, times: 100 });
+  await page.getByRole('button', { name: 'kept' }).click();
+  await page.getByRole('button', { name: 'dismissed' }).click();
+  unwrap(await sdk.noticeSDK.clearCalendarNotify({ eventIds: ['dismissed'] }));
+  const now = Date.now();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime(now + 4 * minuteMs);
+  await model.reload();
+  expect(shown).toHaveLength(2);
+  vi.setSystemTime(now + 5 * minuteMs);
+  await model.reload();
+  await expect.poll(() => shown.slice(2)).toEqual(['kept']);
+  await model.reload();
+  expect(shown).toHaveLength(3);
 });
 
 it('reminds of an event that is still four weeks ahead', async () => {

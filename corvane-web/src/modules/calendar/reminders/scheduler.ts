@@ -1,11 +1,14 @@
 import type { CalendarEventListReactiveModel, CalendarEventListValue } from 'corvane-core-sdk';
-import { getItem, setItem } from 'corvane-utils/dom';
+import { NOTIFY_DELAY_TIME } from '../useCalendarReminderDelay.ts';
 import { createCalendarDataReporter, type DiagnosticReporter } from './diagnostics.ts';
+import { readReminderTimes, writeReminderTimes } from './reminderTimes.ts';
 
 const minuteMs = 60_000;
 const hourMs = 60 * minuteMs;
-/** A reminder that was missed is still shown for this long after the event has started. */
-const graceMs = 5 * minuteMs;
+/** A reminder that was missed is still shown until the event ends, but for no less than this … */
+const minGraceMs = 5 * minuteMs;
+/** … and no more than this after the event has started. */
+const maxGraceMs = 30 * minuteMs;
 /** Timers stand still while the computer sleeps, so no single one waits longer than this. */
 const maxWaitMs = 30_000;
 /** Common calendar programs offer reminders up to four weeks before an event. */
@@ -17,6 +20,7 @@ export interface ReminderCandidate {
   subject: string;
   fullDisplayWhen?: string;
   start: number;
+  end: number;
 }
 
 interface MonitorDeps {
@@ -32,9 +36,10 @@ type OnCandidates = (candidates: ReminderCandidate[]) => void;
 
 function getCandidates({ calendarEvents }: CalendarEventListValue): ReminderCandidate[] {
   return calendarEvents.flatMap(({ detail }) => {
-    const { id, notifyTime, subject, start, reminder, clientExtraInfo } = detail;
+    const { id, notifyTime, subject, start, end, reminder, clientExtraInfo } = detail;
     if (notifyTime === undefined || reminder.state !== 'enabled') return [];
-    return { id, notifyTime, subject, start, fullDisplayWhen: clientExtraInfo.encFullDisplayWhen };
+    const fullDisplayWhen = clientExtraInfo.encFullDisplayWhen;
+    return { id, notifyTime, subject, start, end, fullDisplayWhen };
   });
 }
 
@@ -61,15 +66,17 @@ function getWatchedRange(now: number) {
   return { start: hour - 24 * hourMs, end: hour + watchedDaysAhead * 24 * hourMs };
 }
 
-const getShownKey = (accountId: string) => `shown-calendar-reminders:${accountId}`;
-
-/** What was shown before a restart isn't shown again. */
-function readShownReminders(accountId: string): Map<string, number> {
-  const stored = getItem(getShownKey(accountId));
-  const entries = stored.isOk() ? Object.entries(stored.value ?? {}) : [];
-  return new Map(
-    entries.filter((entry): entry is [string, number] => typeof entry[1] === 'number'),
-  );
+/**
+ * Snoozes here what the user has snoozed, for as long as the service doesn't know: the connection may
+ * have been gone.
+ */
+function applySnoozes(candidates: ReminderCandidate[], accountId: string): ReminderCandidate[] {
+  const snoozed = readReminderTimes('snoozed', accountId);
+  return candidates.map((candidate) => {
+    const snoozedAt = snoozed.get(candidate.id);
+    if (snoozedAt === undefined || candidate.notifyTime > snoozedAt) return candidate;
+    return { ...candidate, notifyTime: snoozedAt + NOTIFY_DELAY_TIME * minuteMs };
+  });
 }
 
 /** Calls `onDue` once for each reminder time of an account. Resolves to a stop function. */
@@ -78,19 +85,22 @@ export async function initCalendarNotification(
   onDue: OnCandidates,
 ): Promise<() => void> {
   const model = getCalendarEventListRM();
-  /** When each reminder that was shown stops being due, after which it can be forgotten. */
-  const shown = readShownReminders(accountId);
+  /** What was shown before a restart isn't shown again. Each is forgotten once it can't be due. */
+  const shown = readReminderTimes('shown', accountId);
   const keyOf = ({ id, notifyTime }: ReminderCandidate) => `${notifyTime} ${id}`;
-  const expiryOf = ({ start, notifyTime }: ReminderCandidate) =>
-    Math.max(start, notifyTime) + graceMs;
+  const graceStartOf = ({ start, notifyTime }: ReminderCandidate) => Math.max(start, notifyTime);
+  function isOver(candidate: ReminderCandidate, now: number) {
+    const lateness = now - graceStartOf(candidate);
+    return lateness >= maxGraceMs || (lateness >= minGraceMs && now >= candidate.end);
+  }
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   // Reads the model itself, since the monitor doesn't tell when the last reminder goes away.
   function check() {
     const now = Date.now();
     for (const [key, expiry] of shown) if (expiry <= now) shown.delete(key);
-    const pending = getCandidates(model.value).filter(
-      (candidate) => now < expiryOf(candidate) && !shown.has(keyOf(candidate)),
+    const pending = applySnoozes(getCandidates(model.value), accountId).filter(
+      (candidate) => !isOver(candidate, now) && !shown.has(keyOf(candidate)),
     );
     const due = pending.filter(({ notifyTime }) => notifyTime <= now);
     const waits = pending.map(({ notifyTime }) => notifyTime - now).filter((wait) => wait > 0);
@@ -98,11 +108,11 @@ export async function initCalendarNotification(
     timer = setTimeout(check, Math.min(maxWaitMs, ...waits));
 
     for (const candidate of due) {
-      shown.set(keyOf(candidate), expiryOf(candidate));
+      shown.set(keyOf(candidate), graceStartOf(candidate) + maxGraceMs);
       report?.({ stage: 'due', eventId: candidate.id, notifyTime: candidate.notifyTime });
     }
     if (due.length === 0) return;
-    setItem(getShownKey(accountId), Object.fromEntries(shown));
+    writeReminderTimes('shown', accountId, shown);
     onDue(due);
   }
 
