@@ -1,8 +1,8 @@
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
+import { connectTestBackend, sampleEmail as email, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature, whenFormsKept } from 'corvane-testing/feature';
 import { t } from 'i18next';
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
 import { listOnService } from '#web/modules/mail/testing/mailbox.ts';
@@ -103,6 +103,54 @@ it('names whoever else gets the reply, and asks first', async () => {
   await button('Send to Jonas Adeyemi').click();
   await question.getByRole('button', { name: 'Send' }).click();
   await expect.element(page.getByText('Reply sent')).toBeVisible();
+});
+
+describe('like any other mail, a reply', () => {
+  it('is encrypted by default if the account says so, and can be undone', async () => {
+    const { backend, sdk } = await openMail('August figures');
+    const { settingsSDK } = sdk;
+    await settingsSDK.settingsV2.update({ sendDelaySeconds: 30 });
+    const identity = unwrap(await settingsSDK.getEmailActiveIdentityDetail({ email }));
+    const activeIdentityId = identity.identityDetail?.id;
+    const encryptEnabled = true;
+    const config = { activeIdentityId, signatureEnabled: true, encryptEnabled };
+    unwrap(await settingsSDK.updateSMIMEConfig({ email, config }));
+    await button('Say thanks').click();
+    await send.click();
+    await expect.element(button('Undo')).toBeVisible();
+    const requests = JSON.stringify(backend.callsOf('requestClient.request')).replaceAll('\\', '');
+    expect(requests).toContain('"smimeConfig":{"signatureEnabled":true,"encryptEnabled":true}');
+  });
+
+  it('waits for the user when the organisation warns about what it says', async () => {
+    const backend = await connectTestBackend();
+    const from = { name: 'Ann Hollin', email: 'ann@harbour.example' };
+    await backend.control.receiveMail({ email, from, subject: 'Wages', body: 'How much?' });
+    await backend.control.planAnswer({ email, content: 'The payroll says 4,000.' });
+    await openMail('Wages', { backend });
+    await button('Agree').click();
+    await button('Send to Ann Hollin').click();
+    const question = page.getByRole('dialog');
+    await expect.element(question).toMatchTextContent(/salary data.*outside the organisation/);
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await expect.element(question).not.toBeInTheDocument();
+    expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+    await button('Send to Ann Hollin').click();
+    await question.getByRole('button', { name: 'Send anyway' }).click();
+    await expect.element(page.getByText('Reply sent')).toBeVisible();
+  });
+
+  it('stays when nobody knows whether to encrypt it', async () => {
+    const { backend } = await openMail('August figures');
+    const failure = 'cutConnection';
+    await backend.control.failNext({ request: 'SettingGetSMIMEConfig', failure, times: 50 });
+    await button('Say thanks').click();
+    await send.click();
+    await expect
+      .element(page.getByRole('dialog'))
+      .toMatchTextContent(/mail service can't be reached/);
+    expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+  });
 });
 
 it('ends the request with its panel, and leaves the next mail without one', async () => {

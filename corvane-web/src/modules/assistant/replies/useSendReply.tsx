@@ -3,11 +3,7 @@ import { isSameEmail, type Person } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import {
-  getReplyLabels,
-  handleSendMailResult,
-  loadQuoteSettings,
-} from '#web/modules/compose/index.ts';
+import { getReplyLabels, loadQuoteSettings, useDirectSend } from '#web/modules/compose/index.ts';
 import type { AiAnswer } from '../panel/types.ts';
 import { RecipientList } from './ReplyRecipients.tsx';
 
@@ -47,7 +43,8 @@ export function useSendReply(mail: MailDetail) {
   const { mailId } = mail;
   const { t } = useTranslation();
   const sdk = useCoreSDK();
-  const { message, alert, confirm } = useUserAgent();
+  const { confirm } = useUserAgent();
+  const sendDirectly = useDirectSend();
   const showError = useShowError();
 
   async function createReply(answer: AiAnswer | undefined) {
@@ -102,15 +99,11 @@ export function useSendReply(mail: MailDetail) {
       }
     }
     unsent.set(mailId, reply);
-    // The quote of an encrypted mail must not leave in the clear: rather, the service refuses the reply.
-    const { smimeChoice: smimeConfig } = composer.value.mailData;
-    const sendResult = await composer.send({ smimeConfig });
-    if (sendResult.isOk()) {
+    const isSent = await sendDirectly(composer, 'ai.reply.sent');
+    if (isSent) {
       unsent.delete(mailId);
       composer.dispose();
     }
-    const isSent = await handleSendMailResult({ sendResult, t, message, alert });
-    if (isSent) void message.success(t('ai.reply.sent'));
     return isSent;
   }
 

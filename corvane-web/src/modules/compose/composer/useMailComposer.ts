@@ -1,4 +1,4 @@
-import type { RecallableSend, SendOptions, SmimeSendMailConfig } from 'corvane-core-sdk';
+import type { SmimeSendMailConfig } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
@@ -7,7 +7,6 @@ import {
   type CommandResult,
   type ExtensionComposeOptionValues,
   failed,
-  useCoreSDK,
   useFeatureSet,
   useRetryWhenOnline,
   useShowError,
@@ -17,10 +16,8 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { openRecalledMail } from '../tabs/mailMergeTab.ts';
 import { autoSaveIntervalMs, createAutoSaver } from './createAutoSaver.ts';
 import { handleSendMailResult } from './handleSendMailResult.tsx';
-import { getPageMemory } from './pageMemory.ts';
 import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
 import { useAutoSaveTask } from './useAutoSaveTask.ts';
 import { useComposerStart } from './useComposerStart.ts';
@@ -28,10 +25,10 @@ import { useComposerValue } from './useComposerValue.ts';
 import { useExpiredSignIn } from './useExpiredSignIn.ts';
 import { useMailBackup } from './useMailBackup.ts';
 import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
-import { useRecallSendToast } from './useRecallSendToast.tsx';
 import { useSendDelay } from './useSendDelay.ts';
 import type { SendDialogs } from './useSendDialogs.ts';
 import { type FocusField, type SendFacts, useSendQuestions } from './useSendQuestions.tsx';
+import { useSendWithUndo } from './useSendWithUndo.ts';
 
 export type MailComposer = ReturnType<typeof useMailComposer>;
 
@@ -60,11 +57,10 @@ export function useMailComposer(
   },
 ) {
   const { t } = useTranslation();
-  const { accountId, mailSDK } = useCoreSDK();
   const { getOnBeforeSendMailFn } = useFeatureSet();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const { showRecallToast } = useRecallSendToast();
+  const sendWithUndo = useSendWithUndo();
   const { loadSendDelaySeconds } = useSendDelay();
   const signIn = useExpiredSignIn();
 
@@ -121,37 +117,6 @@ export function useMailComposer(
     return failed;
   }
 
-  function offerRecall(held: RecallableSend, caretOffset: number | undefined) {
-    showRecallToast({
-      recallDeadlineTimestamp: held.recallDeadlineTimestamp,
-      onRecall() {
-        const recalled = mailSDK.createRecalledMailRM(held);
-        // The user goes on where they were.
-        getPageMemory(recalled).caretOffset = caretOffset;
-        openRecalledMail(recalled, { accountId, isMailMerge: held.isMailMerge });
-      },
-    });
-  }
-
-  function confirmSent({ failedRecipients }: { failedRecipients: readonly string[] }) {
-    if (failedRecipients.length === 0) void message.success(t('compose.send.success'));
-  }
-
-  async function sendNowOrDelayed(options: SendOptions, sendDelaySeconds: number) {
-    if (sendDelaySeconds > 0) {
-      const caretOffset = body.editorRef.current?.getCaretOffset?.();
-      const held = await composer.sendWithRecall({ ...options, delayMs: sendDelaySeconds * 1000 });
-      if (held.isErr()) return held;
-      // On a slow connection, the mail has left before the response comes.
-      if (held.value.recallDeadlineTimestamp > Date.now()) offerRecall(held.value, caretOffset);
-      else confirmSent(held.value);
-      return held;
-    }
-    const sent = await composer.send(options);
-    if (sent.isOk()) confirmSent(sent.value);
-    return sent;
-  }
-
   async function send(request: SendRequest): Promise<CommandResult> {
     const { smimeConfig, composeOptions } = request;
     if (!(await questions.confirmFiles(request))) return failed;
@@ -172,7 +137,8 @@ export function useMailComposer(
       customExtendHeaders: verdict?.extendHeaders,
       ignoreFailedAttachments: countFailed() <= acceptedFailures,
     };
-    const sendResult = await sendNowOrDelayed(options, sendDelaySeconds);
+    const caretOffset = body.editorRef.current?.getCaretOffset?.();
+    const sendResult = await sendWithUndo(composer, options, { sendDelaySeconds, caretOffset });
     // The service's refusal comes before the account's new status.
     const isRefused =
       sendResult.isErr() && sendResult.value.code === GlobalErrCode.REQUEST_NOT_AUTH;

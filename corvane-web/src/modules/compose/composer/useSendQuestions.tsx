@@ -4,6 +4,7 @@ import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { confirmPolicyTip } from './confirmPolicyTip.ts';
 import { NameList } from './NameList.tsx';
 import {
   findMergeFields,
@@ -111,27 +112,6 @@ export function useSendQuestions({
     return isConfirmed;
   }
 
-  /** The check only warns, so the mail may leave when it fails. */
-  async function confirmPolicyTip(sheetRecipients: readonly string[] | undefined) {
-    const { mailData, attachmentsPayload: attachments } = composer.value;
-    const toRecipients =
-      sheetRecipients?.map((email) => ({ email, name: '' })) ?? mailData.toRecipients;
-    if (!mailData.from) return true;
-    const checked = await mailSDK.quickCheckMail({
-      senderEmail: mailData.from.email,
-      mailData: { ...mailData, toRecipients, attachments },
-    });
-    const tip = checked.isOk() ? checked.value.policyTip : undefined;
-    if (!tip) return true;
-    const { isConfirmed } = await confirm({
-      title: t('misctext.prompt'),
-      content: tip.content,
-      okText: t('compose.send.anyway'),
-      isFinal: true,
-    });
-    return isConfirmed;
-  }
-
   return {
     checkRecipients,
     confirmSave: () => confirmFailedUploads('compose.save.anyway'),
@@ -144,6 +124,6 @@ export function useSendQuestions({
       (await confirmMergeFields()),
     confirmFiles: async ({ sheetRecipients }: SendFacts) =>
       (await confirmFailedUploads('compose.send.anyway')) &&
-      (await confirmPolicyTip(sheetRecipients)),
+      (await confirmPolicyTip(composer, { mailSDK, confirm, t, sheetRecipients })),
   };
 }

@@ -1,6 +1,5 @@
 import { useRunningFn } from 'corvane-component';
 import { SendMailType, type SmimeSendMailConfig } from 'corvane-core-sdk';
-import { err, GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
 import { useLayoutEffect, useRef } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -10,10 +9,10 @@ import type { ComposeDrop } from '../attachments/useComposeDrop.tsx';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import { waitForPendingEditorChanges } from '../body/waitForPendingEditorChanges.ts';
 import { runExclusiveSend } from '../composer/composerOwnership.ts';
-import { handleSendMailResult } from '../composer/handleSendMailResult.tsx';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { SendFacts } from '../composer/useSendQuestions.tsx';
+import { agreeOnSmime } from '../options/smime/smimeSend.ts';
 import type { SmimeSetting } from '../options/smime/useSendMailSmimeSetting.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import type { MergeChecks } from './mergeOptions.ts';
@@ -65,32 +64,6 @@ export function useSendAction(options: SendActionOptions) {
     return !editorRef.current || body.syncEditorContent();
   }
 
-  /** Resolves to undefined if the mail can't be encrypted as chosen and shouldn't leave without. */
-  async function agreeOnSmime(sheetRecipients: readonly string[] | undefined) {
-    const {
-      smimeComposeUserSetting: chosen,
-      smimeSendMailConfig: applied,
-      defaultsError,
-    } = await latest.current.smime.resolveSendConfig(sheetRecipients);
-    if (applied.encryptEnabled || !(chosen.encryptEnabled || defaultsError)) return applied;
-    // Without a connection, the mail can't leave in any way. A timeout may concern the settings only.
-    if (
-      defaultsError &&
-      isNetworkFailure(defaultsError.code) &&
-      defaultsError.code !== GlobalErrCode.REQUEST_TIMEOUT
-    ) {
-      await handleSendMailResult({ sendResult: err(defaultsError), t, message, ...dialogs });
-      return undefined;
-    }
-    const { isConfirmed } = await dialogs.confirm({
-      title: t('misctext.prompt'),
-      content: t(defaultsError ? 'smime.settings.unknown' : 'smime.encrypt.notMatch'),
-      okText: t('smime.unencrypted.sendMail'),
-      isFinal: true,
-    });
-    return isConfirmed ? applied : undefined;
-  }
-
   /** Asks everything that doesn't depend on the uploads, so that it comes right after the click. */
   async function prepare(): Promise<SendPlan | undefined> {
     const waitForMailDrops = latest.current.captureMailDropWaiter();
@@ -100,7 +73,8 @@ export function useSendAction(options: SendActionOptions) {
     const { confirmMerge } = latest.current;
     const merge = confirmMerge ? await confirmMerge(dialogs) : { sheetRecipients: undefined };
     if (!merge) return undefined;
-    const smimeConfig = await agreeOnSmime(merge.sheetRecipients);
+    const smime = await latest.current.smime.resolveSendConfig(merge.sheetRecipients);
+    const smimeConfig = await agreeOnSmime(smime, { t, message, ...dialogs });
     if (!smimeConfig || !(await latest.current.mail.confirmSend(merge))) return undefined;
     return { ...merge, smimeConfig, waitForMailDrops };
   }

@@ -11,10 +11,9 @@ import {
   type RecipientCertificate,
 } from './createCertificateCheck.ts';
 import { loadSenderIdentity, type SenderIdentity } from './loadSenderIdentity.ts';
+import { noSmime, resolveSmimeSend } from './smimeSend.ts';
 
 export type SmimeSetting = ReturnType<typeof useSendMailSmimeSetting>;
-
-const noSmime: SmimeSendMailConfig = { signatureEnabled: false, encryptEnabled: false };
 
 /** The window's S/MIME choice, and how much of it the sender's and recipients' certificates allow. */
 export function useSendMailSmimeSetting(composer: Composer) {
@@ -90,18 +89,12 @@ export function useSendMailSmimeSetting(composer: Composer) {
       const email = composer.value.mailData.from?.email ?? '';
       const loaded =
         identity?.email === email ? ok(identity) : await loadSenderIdentity(settingsSDK, email);
-      const sender = loaded.isOk() ? loaded.value : undefined;
-      const chosen = userChoice ?? sender?.defaults ?? choice;
-      const canSign = sender?.hasCertificate ?? false;
-      const encryptEnabled =
-        canSign && chosen.encryptEnabled && (await haveAllCertificates(sheetRecipients));
-      const signatureEnabled = canSign && (chosen.signatureEnabled || encryptEnabled);
-      return {
-        smimeComposeUserSetting: chosen,
-        /** Why the settings, which may ask for encryption, couldn't be read. */
-        defaultsError: !userChoice && loaded.isErr() ? loaded.value : undefined,
-        smimeSendMailConfig: { signatureEnabled, encryptEnabled },
-      };
+      return resolveSmimeSend({
+        userChoice,
+        loaded,
+        lastChoice: choice,
+        haveAllCertificates: () => haveAllCertificates(sheetRecipients),
+      });
     },
   };
 }
