@@ -83,6 +83,22 @@ it('replies with a folded quote, the signature and a mention', async () => {
   );
 });
 
+it('opens each ready answer once, also while another reply to the mail is open', async () => {
+  const { deps, request, composeTabs } = await receiveFromJonas();
+  const openReply = (content?: string) =>
+    openReplyComposeTab(deps, {
+      ...{ ...request, replyAll: false },
+      initialBody: content === undefined ? undefined : { content, html: false },
+    });
+  openReply('Approved');
+  openReply('Approved');
+  openReply();
+  expect(composeTabs()).toHaveLength(1);
+  openReply('Declined');
+  expect(composeTabs()).toHaveLength(2);
+  await expect.element(bodyEditor()).toMatchTextContent(/^Declined/);
+});
+
 it('says whom a mention adds to the recipients, and takes what is typed meanwhile', async () => {
   const { composer } = await startWriting('Hi @all sta');
   await expect.element(page.getByRole('option', { name: /All staff/ })).toBeVisible();

@@ -68,7 +68,9 @@ export function openReplyComposeTab(
     maxCollapsedMailboxesCount?: number;
   },
 ): void {
-  openOnce(deps, { type: 'reply', replyMailId, replyAll, withAttachments }, () => ({
+  // An answer must not get lost because another one, or an empty reply, is open.
+  const answer = initialBody?.content;
+  openOnce(deps, { type: 'reply', replyMailId, replyAll, withAttachments, answer }, () => ({
     maxCollapsedMailboxesCount,
     composer: deps.mailSDK.createComposeReplyRM({
       replyMailId,
@@ -129,7 +131,10 @@ function openOnce(
   create: () => ComposeTabProps,
 ) {
   const identifier = generateComposeTabIdentifier({ ...origin, accountId });
-  if (focusWindow((window) => window.identifier === identifier)) return;
+  // Whoever asks for a reply without an answer finds one that started with an answer, too.
+  const isOpen: ComposeWindowTest = (window) =>
+    window.identifier === identifier || window.identifier?.startsWith(`${identifier}/`) === true;
+  if (focusWindow(isOpen)) return;
   openWindow({ ...create(), identifier, accountId });
 }
 

@@ -4,7 +4,14 @@ export type ComposeOrigin =
   | { type: 'default' }
   | { type: 'draft'; draftMailId: string }
   | { type: 'localDraft'; localDraftId: string }
-  | { type: 'reply'; replyMailId: string; replyAll: boolean; withAttachments: boolean }
+  | {
+      type: 'reply';
+      replyMailId: string;
+      replyAll: boolean;
+      withAttachments: boolean;
+      /** The answer that it starts with. */
+      answer?: string;
+    }
   | { type: 'forward'; forwardMailId: string }
   | {
       type: 'forwardAsAttachment';
@@ -29,7 +36,10 @@ function getSegments(origin: ComposeOrigin): (string | number)[] {
     case 'localDraft':
       return [type, origin.localDraftId];
     case 'reply':
-      return [type, origin.replyMailId, Number(origin.replyAll), Number(origin.withAttachments)];
+      return [
+        ...[type, origin.replyMailId, Number(origin.replyAll), Number(origin.withAttachments)],
+        ...(origin.answer === undefined ? [] : [origin.answer]),
+      ];
     case 'forward':
       return [type, origin.forwardMailId];
     case 'forwardAsAttachment':
