@@ -1,5 +1,6 @@
 import {
   colleagueEmail,
+  connectPageSdk,
   initialized,
   sampleEmail,
   setUpCompose,
@@ -207,6 +208,20 @@ it('leaves no draft of a forward as attachment that is closed unused, at once or
   edited.dispose();
   await edited.whenEnded();
   expect(await findMails(drafts, 'Wrapped')).toHaveLength(1);
+});
+
+it('keeps the sender of a draft while the permitted senders can’t be loaded', async () => {
+  const { mailSDK, backend } = await setUpCompose();
+  const compose = await initialized(mailSDK.createComposeNewMailRM());
+  compose.setFrom(mei);
+  const { draftMailId } = unwrap(await compose.saveDraft());
+  compose.dispose();
+
+  const failure = 'cutConnection';
+  await backend.control.failNext({ request: 'SettingGeneralGetSenders', failure, times: 50 });
+  const { sdk } = await connectPageSdk();
+  const reopened = await initialized(sdk.mailSDK.createComposeDraftMailRM(draftMailId));
+  expect(reopened.value.mailData.from).toEqual(mei);
 });
 
 it('starts new mail from stored mail and attachments', async () => {

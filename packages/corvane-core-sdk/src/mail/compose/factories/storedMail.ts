@@ -180,9 +180,10 @@ async function prepareStoredMail(
   const mail = loaded.value;
   const fields = toComposeFields(mail, deps);
   const defaults = await prepareDefaults(deps, getSendMailOptionsFromMail(mail));
-  const mayUseSender = defaults.senders
-    .get()
-    .some(({ from }) => isSameEmail(from.email, mail.from.email));
+  // While the list can't be loaded, the service decides: the mail must not change its sender silently.
+  const mayUseSender =
+    deps.getSendersInfoRM().value.error !== undefined ||
+    defaults.senders.get().some(({ from }) => isSameEmail(from.email, mail.from.email));
   return ok({
     ...defaults,
     relatedMailIds: isDraft ? [] : [mailId],
