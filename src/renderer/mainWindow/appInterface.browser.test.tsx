@@ -198,12 +198,18 @@ describe("the main process's requests", () => {
   );
 
   it.each([
-    ['the user', sampleEmail, 'bob@x.example'],
-    ['a shared mailbox', sharedEmail, sharedEmail],
-  ])('replies to a mail file from %s as to a stored mail', async (_, author, to) => {
+    ['the user', sampleEmail, {}, 'bob@x.example'],
+    ['a shared mailbox', sharedEmail, {}, sharedEmail],
+    [
+      "a web form in the user's name",
+      sampleEmail,
+      { toRecipients: [{ email: sampleEmail }], replyTo: [person('customer')] },
+      'customer@x.example',
+    ],
+  ])('replies to a mail file from %s as to a stored mail', async (_, author, fields, to) => {
     const { backend, tabController } = await renderMainWindow();
     const from = { name: '', email: author };
-    backend.emit('app', 'replyMail', { ...message, from, replyTo: [from] });
+    backend.emit('app', 'replyMail', { ...message, from, replyTo: [from], ...fields });
     const { toRecipients } = (await readNewCompose(tabController)).mailData;
     expect(toRecipients.map(({ email }) => email)).toEqual([to]);
   });

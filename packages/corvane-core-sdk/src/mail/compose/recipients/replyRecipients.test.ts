@@ -28,6 +28,24 @@ it.each<[Partial<IMailData>, SenderOption['type'][], string[]]>([
   expect(to).toEqual(expected.map((email) => ({ email, name: '' })));
 });
 
+const [form, login, customer, colleague] = ['info@firm', 'ann@firm', 'customer', 'bob@firm'];
+
+it.each([
+  ['a form, to the same address', [form], [customer], [customer]],
+  ['a form, to another own address', ['ANN@firm'], [form, customer], [form, customer]],
+  ['the user, to others', [login, colleague], [customer], [login, colleague]],
+  ['the user, to themselves', [login], [form], [login]],
+  ['the user, to nobody by name', [], [customer], []],
+])('replies to mail with an own address as its author, from %s', (_, to, replyto, expected) => {
+  const senders: SenderOption[] = [
+    { type: 'default', from: { email: login, name: '' } },
+    { type: 'alias', from: { email: form, name: '' } },
+  ];
+  const written = { ...mail, from: person(form), to: to.map(person), replyto: replyto.map(person) };
+  const recipients = resolveReplyRecipients(written, senders).to;
+  expect(recipients.map(({ email }) => email)).toEqual(expected);
+});
+
 it.each([
   [{ 'x-tervix-replied-mail': 'r', 'x-tervix-forwarded-mail': 'f' }, undefined, 'REPLY_MAIL'],
   [{ 'x-tervix-forwarded-mail': 'f' }, undefined, 'FORWARD_MAIL'],

@@ -26,18 +26,25 @@ export function resolveReplyMailToRecipients(mail: RepliedMail): Person[] {
   return [toPerson(isSentOnBehalf ? mail.from : (mail.sender ?? mail.from))];
 }
 
-/** A reply to the user's own mail goes to that mail's recipients, as a follow-up. */
+/**
+ * A reply to the user's own mail goes to that mail's recipients, as a follow-up. What a web form or
+ * shop has sent to the user in the user's own name goes to whom it asks for, such as the customer.
+ */
 export function resolveReplyRecipients(
   mail: RepliedMail,
   senders: readonly SenderOption[],
 ): ReplyRecipients {
-  const author = [mail.from.email, mail.from.displayEmail];
-  // The default sender is listed first, and once more if it is another person's mailbox.
-  const identity = senders.findLast(({ from }) =>
-    author.some((email) => isSameEmail(email, from.email)),
-  );
-  const isOwn = identity !== undefined && identity.type !== 'mailBehalf';
-  const to = isOwn ? toPeople(mail.to) : resolveReplyMailToRecipients(mail);
+  const isOwn = ({ email, displayEmail }: IMailData['from']) => {
+    // The default sender is listed first, and once more if it is another person's mailbox.
+    const identity = senders.findLast(({ from }) =>
+      [email, displayEmail].some((address) => isSameEmail(address, from.email)),
+    );
+    return identity !== undefined && identity.type !== 'mailBehalf';
+  };
+  const isFromForm =
+    mail.to?.length && mail.to.every(isOwn) && mail.replyto?.some((person) => !isOwn(person));
+  const isFollowUp = isOwn(mail.from) && !isFromForm;
+  const to = isFollowUp ? toPeople(mail.to) : resolveReplyMailToRecipients(mail);
   return { to, cc: [], bcc: [] };
 }
 
