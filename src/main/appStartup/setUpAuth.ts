@@ -56,6 +56,7 @@ export function setUpAuth({
     ...context,
     host,
     mainWindow,
+    isOnHomePage: pages.isOnHomePage,
     isOnClassicHomePage: () => !showMultiAccountUi && pages.isOnHomePage(),
     requestClassicRelogin: logout.requestClassicRelogin,
   });

@@ -105,14 +105,16 @@ describe('an account whose access token cannot be renewed', () => {
       isOnClassicHomePage = false,
       release = (): void => undefined,
       markBefore = 'offline',
-      isRunning = true,
+      isOnHomePage = true,
       isVisible = false,
+      refreshToken = 'r3fresh',
     }: {
       isOnClassicHomePage?: boolean;
       release?: () => void;
       markBefore?: 'offline' | 'reauth_required' | 'none';
-      isRunning?: boolean;
+      isOnHomePage?: boolean;
       isVisible?: boolean;
+      refreshToken?: string;
     } = {},
   ) {
     const names = ['webmail-server', 'tamrix-coreapi', 'corvane-gateway', 'tamrix-sso'];
@@ -130,13 +132,13 @@ describe('an account whose access token cannot be renewed', () => {
     if (markBefore === 'offline') marks.markOffline(clara, mark);
     if (markBefore === 'reauth_required') marks.markReauthRequired(clara, mark);
     const recoverAccountToken = createTokenRecovery({
-      accounts: {
-        disposeInstance,
-        listAccountInfos: () => (isRunning ? [{ accountId: clara }] : []),
-      } as unknown as AuthContext['accounts'],
+      accounts: { disposeInstance } as unknown as AuthContext['accounts'],
       host: { showNotification },
       mainWindow: {
-        getHostWindow: () => ({ isVisible: () => isVisible, isFocused: () => true }),
+        getHostWindow() {
+          if (!isOnHomePage) throw new Error('there is no window yet');
+          return { isVisible: () => isVisible, isFocused: () => true };
+        },
         show: showWindow,
       },
       client: {} as AuthContext['client'],
@@ -145,13 +147,14 @@ describe('an account whose access token cannot be renewed', () => {
       t,
       getLanguage: () => 'en',
       announceAccountList: vi.fn(),
+      isOnHomePage: () => isOnHomePage,
       isOnClassicHomePage: () => isOnClassicHomePage,
       requestClassicRelogin,
     });
     const credentials = {
       accountId: clara,
       getAutoDiscoverUrls: async () => [`${server.url}/autoDiscover`],
-      getRefreshToken: async () => ok('r3fresh'),
+      getRefreshToken: async () => ok(refreshToken),
       deleteRefreshToken,
     };
     const outcome = await recoverAccountToken(lifecycle.signal, credentials);
@@ -189,12 +192,15 @@ describe('an account whose access token cannot be renewed', () => {
 
   it.each([
     ['once it has run', { markBefore: 'none' }, 1],
-    ['once its service is back', { isRunning: false }, 1],
+    ['once its service is back', {}, 1],
     ['not again', { markBefore: 'reauth_required' }, 0],
     ['not while the user sees it in the window', { isVisible: true }, 0],
-    ['not while the application starts', { markBefore: 'none', isRunning: false }, 0],
+    ['not while the application starts', { markBefore: 'none', isOnHomePage: false }, 0],
+    ['not if that was before this start', { markBefore: 'none', refreshToken: '' }, 0],
   ] as const)('says on the desktop that it was signed out: %s', async (_name, options, count) => {
-    await recover(refusal, options);
+    const { status } = await recover(refusal, options);
+    expect(status).toBe('reauth_required');
+    expect(disposeInstance).toHaveBeenCalled();
     expect(showNotification).toHaveBeenCalledTimes(count);
     if (count === 0) return;
     const notification = showNotification.mock.lastCall?.[0];

@@ -5,7 +5,6 @@ import {
   getServerEntryPointAndConfig,
   refreshDesktopAccessToken,
 } from 'corvane-login-sdk';
-import { isSameEmail } from 'corvane-spec';
 import type { DesktopHost, HostWindow } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import { requestErrorToString } from '../monitor/requestErrorToString.ts';
@@ -18,9 +17,11 @@ const logger = getLogger('main.auth');
 export interface TokenRecoveryOptions extends AuthContext {
   host: Pick<DesktopHost, 'showNotification'>;
   mainWindow: {
-    getHostWindow(): Pick<HostWindow, 'isFocused' | 'isVisible'> | undefined;
+    getHostWindow(): Pick<HostWindow, 'isFocused' | 'isVisible'>;
     show(): Promise<void>;
   };
+  /** Whether the main window shows accounts. Until then, it may not exist yet. */
+  isOnHomePage(): boolean;
   /** Whether the user works on the home page of the interface for one account. */
   isOnClassicHomePage(): boolean;
   /** Asks the user there to sign in again. */
@@ -42,15 +43,12 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
   const { clientId, userAgent } = client;
 
   /** From now on, the account announces neither mail nor meetings, and only the main window says why. */
-  function notifyReauthRequired(email: string, message: string): void {
-    const mark = marks.find(email);
+  function notifyReauthRequired(message: string): void {
     // An account that starts with the application is seen in the window, which opens just then.
-    const isNews = mark
-      ? mark.status === 'offline'
-      : accounts.listAccountInfos().some(({ accountId }) => isSameEmail(accountId, email));
+    if (!options.isOnHomePage()) return;
     const window = mainWindow.getHostWindow();
     // A window that was hidden while it had the focus can still count as focused.
-    if (!isNews || (window?.isVisible() && window.isFocused())) return;
+    if (window.isVisible() && window.isFocused()) return;
     // Not a notification of the account, as those close when it ends.
     void host.showNotification({
       title: getAppName(t),
@@ -67,9 +65,13 @@ export function createTokenRecovery(options: TokenRecoveryOptions): RecoverAccou
     const isRequestedAtOnce = options.isOnClassicHomePage();
     if (!isRequestedAtOnce) {
       const message = t('desktop.mail.account.restore_failed.content', { email });
-      notifyReauthRequired(email, message);
+      // Without a refresh token, the account was signed out earlier, and starts from what is stored.
+      const isNews =
+        error.code !== GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED &&
+        marks.find(email)?.status !== 'reauth_required';
       marks.markReauthRequired(email, { code: error.code, message });
       announceAccountList();
+      if (isNews) notifyReauthRequired(message);
     }
     if (lifecycleSignal.aborted) return;
     const deleted = await deleteRefreshToken();

@@ -101,7 +101,8 @@ export async function startTestRuntime(
   const recoverAccountToken = createTokenRecovery({
     ...context,
     host,
-    mainWindow: { ...mainWindow, show: needsWindow },
+    mainWindow: { getHostWindow: needsWindow, show: needsWindow },
+    isOnHomePage: () => false,
     isOnClassicHomePage: () => false,
     requestClassicRelogin: needsWindow,
   });
