@@ -67,7 +67,11 @@ it('pastes all pictures that were copied as files, but a picture of a text as th
     uploadImage: async (file) => urls[pictures.findIndex((picture) => picture.file === file)],
   });
   select('all');
-  pasteInto(root, ({ items }) => pictures.forEach(({ file }) => void items.add(file)));
+  pasteInto(root, ({ items }) => {
+    for (const { file } of pictures) items.add(file);
+    // The browser's copy of a bitmap that is offered beside its file.
+    items.add(new File([pictures[0]?.file ?? ''], 'image.png', { type: 'image/png' }));
+  });
   await handle.waitForPendingUploads();
   expect([text(), sourcesIn(body())]).toEqual(['see ', urls]);
 

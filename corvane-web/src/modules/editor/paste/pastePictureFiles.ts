@@ -1,5 +1,9 @@
 import type { EditorContext } from '../core/editorContext.ts';
 
+/** Chromium makes such a file of a copied bitmap, which some programs offer beside the picture's own file. */
+const isBitmap = ({ name, lastModified }: File) =>
+  name === 'image.png' && Date.now() - lastModified < 1000;
+
 /** Inserts several copied picture files, of which the core would paste only the first. */
 export function pastePictureFiles(
   { root, signal }: Pick<EditorContext, 'root' | 'signal'>,
@@ -10,7 +14,8 @@ export function pastePictureFiles(
     // Office programs put pictures of a text beside it.
     if (!clipboardData || clipboardData.getData('text/html') || clipboardData.getData('text/plain'))
       return;
-    const pictures = [...clipboardData.files].filter(({ type }) => type.startsWith('image/'));
+    const files = [...clipboardData.files].filter(({ type }) => type.startsWith('image/'));
+    const pictures = files.filter((file) => !isBitmap(file));
     if (pictures.length < 2) return;
     event.preventDefault();
     event.stopPropagation();
