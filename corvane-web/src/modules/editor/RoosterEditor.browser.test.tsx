@@ -9,6 +9,7 @@ import {
   createPicture,
   inputMethod,
   parseHtml,
+  putOnClipboard,
   renderEditor,
   shownText,
 } from './testing/renderEditor.tsx';
@@ -519,51 +520,90 @@ it('makes links of typed URLs, and of nothing else', async () => {
 describe('corrections of a link', () => {
   const url = 'https://shop.example/orders/4711';
   const shop = `<a href="${url}">${url}</a>`;
+  const mail = '<a href="mailto:anna@northmere.example">anna@northmere.example</a>';
+  const phone = '<a href="tel:+4930123456">+49 30 1234-56</a>';
+  const rewritten = `<a href="https://gateway.example/?u=4711">${url}</a>`;
   const back = (keys: number) => `{Shift>}{ArrowLeft>${keys}/}{/Shift}`;
+  const wordBack = '{Control>}{Backspace}{/Control}';
+  const orders = 'https://shop.example/orders/';
+  const readLinks = (body: HTMLElement) =>
+    [...body.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
+
+  const leadsHome = (links: string[][]) => links.every(([text, href]) => text === href);
+
+  // A text that shows an address is a link only to that one.
   it.each([
-    ['follow a text that is the URL', shop, '4711', '{Backspace}2', 'orders/4712'],
-    ['follow it within the URL', shop, '471', '{Backspace}{Delete}38', 'orders/4738'],
-    ['follow it for selected parts', shop, '4711', `${back(4)}99 and`, 'orders/99'],
-    ['follow it for selected parts in the middle', shop, '471', `${back(2)}83`, 'orders/4831'],
-    ['follow it for a whole word', shop, '4711', '{Control>}{Backspace}{/Control}5.', 'orders/5'],
-    ['follow it for what is added', shop, '4711', '2. Then', 'orders/47112'],
-    [
-      'follow a text without https',
-      shop.replace('>https://', '>'),
-      '4711',
-      '{Backspace}2',
-      'orders/4712',
-    ],
-  ])('%s', async (_title, html, at, keys, end) => {
-    const { root, select, body } = await renderEditor(`<div>See ${html} today</div>`);
+    ['at the end', shop, '4711', '{Backspace}2 ', `${orders}4712 `, `${orders}4712`],
+    ['in the middle', shop, '471', '{Backspace}{Delete}38', `${orders}4738`],
+    ['of selected parts', shop, '4711', `${back(4)}99 and`, `${orders}99 and`, `${orders}99`],
+    ['of selected parts in the middle', shop, '471', `${back(2)}83`, `${orders}4831`],
+    ['by deleting a part', shop, '471', `${back(2)}{Delete}`, `${orders}41`],
+    ['by deleting a word', shop, '4711', `${wordBack}5 `, `${orders}5 `, `${orders}5`],
+    ['by deleting a word and a space', shop, '4711', ` ${wordBack}`, orders],
+    ['by what is added', shop, '4711', '2 ', `${orders}47112 `, `${orders}47112`],
+    ['by a forgotten space', shop, '4711', 'for you{ArrowLeft>7/} ', `${url} for you`, url],
+    ['by Enter', shop, 'orders', '{Enter}', `${orders.slice(0, -1)}/4711`, orders.slice(0, -1)],
+    ['of a rewritten URL', rewritten, '4711', '{Backspace}2', `${orders}4712`],
+    ['of an email address', mail, 'example', '{Backspace>18/}', 'anna'],
+    ['of a phone number', phone, '56', '{Backspace}7', '+49 30 1234-57'],
+  ])('lead nowhere else: %s', async (_title, html, at, keys, text, link?: string) => {
+    const { root, select, body, text: readText } = await renderEditor(`<div>See ${html}</div>`);
     select(at, 'end');
     await userEvent.keyboard(keys);
-    const [link, ...others] = body().querySelectorAll('a');
-    expect(others).toEqual([]);
-    expect(link?.getAttribute('href')).toBe(`https://shop.example/${end}`);
-    expect(link?.textContent.replace(/\.$/, '')).toMatch(
-      new RegExp(`^(https://)?shop.example/${end}$`),
-    );
-    for (let step = 0; step < 5; step++) await userEvent.keyboard('{Control>}z{/Control}');
-    expect(root.querySelector('a')?.outerHTML).toContain(`href="${url}"`);
-    expect(root.textContent).toBe(parseHtml(`See ${html} today`).textContent);
+    expect(readText()).toBe(`See ${text}`);
+    expect(readLinks(body())).toEqual(link ? [[link, link]] : []);
+    for (let step = 0; step < 12; step++) await userEvent.keyboard('{Control>}z{/Control}');
+    expect(readLinks(root)).toEqual(readLinks(parseHtml(html)));
+    expect(root.textContent).toBe(parseHtml(`See ${html}`).textContent);
   });
 
-  it('follow what is cut from the URL and pasted into it', async () => {
-    const { select, body } = await renderEditor(`<div>4712 ${shop}</div>`);
-    const readLink = () => body().querySelector('a')?.outerHTML;
-    select('4712');
+  it('lead nowhere else right after pasting, cutting, dragging and input methods', async () => {
+    const { select, body, text, handle, element } = await renderEditor('');
+    handle.focus();
+    await userEvent.keyboard('See ');
+    await putOnClipboard({ 'text/plain': url });
+    await userEvent.paste();
+    expect(readLinks(body())).toEqual([[url, url]]);
+    await userEvent.keyboard('{Backspace}{Backspace}25 ');
+    expect(text()).toBe(`See ${orders}4725 `);
+    expect(readLinks(body())).toEqual([[`${orders}4725`, `${orders}4725`]]);
+
+    handle.setContent(`<div>25 ${shop}</div>`);
+    select('25');
     await userEvent.copy();
     select('4711');
     await userEvent.paste();
-    expect(readLink()).toBe(shop.replaceAll('4711', '4712'));
-    select('orders/4712');
+    expect([text(), readLinks(body())]).toEqual([`25 ${orders}25`, expect.toSatisfy(leadsHome)]);
+
+    handle.setContent(`<div>${shop}</div>`);
+    select('47');
     await userEvent.cut();
-    expect(readLink()).toBe(shop.replaceAll('orders/4711', ''));
+    expect([text(), readLinks(body())]).toEqual([`${orders}11`, []]);
+
+    handle.setContent(`<div>${mail} ${shop}</div>`);
+    select('anna', 'start');
+    await userEvent.keyboard('{Shift>}{End}{ArrowLeft}{ArrowLeft}{/Shift}');
+    await userEvent.cut();
+    expect([text(), readLinks(body())]).toEqual(['11', []]);
+
+    handle.setContent(`<div>${shop}</div>`);
+    select('47', 'end');
+    await inputMethod.compose('8');
+    await inputMethod.commit('89');
+    expect([text(), readLinks(body())]).toEqual([`${orders}478911`, []]);
+
+    handle.setContent(`<div><b>one</b> ${shop}</div>`);
+    select('one');
+    await userEvent.dragAndDrop(element('b'), element('a'));
+    expect(text()).toMatch(/^ ?https.*one.*4711$/);
+    expect(readLinks(body())).toEqual([]);
+
+    handle.setContent(`<div>${mail}, x</div>`);
+    select('anna@northmere.example');
+    await userEvent.cut();
+    select('x', 'end');
     await userEvent.paste();
-    expect(readLink()).toBe(shop.replaceAll('4711', '4712'));
-    await userEvent.keyboard('{Control>}z{/Control}');
-    expect(readLink()).toBe(shop.replaceAll('orders/4711', ''));
+    expect(readLinks(body())).toEqual(readLinks(parseHtml(mail)));
   });
 
   it('leave the URL alone if the text is another', async () => {

@@ -30,7 +30,7 @@ function enterTable(editor: IEditor, root: HTMLElement, caret: Range, isForward:
 const inlineSelector = 'a, b, code, em, font, i, s, span, strike, strong, sub, sup, u';
 
 /** The text, or element without text, that follows or precedes in the same line. */
-function findInLine(start: Node, isForward: boolean): Node | null {
+export function findInLine(start: Node, isForward: boolean): Node | null {
   const next = (node: Node) => (isForward ? node.nextSibling : node.previousSibling);
   let node: Node = start;
   while (!next(node) && node.parentElement?.matches(inlineSelector)) node = node.parentElement;
@@ -41,7 +41,7 @@ function findInLine(start: Node, isForward: boolean): Node | null {
   return found;
 }
 
-function findNeighbours({ startContainer, startOffset }: Range) {
+export function findNeighbours({ startContainer, startOffset }: Range) {
   if (isText(startContainer)) {
     return {
       before: startOffset > 0 ? startContainer : findInLine(startContainer, false),

@@ -65,11 +65,8 @@ export const ContentRoot = styled.div`
     }
   }
 
-  a {
-    color: ${({ theme }) => theme.colorTextLink};
-  }
-
   a[href] {
+    color: ${({ theme }) => theme.colorTextLink};
     text-decoration: underline;
   }
 

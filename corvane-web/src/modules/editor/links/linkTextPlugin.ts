@@ -1,48 +1,59 @@
-import { matchLink } from 'roosterjs-content-model-api';
 import type { EditorPlugin, IEditor } from 'roosterjs-content-model-types';
-import { isText } from '../core/nodeTypes.ts';
+import { findInLine, findNeighbours } from '../core/editingKeysPlugin.ts';
+import { isElement, isText } from '../core/nodeTypes.ts';
+import { getDropInsertPoint } from '../images/imageOperations.ts';
 import { findAnchorInEditor } from './linkEditing.ts';
 
+type Neighbour = Node | null | undefined;
+
 interface LinkSelection {
-  anchor: HTMLAnchorElement;
   text: Text;
   start: number;
   end: number;
 }
 
-/** What continues a URL. Punctuation more often ends the sentence. */
-const urlCharacter = /^[\w/#%&=+~-]$/;
+/** A text that says itself where it leads: a URL, an email address, or a number. */
+const shownAddress = /:\/\/|@|[^\s.]\.\p{L}|\d[\d\s()/.-]{4,}\d/u;
 
-/** ASCII without spaces and colons: no other URL, nor the words of a language that has no spaces. */
-const urlPart = /^[!-9;-~]+$/;
+/** What continues a URL. Punctuation more often ends the sentence. */
+const urlCharacter = /^[\w/#%&=+~-]/;
+
+function findLink(root: HTMLElement, node: Neighbour) {
+  const anchor = findAnchorInEditor(isElement(node) ? node : (node?.parentElement ?? null), root);
+  return anchor?.hasAttribute('href') ? anchor : undefined;
+}
 
 /** The selection, if it is within one text of a link. */
 function findInLink(root: HTMLElement): LinkSelection | undefined {
   const selection = root.ownerDocument.getSelection();
   const text = selection?.anchorNode;
   if (!selection || !isText(text) || selection.focusNode !== text) return undefined;
-  const anchor = findAnchorInEditor(text.parentElement, root);
-  if (!anchor?.hasAttribute('href')) return undefined;
+  if (!findLink(root, text)) return undefined;
   const { anchorOffset, focusOffset } = selection;
-  const [start, end] = [Math.min(anchorOffset, focusOffset), Math.max(anchorOffset, focusOffset)];
-  return { anchor, text, start, end };
+  return {
+    text,
+    start: Math.min(anchorOffset, focusOffset),
+    end: Math.max(anchorOffset, focusOffset),
+  };
 }
 
-const readText = ({ textContent }: HTMLAnchorElement) => textContent.replace(/[.,;:!?]+$/, '');
-
-/** The start of a link's URL, as `https://`, if the text shows the same URL, with or without it. */
-function findScheme(anchor: HTMLAnchorElement): string | undefined {
-  const text = readText(anchor).replace(/\/$/, '');
-  const url = anchor.getAttribute('href')?.replace(/\/$/, '') ?? '';
-  const scheme = /^[a-z][a-z\d+.-]*:(\/\/)?/i.exec(url)?.[0];
-  return text && scheme !== undefined && [text, scheme + text].includes(url) ? scheme : undefined;
+/** The first and the last node that a range has a part of. */
+function findEnds(range: Range): Neighbour[] {
+  const end = range.cloneRange();
+  end.collapse();
+  return [findNeighbours(range).after, findNeighbours(end).before];
 }
 
-/** The URL that a text shows, unless it is none, or only a part of one so far. */
-function toUrl(text: string, scheme: string): string | undefined {
-  if (!text || /\s/.test(text)) return undefined;
-  if (text.startsWith(scheme)) return text;
-  return text.includes('://') ? matchLink(text)?.normalizedUrl : scheme + text;
+/** What Backspace or Delete removes a part of. With Ctrl, it also takes the spaces before a word. */
+function findDeleted(caret: Range, { key, ctrlKey, metaKey, altKey }: KeyboardEvent): Neighbour {
+  const isForward = key === 'Delete';
+  const { startContainer, startOffset } = caret;
+  const { before, after } = findNeighbours(caret);
+  const node = isForward ? after : before;
+  if (!isText(node) || !(ctrlKey || metaKey || altKey)) return node;
+  const offset = node === startContainer ? startOffset : isForward ? 0 : node.length;
+  const text = isForward ? node.data.slice(offset) : node.data.slice(0, offset);
+  return /[\p{L}\p{N}]/u.test(text) ? node : findInLine(node, isForward);
 }
 
 /** Whether the browser can do what a key does, without leaving an empty link or text beside it. */
@@ -56,86 +67,116 @@ function isEditWithinText({ key, ctrlKey, metaKey }: KeyboardEvent, link: LinkSe
 }
 
 /**
- * Keeps corrections of a link's text in the link, which the core and the browser would put beside it. Where
- * the text is the link's own URL, the link follows it. Install it in front of the core's editing.
+ * Takes off a link that shows an address before an edit changes that, as it would lead elsewhere than it
+ * says. Corrections of other texts stay in the link, where the core and the browser would put them beside
+ * it. Install it in front of the core's editing.
  */
 export function createLinkTextPlugin(root: HTMLElement): EditorPlugin {
+  let editor: IEditor | undefined;
   let detach: (() => void) | undefined;
-  let edited: { anchor: HTMLAnchorElement; href: string | null; scheme?: string } | undefined;
   let caret: { text: Text; offset: number } | undefined;
 
-  function beginEdit(): LinkSelection | undefined {
-    const link = findInLink(root);
-    const href = link?.anchor.getAttribute('href');
-    if (!link || href === undefined) edited = undefined;
-    else if (edited?.anchor !== link.anchor || edited.href !== href) {
-      edited = { anchor: link.anchor, href, scheme: findScheme(link.anchor) };
+  /** Without its URL, a link is plain text. The text, the caret and a composition stay as they are. */
+  function unlink(...nodes: Neighbour[]): void {
+    const links = nodes.map((node) => findLink(root, node));
+    const shown = links.filter((link) => link && shownAddress.test(link.textContent));
+    if (shown.length === 0) return;
+    editor?.takeSnapshot();
+    for (const link of shown) link?.removeAttribute('href');
+  }
+
+  /** Before text in a range is replaced. Behind a URL, only what continues it changes the link. */
+  function beforeChange(range: Range, inserted: string): void {
+    const { before, after } = findNeighbours(range);
+    const isWithin = findLink(root, before) === findLink(root, after);
+    if (!range.collapsed) unlink(...findEnds(range));
+    else if (isWithin || urlCharacter.test(inserted)) unlink(before);
+  }
+
+  function readRange(): Range | undefined {
+    const selection = editor?.getDOMSelection();
+    return selection?.type === 'range' ? selection.range : undefined;
+  }
+
+  function beforeInput(event: Event): void {
+    if (!(event instanceof InputEvent) || event.defaultPrevented) return;
+    const { inputType, data } = event;
+    const [target] = event.getTargetRanges();
+    if (target && /^(insert|delete)/.test(inputType)) {
+      const range = root.ownerDocument.createRange();
+      range.setStart(target.startContainer, target.startOffset);
+      range.setEnd(target.endContainer, target.endOffset);
+      beforeChange(range, data ?? '');
     }
-    return link;
-  }
-
-  function belongsToLink(data: string, { text, start, end }: LinkSelection): boolean {
-    const isContinued = caret?.text === text && caret.offset === end;
-    const isLonger = edited?.scheme !== undefined && end === text.length && urlCharacter.test(data);
-    return end > start || isContinued || isLonger;
-  }
-
-  function replace({ text, start, end }: LinkSelection, data: string, inputType: string): void {
+    const link = findInLink(root);
+    if (!link || inputType !== 'insertText' || !data?.trim()) return;
+    const { text, start, end } = link;
+    if (start === end && (caret?.text !== text || caret.offset !== end)) return;
+    event.preventDefault();
     text.replaceData(start, end - start, data);
     root.ownerDocument.getSelection()?.collapse(text, start + data.length);
     root.dispatchEvent(new InputEvent('input', { bubbles: true, inputType, data }));
   }
 
-  function beforeInput(event: Event): void {
-    const link = beginEdit();
-    if (!link || !(event instanceof InputEvent) || event.defaultPrevented) return;
-    const { inputType, data } = event;
-    if (inputType !== 'insertText' || !data?.trim() || !belongsToLink(data, link)) return;
-    event.preventDefault();
-    replace(link, data, inputType);
+  /** Before the selected text is cut or dragged away. A link that is taken whole stays one. */
+  function beforeTaking(): void {
+    const range = readRange();
+    if (!range || range.collapsed) return;
+    const taken = range.toString();
+    const isPart = (node: Neighbour) => !taken.includes(findLink(root, node)?.textContent ?? '');
+    unlink(...findEnds(range).filter(isPart));
   }
 
-  /** Cuts a part of a URL, such as a number, or pastes one into it. All else is the core's. */
-  function beforeCutOrPaste(editor: IEditor, event: Event): void {
-    const link = beginEdit();
-    if (!link?.start || edited?.scheme === undefined || !(event instanceof ClipboardEvent)) return;
-    const { text, start, end } = link;
-    const isCut = event.type === 'cut';
-    const part = isCut ? '' : (event.clipboardData?.getData('text/plain').trim() ?? '');
-    if (isCut ? start === end : !urlPart.test(part)) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (isCut) event.clipboardData?.setData('text/plain', text.data.slice(start, end));
-    editor.takeSnapshot();
-    replace(link, part, isCut ? 'deleteByCut' : 'insertFromPaste');
-    editor.takeSnapshot();
+  function beforePaste(event: Event): void {
+    const range = readRange();
+    if (!range || !(event instanceof ClipboardEvent)) return;
+    beforeChange(range, event.clipboardData?.getData('text/plain') ?? '');
   }
 
-  function afterInput(): void {
-    const link = edited && findInLink(root);
-    caret = link && { text: link.text, offset: link.end };
-    if (edited?.scheme === undefined) return;
-    const url = toUrl(readText(edited.anchor), edited.scheme);
-    if (!url || url === edited.href) return;
-    edited.anchor.setAttribute('href', url);
-    edited.href = url;
+  function beforeDrop(event: DragEvent): void {
+    const point = editor && getDropInsertPoint(editor, event);
+    if (!point) return;
+    beforeTaking();
+    const range = root.ownerDocument.createRange();
+    range.setStart(point.node, point.offset);
+    beforeChange(range, event.dataTransfer?.getData('text/plain') ?? '');
   }
 
   return {
     getName: () => 'CorvaneLinkText',
-    initialize(editor) {
-      detach = editor.attachDomEvent({
+    initialize(instance) {
+      editor = instance;
+      detach = instance.attachDomEvent({
         beforeinput: { beforeDispatch: beforeInput },
-        input: { capture: true, beforeDispatch: afterInput },
-        cut: { capture: true, beforeDispatch: (event) => beforeCutOrPaste(editor, event) },
-        paste: { capture: true, beforeDispatch: (event) => beforeCutOrPaste(editor, event) },
+        input: {
+          capture: true,
+          beforeDispatch() {
+            const link = findInLink(root);
+            caret = link && { text: link.text, offset: link.end };
+          },
+        },
+        cut: { capture: true, beforeDispatch: beforeTaking },
+        paste: { capture: true, beforeDispatch: beforePaste },
       });
     },
-    dispose: () => detach?.(),
+    dispose() {
+      detach?.();
+      editor = undefined;
+    },
     onPluginEvent(event) {
-      if (event.eventType !== 'keyDown' || event.rawEvent.isComposing) return;
+      if (event.eventType === 'beforeDrop') beforeDrop(event.rawEvent);
+      if (event.eventType !== 'keyDown') return;
+      const { rawEvent } = event;
+      if (rawEvent.isComposing || rawEvent.defaultPrevented) return;
+      const { key, ctrlKey, metaKey, altKey } = rawEvent;
+      const range = readRange();
+      const isDeletion = key === 'Backspace' || key === 'Delete';
+      // AltGr, which types characters, counts as both on Windows.
+      const isTyped = (key.length === 1 || key === 'Enter') && ctrlKey === altKey && !metaKey;
+      if (range?.collapsed && isDeletion) unlink(findDeleted(range, rawEvent));
+      else if (range && (isDeletion || isTyped)) beforeChange(range, '');
       const link = findInLink(root);
-      if (link && isEditWithinText(event.rawEvent, link)) event.handledByEditFeature = true;
+      if (link && isEditWithinText(rawEvent, link)) event.handledByEditFeature = true;
     },
   };
 }
