@@ -606,6 +606,25 @@ describe('corrections of a link', () => {
     expect(readLinks(body())).toEqual(readLinks(parseHtml(mail)));
   });
 
+  it('keep the link when an input method writes on behind it', async () => {
+    const { select, body, text } = await renderEditor(`<div>${shop}</div>`);
+    select('4711', 'end');
+    for (const typed of ['q', 'qing']) await inputMethod.compose(typed);
+    await inputMethod.commit('请');
+    expect(text()).toBe(`${url}请`);
+    expect(readLinks(body())[0]?.[1]).toBe(url);
+  });
+
+  it.each([
+    ['Angebto.pdf', 'Angebto', '{Backspace}{Backspace}ot'],
+    ['Minutes of 2026-12-30', '2026-12-3', '{Backspace}2'],
+  ])('leave the URL alone behind “%s”', async (name, at, keys) => {
+    const { select, body } = await renderEditor(`<div>See <a href="${url}">${name}</a></div>`);
+    select(at, 'end');
+    await userEvent.keyboard(keys);
+    expect(readLinks(body())).toEqual([[expect.not.stringContaining(name), url]]);
+  });
+
   it('leave the URL alone if the text is another', async () => {
     const { select, body } = await renderEditor(
       `<div>See <a href="${url}">the plam</a> today</div>`,

@@ -12,8 +12,12 @@ interface LinkSelection {
   end: number;
 }
 
-/** A text that says itself where it leads: a URL, an email address, or a number. */
-const shownAddress = /:\/\/|@|[^\s.]\.\p{L}|\d[\d\s()/.-]{4,}\d/u;
+/** Whether the text says itself where it leads: a URL, an email address, or a phone number. */
+function showsAddress({ textContent: text, protocol, hostname }: HTMLAnchorElement): boolean {
+  if (/:\/\/|@|^\s*www\./i.test(text)) return true;
+  // Names of files have dots, too, and dates look like numbers.
+  return protocol === 'tel:' ? /\d/.test(text) : hostname !== '' && text.includes(hostname);
+}
 
 /** What continues a URL. Punctuation more often ends the sentence. */
 const urlCharacter = /^[\w/#%&=+~-]/;
@@ -79,7 +83,7 @@ export function createLinkTextPlugin(root: HTMLElement): EditorPlugin {
   /** Without its URL, a link is plain text. The text, the caret and a composition stay as they are. */
   function unlink(...nodes: Neighbour[]): void {
     const links = nodes.map((node) => findLink(root, node));
-    const shown = links.filter((link) => link && shownAddress.test(link.textContent));
+    const shown = links.filter((link) => link && showsAddress(link));
     if (shown.length === 0) return;
     editor?.takeSnapshot();
     for (const link of shown) link?.removeAttribute('href');
@@ -106,7 +110,8 @@ export function createLinkTextPlugin(root: HTMLElement): EditorPlugin {
       const range = root.ownerDocument.createRange();
       range.setStart(target.startContainer, target.startOffset);
       range.setEnd(target.endContainer, target.endOffset);
-      beforeChange(range, data ?? '');
+      // An input method begins with other letters than it ends with.
+      beforeChange(range, inputType === 'insertCompositionText' ? '' : (data ?? ''));
     }
     const link = findInLink(root);
     if (!link || inputType !== 'insertText' || !data?.trim()) return;
