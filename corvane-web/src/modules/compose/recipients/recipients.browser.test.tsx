@@ -44,6 +44,14 @@ it('takes the only match for names that were finished before their suggestions c
   await poll(listed).toEqual(['aisha.karim', 'jonas.adeyemi']);
 });
 
+it('takes no colleague for a surname that was pasted in front of an address', async () => {
+  const { listed } = await start();
+  paste('Adeyemi, Anna <anna@customer.example>');
+  await expect.element(chip('Anna')).toBeVisible();
+  await poll(() => document.querySelector('[data-tone=checking]')).toBeNull();
+  expect(listed()).toEqual(['Adeyemi', 'anna']);
+});
+
 it('completes unambiguous names and leaves the rest to the correction panel', async () => {
   const { listed } = await start();
   paste('ben larsen; Sam Taylor; Victor Hale; Nobody; 1003');

@@ -75,10 +75,12 @@ export function useNameCompletion(
 
   function onInputChange(next: Person[]) {
     const known = new Set(list.valueRef.current.map(({ email }) => email));
-    const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
+    const added = next.filter(({ email }) => !known.has(email));
+    const names = added.filter(({ email }) => !email.includes('@'));
     list.write(next);
     for (const { email } of names) {
-      if (names.length === 1) typed.add(email);
+      // A name beside an address may be a part of "Last, First <address>".
+      if (added.length === 1) typed.add(email);
       else typed.delete(email);
     }
     lookUp(names);
