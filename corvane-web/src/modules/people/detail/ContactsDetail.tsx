@@ -65,7 +65,7 @@ export function ContactsDetail({
   }
   if (!isReadOnly && onDeleted && contactId) {
     const onClick = async () =>
-      (await deleteContacts([{ ...baseInfo, id: contactId }])) && onDeleted();
+      (await deleteContacts([{ ...baseInfo, id: contactId }], filedIn)) && onDeleted();
     actions.push({ title: t('misctext.delete'), icon: <DeleteIcon size={16} />, onClick });
   }
 

@@ -1,4 +1,5 @@
 import { UnReadFolderIcon } from 'corvane-component';
+import type { ContactFolder } from 'corvane-core-sdk';
 import { isSameEmail, type Person } from 'corvane-spec';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import {
@@ -49,23 +50,36 @@ export function useAddressActions({
 
 type DeletedContact = { id: string; displayName?: string; displayEmail?: string };
 
-/** Returns a function that asks, deletes, and resolves to whether the contacts are gone. */
+/**
+ * Returns a function that asks, deletes, and resolves to whether the contacts are gone. It takes the
+ * folders that they are in, as the owner and all users of a shared one lose them too.
+ */
 export function useDeleteContacts() {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
   const { confirm, message } = useUserAgent();
   const showError = useShowError();
   const whileBusy = useWhileBusy();
-  return async (contacts: readonly DeletedContact[]) => {
+  return async (
+    contacts: readonly DeletedContact[],
+    folders: readonly (ContactFolder | undefined)[],
+  ) => {
     const contactIds = contacts.map(({ id }) => id);
     const [{ displayName, displayEmail } = {}] = contacts;
     const name = displayName || displayEmail;
+    const shared = folders.find((folder) => folder?.isShared);
     const { isConfirmed } = await confirm({
       title: t('misctext.prompt'),
-      content:
-        contacts.length === 1 && name
-          ? t('people.contacts.delete.named', { name })
-          : t('people.contacts.delete.prompt', { count: contacts.length }),
+      content: (
+        <>
+          <div>
+            {contacts.length === 1 && name
+              ? t('people.contacts.delete.named', { name })
+              : t('people.contacts.delete.prompt', { count: contacts.length })}
+          </div>
+          {shared && t('people.contacts.delete.shared', { name: shared.name })}
+        </>
+      ),
       okText: t('misctext.delete'),
       isDestructive: true,
     });

@@ -47,7 +47,7 @@ export function ContactFolderList({
   });
   async function deleteSelected() {
     const selected = contactList.filter(({ id }) => selectedIds.has(id));
-    if (await deleteContacts(selected)) closeDetail(selectedIds);
+    if (await deleteContacts(selected, [folder])) closeDetail(selectedIds);
   }
 
   const newContact = { navType: PeopleNavKey.Contacts, listId, detailId: ContactCreationDetailId };

@@ -1,3 +1,4 @@
+import { ContactFolderPermission, NumericBoolean } from 'corvane-interface';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -533,6 +534,39 @@ it('offers no changes in a folder that is shared read-only', async () => {
   await userEvent.keyboard(' ');
   await see('1 selected');
   await expect.element(button('Delete the selected contacts')).not.toBeInTheDocument();
+});
+
+it('says who else loses a contact that is deleted from a shared folder', async () => {
+  const backend = await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
+  const storage = { storageType: 'corvane_mt_personalcontact' } as const;
+  const { data } = await backend.requestAs(sampleEmail, 'ContactsQueryContactsFolders', {
+    ...{ ...storage, storageOwner: sampleEmail, funcName: 'contactListTag' },
+  });
+  await backend.requestAs(colleagueEmail, 'ContactsChangeContactFolderShareTo', {
+    ...{ ...storage, storageOwner: colleagueEmail, perm: ContactFolderPermission.ReadWrite },
+    ...{ isClear: NumericBoolean.False, isShare: NumericBoolean.True },
+    shareObject: data?.find(({ storageTagId }) => storageTagId)?.storageTagId ?? '',
+    addresses: JSON.stringify([sampleEmail]),
+  });
+  await openPeople('navType=contacts', { backend });
+  const dialog = page.getByRole('dialog');
+  const warning = dialog.getByText(/everyone who uses the folder “Hauliers \(Jonas Adeyemi\)”/);
+  await row('Omar Benali').click();
+  await button('Delete').click();
+  await expect.element(dialog.getByText(/^Delete the contact “Omar Benali”/)).toBeVisible();
+  await expect.element(warning).not.toBeInTheDocument();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+
+  await node('Hauliers (Jonas Adeyemi)').click();
+  await row('Moira Kerr').click();
+  await button('Delete').click();
+  await expect.element(warning).toBeVisible();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await row('Moira Kerr').click();
+  await userEvent.keyboard(' ');
+  await button('Delete the selected contacts').click();
+  await expect.element(warning).toBeVisible();
 });
 
 it('changes nothing for a broken file, and lists the contacts that an import leaves out', async () => {
