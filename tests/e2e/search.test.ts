@@ -54,3 +54,19 @@ it('searches, narrows, goes back, and searches the saved mail when offline', asy
   await results.getByText('Only mail saved').waitFor({ state: 'detached' });
   await results.getByText('Zebra crossing').waitFor();
 });
+
+it('says that a list holds only the saved mail, until it is refreshed', async () => {
+  const { page } = await desktop.startSignedIn();
+  await inboxRows(page).first().waitFor();
+  const { control } = desktop.service;
+  control.failNext({ request: 'MailQueryMailList', failure: 'cutConnection', times: 99 });
+  await page.getByRole('treeitem', { name: 'Follow-up' }).click();
+  const notice = page.getByText('Only mail saved on this computer was searched');
+  await notice.waitFor();
+
+  control.reset({});
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await notice.waitFor({ state: 'detached' });
+  await page.keyboard.press('ArrowDown');
+  await page.locator('[data-mail-id][aria-current="true"]').waitFor();
+});

@@ -8,6 +8,7 @@ export {
 } from './list/filterModes.ts';
 export { MailListContainer, MailListPane } from './list/MailListContainer.tsx';
 export { useHasReadingColumn, useListPreferences } from './list/useListPreferences.ts';
+export { ListNotice } from './list/view/ListNotice.tsx';
 export { FileIcon } from './reading/attachments/FileIcon.tsx';
 export { useAttachmentDownload } from './reading/attachments/useAttachmentDownload.ts';
 export { buildFolderOptions } from './shared/folderSelect/folderOptions.ts';

@@ -7,6 +7,7 @@ export const {
   FileIcon,
   getMailListQueryParamsByFilterMode,
   getNavTitle,
+  ListNotice,
   MailListPane,
   NavTitle,
   RouteAccount,

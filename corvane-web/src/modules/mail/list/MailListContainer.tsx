@@ -2,7 +2,7 @@ import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
 import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { afterDialog, CorVaneButton, Result } from '#web/components/index.ts';
+import { afterDialog, CorVaneButton, Result, TextStyleButton } from '#web/components/index.ts';
 import { useFeatureSet, useLinkAllowlist, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -41,6 +41,7 @@ import { usePreloadDetails } from './usePreloadDetails.ts';
 import { useTakesFreeFocus } from './useTakesFreeFocus.ts';
 import { useTurnedItem } from './useTurnedItem.ts';
 import { BaseGroupedList } from './view/BaseGroupedList.tsx';
+import { ListNotice } from './view/ListNotice.tsx';
 import type { ListView, MenuPosition } from './view/ListViewport.tsx';
 import { MailListPagination } from './view/MailListPagination.tsx';
 import { RegularListView } from './view/RegularListView.tsx';
@@ -388,6 +389,20 @@ export function MailListPane(props: MailListPaneProps) {
         />
       ) : (
         <RegularListView key={data.key} view={view} list={regular} onLoad={data.reportLoad} />
+      )}
+      {!search && regular.isFromLocalIndex && (
+        // Below the rows, so that none moves when a background reload changes the source.
+        <ListNotice role="status">
+          {t('search.local.results')}
+          <TextStyleButton
+            onClick={() => {
+              reload();
+              focusList();
+            }}
+          >
+            {t('misctext.refresh')}
+          </TextStyleButton>
+        </ListNotice>
       )}
       {regular.pageControl && <MailListPagination {...regular.pageControl} />}
       <Suspense>

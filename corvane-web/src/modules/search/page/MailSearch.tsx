@@ -8,6 +8,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
 import {
   getMailListQueryParamsByFilterMode,
+  ListNotice,
   MailListPane,
   shouldModeEnable,
   useListData,
@@ -23,17 +24,6 @@ const FolderMark = styled.span`
   ${textEllipsisCss}
   max-width: 144px;
   color: ${({ theme }) => theme.colorTextTertiary};
-  font-size: ${({ theme }) => theme.fontSizeS};
-`;
-
-const Notice = styled.div`
-  display: flex;
-  align-items: baseline;
-  justify-content: space-between;
-  gap: 12px;
-  padding: 8px 16px;
-  background: ${({ theme }) => theme.colorBackgroundSecondary};
-  color: ${({ theme }) => theme.colorTextSecondary};
   font-size: ${({ theme }) => theme.fontSizeS};
 `;
 
@@ -90,12 +80,12 @@ export function MailSearch(props: SearchViewProps) {
       <ResultPlaceholder query={mailListQueryParams} {...{ error, retry }} isLoading={isPending} />
     ),
     noticeNode: isFromLocalIndex && (
-      <Notice role="status">
+      <ListNotice role="status">
         {t(isOffline ? 'search.offline.results' : 'search.local.results')}
         {!isOffline && (
           <TextStyleButton onClick={data.reload}>{t('search.local.again')}</TextStyleButton>
         )}
-      </Notice>
+      </ListNotice>
     ),
   };
 
