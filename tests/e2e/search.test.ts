@@ -61,7 +61,7 @@ it('says that a list holds only the saved mail, until it is refreshed', async ()
   const { control } = desktop.service;
   control.failNext({ request: 'MailQueryMailList', failure: 'cutConnection', times: 99 });
   await page.getByRole('treeitem', { name: 'Follow-up' }).click();
-  const notice = page.getByText('Only mail saved on this computer was searched');
+  const notice = page.getByText('Only mail saved on this computer is shown');
   await notice.waitFor();
 
   control.reset({});

@@ -523,6 +523,7 @@ describe('corrections of a link', () => {
   const mail = '<a href="mailto:anna@northmere.example">anna@northmere.example</a>';
   const phone = '<a href="tel:+4930123456">+49 30 1234-56</a>';
   const rewritten = `<a href="https://gateway.example/?u=4711">${url}</a>`;
+  const short = '<a href="https://www.shop.example/plan">Shop.example/plan</a>';
   const back = (keys: number) => `{Shift>}{ArrowLeft>${keys}/}{/Shift}`;
   const wordBack = '{Control>}{Backspace}{/Control}';
   const orders = 'https://shop.example/orders/';
@@ -544,6 +545,7 @@ describe('corrections of a link', () => {
     ['by a forgotten space', shop, '4711', 'for you{ArrowLeft>7/} ', `${url} for you`, url],
     ['by Enter', shop, 'orders', '{Enter}', `${orders.slice(0, -1)}/4711`, orders.slice(0, -1)],
     ['of a rewritten URL', rewritten, '4711', '{Backspace}2', `${orders}4712`],
+    ['of a URL without its scheme', short, 'plan', '{Backspace}y', 'Shop.example/play'],
     ['of an email address', mail, 'example', '{Backspace>18/}', 'anna'],
     ['of a phone number', phone, '56', '{Backspace}7', '+49 30 1234-57'],
   ])('lead nowhere else: %s', async (_title, html, at, keys, text, link?: string) => {

@@ -16,7 +16,9 @@ interface LinkSelection {
 function showsAddress({ textContent: text, protocol, hostname }: HTMLAnchorElement): boolean {
   if (/:\/\/|@|^\s*www\./i.test(text)) return true;
   // Names of files have dots, too, and dates look like numbers.
-  return protocol === 'tel:' ? /\d/.test(text) : hostname !== '' && text.includes(hostname);
+  if (protocol === 'tel:') return /\d/.test(text);
+  const host = hostname.replace(/^www\./, '');
+  return host !== '' && text.toLowerCase().includes(host);
 }
 
 /** What continues a URL. Punctuation more often ends the sentence. */
