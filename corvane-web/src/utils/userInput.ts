@@ -156,7 +156,10 @@ export async function waitForPause(): Promise<void> {
   }
 }
 
-/** Resolves a second after the user's last press, of which there is at least one more to come. */
+/**
+ * Resolves a second after the user's last press, of which there is at least one more to come. That one can
+ * also be Shift or Ctrl, with which a shortcut begins.
+ */
 export async function waitForNextPause(): Promise<void> {
   const presses = new AbortController();
   await new Promise<unknown>((resolve) => {

@@ -93,7 +93,7 @@ export class ContactInfoReactiveModel extends LoadingModel<Data> {
       deps.globalEventBus.subscribe({
         ContactUpdate: ({ contactId, email, saved }) => {
           const { data } = this.value;
-          // A form that opens before the reload would undo what has been saved.
+          // A form that opens before the reload already shows what has been saved.
           if (saved && data && data.contactId === contactId) {
             const { names, ...rest } = saved;
             const baseInfo = { ...data.baseInfo, ...names, displayEmail: email };
