@@ -683,6 +683,23 @@ it('deletes mails with either "Retry" after two failed attempts', async () => {
   await expect.poll(() => findIn('6')).toHaveLength(16);
 });
 
+it('claims no move by "Retry" of mails that a later command is to delete', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 16 });
+  const { commands } = await renderCommands(backend, select(rows));
+  const failure = { request: 'MailOperateMails', failure: serverError, times: 2 } as const;
+  await backend.control.failNext(failure);
+  await commands().move.action?.({ destFolderId: '101' });
+  await run(commands().delete);
+  await button('Retry').first().click();
+  await expect.element(page.getByText("Couldn't move the mail")).toBeVisible();
+  await expect.element(page.getByText(/^Moved to/)).not.toBeInTheDocument();
+  expect(await findIn('2')).toHaveLength(16);
+  await expect.poll(() => button('Retry').elements()).toHaveLength(1);
+  await button('Retry').click();
+  await expect.poll(() => findIn('6')).toHaveLength(16);
+});
+
 it('leaves a conversation deleted while the others are taken out of spam', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 16, folderId: '3' });

@@ -61,6 +61,12 @@ export function watchDepartures(folderChange: FolderChange | undefined): (id: st
   };
 }
 
+/** Whether the latest command for the item takes it, or has taken it, to the same folder. */
+export function isTakenTo(id: string, folderChange: FolderChange | undefined): boolean {
+  const last = departures.get(id);
+  return last?.hasFailed === false && last.folderChange.toFolderId === folderChange?.toFolderId;
+}
+
 /**
  * Whether a running command moves or deletes the item, which its list still shows. On a slow connection,
  * users have long gone on then, and mean no further command for it.

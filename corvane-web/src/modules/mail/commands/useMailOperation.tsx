@@ -24,6 +24,7 @@ import { getHandledCount } from './handledCount.ts';
 import {
   type FolderChange,
   isLeaving,
+  isTakenTo,
   listLeaving,
   noteLeaving,
   waitForFiledMails,
@@ -61,6 +62,12 @@ interface Relocation {
   result: Promise<CommandResult>;
 }
 
+/** What a large command spares, and what it has done since it was started or retried. */
+interface Progress {
+  isElsewhere: (id: string) => boolean;
+  latest?: 'spared' | 'applied';
+}
+
 /** Those that are running, from whichever menu, list or drop. */
 const relocations = new Set<Relocation>();
 
@@ -85,7 +92,7 @@ export function useMailOperations() {
   function createTask(
     target: MailActionTarget,
     operation: MailOperation,
-    isElsewhere: (id: string) => boolean,
+    progress: Progress,
   ): EitherResult<BatchTask> {
     const { type, ids: targetIds, queryParams, excludeIds, selectedAt, includeIds } = target;
     let hasBegun = false;
@@ -100,8 +107,17 @@ export function useMailOperations() {
     }
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
-        const ids = slice.ids.filter((id) => !isElsewhere(id));
-        const result = ids.length > 0 ? await apply({ ...slice, ids }) : ok();
+        const ids = slice.ids.filter((id) => !progress.isElsewhere(id));
+        if (ids.length === 0) {
+          // A second attempt may have moved them already.
+          if (slice.ids.some((id) => isTakenTo(id, operation.relocation))) {
+            progress.latest = 'applied';
+          }
+          progress.latest ??= 'spared';
+          return ok();
+        }
+        const result = await apply({ ...slice, ids });
+        if (result.isOk()) progress.latest = 'applied';
         const isGone = result.isErr() && result.value.code === mailNotFoundCode;
         // The last slice fails if there was nothing to do at all.
         if (isGone && (hasBegun || slice.ids.at(-1) !== targetIds.at(-1))) return ok();
@@ -133,7 +149,7 @@ export function useMailOperations() {
     task: BatchTask,
     target: MailActionTarget,
     operation: MailOperation,
-    isElsewhere: (id: string) => boolean,
+    progress: Progress,
   ): Promise<CommandResult> {
     const { title, relocation } = operation;
     const { queryParams } = target;
@@ -149,17 +165,22 @@ export function useMailOperations() {
       wholeRelocations.set(relocation, { query: getQueryKey(queryParams), stop });
     }
     setStop(cancel);
-    const progress = (
+    const toast = (
       <TaskProgress
         {...{ title, task, getStatusText }}
         getProgressPercent={createGetCOTaskProgressPercentFunc({ noCollectionPhase })}
         onCancel={cancel}
       />
     );
-    await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), progress);
+    await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), toast);
 
     const value = await task.whenStopped();
     if (relocation) wholeRelocations.delete(relocation);
+    if (value.taskStatus === 'Done' && progress.latest === 'spared') {
+      // Later commands were to take all of them, and may have failed.
+      void message.error(t(operation.failureKey));
+      return failed;
+    }
     if (value.taskStatus === 'Done') return report(ok(), operation);
     if (value.taskStatus === 'Cancelled') {
       const stopped = t('maillist.progress.operation.stopped', { actionDesc: title });
@@ -172,9 +193,10 @@ export function useMailOperations() {
     setStop(close);
     function retry() {
       close();
-      const remaining = target.ids.filter((id) => !isElsewhere(id));
+      const remaining = target.ids.filter((id) => !progress.isElsewhere(id));
+      progress.latest = undefined;
       task.retry();
-      const result = follow(task, target, operation, isElsewhere);
+      const result = follow(task, target, operation, progress);
       // Other commands spare these items again, or wait for them.
       if (relocation) void noteLeaving(remaining, relocation, result);
     }
@@ -275,10 +297,9 @@ export function useMailOperations() {
     }
     const { queryParams } = target;
     if (queryParams) stopEarlier(getQueryKey(queryParams), operation.relocation);
-    const task = createTask(target, operation, isElsewhere);
-    return task.isErr()
-      ? report(task, operation)
-      : follow(task.value, target, operation, isElsewhere);
+    const progress: Progress = { isElsewhere };
+    const task = createTask(target, operation, progress);
+    return task.isErr() ? report(task, operation) : follow(task.value, target, operation, progress);
   }
 
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
