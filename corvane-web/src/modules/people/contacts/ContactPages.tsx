@@ -69,6 +69,7 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
   const showError = useShowError();
   /** A save that failed may only have lost its response, so an edit that is undone since counts, too. */
   const [editedFields] = useState(() => new Set<string>());
+  const [editedFolderIds] = useState(() => new Set<string>());
   // The form starts over with newer data, but only while there is nothing in it to lose.
   const hasEdits = useObservable(use(UnsavedEditsContext).exist);
   const [data, setData] = useState(info.data);
@@ -82,12 +83,21 @@ function EditContact({ id, onOk, onCancel }: FormPageProps & { id: string }) {
   /** Saving replaces the whole contact, and the form's other fields may have been changed elsewhere. */
   const saveEdits = async (edited: ContactFormValues) => {
     for (const field in toStoredEdits(edited, values)) editedFields.add(field);
+    const folderIds = new Set(edited.tagIds);
+    for (const folderId of folderIds.symmetricDifference(new Set(values.tagIds))) {
+      editedFolderIds.add(folderId);
+    }
     const edits = Object.entries(edited).filter(([field]) => editedFields.has(field));
     const model = peopleSDK.getContactInfoRM({ contactInfoId: id });
     const loaded = await model.reload();
     if (loaded.isErr()) return showError(loaded.value, 'misctext.sendRequestFailed');
     const latest = model.value.data ?? data;
-    await save(toEditedContact(latest, { ...toFormValues(latest), ...Object.fromEntries(edits) }));
+    const latestValues = toFormValues(latest);
+    const tagIds = new Set(latestValues.tagIds)
+      .difference(editedFolderIds)
+      .union(folderIds.intersection(editedFolderIds));
+    const merged = { ...latestValues, ...Object.fromEntries(edits), tagIds: [...tagIds] };
+    await save(toEditedContact(latest, merged));
   };
   return (
     <DetailPane>

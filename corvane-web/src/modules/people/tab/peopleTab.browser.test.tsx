@@ -1,4 +1,4 @@
-import { ContactFolderPermission, NumericBoolean } from 'corvane-interface';
+import { ContactFolderPermission, ContactsSystemFolderIds, NumericBoolean } from 'corvane-interface';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -411,15 +411,16 @@ async function openSharedContact() {
     const fields = (await load()).data?.fieldList?.map(({ name, value }) => [name, value]);
     return Object.fromEntries(fields ?? []);
   }
-  async function saveNoteElsewhere(value: string) {
+  const loadFolderIds = async () => (await load()).data?.tagIdList;
+  async function saveNoteElsewhere(value: string, folders?: { tagIdList: string[] }) {
     const { data } = await load();
     const itemData = JSON.stringify({
       ...{ ...data, id: itemId, email: data?.baseInfo.displayEmail, name: 'Omar Benali' },
-      fieldList: [{ name: 'note', value }],
+      ...{ fieldList: [{ name: 'note', value }], ...folders },
     });
     await backend.requestAs(sampleEmail, 'ContactsSaveContact', { ...storage, itemData });
   }
-  return { backend, loadFields, saveNoteElsewhere };
+  return { backend, loadFields, loadFolderIds, saveNoteElsewhere };
 }
 
 it('saves edits of a cached contact next to what another device has saved', async () => {
@@ -456,6 +457,29 @@ it('saves that an edit was undone after a save whose response got lost', async (
   await button('Save').click();
   await expect.element(heading('Omar Benali')).toBeVisible();
   expect(await loadFields()).toMatchObject({ homePhone: '' });
+});
+
+it('changes only the folders that the user has changed, also after a lost response', async () => {
+  const { backend, loadFolderIds, saveNoteElsewhere } = await openSharedContact();
+  const [carriers = ''] = (await loadFolderIds()) ?? [];
+  const { Friends } = ContactsSystemFolderIds;
+  await button('Edit').click();
+  const toggleContractors = async () => {
+    await page.getByRole('combobox', { name: 'Folders' }).click();
+    await page.getByTitle('Contractors').last().click();
+    await userEvent.keyboard('{Escape}');
+  };
+  await toggleContractors();
+  await backend.control.failNext({ request: 'ContactsSaveContact', failure: 'gatewayTimeout' });
+  await button('Save').click();
+  await see(/The request couldn't be sent/);
+  const stored = await loadFolderIds();
+  expect(stored).toHaveLength(2);
+  await saveNoteElsewhere('', { tagIdList: [...(stored ?? []), Friends] });
+  await toggleContractors();
+  await button('Save').click();
+  await expect.element(heading('Omar Benali')).toBeVisible();
+  expect(new Set(await loadFolderIds())).toEqual(new Set([carriers, Friends]));
 });
 
 it('leaves the focus in the search when the contact to be edited loads again', async () => {
