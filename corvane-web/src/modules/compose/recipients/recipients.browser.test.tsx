@@ -44,12 +44,19 @@ it('takes the only match for names that were finished before their suggestions c
   await poll(listed).toEqual(['aisha.karim', 'jonas.adeyemi']);
 });
 
-it('takes no colleague for a surname that was pasted in front of an address', async () => {
+it.each([
+  ['a stranger', []],
+  ['a recipient', ['anna@customer.example']],
+])('takes no colleague for a surname that was pasted in front of %s', async (_, earlier) => {
   const { listed } = await start();
+  for (const address of earlier) {
+    paste(address);
+    await expect.element(chip('anna')).toBeVisible();
+  }
   paste('Adeyemi, Anna <anna@customer.example>');
-  await expect.element(chip('Anna')).toBeVisible();
+  await expect.element(chip('Adeyemi')).toBeVisible();
   await poll(() => document.querySelector('[data-tone=checking]')).toBeNull();
-  expect(listed()).toEqual(['Adeyemi', 'anna']);
+  expect(listed().sort()).toEqual(['Adeyemi', 'anna']);
 });
 
 it('completes unambiguous names and leaves the rest to the correction panel', async () => {

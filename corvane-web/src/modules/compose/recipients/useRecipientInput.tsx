@@ -112,10 +112,10 @@ export function useRecipientInput(options: RecipientInputOptions) {
   const groups = useMailGroups(disabled || maxCount ? [] : addresses, list, combobox);
   const focus = () => combobox.current?.focus();
 
-  const handleChange: MailboxesComboboxProps['onChange'] = (next, reason) => {
+  const handleChange: MailboxesComboboxProps['onChange'] = (next, reason, entered) => {
     const recipients = next.map(mailBoxToPerson);
     if (reason === 'replace') list.write(recipients);
-    else completion.onInputChange(recipients);
+    else completion.onInputChange(recipients, { isSingle: entered.length === 1 });
   };
 
   function handleClick({ addr }: { addr: string }) {

@@ -9,11 +9,11 @@ import {
 import type { ComboboxAction } from './comboboxState.ts';
 import type { EditInputHandle } from './EditInput.tsx';
 import { type CollapseConfig, useCollapsedMailboxes } from './useCollapsedMailboxes.ts';
-import { type MailboxesChangeReason, useComboboxState } from './useComboboxState.ts';
+import { type OnMailboxesChange, useComboboxState } from './useComboboxState.ts';
 
 export interface ComboboxFieldOptions extends MailboxInputRules {
   value: readonly MailBoxDisplayItem[];
-  onChange: (mailboxes: MailBoxDisplayItem[], reason: MailboxesChangeReason) => void;
+  onChange: OnMailboxesChange;
   /** Gets the mailboxes with what is being typed, and undefined once nothing is. */
   onTyping?: (mailboxes: MailBoxDisplayItem[] | undefined) => void;
   disabled?: boolean;

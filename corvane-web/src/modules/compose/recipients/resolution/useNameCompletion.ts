@@ -73,14 +73,14 @@ export function useNameCompletion(
     running.current = undefined;
   }
 
-  function onInputChange(next: Person[]) {
+  /** `isSingle` tells that nothing else was entered with the new recipient. */
+  function onInputChange(next: Person[], { isSingle }: { isSingle: boolean }) {
     const known = new Set(list.valueRef.current.map(({ email }) => email));
-    const added = next.filter(({ email }) => !known.has(email));
-    const names = added.filter(({ email }) => !email.includes('@'));
+    const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
     list.write(next);
     for (const { email } of names) {
       // A name beside an address may be a part of "Last, First <address>".
-      if (added.length === 1) typed.add(email);
+      if (isSingle) typed.add(email);
       else typed.delete(email);
     }
     lookUp(names);
