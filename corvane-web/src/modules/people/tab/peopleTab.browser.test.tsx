@@ -1,4 +1,8 @@
-import { ContactFolderPermission, ContactsSystemFolderIds, NumericBoolean } from 'corvane-interface';
+import {
+  ContactFolderPermission,
+  ContactsSystemFolderIds,
+  NumericBoolean,
+} from 'corvane-interface';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
