@@ -74,6 +74,7 @@ async function importFile(root: string, filePath: string) {
   const service = createPstMailboxService({
     stores,
     pstDataSource,
+    trackImport: (run) => run,
     send(_name, ...[change]) {
       if (!('status' in change) || change.status === 'importing') return;
       if (change.status === 'indexing') indexingAt = performance.now();

@@ -19,6 +19,7 @@ import {
   createSelectSavePathAndSaveReadableStream,
   isSafeToOpen,
   showSaveDialog,
+  writeReadableStreamToFile,
 } from '../service/downloadFile/index.ts';
 import { emptyDecryptedFiles, getDecryptedFilesPath } from '../service/mailCrypto/index.ts';
 import {
@@ -29,12 +30,13 @@ import {
 import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
 import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
 import { checkFileExists, removeDirRecursive } from '../utils/fileOperations/index.ts';
+import type { QuitGuard } from '../window/createQuitGuard.ts';
 import type { Services } from './services.ts';
 
 type AttachmentServices = Pick<
   Services,
   'accounts' | 'bridge' | 'host' | 'openFileHandler' | 'pstDataSource' | 'stores' | 't'
->;
+> & { quitGuard: Pick<QuitGuard, 'trackWork'> };
 
 /** Opens the attachment that a URI names, for whichever running account or mailbox it belongs to. */
 function createAttachmentResolver({ accounts, pstDataSource }: AttachmentServices) {
@@ -51,7 +53,7 @@ function createAttachmentResolver({ accounts, pstDataSource }: AttachmentService
 
 /** Serves inline images, avatars and editor images, and saves and opens attachments. */
 export function setUpAttachments(services: AttachmentServices): void {
-  const { host, bridge, accounts, stores, openFileHandler, pstDataSource, t } = services;
+  const { host, bridge, accounts, stores, openFileHandler, pstDataSource, quitGuard, t } = services;
   const resolveStreamByUri = createAttachmentResolver(services);
   emptyDecryptedFiles(stores.userRootPath);
   host.app.onQuit(() => emptyDecryptedFiles(stores.userRootPath));
@@ -77,6 +79,7 @@ export function setUpAttachments(services: AttachmentServices): void {
         },
         t,
       ),
+    (file) => quitGuard.trackWork(writeReadableStreamToFile(file)),
   );
   bridge.registerFragment(
     createDownloadFileFragment({

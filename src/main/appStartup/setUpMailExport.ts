@@ -11,6 +11,7 @@ import {
   setupDesktopMailExportTasks,
 } from '../service/mailExport/index.ts';
 import { removeDatabase } from '../service/storage/database/databaseFiles.ts';
+import type { QuitGuard } from '../window/createQuitGuard.ts';
 import type { Services } from './services.ts';
 
 const logger = getLogger('main.service.mailExport');
@@ -18,18 +19,22 @@ const logger = getLogger('main.service.mailExport');
 type MailExportServices = Pick<
   Services,
   'accounts' | 'bridge' | 'events' | 'host' | 'stores' | 't'
-> & { mainWindow: { getHostWindow(): HostWindow | undefined } };
+> & {
+  mainWindow: { getHostWindow(): HostWindow | undefined };
+  quitGuard: Pick<QuitGuard, 'trackWork'>;
+};
 
 /** Lets pages export mail to PST files. */
 export function setUpMailExport(services: MailExportServices): void {
   if (customConfiguration.features.disableMailExport) return;
-  const { accounts, bridge, events, host, mainWindow, stores, t } = services;
+  const { accounts, bridge, events, host, mainWindow, quitGuard, stores, t } = services;
   const historyDatabasePath = join(stores.userRootPath, 'mail-export-history.db');
   const progressDatabasePath = join(stores.userRootPath, 'mail-export-progress.db');
+  const executeTask = createExecuteTask(progressDatabasePath);
   const tasks = setupDesktopMailExportTasks({
     historyDatabasePath,
     startWithSource: createStartWithSource(accounts),
-    executeTask: createExecuteTask(progressDatabasePath),
+    executeTask: (run) => quitGuard.trackWork(executeTask(run)),
     async cleanUpInterruptedTask(task) {
       const removals = [removeUnfinishedOutput(task), removeDatabase(progressDatabasePath)];
       for (const removed of await Promise.all(removals)) {

@@ -8,6 +8,7 @@ import {
 } from '../service/requestClient/index.ts';
 import { fileDialogFailure } from '../utils/fileDialogFailure.ts';
 import { getFileSize } from '../utils/fileOperations/index.ts';
+import type { QuitGuard } from '../window/createQuitGuard.ts';
 import type { Services } from './services.ts';
 
 type PstServices = Pick<
@@ -15,11 +16,12 @@ type PstServices = Pick<
   'bridge' | 'events' | 'host' | 'pstDataSource' | 'stores' | 't'
 > & {
   mainWindow: { getHostWindow(): HostWindow | undefined };
+  quitGuard: Pick<QuitGuard, 'trackWork'>;
 };
 
 /** Lets pages import PST files, and manage and read the resulting mailboxes. */
 export function setUpPstMailboxes(services: PstServices): void {
-  const { host, bridge, events, stores, pstDataSource, mainWindow, t } = services;
+  const { host, bridge, events, stores, pstDataSource, mainWindow, quitGuard, t } = services;
 
   async function selectFile() {
     try {
@@ -35,7 +37,12 @@ export function setUpPstMailboxes(services: PstServices): void {
     }
   }
 
-  const mailboxes = setupPstDataSource({ stores, pstDataSource, selectFile });
+  const mailboxes = setupPstDataSource({
+    stores,
+    pstDataSource,
+    selectFile,
+    trackImport: quitGuard.trackWork,
+  });
   bridge.registerFragment(mailboxes.pstDataSourceBridge);
   bridge.registerFragment(createPstRequestClientFragment(createPstRequestClient(pstDataSource)));
   events.once('started', mailboxes.recover);

@@ -8,14 +8,16 @@ import type { MainWindow } from './mainWindow.ts';
 
 const logger = getLogger('main.window');
 
-/** Decides what closing the main window does, and keeps quitting from losing unsaved drafts. */
+/** Decides what closing the main window does, and keeps quitting from losing unfinished work. */
 export interface QuitGuard {
-  /** Asks the user if drafts are unsaved; false when they would rather keep working. */
+  /** Asks the user if drafts are unsaved or work is running; false when they would rather stay. */
   confirmQuit(): Promise<boolean>;
   requestQuit(): Promise<void>;
   /** While a tray icon leads back to it, closing the main window only hides it. */
   setTrayShown(isShown: boolean): void;
   setUnsavedDraftCount(count: number): void;
+  /** Quitting asks first until this has settled, as it would have to be started again. */
+  trackWork<T>(work: Promise<T>): Promise<T>;
   /** Quitting gives the present page a moment from now on, even if it has no unsaved drafts. */
   awaitPage(): void;
   /** The page has backed up its unsaved drafts, and passed on what it still had to report. */
@@ -44,20 +46,28 @@ export function createQuitGuard({
   let isTrayShown = false;
   let isHiddenInTray = false;
   let unsavedDraftCount = 0;
+  let runningWorkCount = 0;
   let awaitsPage = false;
   let isGuardingClose = false;
   const readyToQuit = Promise.withResolvers<void>();
 
   const confirmQuit = debounceAsyncCall({
     async asyncFn() {
-      if (unsavedDraftCount === 0) return true;
+      const losses = [
+        unsavedDraftCount > 0 && t('desktop.quit.unsavedDrafts'),
+        runningWorkCount > 0 && t('desktop.quit.runningWork'),
+      ].filter((loss) => loss !== false);
+      if (losses.length === 0) return true;
       await mainWindow.show();
       const button = await host.dialogs.showMessageBox({
         parent: mainWindow.getHostWindow(),
         type: 'warning',
         title: getAppName(t),
-        message: t('desktop.quit.unsavedDrafts'),
-        buttons: [t('desktop.quit.anyway'), t('desktop.quit.keepEditing')],
+        message: losses.join('\n\n'),
+        buttons: [
+          t('desktop.quit.anyway'),
+          t(unsavedDraftCount > 0 ? 'desktop.quit.keepEditing' : 'misctext.cancel'),
+        ],
         defaultId: 1,
         cancelId: 1,
       });
@@ -69,7 +79,7 @@ export function createQuitGuard({
     const isConfirmed = await confirmQuit().catch((error) => {
       // Without a program that shows message boxes, the application could never be closed. Mails
       // in progress are restored at the next start.
-      logger.warn('quitting without asking about unsaved drafts', error);
+      logger.warn('quitting without asking about unfinished work', error);
       return true;
     });
     if (!isConfirmed) return;
@@ -86,7 +96,8 @@ export function createQuitGuard({
       // A desktop that logs out may end the browser as well, before the drafts are backed up.
       if (host.app.isQuitting) return false;
       if (mainWindow.willQuit) return true;
-      if (!isTrayShown && unsavedDraftCount === 0 && !awaitsPage) return true;
+      const isUnfinished = unsavedDraftCount > 0 || runningWorkCount > 0;
+      if (!isTrayShown && !isUnfinished && !awaitsPage) return true;
       isHiddenInTray = isTrayShown;
       void (isTrayShown ? window.hide() : requestQuit());
       return false;
@@ -125,6 +136,13 @@ export function createQuitGuard({
     setUnsavedDraftCount(count) {
       unsavedDraftCount = count;
       if (count > 0) guardClose();
+    },
+    trackWork(work) {
+      runningWorkCount += 1;
+      guardClose();
+      return work.finally(() => {
+        runningWorkCount -= 1;
+      });
     },
     awaitPage() {
       awaitsPage = true;

@@ -206,33 +206,53 @@ it('shows the main window no sooner than there is something in it', async () => 
   await vi.waitFor(() => expect(show).toHaveBeenCalledOnce());
 });
 
+function createTestQuitGuard(showMessageBox: (box: { message: string }) => Promise<number>) {
+  const quit = vi.fn(async () => undefined);
+  let closeListener = (): unknown => true;
+  const window = {
+    on(name: string, listener: () => unknown) {
+      if (name === 'close') closeListener = listener;
+    },
+  } as unknown as HostWindow;
+  const mainWindow = {
+    opened: Promise.resolve(window),
+    getHostWindow: () => window,
+    show: async () => undefined,
+    willQuit: false,
+  } as unknown as MainWindow;
+  const host = {
+    app: { quit, beforeQuit: vi.fn() },
+    dialogs: { showMessageBox },
+  } as unknown as DesktopHost;
+  const { t } = createTranslation('en');
+  const guard = createQuitGuard({ host, mainWindow, t, requestBackup: vi.fn() });
+  /** Returns whether the window closes at once. */
+  return { guard, quit, close: () => closeListener() };
+}
+
+it('asks before it quits with running work, until that has ended', async () => {
+  const showMessageBox = vi.fn(async (_box: { message: string }) => 1);
+  const { guard, quit, close } = createTestQuitGuard(showMessageBox);
+  const [first, second] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const tracked = [guard.trackWork(first.promise), guard.trackWork(second.promise)];
+  first.resolve();
+  await tracked[0];
+  expect(close()).toBe(false);
+  await vi.waitFor(() => expect(showMessageBox).toHaveBeenCalledOnce());
+  expect(showMessageBox.mock.lastCall?.[0].message).toMatch(/^An export, import or download is/);
+  expect(await guard.confirmQuit()).toBe(false);
+  expect(quit).not.toHaveBeenCalled();
+
+  second.reject(new Error('disk full'));
+  await expect(tracked[1]).rejects.toThrow('disk full');
+  expect(close()).toBe(true);
+});
+
 describe('on a desktop without a program for message boxes', () => {
   const showMessageBox = () => Promise.reject(new Error('spawn zenity ENOENT'));
 
   it('closes the main window in spite of unsaved drafts', async () => {
-    const quit = vi.fn(async () => undefined);
-    let close = (): unknown => undefined;
-    const window = {
-      on(name: string, listener: () => unknown) {
-        if (name === 'close') close = listener;
-      },
-    } as unknown as HostWindow;
-    const mainWindow = {
-      opened: Promise.resolve(window),
-      getHostWindow: () => window,
-      show: async () => undefined,
-      willQuit: false,
-    } as unknown as MainWindow;
-    const { app, dialogs } = {
-      app: { quit, beforeQuit: vi.fn() },
-      dialogs: { showMessageBox },
-    } as unknown as DesktopHost;
-    const guard = createQuitGuard({
-      host: { app, dialogs },
-      mainWindow,
-      t: createTranslation('en').t,
-      requestBackup: vi.fn(),
-    });
+    const { guard, quit, close } = createTestQuitGuard(showMessageBox);
     guard.setUnsavedDraftCount(1);
     expect(close()).toBe(false);
     await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce());

@@ -83,7 +83,8 @@ export async function startTestRuntime(
   const backgroundWork = Promise.withResolvers<void>();
   void scheduler.runWithBackgroundWorkSuspended(() => backgroundWork.promise);
   const { t } = createTranslation('en');
-  const services = { host, bridge, events, accounts, stores, pstDataSource, t };
+  const quitGuard = { trackWork: <T>(work: Promise<T>) => work };
+  const services = { host, bridge, events, accounts, stores, pstDataSource, quitGuard, t };
   const openFileHandler = createOpenFileHandler();
   setUpAttachments({ ...services, openFileHandler });
   const mainWindow = { getHostWindow: () => undefined };

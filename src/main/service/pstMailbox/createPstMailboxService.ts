@@ -7,7 +7,7 @@ import {
 import { getLogger } from '../../monitor/logger.ts';
 import { ACCOUNT_TYPE, type Account, type LocalStores } from '../storage/index.ts';
 import type { PstDataSource } from './createPstDataSource.ts';
-import { createImportPSTService } from './importPSTService.ts';
+import { createImportPSTService, type TrackImport } from './importPSTService.ts';
 import { createPstSearchIndexer } from './indexer/pstSearchIndexer.ts';
 import { createMailboxStatusWriter, type SendPstEvent } from './mailboxStatus.ts';
 import { findMailbox } from './utils/findMailbox.ts';
@@ -20,10 +20,12 @@ export function createPstMailboxService({
   stores: { accountRepository, accountDataCleanup },
   pstDataSource: { paths, dataSourceManager },
   send,
+  trackImport,
 }: {
   stores: Pick<LocalStores, 'accountRepository' | 'accountDataCleanup'>;
   pstDataSource: PstDataSource;
   send: SendPstEvent;
+  trackImport: TrackImport;
 }) {
   const statuses = createMailboxStatusWriter(accountRepository, send);
   const pstSearchIndexer = createPstSearchIndexer(statuses.onIndexerStatus);
@@ -31,6 +33,7 @@ export function createPstMailboxService({
     accountRepository,
     paths,
     send,
+    trackImport,
     onImported: pstSearchIndexer.start,
   });
   const findAll = () => accountRepository.findByType({ type: ACCOUNT_TYPE.PST });

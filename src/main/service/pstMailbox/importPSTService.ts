@@ -26,16 +26,21 @@ const PROGRESS_INTERVAL_MS = 100;
 
 type Mailbox = Pick<Account, 'id' | 'relativeDataPath'>;
 
+/** Gets each running import, which would have to be started again after a restart. */
+export type TrackImport = (run: Promise<void>) => Promise<void>;
+
 /** Creates mailboxes and runs their imports. */
 export function createImportPSTService({
   accountRepository,
   paths,
   send,
+  trackImport,
   onImported,
 }: {
   accountRepository: AccountRepository;
   paths: PSTAccountPathResolver;
   send: SendPstEvent;
+  trackImport: TrackImport;
   onImported(accountId: string, databases: PstDatabasePaths): void;
 }) {
   const importControllers = createMailboxTasks();
@@ -118,7 +123,7 @@ export function createImportPSTService({
     }
     const mailbox = { id: added.value, relativeDataPath };
     const accountId = String(mailbox.id);
-    importControllers.start(accountId, (signal) => run(mailbox, filePath, signal));
+    importControllers.start(accountId, (signal) => trackImport(run(mailbox, filePath, signal)));
     send('pstMailboxStatusChanged', { accountId, status });
     return ok({ accountId });
   }

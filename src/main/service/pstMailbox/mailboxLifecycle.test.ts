@@ -14,7 +14,7 @@ const mailboxDirectories = (root: string) =>
   readdirSync(root).filter((name) => name.startsWith('pst-'));
 
 it('imports and indexes in child processes, and announces each step', async () => {
-  const { page, importMailbox, list } = await startPstMailboxes();
+  const { page, importMailbox, list, trackedWork } = await startPstMailboxes();
   const seen: unknown[] = [];
   page.on('pstMailboxStatusChanged', (_event, { status, name }) => seen.push([status, name]));
   page.on('pstMailboxImportProgress', (_event, { progress }) => seen.push(progress));
@@ -33,6 +33,8 @@ it('imports and indexes in child processes, and announces each step', async () =
       ['imported', 'Archive'],
     ]);
   expect(scripts.join()).toMatch(/pstImportInChildProcess.*pstSearchIndexerInChildProcess/);
+  // Quitting asks about the import only: the next start continues the index.
+  expect(trackedWork).toHaveLength(1);
   await page.updateMailboxDisplayName({ accountId: id, name: ' 2019 ' });
   expect(await list()).toEqual([{ id, name: ' 2019 ', status: 'imported' }]);
 });

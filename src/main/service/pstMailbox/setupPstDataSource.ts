@@ -4,6 +4,7 @@ import type { PstDataSourceContract, PstFileChoice } from '#common/bridge/pstMai
 import type { LocalStores } from '../storage/index.ts';
 import type { PstDataSource } from './createPstDataSource.ts';
 import { createPstMailboxService } from './createPstMailboxService.ts';
+import type { TrackImport } from './importPSTService.ts';
 
 /** Creates the service that owns imported mailboxes, and the fragment through which pages use it. */
 export function setupPstDataSource({
@@ -13,6 +14,7 @@ export function setupPstDataSource({
   stores: LocalStores;
   pstDataSource: PstDataSource;
   selectFile(): Promise<EitherResult<PstFileChoice | undefined>>;
+  trackImport: TrackImport;
 }) {
   const service = createPstMailboxService({
     ...dependencies,

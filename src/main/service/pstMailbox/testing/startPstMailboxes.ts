@@ -42,8 +42,15 @@ export async function startPstMailboxes(existingRoot?: string) {
   const events = new EventEmitter<ApplicationEvents>();
   const pstDataSource = createPstDataSource(stores);
   const mainWindow = { getHostWindow: () => undefined };
+  const trackedWork: unknown[] = [];
+  const quitGuard = {
+    trackWork<T>(work: Promise<T>) {
+      trackedWork.push(work);
+      return work;
+    },
+  };
   const { t } = createTranslation('en');
-  setUpPstMailboxes({ host, bridge, events, stores, pstDataSource, mainWindow, t });
+  setUpPstMailboxes({ host, bridge, events, stores, pstDataSource, mainWindow, quitGuard, t });
   events.emit('started');
 
   let stopping: Promise<void> | undefined;
@@ -76,6 +83,7 @@ export async function startPstMailboxes(existingRoot?: string) {
     client: createPstRequestClient(pstDataSource),
     list,
     waitForStatus,
+    trackedWork,
     startImport,
     async importMailbox(source: TestPstFolders | string) {
       const accountId = await startImport(source);
