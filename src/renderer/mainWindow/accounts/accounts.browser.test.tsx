@@ -207,6 +207,20 @@ it('keeps an expired primary account while a mail is written, and returns to it 
   expect(await setStatus('ready', 'ready')).toBe(sampleEmail);
 });
 
+it('keeps an expired primary account in front of a user who reads its mail', async () => {
+  const { backend, runtime } = await renderMainWindow({ accounts });
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => void hasFocus.mockRestore());
+  await page.getByRole('main').getByRole('listitem').first().click();
+  const { snapshot, refresh } = runtime.desktopAccountDirectory;
+  backend.handle('accountManager.getAccountList', listAccounts('reauth_required', 'ready'));
+  await refresh();
+  expect(snapshot.getValue().primaryAccountId).toBe(sampleEmail);
+  hasFocus.mockReturnValue(false);
+  await refresh();
+  expect(snapshot.getValue().primaryAccountId).toBe(colleagueEmail);
+});
+
 it('replaces an expired primary account although unchanged settings are open', async () => {
   const url = '/settings?menuId=anti-spam';
   const { backend, runtime } = await renderMainWindow({ accounts, url });
