@@ -134,7 +134,7 @@ it('lists what an expired account has only on this computer, and copies its text
 
 it('replaces a primary account that is offline, until its service is back', async () => {
   let preferred: string = sampleEmail;
-  const { backend, sdk, runtime } = await renderMainWindow({
+  const { backend, sdk, runtime, close } = await renderMainWindow({
     accounts,
     bridge: {
       'accountManager.getAccountList': listAccounts('offline', 'ready'),
@@ -156,6 +156,18 @@ it('replaces a primary account that is offline, until its service is back', asyn
   backend.emit('accountManager', 'accountListChanged');
   const { snapshot } = runtime.desktopAccountDirectory;
   await expect.poll(() => snapshot.getValue().primaryAccountId).toBe(sampleEmail);
+
+  // The service may only be back after a restart, unless the user has chosen another account.
+  backend.handle('accountManager.getAccountList', listAccounts('offline', 'ready'));
+  await runtime.desktopAccountDirectory.refresh();
+  expect(preferred).toBe(colleagueEmail);
+  close();
+  backend.handle('accountManager.getAccountList', listAccounts('ready', 'ready'));
+  const restarted = await renderMainWindow({ backend, accounts });
+  expect(restarted.sdk.accountId).toBe(sampleEmail);
+  await restarted.runtime.desktopAccountDirectory.setPrimary(colleagueEmail);
+  restarted.close();
+  expect((await renderMainWindow({ backend, accounts })).sdk.accountId).toBe(colleagueEmail);
 });
 
 it('protects unsaved work from a primary switch and from an expired login', async () => {

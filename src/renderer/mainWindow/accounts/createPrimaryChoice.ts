@@ -2,24 +2,34 @@ import type { DesktopAccountInfo } from '#web/hooks/host/index.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import { resolvePrimaryAccountId } from './accountRules.ts';
 
+const replacedKey = 'replaced-primary-account';
+
 /**
  * Chooses the primary account. A change of it rebuilds the whole window. So unless the user has asked
  * for it, it waits while there is unsaved work, or while the user is busy with the present account.
  */
 export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
-  /** Was primary until it could no longer be used, and is again as soon as it can. */
-  let replacedId: string | undefined;
+  /**
+   * Was primary until it could no longer be used, and is again as soon as it can. That may take a
+   * restart, and its substitute is stored as the primary account meanwhile.
+   */
+  let replacedId = localStorage.getItem(replacedKey) ?? undefined;
   let isWaiting = false;
   /** Whether the user has done nothing yet since the present account became primary. */
   let isUntouched = watchUser();
+
+  function rememberReplaced(accountId: string | undefined): void {
+    if (accountId === replacedId) return;
+    replacedId = accountId;
+    if (accountId) localStorage.setItem(replacedKey, accountId);
+    else localStorage.removeItem(replacedKey);
+  }
 
   return {
     /** Whether the present account only stays until the user has finished something. */
     isWaiting: () => isWaiting,
     /** The user has chosen an account. */
-    forgetReplaced() {
-      replacedId = undefined;
-    },
+    forgetReplaced: () => rememberReplaced(undefined),
     choose({
       accounts,
       preferredId,
@@ -31,6 +41,7 @@ export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
       currentId: string | undefined;
     }): string | undefined {
       const statusOf = (id?: string) => accounts.find(({ accountId }) => accountId === id)?.status;
+      if (statusOf(replacedId) === undefined) rememberReplaced(undefined);
       const wasReplaced = statusOf(replacedId) === 'ready';
       const chosenId = resolvePrimaryAccountId(accounts, wasReplaced ? replacedId : preferredId);
       const isUnasked = chosenId !== currentId && chosenId !== preferredId;
@@ -42,7 +53,7 @@ export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
       if (chosenId !== currentId) isUntouched = watchUser();
       const lastId = currentId ?? preferredId;
       const isLastUnusable = (statusOf(lastId) ?? 'ready') !== 'ready';
-      if (isUnasked && isLastUnusable) replacedId = lastId;
+      if (isUnasked && isLastUnusable) rememberReplaced(replacedId ?? lastId);
       return chosenId;
     },
   };
