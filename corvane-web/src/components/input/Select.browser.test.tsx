@@ -12,3 +12,11 @@ it('tells screen readers which value is chosen', async () => {
   await page.getByTitle('5 min before', { exact: true }).click();
   await expect.element(select).toHaveAccessibleDescription('5 min before');
 });
+
+it('keeps an entry that is added by a double click', async () => {
+  const options = ['Harbour View', 'Chart Room'].map((value) => ({ value }));
+  await renderInKit(<Select aria-label="Room" mode="multiple" options={options} />);
+  await page.getByRole('combobox', { name: 'Room' }).click();
+  await page.getByTitle('Chart Room').dblClick();
+  await expect.element(page.getByTitle('Chart Room')).toHaveLength(2);
+});

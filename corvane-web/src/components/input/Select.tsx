@@ -1,5 +1,5 @@
 import { Select as AntdSelect, type RefSelectProps, type SelectProps } from 'antd';
-import { type KeyboardEvent, type RefAttributes, useId } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefAttributes, useId } from 'react';
 
 type AnyOption = NonNullable<SelectProps['options']>[number];
 
@@ -15,6 +15,11 @@ export function leaveByTab(event: KeyboardEvent, choosesMarked: boolean): void {
   if (!choosesMarked) event.which = 0;
 }
 
+/** The list stays open, and a second click on an entry would remove what the first one has added. */
+const takeBackNoDoubleClick = (list: ReactNode) => (
+  <div onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}>{list}</div>
+);
+
 /** A select whose chosen value screen readers read out; antd shows it beside an empty input. */
 export function Select<Value, Option extends AnyOption = AnyOption>(
   props: SelectProps<Value, Option> & RefAttributes<RefSelectProps>,
@@ -22,7 +27,7 @@ export function Select<Value, Option extends AnyOption = AnyOption>(
   const valueId = useId();
   const { mode, labelRender, placeholder, 'aria-describedby': description } = props;
   // The tags of several values are elements of their own.
-  if (mode) return <AntdSelect {...props} />;
+  if (mode) return <AntdSelect {...props} popupRender={takeBackNoDoubleClick} />;
   return (
     <AntdSelect
       {...props}
