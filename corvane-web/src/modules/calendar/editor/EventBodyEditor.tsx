@@ -25,6 +25,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import { MailEditor } from '#web/modules/editor/index.ts';
+import { typeInNextField } from '#web/utils/index.ts';
 import { invitationBlockClassName, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { useMentionSearch } from './composeViews.ts';
 import type { EventBody } from './useEventBody.ts';
@@ -76,7 +77,7 @@ export function ComposeEventBodySummary(props: { body: string; onShowMore: () =>
   }
 
   return (
-    <Area>
+    <Area onKeyDownCapture={(event) => typeInNextField(event, props.onShowMore)}>
       <Summary onClick={showMore}>
         <span>{text}</span>
         <CorVaneButton type="link" size="small" onClick={showMore}>

@@ -100,13 +100,8 @@ function Form({ editor }: { editor: EventEditor }) {
   const showsRooms = (editor.hasMeetingRooms && !isCollapsed) || eventData.meetingRooms.length > 0;
   return (
     <>
-      <Header>
-        <FormFields
-          $isCompact={isCompact}
-          onKeyDownCapture={(event) =>
-            typeInNextField(event, () => editor.body.editorRef.current?.focus?.())
-          }
-        >
+      <Header onKeyDownCapture={(event) => typeInNextField(event, editor.focusText)}>
+        <FormFields $isCompact={isCompact}>
           <Row>
             <Subject
               ref={subject}
@@ -133,7 +128,7 @@ function Form({ editor }: { editor: EventEditor }) {
         )}
       </Header>
       {isCollapsed ? (
-        <ComposeEventBodySummary body={eventData.body} onShowMore={editor.expand} />
+        <ComposeEventBodySummary body={eventData.body} onShowMore={editor.focusText} />
       ) : (
         <EventBodyEditor model={model} body={editor.body} />
       )}

@@ -1,7 +1,7 @@
 import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
-import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
+import { type ComponentProps, type ReactNode, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { leaveByTab, Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -93,9 +93,11 @@ export function ParticipantRows({ editor }: { editor: EventEditor }) {
   );
 }
 
-export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEditor }) {
+export function RoomRow({ editor }: { editor: EventEditor }) {
   const { t } = useTranslation();
+  const { model, value, pickers, typedRooms } = editor;
   const [keyword, setKeyword] = useState('');
+  const lastKey = useRef('');
   const { suggestions, isSearching, failure, reload } = useParticipantSuggestions('rooms', keyword);
   const { meetingRooms } = value.eventData;
   const isBooked = ({ email }: EventParticipant) =>
@@ -117,11 +119,21 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
   );
 
   function choose(chosen: { value: string }[]) {
+    // Enter gives a booked room back, but not the key that leads on.
+    if (lastKey.current === 'Tab' && chosen.length < meetingRooms.length) return;
     const known = [...meetingRooms, ...suggestions];
     model.setMeetingRooms(
       chosen.flatMap(({ value }) => known.find(({ email }) => email === value) ?? []),
     );
     setKeyword('');
+  }
+
+  function leave() {
+    lastKey.current = '';
+    // antd only hides the text, and would put the next search behind it.
+    setKeyword('');
+    const name = keyword.trim();
+    if (name) typedRooms.enter(name);
   }
 
   return (
@@ -155,11 +167,15 @@ export function RoomRow({ editor: { model, value, pickers } }: { editor: EventEd
         options={offered.map(toOption)}
         notFoundContent={failure ?? t(isSearching ? 'misctext.loading' : 'people.picker.noMatches')}
         onOpenChange={(isOpen) => {
-          // antd only hides the text, and would put the next search behind it.
-          if (!isOpen) setKeyword('');
+          if (!isOpen) leave();
           else if (failure) reload();
         }}
-        onInputKeyDown={(event) => leaveByTab(event, keyword !== '')}
+        onInputKeyDown={(event) => {
+          leaveByTab(event, keyword !== '' || lastKey.current.startsWith('Arrow'));
+          lastKey.current = event.key;
+        }}
+        // The window can lose the focus, too.
+        onBlur={({ target }) => target !== document.activeElement && leave()}
         onChange={choose}
       />
     </FormRow>

@@ -164,6 +164,56 @@ it('searches for a room anew each time, and books no other after that', async ()
   expect(readRooms()).toEqual(['Chart Room']);
 });
 
+it.each([
+  ['Tab', () => userEvent.keyboard('{Tab}')],
+  ['a click elsewhere', () => textbox('Title').click()],
+  ['Save', undefined],
+])('keeps the name of an unknown room as the location, after %s', async (_, leave) => {
+  const { create, save } = await setUp();
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  await textbox('Location').fill('Quay 4');
+  await combobox('Room').click();
+  await userEvent.keyboard('Shed 12');
+  await leave?.();
+  const { location, meetingRooms } = await save('Save');
+  expect([location, meetingRooms]).toEqual(['Shed 12, Quay 4', []]);
+});
+
+it.each([false, true])(
+  'books a room that was typed before the search could find it; search fails: %s',
+  async (fails) => {
+    const { create, save, backend } = await setUp();
+    const request = 'GetMeetingRoomByKeyword';
+    await backend.control.hold({ request });
+    await create('2031-03-04 13:10', '2031-03-04 14:30');
+    await combobox('Room').click();
+    await userEvent.keyboard('chart room{Tab}');
+    await expect.element(textbox('Location')).toHaveValue('chart room');
+    const saved = save('Save');
+    if (fails) await backend.control.failNext({ request, failure: { status: 400 }, times: 5 });
+    await backend.control.release({ request });
+    const { location, meetingRooms } = await saved;
+    const names = meetingRooms.map(({ displayName }) => displayName);
+    expect([location, names]).toEqual(fails ? ['chart room', []] : ['', ['Chart Room']]);
+  },
+);
+
+it('books by Tab the room that was marked by the arrow keys, and gives none back', async () => {
+  const { create } = await setUp();
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  const readRooms = () =>
+    findModel()?.value.eventData.meetingRooms.map(({ displayName }) => displayName);
+  await combobox('Room').click();
+  await expect.element(page.getByTitle('Chart Room').last()).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Tab}');
+  await expect.element(combobox('Calendar')).toHaveFocus();
+  expect(readRooms()).toEqual(['The Lighthouse']);
+  await combobox('Room').click();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Tab}');
+  await expect.element(combobox('Calendar')).toHaveFocus();
+  expect(readRooms()).toEqual(['The Lighthouse']);
+});
+
 it('offers all times after a space, and forgets what was marked once the list closes', async () => {
   const { create, at } = await setUp();
   await create('2031-03-04 13:10', '2031-03-04 14:50');
@@ -555,6 +605,18 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
     'Jonas Adeyemi',
     'Mei Tanaka',
   ]);
+});
+
+it('has in the description what is typed after the last field of the small window', async () => {
+  const { backend } = await setUp();
+  void backend;
+  await page.getByText('Invitation: Planning for quay 4').first().click();
+  await page.getByRole('button', { name: 'More', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'Create event' }).click();
+  await textbox('Location').click();
+  await userEvent.keyboard('Quay 4{Tab}Bring the tables');
+  await expect.element(textbox('Description')).toMatchTextContent(/^\s*Bring the tables/);
+  await expect.element(textbox('Location')).toHaveValue('Quay 4');
 });
 
 it('takes over the event that the assistant found in a mail', async () => {

@@ -1,6 +1,7 @@
 import { useObservable, useReactiveValue } from 'corvane-component';
 import type { AppendAttachmentOptions, ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useConfirmDiscard, usePageDialogs, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
@@ -11,6 +12,7 @@ import { useEventBackup } from './useEventBackup.ts';
 import { useEventBody } from './useEventBody.ts';
 import { useHasMeetingRooms, usePeoplePickers } from './usePeoplePickers.ts';
 import { useSendEvent } from './useSendEvent.ts';
+import { useTypedRooms } from './useTypedRooms.ts';
 
 export interface EventEditorOptions {
   composeEventRM: ComposeEventReactiveModel;
@@ -59,8 +61,12 @@ export function useEventEditor(options: EventEditorOptions) {
     requiredParticipants: createRef<ComponentRef<typeof RecipientField>>(),
     optionalParticipants: createRef<ComponentRef<typeof RecipientField>>(),
   }));
+  const typedRooms = useTypedRooms(model, body);
   const commitParticipants = () =>
-    Promise.all(Object.values(participantFields).map((field) => field.current?.commit()));
+    Promise.all([
+      ...Object.values(participantFields).map((field) => field.current?.commit()),
+      typedRooms.commit(),
+    ]);
 
   const attachmentTarget = useMemo<AttachmentTarget>(
     () => ({
@@ -123,6 +129,7 @@ export function useEventEditor(options: EventEditorOptions) {
       drop,
       attachmentTarget,
       participantFields,
+      typedRooms,
       commitParticipants,
     },
     ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, backUp },
@@ -131,7 +138,11 @@ export function useEventEditor(options: EventEditorOptions) {
     async cancel() {
       if (await requestClose()) onComposeEventFinish();
     },
-    expand: () => setIsCollapsed(false),
+    /** Leads to the description, which a collapsed form shows only then. */
+    focusText() {
+      flushSync(() => setIsCollapsed(false));
+      body.editorRef.current?.focus?.();
+    },
     retry() {
       // It can also load again by itself, while the user is somewhere else.
       const isInUse = isPageInUse(model);

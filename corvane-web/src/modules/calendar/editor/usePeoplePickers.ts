@@ -36,7 +36,7 @@ export function useHasMeetingRooms(): boolean {
 
 export function usePeoplePickers(
   model: ComposeEventReactiveModel,
-  /** Turns half-typed names into participants. */
+  /** Turns half-typed names into participants and rooms. */
   commitParticipants: () => Promise<unknown>,
 ) {
   const { t } = useTranslation();
@@ -67,6 +67,9 @@ export function usePeoplePickers(
     },
 
     async pickRooms(): Promise<void> {
+      const isAwaited = watchUser();
+      await commitParticipants();
+      if (!isAwaited()) return;
       const picked = await selectPeople({
         resultBoxList: [{ id: 'meetingRoom', name: t('label.nocolon.meeting.room') }],
         defaultSelectedPeople: { meetingRoom: toItems(model.value.eventData.meetingRooms) },

@@ -9,7 +9,11 @@ import { runSearch } from '#web/modules/people/index.ts';
 const debounceMs = 150;
 const noSuggestions: readonly EventParticipant[] = [];
 
-async function search({ peopleSDK }: CoreSDK, kind: 'people' | 'rooms', keyword: string) {
+export async function searchParticipants(
+  { peopleSDK }: CoreSDK,
+  kind: 'people' | 'rooms',
+  keyword: string,
+) {
   if (kind === 'rooms') {
     const { searchResult, error } = await runSearch(peopleSDK.searchMeetingRoomRM({ keyword }));
     const rooms = searchResult.users.map(toPerson).map(personToParticipant);
@@ -29,7 +33,7 @@ export function useParticipantSuggestions(kind: 'people' | 'rooms', keyword: str
   const sdk = useCoreSDK();
   const settled = useDebouncedValue(keyword.trim(), debounceMs);
   const { data, isLoading, reload } = useAsyncResult(
-    useCallback(async () => ok(await search(sdk, kind, settled)), [sdk, kind, settled]),
+    useCallback(async () => ok(await searchParticipants(sdk, kind, settled)), [sdk, kind, settled]),
   );
   return {
     suggestions: data?.suggestions ?? noSuggestions,

@@ -1,0 +1,44 @@
+import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
+import { uniqueByEmail } from 'corvane-spec';
+import { useRef } from 'react';
+import { useCoreSDK } from '#web/hooks/index.ts';
+import { listSeparator } from '#web/utils/strings.ts';
+import { searchParticipants } from '../freeBusy/useParticipantSuggestions.ts';
+import type { EventBody } from './useEventBody.ts';
+
+/**
+ * For a room that was typed and left without choosing one. Its name is a part of the location until the
+ * search finds the room, which may take long or fail.
+ */
+export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody) {
+  const sdk = useCoreSDK();
+  const searches = useRef(new Set<Promise<void>>()).current;
+
+  async function enter(name: string): Promise<void> {
+    const { location: before } = model.value.eventData;
+    // In front, as the link of an online meeting ends with a blank.
+    const location = before.includes(name)
+      ? before
+      : [name, before].filter(Boolean).join(listSeparator());
+    model.setLocation(location);
+    const { suggestions } = await searchParticipants(sdk, 'rooms', name);
+    const isNamed = ({ displayName = '' }) => displayName.toLowerCase() === name.toLowerCase();
+    const [only, other] = suggestions;
+    const room = suggestions.find(isNamed) ?? (other ? undefined : only);
+    // Whoever has removed the name wants no room.
+    if (!room || !model.value.eventData.location.includes(name)) return;
+    model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
+    if (model.value.eventData.location === location) {
+      await body.rewrite((texts) => ({ ...texts, location: before }));
+    }
+  }
+
+  return {
+    enter(name: string): void {
+      const search = enter(name).finally(() => searches.delete(search));
+      searches.add(search);
+    },
+    /** Resolves once all of them have been searched for. */
+    commit: () => Promise.all(searches),
+  };
+}
