@@ -145,6 +145,33 @@ it.each([
   expect(html.querySelectorAll('.__tervix__bigattach')).toHaveLength(names.kept.length);
 });
 
+it.each([
+  ['Backspace', 'Berth', 0],
+  ['Delete', 'Crane', 5],
+])('joins the lines around links that are hidden, by %s beside %s', async (key, line, offset) => {
+  const downloadUrl = 'https://files.northmere.example/get?item=7';
+  const links = `<div class="__tervix__bigattach"><b>Large attachments</b><div><a href="${downloadUrl}">plan.zip</a></div></div>`;
+  const content = `<div>Crane</div>${links}<div>Berth</div><div>Last</div>`;
+  const type = MailAttachmentType.ForwardedBigAttachment;
+  const attachments = [{ type, filename: 'plan.zip', size: 5, downloadUrl } as const];
+  const { backend, whenClosed } = await startWriting('', {
+    defaults: { body: { contentType: 'html', content }, attachments },
+  });
+  const body = bodyEditor().element() as HTMLElement;
+  await poll(() => body.querySelector('a')?.checkVisibility()).toBe(false);
+  const place = [...body.querySelectorAll('div')].find(({ textContent }) => textContent === line);
+  body.ownerDocument.getSelection()?.collapse(place?.firstChild ?? null, offset);
+  await userEvent.keyboard(`{${key}}, `);
+  await poll(() => body.innerText.trim().split(/\n+/)).toEqual(['Crane, Berth', 'Last']);
+  await sendButton().click();
+  await whenClosed();
+  const [received] = await findReceived(backend);
+  const html = new DOMParser().parseFromString(received?.body ?? '', 'text/html');
+  html.querySelector('.__tervix__bigattach')?.remove();
+  expect(html.body.textContent.trim()).toBe('Crane, BerthLast');
+  expect(received?.body).toContain(downloadUrl);
+});
+
 it('still offers the original attachments when a reply is reopened from the drafts', async () => {
   const { deps, request, closeComposeTab, whenClosed } = await receiveFromJonas(['tides.txt']);
   openReplyComposeTab(deps, { ...request, replyAll: false });

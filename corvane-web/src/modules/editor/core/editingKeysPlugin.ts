@@ -12,7 +12,7 @@ import type { DOMSelection, EditorPlugin, IEditor } from 'roosterjs-content-mode
 import { insertTextAtCaret } from '../toolbar/editingCommands.ts';
 import { coreStandIn } from './losslessCommands.ts';
 import { isElement, isText } from './nodeTypes.ts';
-import { findCell, findPlaceInTableBeside, isBlank } from './tableEdge.ts';
+import { findCell, findPlaceInTableBeside, isBlank, moveHiddenBlocks } from './tableEdge.ts';
 
 function setCaret(editor: IEditor, node: Node, offset: number): void {
   const range = editor.getDocument().createRange();
@@ -225,8 +225,13 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
         if (range.collapsed && !isShortcut && !event.isComposing) prepareBreak(instance, range);
         return false;
       case 'Backspace':
-      case 'Delete':
-        return range.collapsed && enterTable(instance, root, range, event.key === 'Delete');
+      case 'Delete': {
+        if (!range.collapsed) return false;
+        const isForward = event.key === 'Delete';
+        return (
+          moveHiddenBlocks(root, range, isForward) || enterTable(instance, root, range, isForward)
+        );
+      }
       case 'Tab':
         // The core replaces selected words by spaces, or lets the focus leave the text.
         if (range.collapsed || isShortcut || findCell(range.startContainer)) return false;

@@ -11,8 +11,8 @@ export const isBlank = (node: Node): boolean =>
     ? !/[^ \t\r\n]/.test(node.data)
     : isElement(node) && !node.matches('br, img, hr, input') && [...node.childNodes].every(isBlank);
 
-/** The table right before or after the caret, with nothing in between but the edge of its line. */
-function findTableBeside(root: HTMLElement, caret: Range, isForward: boolean) {
+/** What is right before or after the caret, with nothing in between but the edge of its line. */
+function findBeside(root: HTMLElement, caret: Range, isForward: boolean): Node | undefined {
   const { startContainer, startOffset } = caret;
   if (isText(startContainer)) {
     const { data } = startContainer;
@@ -39,13 +39,36 @@ function findTableBeside(root: HTMLElement, caret: Range, isForward: boolean) {
     node = next(parent);
     parent = parent.parentNode;
   }
-  while (isElement(node) && node.tagName !== 'TABLE') {
-    const children: Node[] = [...node.childNodes].filter((child) => !isBlank(child));
-    const child = children.at(isForward ? 0 : -1);
-    if (!child) return undefined;
-    node = child;
+  return node;
+}
+
+/** Like `findBeside`, but for an element that matches, which can be at the edge of others. */
+function findElementBeside(
+  root: HTMLElement,
+  caret: Range,
+  isForward: boolean,
+  matches: (element: HTMLElement) => boolean,
+): HTMLElement | undefined {
+  let node = findBeside(root, caret, isForward);
+  while (isElement(node) && !matches(node)) {
+    node = [...node.childNodes].filter((child) => !isBlank(child)).at(isForward ? 0 : -1);
   }
-  return isElement(node) ? (node as HTMLTableElement) : undefined;
+  return isElement(node) ? node : undefined;
+}
+
+/**
+ * Moves blocks that aren't shown away from the caret, to the end of the body: Backspace and Delete would join
+ * them to a line, and hide that or bring them to light. Returns whether there is nothing else to delete.
+ */
+export function moveHiddenBlocks(root: HTMLElement, caret: Range, isForward: boolean): boolean {
+  const isHidden = (element: HTMLElement) => getComputedStyle(element).display === 'none';
+  const moved = new Set<HTMLElement>();
+  for (;;) {
+    const block = findElementBeside(root, caret, isForward, isHidden);
+    if (!block || moved.has(block)) return block !== undefined;
+    moved.add(block);
+    root.append(block);
+  }
 }
 
 type Place = [node: Node, offset: number];
@@ -63,7 +86,8 @@ export function findPlaceInTableBeside(
   caret: Range,
   isForward: boolean,
 ): Place | undefined {
-  const table = findTableBeside(root, caret, isForward);
+  const isTable = ({ tagName }: HTMLElement) => tagName === 'TABLE';
+  const table = findElementBeside(root, caret, isForward, isTable) as HTMLTableElement | undefined;
   const cell = table && [...table.rows].flatMap((row) => [...row.cells]).at(isForward ? 0 : -1);
   return cell && (isForward ? [cell, 0] : findEnd(cell));
 }
