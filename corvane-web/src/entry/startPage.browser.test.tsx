@@ -1,9 +1,10 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { CorvaneLocalSupportedLangs } from 'corvane-utils';
 import dayjs from 'dayjs';
 import { Trans } from 'react-i18next';
-import { afterEach, expect, it, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { afterEach, describe, expect, it, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { isPageParams } from '#common/pageParams/index.ts';
 import { useAppLanguage } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -67,6 +68,29 @@ it('uses the language it was opened for, and follows changes', async () => {
   await expect.element(page.getByText('Segunda-feira 2 Março')).toBeVisible();
   await expect.element(page.getByText('Guardar')).toBeVisible();
   expect(document.documentElement.lang).toBe('pt-PT');
+});
+
+describe('with the clipboard', () => {
+  haveClipboardAlone();
+
+  it('gives other programs the selected text, without the colors of the theme', async () => {
+    openSample(JSON.stringify({ language: 'en_US', supportedLangs: CorvaneLocalSupportedLangs }));
+    const line = page.getByText('Monday 2 March');
+    await expect.element(line).toBeVisible();
+    getSelection()?.selectAllChildren(line.element());
+    await userEvent.copy();
+    const pasted = new Promise<DataTransfer['types'] | undefined>((resolve) => {
+      const read = (event: ClipboardEvent) => resolve(event.clipboardData?.types);
+      window.addEventListener('paste', read, { once: true });
+    });
+    await userEvent.paste();
+    expect(await pasted).toEqual(['text/plain']);
+
+    const dataTransfer = new DataTransfer();
+    for (const type of ['text/plain', 'text/html']) dataTransfer.setData(type, 'Monday');
+    line.element().dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer }));
+    expect(dataTransfer.types).toEqual(['text/plain']);
+  });
 });
 
 test.each([

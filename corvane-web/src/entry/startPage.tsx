@@ -9,6 +9,7 @@ import {
   initMessageCatalogues,
   resolveSystemLanguage,
 } from '#web/service/i18n/index.ts';
+import { copySelection, dragSelection } from '#web/utils/copySelection.ts';
 import { BrokenPage } from './BrokenPage.tsx';
 
 type Page<Params extends PageParams> = {
@@ -44,6 +45,8 @@ export function startPage<Params extends PageParams>({
 
   if (params.isErr()) console.error('The page parameters cannot be read', params.value);
   removeUsedPreloads();
+  document.addEventListener('copy', copyText);
+  document.addEventListener('dragstart', dragSelection);
   const root = createRoot(container);
   root.render(
     <AppLanguageProvider>
@@ -52,6 +55,8 @@ export function startPage<Params extends PageParams>({
   );
   return { syncExternalLanguage, dispose: () => root.unmount() };
 }
+
+const copyText = (event: ClipboardEvent) => copySelection(event);
 
 /**
  * Every antd component that mounts searches the children of the head for its styles, and a few

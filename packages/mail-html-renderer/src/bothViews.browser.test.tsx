@@ -1,3 +1,5 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
+import { startDrag } from 'corvane-testing/device';
 import { Activity } from 'react';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -160,6 +162,66 @@ describe.each([
         ({ offsetWidth }) => offsetWidth,
       );
     await expect.poll(() => (widths()[0] ?? 0) / (widths()[1] ?? 0)).toBeLessThan(0.9);
+  });
+
+  describe('with the clipboard', () => {
+    haveClipboardAlone();
+
+    it('copies and drags the colors of the author, but none of the theme', async () => {
+      const picture =
+        "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='90' height='90'/%3E";
+      const body = `<style>.due { color: #c00 }</style><p>Berth <span class="due">12</span> <a href="${web}">plan</a> <img src="${picture}"></p><p>Regards</p>`;
+      const { doc, frame } = await show(body, { autoDarkMode: true });
+      const image = doc().querySelector('img') as HTMLImageElement;
+      const shownStyle = () => [
+        getComputedStyle(image).filter,
+        getComputedStyle(image).backgroundColor,
+      ];
+      await expect.poll(shownStyle).toEqual(['invert(1) hue-rotate(180deg)', 'rgb(255, 255, 255)']);
+      const shown = getComputedStyle(doc().body).color;
+      const listColors = (html = '') => {
+        const { body: copied } = new DOMParser().parseFromString(html, 'text/html');
+        expect(copied.textContent).toContain('Berth 12 plan');
+        const styled = [...copied.querySelectorAll<HTMLElement>('[style]')].map(
+          ({ style }) => style,
+        );
+        const values = styled.flatMap(({ color, filter, backgroundColor }) => [
+          color,
+          filter,
+          backgroundColor,
+        ]);
+        return [...new Set(values)].filter(Boolean);
+      };
+
+      doc().defaultView?.focus();
+      doc().getSelection()?.selectAllChildren(doc().body);
+      await userEvent.copy();
+      const pasted = new Promise<string | undefined>((resolve) => {
+        const read = (event: ClipboardEvent) => resolve(event.clipboardData?.getData('text/html'));
+        window.addEventListener('paste', read, { once: true });
+      });
+      window.focus();
+      await userEvent.paste();
+      // Black and blue are what a page has that sets no color.
+      expect(listColors(await pasted)).toEqual([
+        'rgb(0, 0, 0)',
+        'rgb(204, 0, 0)',
+        'rgb(0, 0, 238)',
+      ]);
+      await expect.poll(shownStyle).toEqual(['invert(1) hue-rotate(180deg)', 'rgb(255, 255, 255)']);
+      expect(getComputedStyle(doc().body).color).toBe(shown);
+
+      let dragged: string | undefined;
+      doc().defaultView?.addEventListener('dragstart', ({ dataTransfer }) => {
+        dragged = dataTransfer?.getData('text/html');
+        window.dispatchEvent(new Event('dragstart'));
+      });
+      const { x, y } = frame().getBoundingClientRect();
+      const text = doc().querySelector('p')?.getBoundingClientRect() as DOMRect;
+      const start = { x: x + text.x + 10, y: y + text.bottom - 10 };
+      await (await startDrag(start))?.drop(start);
+      expect(listColors(dragged)).toEqual(['rgb(204, 0, 0)']);
+    });
   });
 
   it('cancels copying from a locked body', async () => {

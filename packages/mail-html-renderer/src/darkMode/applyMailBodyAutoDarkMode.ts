@@ -6,6 +6,7 @@ import {
   writeInlineScheme,
 } from './colors.ts';
 import { applyLightMailShell } from './lightShell.ts';
+import { backdropAttribute, inversionAttribute } from './themeAttributes.ts';
 
 /** Gives a document that shows a part of the body the same treatment as the body. */
 export type PreviewColorPolicy = (preview: Document) => void;
@@ -71,8 +72,13 @@ function getMetaColorScheme(sourceHtml: string): string {
 
 function applyInversion(bodyDocument: Document): PreviewColorPolicy {
   const sheet = bodyDocument.createElement('style');
+  sheet.setAttribute(inversionAttribute, '');
   // Images are inverted twice, which restores their colours.
-  sheet.textContent = 'body, img { filter: invert(1) hue-rotate(180deg); }';
+  sheet.textContent = `body, img { filter: invert(1) hue-rotate(180deg); }
+    img[${backdropAttribute}] {
+      background-color: attr(${backdropAttribute} type(<color>)) !important;
+      background-clip: content-box !important;
+    }`;
   bodyDocument.head.prepend(sheet);
   return (preview) => preview.body.append(preview.importNode(sheet, true));
 }

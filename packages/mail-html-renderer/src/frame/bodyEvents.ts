@@ -1,5 +1,6 @@
 import { normalizeUrl } from 'corvane-utils';
 import { copyWithEmbeddedImages } from './copyWithEmbeddedImages.ts';
+import { copyWithoutTheme, dragWithoutTheme } from './copyWithoutTheme.ts';
 import { asElement, resolveLinkAddress } from './eventTargets.ts';
 import { forwardKeyEvent, forwardMouseEvent, scrollBySpaceBar } from './forwardEvents.ts';
 
@@ -72,8 +73,10 @@ export function listenToBodyEvents(
   }
 
   function handleCopy(event: ClipboardEvent) {
+    if (event.defaultPrevented) return;
+    copyWithoutTheme(bodyDocument);
     const { shouldReplaceImageForCopy } = getOptions();
-    if (event.defaultPrevented || !shouldReplaceImageForCopy) return;
+    if (!shouldReplaceImageForCopy) return;
     copyWithEmbeddedImages(event, bodyDocument, shouldReplaceImageForCopy);
   }
 
@@ -89,6 +92,7 @@ export function listenToBodyEvents(
   on('auxclick', handleClick);
   on('contextmenu', handleContextMenu);
   on('copy', handleCopy);
+  on('dragstart', dragWithoutTheme);
   // The page's menus close on a press outside them.
   on('mousedown', (event) => forwardMouseEvent(event, frame));
   on('mouseup', (event) => forwardMouseEvent(event, frame));

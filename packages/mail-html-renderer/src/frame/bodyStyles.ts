@@ -1,4 +1,5 @@
 import { isOnlyLight, OPAQUE_SRGB_COLOR, TRANSPARENT_COLOR } from '../darkMode/colors.ts';
+import { backdropAttribute } from '../darkMode/themeAttributes.ts';
 import { waitingAttribute } from './revealInSteps.ts';
 import { CONTENT_SIZED_TABLE_ATTRIBUTE } from './tableSizing.ts';
 
@@ -6,6 +7,9 @@ const lockedAttribute = 'data-mail-selection-locked';
 export const brokenImageAttribute = 'data-mail-image-broken';
 export const paddedAttribute = 'data-mail-padded';
 export const pageFontProperty = '--mail-page-font';
+
+/** Of text and links that have no colour of their own, in the browser's notation. */
+export const defaultInk = { text: 'rgb(27, 31, 38)', link: 'rgb(22, 88, 200)' };
 
 /**
  * Keeps the proportions that a mail's attributes give an image when the image has to shrink. A
@@ -40,9 +44,9 @@ export const baseStyles = `@layer {
     font: 14px/1.6 var(${pageFontProperty}, sans-serif);
     overflow-wrap: break-word;
   }
-  body:not([text]) { color: #1b1f26; }
+  body:not([text]) { color: ${defaultInk.text}; }
   body[${paddedAttribute}] { padding: 16px; border-radius: 8px; }
-  body:not([link]) :any-link { color: #1658c8; }
+  body:not([link]) :any-link { color: ${defaultInk.link}; }
   body > :first-child { margin-top: 0; }
   img:not(table img) { max-width: 100%; }
   img[width][height][src]:not(table img) { object-fit: contain; }
@@ -102,6 +106,5 @@ export function restoreImageBackdrop(image: HTMLImageElement): void {
       break;
     }
   }
-  image.style.backgroundColor = color;
-  image.style.backgroundClip = 'content-box';
+  image.setAttribute(backdropAttribute, color);
 }

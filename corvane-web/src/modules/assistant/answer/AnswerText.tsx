@@ -1,6 +1,7 @@
 import { type MouseEvent, memo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useOpenForeignLink } from '#web/hooks/index.ts';
+import { copySelection } from '#web/utils/copySelection.ts';
 import { type AnswerBlock, createAnswerBlocks } from './createAnswerBlocks.ts';
 import { plainToDisplayNodes } from './plainToDisplayNodes.tsx';
 
@@ -63,7 +64,11 @@ export function AnswerText({
   }
 
   return (
-    <Answer onClick={openLink} onAuxClick={openLink}>
+    <Answer
+      onClick={openLink}
+      onAuxClick={openLink}
+      onCopy={(event) => copySelection(event.nativeEvent, true)}
+    >
       {update(text, isComplete).map(({ key, ...block }) => (
         <Block key={key} {...block} finishHtml={finishHtml} />
       ))}

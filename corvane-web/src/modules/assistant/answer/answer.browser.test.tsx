@@ -1,6 +1,10 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
+import { renderFeature } from 'corvane-testing/feature';
 import { hostileHtml } from 'corvane-testing/hostileHtml';
 import { isValidElement } from 'react';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AnswerText } from './AnswerText.tsx';
 import { createAnswerBlocks } from './createAnswerBlocks.ts';
 import { markdownStyleMap } from './markdownStyleMap.ts';
 import { plainToDisplayNodes } from './plainToDisplayNodes.tsx';
@@ -124,4 +128,23 @@ it('shows a plain answer line by line', () => {
     'three',
   ]);
   expect(plainToDisplayNodes('')).toEqual([]);
+});
+
+describe('with the clipboard', () => {
+  haveClipboardAlone();
+
+  it('is copied with its lists and links, but without the colors of the theme', async () => {
+    await renderFeature(<AnswerText text={'- one\n- [two](https://a.example)'} isComplete />);
+    const list = page.getByRole('list').element();
+    getSelection()?.selectAllChildren(list.parentElement ?? list);
+    await userEvent.copy();
+    const pasted = new Promise<string | undefined>((resolve) => {
+      const read = (event: ClipboardEvent) => resolve(event.clipboardData?.getData('text/html'));
+      window.addEventListener('paste', read, { once: true });
+    });
+    await userEvent.paste();
+    const html = await pasted;
+    expect(html).toMatch(/<ul.*<li.*one.*<li.*<a href="https:\/\/a\.example/s);
+    expect(html).not.toMatch(/color:|class=/);
+  });
 });

@@ -162,6 +162,7 @@ it.each([
   const place = [...body.querySelectorAll('div')].find(({ textContent }) => textContent === line);
   body.ownerDocument.getSelection()?.collapse(place?.firstChild ?? null, offset);
   await userEvent.keyboard(`{${key}}, `);
+  // biome-ignore lint/performance/useDomNodeTextContent: the hidden links don't count.
   await poll(() => body.innerText.trim().split(/\n+/)).toEqual(['Crane, Berth', 'Last']);
   await sendButton().click();
   await whenClosed();

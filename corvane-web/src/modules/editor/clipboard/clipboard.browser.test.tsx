@@ -1,5 +1,6 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { startDrag } from 'corvane-testing/device';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
@@ -167,6 +168,33 @@ describe('paste', () => {
       .poll(() => body().querySelectorAll('input.__tervix_at_block_[value="@Ada"]').length)
       .toBe(2);
   });
+});
+
+it('gives other programs the colors of the mail, and none of the dark theme', async () => {
+  const content = '<div>Berth <span style="color: rgb(192, 0, 0)">12</span> is free</div>';
+  const { root, editor } = await renderEditor(content, { isDark: true });
+  const [line] = root.children;
+  const range = document.createRange();
+  range.selectNodeContents(line ?? root);
+  editor.focus();
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  await userEvent.copy();
+  const copied = (await readClipboard()).html;
+
+  let dragged = '';
+  const read = ({ dataTransfer }: DragEvent) => {
+    dragged = dataTransfer?.getData('text/html') ?? '';
+  };
+  window.addEventListener('dragstart', read, { once: true });
+  const { x, y } = range.getBoundingClientRect();
+  const start = { x: x + 5, y: y + 5 };
+  await (await startDrag(start))?.drop(start);
+  for (const html of [dragged, copied]) {
+    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    expect(body.textContent).toBe('Berth 12 is free');
+    const colors = [...body.querySelectorAll<HTMLElement>('*')].map(({ style }) => style.color);
+    expect(colors.filter(Boolean)).toEqual(['rgb(192, 0, 0)']);
+  }
 });
 
 describe('cutting a picture', () => {

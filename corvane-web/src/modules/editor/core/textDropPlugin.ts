@@ -1,5 +1,6 @@
 import { visitParagraphs } from 'editor-content';
 import { formatInsertPointWithContentModel } from 'roosterjs-content-model-api';
+import { getContentForCopy } from 'roosterjs-content-model-core';
 import {
   ChangeSource,
   cloneModel,
@@ -127,6 +128,17 @@ function readDragged(editor: IEditor): RangeSelection | undefined {
   return selection?.type === 'range' && !selection.range.collapsed ? selection : undefined;
 }
 
+/** Other programs get what a copy has. The browser would add the colors of the theme. */
+function writeDragged(editor: IEditor, { dataTransfer, target }: DragEvent): void {
+  const selection = editor.getDocument().getSelection();
+  if (!(target instanceof Node) || !selection?.containsNode(target, true)) return;
+  if (selection.isCollapsed) return;
+  const content = getContentForCopy(editor, false, new ClipboardEvent('copy'));
+  if (!content) return;
+  dataTransfer?.setData('text/html', content.htmlContent.innerHTML);
+  dataTransfer?.setData('text/plain', content.textContent);
+}
+
 /** Drops text where the pointer is. The browser would break a line of a quote or list, or lose the text. */
 export function createTextDropPlugin(): EditorPlugin {
   let detach: (() => void) | undefined;
@@ -142,8 +154,10 @@ export function createTextDropPlugin(): EditorPlugin {
       };
       detach = instance.attachDomEvent({
         dragstart: {
-          beforeDispatch({ target }) {
+          beforeDispatch(event) {
+            const { target } = event;
             isDragging = true;
+            if (event instanceof DragEvent) writeDragged(instance, event);
             // The drop replaces the dragged line, so that the editor doesn't see the end of the drag.
             target?.addEventListener('dragend', stop, { once: true });
           },

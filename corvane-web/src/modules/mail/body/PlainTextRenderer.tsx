@@ -9,6 +9,7 @@ import {
   useRef,
 } from 'react';
 import { styled } from 'styled-components';
+import { copySelection } from '#web/utils/copySelection.ts';
 
 const Text = styled.div`
   color: ${({ theme }) => theme.colorTextPrimary};
@@ -100,13 +101,9 @@ export function PlainTextRenderer(props: PlainTextRendererProps) {
     if (url) props.onLinkClick?.(url);
   }
 
-  /** Copies only the text. The browser would add the colors of the theme, which a mail would keep. */
   function handleCopy(event: ClipboardEvent) {
-    const selected = document.getSelection()?.toString();
     if (disableBodySelection) event.preventDefault();
-    if (!selected || event.defaultPrevented) return;
-    event.preventDefault();
-    event.clipboardData.setData('text/plain', selected);
+    copySelection(event.nativeEvent);
   }
 
   return (
