@@ -10,6 +10,8 @@ export interface CurrentWindowContract {
     show(): void;
     /** While the page has unsaved drafts, quitting asks first. A new page starts with none. */
     setUnsavedDraftCount(count: number): void;
+    /** The same while something runs that would stop halfway: what to say about it, or nothing. */
+    setUnfinishedWork(text: string): void;
     /** The page has done what `beforeQuit` requests. */
     readyToQuit(): void;
   };

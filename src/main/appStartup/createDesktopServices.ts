@@ -62,6 +62,7 @@ export async function createDesktopServices({
   const bridge = new BridgeModule(BridgeChannel);
   const currentWindow = createCurrentWindowFragment({
     onUnsavedDrafts: (count) => quitGuard.setUnsavedDraftCount(count),
+    onUnfinishedWork: (text) => quitGuard.setUnfinishedWork(text),
     onReadyToQuit: () => quitGuard.setReadyToQuit(),
   });
   const openLink = (url: string): void => {

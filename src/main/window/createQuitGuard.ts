@@ -18,6 +18,8 @@ export interface QuitGuard {
   setUnsavedDraftCount(count: number): void;
   /** Quitting asks first until this has settled, as it would have to be started again. */
   trackWork<T>(work: Promise<T>): Promise<T>;
+  /** The same for work of the page, with what to say about it; empty if there is none. */
+  setUnfinishedWork(text: string): void;
   /** Quitting gives the present page a moment from now on, even if it has no unsaved drafts. */
   awaitPage(): void;
   /** The page has backed up its unsaved drafts, and passed on what it still had to report. */
@@ -47,6 +49,7 @@ export function createQuitGuard({
   let isHiddenInTray = false;
   let unsavedDraftCount = 0;
   let runningWorkCount = 0;
+  let unfinishedWork = '';
   let awaitsPage = false;
   let isGuardingClose = false;
   const readyToQuit = Promise.withResolvers<void>();
@@ -56,7 +59,8 @@ export function createQuitGuard({
       const losses = [
         unsavedDraftCount > 0 && t('desktop.quit.unsavedDrafts'),
         runningWorkCount > 0 && t('desktop.quit.runningWork'),
-      ].filter((loss) => loss !== false);
+        unfinishedWork,
+      ].filter((loss) => loss !== false && loss !== '');
       if (losses.length === 0) return true;
       await mainWindow.show();
       const button = await host.dialogs.showMessageBox({
@@ -96,7 +100,7 @@ export function createQuitGuard({
       // A desktop that logs out may end the browser as well, before the drafts are backed up.
       if (host.app.isQuitting) return false;
       if (mainWindow.willQuit) return true;
-      const isUnfinished = unsavedDraftCount > 0 || runningWorkCount > 0;
+      const isUnfinished = unsavedDraftCount > 0 || runningWorkCount > 0 || unfinishedWork !== '';
       if (!isTrayShown && !isUnfinished && !awaitsPage) return true;
       isHiddenInTray = isTrayShown;
       void (isTrayShown ? window.hide() : requestQuit());
@@ -120,6 +124,7 @@ export function createQuitGuard({
     });
     window.on('pageChanged', () => {
       unsavedDraftCount = 0;
+      unfinishedWork = '';
       awaitsPage = false;
     });
   });
@@ -143,6 +148,10 @@ export function createQuitGuard({
       return work.finally(() => {
         runningWorkCount -= 1;
       });
+    },
+    setUnfinishedWork(text) {
+      unfinishedWork = text;
+      if (text) guardClose();
     },
     awaitPage() {
       awaitsPage = true;

@@ -5,9 +5,11 @@ import type { HostWindow } from '../host/index.ts';
 /** Lets pages drive their own windows, as their title bars do. */
 export function createCurrentWindowFragment({
   onUnsavedDrafts,
+  onUnfinishedWork,
   onReadyToQuit,
 }: {
   onUnsavedDrafts: (count: number) => void;
+  onUnfinishedWork: (text: string) => void;
   onReadyToQuit: () => void;
 }) {
   const windows = new Map<number, HostWindow>();
@@ -27,6 +29,7 @@ export function createCurrentWindowFragment({
     focus: (event) => ownWindow(event).focus(),
     show: (event) => ownWindow(event).show(),
     setUnsavedDraftCount: (_event, count) => onUnsavedDrafts(count),
+    setUnfinishedWork: (_event, text) => onUnfinishedWork(text),
     readyToQuit: () => onReadyToQuit(),
   });
 

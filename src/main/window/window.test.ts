@@ -248,6 +248,19 @@ it('asks before it quits with running work, until that has ended', async () => {
   expect(close()).toBe(true);
 });
 
+it('asks before it stops work of the page, and says which', async () => {
+  const showMessageBox = vi.fn(async (_box: { message: string }) => 1);
+  const { guard, quit, close } = createTestQuitGuard(showMessageBox);
+  guard.setUnfinishedWork('Delete: still in progress.');
+  expect(close()).toBe(false);
+  await vi.waitFor(() => expect(showMessageBox).toHaveBeenCalledOnce());
+  expect(showMessageBox.mock.lastCall?.[0].message).toBe('Delete: still in progress.');
+  expect(quit).not.toHaveBeenCalled();
+  guard.setUnfinishedWork('');
+  expect(await guard.confirmQuit()).toBe(true);
+  expect(close()).toBe(true);
+});
+
 describe('on a desktop without a program for message boxes', () => {
   const showMessageBox = () => Promise.reject(new Error('spawn zenity ENOENT'));
 

@@ -69,6 +69,8 @@ export type UserAgent = {
   }) => Promise<EitherResult<unknown>>;
   /** Makes the host ask before it quits, until the returned function is called. */
   markUnsavedDraft?: () => () => void;
+  /** The same for work that would stop halfway, with a text for the question. */
+  markUnfinishedWork?: (text: string) => () => void;
   /** Calls `save` before the application ends, which waits some seconds for it. */
   beforeQuit?: (save: () => Promise<unknown>) => () => void;
   notification?: {

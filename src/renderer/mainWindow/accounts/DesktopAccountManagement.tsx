@@ -2,8 +2,12 @@ import { useObservable } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
 import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { joinSentences } from '#web/utils/strings.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
-import { hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
+import {
+  describeUnfinishedWork,
+  hasUnsavedDrafts,
+} from '../userAgent/DesktopUserAgentProvider.tsx';
 import { createAccountActions } from './createAccountActions.ts';
 import { deletePageState } from './deletePageState.ts';
 
@@ -36,10 +40,12 @@ export function DesktopAccountManagement({
           return false;
         },
         async confirmLogout() {
-          if (!hasUnsavedDrafts()) return true;
+          const unsaved = hasUnsavedDrafts() && t('mail.account.logout.unsaved');
+          const content = joinSentences(unsaved, describeUnfinishedWork());
+          if (!content) return true;
           const { isConfirmed } = await confirm({
             title: t('misctext.prompt'),
-            content: t('mail.account.logout.unsaved'),
+            content,
             okText: t('mail.account.logout.unsaved.ok'),
             isFinal: true,
           });

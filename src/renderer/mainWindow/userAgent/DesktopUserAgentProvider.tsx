@@ -29,6 +29,21 @@ function markUnsavedDraft(): () => void {
   };
 }
 
+const unfinishedWork = new Map<object, string>();
+
+/** What the user should know about running work before it is stopped. */
+export const describeUnfinishedWork = () => [...unfinishedWork.values()].join('\n\n');
+
+function markUnfinishedWork(text: string): () => void {
+  const report = () => void norvo.currentWindow.setUnfinishedWork(describeUnfinishedWork());
+  const work = {};
+  unfinishedWork.set(work, text);
+  report();
+  return () => {
+    if (unfinishedWork.delete(work)) report();
+  };
+}
+
 /** Provides toasts, dialogs, links and downloads. Relative links resolve against `apiHost`. */
 export function DesktopUserAgentProvider({
   apiHost,
@@ -48,6 +63,7 @@ export function DesktopUserAgentProvider({
       downloadFile,
       downloadFileToTempAndOpen,
       markUnsavedDraft,
+      markUnfinishedWork,
       beforeQuit: saveBeforeQuit,
     }),
     [feedback, apiHost, downloadFile, downloadFileToTempAndOpen],

@@ -3,7 +3,7 @@ import { connectTestBackend, sampleEmail, type TestBackend, unwrap } from 'corva
 import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
 import { assert, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AppContextProvider, useApp } from '#web/hooks/index.ts';
+import { AppContextProvider, useAccountManagement, useApp } from '#web/hooks/index.ts';
 import { listOnService, receiveMails } from '../testing/mailbox.ts';
 import { listLeaving } from './leavingItems.ts';
 import type { MenuAction } from './menuAction.ts';
@@ -753,6 +753,32 @@ it('reports no move of mails that are all gone, not even after "Retry"', async (
   await expect
     .element(page.getByText(/failed\. This mail has been moved or deleted/))
     .toBeVisible();
+});
+
+it('names a running task before the user quits or signs out', async () => {
+  function SignOut() {
+    const { onLogoutAccount } = useAccountManagement().accountActions;
+    return (
+      <button type="button" onClick={() => onLogoutAccount(sampleEmail)}>
+        Sign out
+      </button>
+    );
+  }
+  const backend = await connectTestBackend();
+  const { rows } = await receiveMails(backend, { count: 16 });
+  const { commands, rerender } = await renderCommands(backend, select(rows));
+  const getText = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const deleted = run(commands().delete);
+  await expect.poll(getText).toMatch(/^Delete: still in progress/);
+  rerender(<SignOut />);
+  await button('Sign out').click();
+  const question = page.getByRole('dialog');
+  await expect.element(question).toMatchTextContent('Delete: still in progress');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await backend.control.release({ request: 'MailOperateMails' });
+  await deleted;
+  await expect.poll(getText).toBe('');
 });
 
 it('shows each running task, and says how far it was when the user stops it', async () => {

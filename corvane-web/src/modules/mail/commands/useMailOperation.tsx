@@ -84,7 +84,7 @@ export function useMailOperation(target: MailActionTarget) {
 export function useMailOperations() {
   const { t } = useTranslation();
   const { accountId, mailSDK } = useCoreSDK();
-  const { message } = useUserAgent();
+  const { markUnfinishedWork, message } = useUserAgent();
   const { ask, ctxHolder } = useTabQuestions();
   const whileBusy = useWhileBusy();
   const report = useReportOutcome();
@@ -172,6 +172,10 @@ export function useMailOperations() {
         onCancel={cancel}
       />
     );
+    const release = markUnfinishedWork?.(
+      t('maillist.progress.operation.unfinished', { actionDesc: title }),
+    );
+    void task.whenStopped().finally(release);
     await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), toast);
 
     const value = await task.whenStopped();

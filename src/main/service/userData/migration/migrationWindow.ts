@@ -44,6 +44,7 @@ export async function openMigrationWindow({
     bridge,
     createCurrentWindowFragment({
       onUnsavedDrafts: () => undefined,
+      onUnfinishedWork: () => undefined,
       onReadyToQuit: () => undefined,
     }),
     (url) => void openInBrowser(host, url),
