@@ -531,6 +531,24 @@ it('deletes all mails when more are selected while the first are on their way', 
   expect(await findIn('6')).toHaveLength(40);
 });
 
+it('takes another command for the same mails as soon as the first is cancelled', async () => {
+  const backend = await connectTestBackend();
+  const { rows, findIn } = await receiveMails(backend, { count: 40 });
+  const { commands } = await renderCommands(backend, select(rows));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  const cancelled = run(commands().delete);
+  await button('Cancel').click();
+  expect(await cancelled).toEqual({ isSuccess: false });
+  // These can't be called back.
+  expect(listLeaving()).toHaveLength(15);
+  const deleted = run(commands().delete);
+  await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
+  await backend.control.release({ request: 'MailOperateMails' });
+  expect(await deleted).toEqual({ isSuccess: true });
+  expect(await findIn('6')).toHaveLength(40);
+  expect(listLeaving()).toEqual([]);
+});
+
 it('deletes everything that a move of everything has not yet taken', async () => {
   const backend = await connectTestBackend();
   const { rows, findIn } = await receiveMails(backend, { count: 40 });

@@ -48,6 +48,26 @@ export function noteLeaving(
 }
 
 /**
+ * For each request of a large command, which noted its items itself: those of the last one are still leaving
+ * when the user has cancelled the command.
+ */
+export function noteRequest(
+  ids: readonly string[],
+  folderChange: FolderChange,
+  result: Promise<CommandResult>,
+): void {
+  const request = {
+    ids: new Set(ids),
+    folderChange,
+    result,
+    count: departureCount,
+    hasFailed: false,
+  };
+  running.add(request);
+  void result.finally(() => running.delete(request));
+}
+
+/**
  * Call it when a command starts that takes long. The function that it returns tells whether the user has
  * moved or deleted the item since, or a mail of the conversation, by a command of its own: that one counts,
  * even if it failed, unless it was to do the same.

@@ -27,6 +27,7 @@ import {
   isTakenTo,
   listLeaving,
   noteLeaving,
+  noteRequest,
   waitForFiledMails,
   waitForLeaving,
   watchDepartures,
@@ -98,10 +99,11 @@ export function useMailOperations() {
     let hasBegun = false;
     async function apply(slice: MailItemTarget): Promise<EitherResult<unknown>> {
       const result = operation.apply(slice);
-      // Only now is it known what a command on a whole folder takes, which others must leave alone.
-      if (queryParams && operation.relocation) {
+      if (operation.relocation) {
         const outcome = result.then((applied) => (applied.isOk() ? succeeded : failed));
-        void noteLeaving(slice.ids, operation.relocation, outcome);
+        // Only now is it known what a command on a whole folder takes, which others must leave alone.
+        if (queryParams) void noteLeaving(slice.ids, operation.relocation, outcome);
+        else noteRequest(slice.ids, operation.relocation, outcome);
       }
       return result;
     }
@@ -164,6 +166,13 @@ export function useMailOperations() {
       if (!queryParams || !relocation) return;
       wholeRelocations.set(relocation, { query: getQueryKey(queryParams), stop });
     }
+    function reportCancelled(value: BatchTask['value']) {
+      // Nothing was left after the last request.
+      if (value.taskStatus === 'Done') return report(ok(), operation);
+      const stopped = t('maillist.progress.operation.stopped', { actionDesc: title });
+      const count = getHandledCount(value);
+      return message.info(count ? `${stopped} (${count})` : stopped);
+    }
     setStop(cancel);
     const toast = (
       <TaskProgress
@@ -178,20 +187,19 @@ export function useMailOperations() {
     void task.whenStopped().finally(release);
     await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), toast);
 
-    const value = await task.whenStopped();
     if (relocation) wholeRelocations.delete(relocation);
+    if (task.value.taskStatus === 'Cancelled') {
+      // The user may have another command for the same mails before the last request has ended.
+      void task.whenStopped().then(reportCancelled);
+      return failed;
+    }
+    const value = await task.whenStopped();
     if (value.taskStatus === 'Done' && progress.latest === 'spared') {
       // Later commands were to take all of them, and may have failed.
       void message.error(t(operation.failureKey));
       return failed;
     }
     if (value.taskStatus === 'Done') return report(ok(), operation);
-    if (value.taskStatus === 'Cancelled') {
-      const stopped = t('maillist.progress.operation.stopped', { actionDesc: title });
-      const count = getHandledCount(value);
-      void message.info(count ? `${stopped} (${count})` : stopped);
-      return failed;
-    }
     const key = crypto.randomUUID();
     const close = () => message.destroy(key);
     setStop(close);
