@@ -1,5 +1,6 @@
 import type { BasicError } from 'corvane-err-utils';
 import type { LoginOutcome } from 'corvane-login-sdk';
+import { isSameEmail } from 'corvane-spec';
 import type { HostCookie } from '../host/index.ts';
 import type { PreviewEml } from '../previewEml/index.ts';
 import { type AccountInstance, loginAccount } from '../service/accountInstance/index.ts';
@@ -30,7 +31,7 @@ export interface AccountLoginOptions {
   openFileHandler: OpenFileHandler;
   previewEml: PreviewEml;
   showMultiAccountUi: boolean;
-  closeAddAccountWindow(signedInEmail: string): void;
+  closeAddAccountWindow(signedInEmail: string, wasRunning: boolean): Promise<void>;
 }
 
 export interface AccountLogin {
@@ -98,6 +99,7 @@ export function createAccountLogin({
 
     async runLoginAccountV2({ outcome, addAccountFlow, signInCookies = [], signal }, onFailure) {
       const deviceId = getDeviceId(stores.systemStorage);
+      const runningBefore = accounts.listAccountInfos();
       const login = deviceId.isErr()
         ? deviceId
         : await loginAccount(
@@ -132,7 +134,8 @@ export function createAccountLogin({
         return;
       }
       ensureEmlHandler(instance);
-      closeAddAccountWindow(userEmail);
+      const wasRunning = runningBefore.some(({ accountId }) => isSameEmail(accountId, userEmail));
+      void closeAddAccountWindow(userEmail, wasRunning);
       context.announceAccountList();
     },
   };

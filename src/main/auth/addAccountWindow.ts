@@ -7,11 +7,16 @@ import { loginWindowSize } from '../window/mainWindow.ts';
 import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
 import type { AddAccountFlow } from './accountLogin.ts';
 
+type OpenFlow = Exclude<AddAccountFlow, 'firstLogin'>;
+
 /** The window in which a user signs in beside the accounts that run already. */
 export interface AddAccountWindow {
-  open(flow: Exclude<AddAccountFlow, 'firstLogin'>, email?: string): Promise<void>;
-  /** After a sign-in. A window that was opened for somebody else opens again. */
-  close(signedInEmail: string): void;
+  open(flow: OpenFlow, email?: string): Promise<void>;
+  /**
+   * After a sign-in. The window opens again if it was opened for somebody else, or if it has added
+   * nothing: a service may sign in whom it still knows, without a question.
+   */
+  close(signedInEmail: string, wasRunning: boolean): Promise<void>;
   /** Why the user at a window signs in. */
   flowOf(windowId: number): AddAccountFlow;
 }
@@ -27,10 +32,10 @@ export function createAddAccountWindow({
   getPageParams: () => PageParams;
   t: TFunction;
 }): AddAccountWindow {
-  let current: { window: HostWindow; flow: AddAccountFlow; email: string | undefined } | undefined;
+  let current: { window: HostWindow; flow: OpenFlow; email: string | undefined } | undefined;
   let lastOpening: Promise<void> = Promise.resolve();
 
-  const open: AddAccountWindow['open'] = async (flow, email) => {
+  async function open(flow: OpenFlow, email?: string, reason?: string): Promise<void> {
     if (current?.flow === flow && current.email === email) return current.window.focus();
     await current?.window.destroy();
     const window = await createWindow(
@@ -43,27 +48,30 @@ export function createAddAccountWindow({
     window.on('closed', () => {
       if (current === opened) current = undefined;
     });
-    const notice =
-      flow === 'reverify' ? t('desktop.mail.account.restore_failed.content', { email }) : undefined;
+    const expired = () => t('desktop.mail.account.restore_failed.content', { email });
+    const notice = reason ?? (flow === 'reverify' ? expired() : undefined);
     const params: LoginPageParams = { ...getPageParams(), email, notice };
     await window.center();
     await window.loadUrl(setAppViewParams({ url: getPageUrl('loginV2'), params }).href);
-  };
+  }
 
-  const openNext: AddAccountWindow['open'] = (flow, email) => {
+  const openNext: typeof open = (...request) => {
     // One after another: whoever presses twice gets one window.
-    lastOpening = lastOpening.catch(() => undefined).then(() => open(flow, email));
+    lastOpening = lastOpening.catch(() => undefined).then(() => open(...request));
     return lastOpening;
   };
 
   return {
-    open: openNext,
-    async close(signedInEmail) {
+    open: (flow, email) => openNext(flow, email),
+    async close(signedInEmail, wasRunning) {
       if (!current) return;
-      const { window, flow, email = '' } = current;
+      const { window, flow, email } = current;
       await window.destroy();
-      const isSomebodyElse = !isSameEmail(email, signedInEmail);
-      if (flow === 'reverify' && isSomebodyElse) await openNext(flow, email);
+      const isSomebodyElse = email ? !isSameEmail(email, signedInEmail) : false;
+      const hasAddedNothing = flow === 'addAccount' && wasRunning;
+      if (!isSomebodyElse && !hasAddedNothing) return;
+      const known = () => t('desktop.mail.account.already_added', { email: signedInEmail });
+      await openNext(flow, email, hasAddedNothing ? known() : undefined);
     },
     flowOf: (windowId) => (current?.window.id === windowId ? current.flow : 'firstLogin'),
   };

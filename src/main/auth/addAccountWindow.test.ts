@@ -1,0 +1,62 @@
+import { expect, it, vi } from 'vitest';
+import type { LoginPageParams, PageParams } from '#common/pageParams/index.ts';
+import type { HostWindow } from '../host/index.ts';
+import { createTranslation } from '../utils/translation.ts';
+import { createAddAccountWindow } from './addAccountWindow.ts';
+
+const [clara, jonas, mei] = ['clara@x.example', 'jonas@x.example', 'mei@x.example'] as const;
+
+/** Opens the window, and returns what a sign-in makes of it. */
+async function signIn(flow: 'addAccount' | 'reverify', requested?: string) {
+  const pages: LoginPageParams[] = [];
+  const addAccountWindow = createAddAccountWindow({
+    title: '',
+    t: createTranslation('en').t,
+    getPageParams: () => ({}) as PageParams,
+    async createWindow() {
+      let onClosed = (): void => undefined;
+      return {
+        on: (name: string, listener: () => void) => {
+          if (name === 'closed') onClosed = listener;
+        },
+        destroy: async () => onClosed(),
+        center: vi.fn(),
+        async loadUrl(url: string) {
+          pages.push(JSON.parse(new URL(url).searchParams.get('app-view-params') ?? ''));
+        },
+      } as unknown as HostWindow;
+    },
+  });
+  await addAccountWindow.open(flow, requested);
+  return async (email: string, wasRunning: boolean) => {
+    await addAccountWindow.close(email, wasRunning);
+    return pages.slice(1);
+  };
+}
+
+it.each([
+  ['a new account', ['addAccount'], jonas, false, []],
+  ['the requested account', ['addAccount', mei], mei, false, []],
+  ['an account that runs already', ['addAccount'], clara, true, [{ notice: /^clara.* already/ }]],
+  ['it in place of another', ['addAccount', mei], clara, true, [{ email: mei, notice: /^clara/ }]],
+  ['another account than requested', ['addAccount', mei], jonas, false, [{ email: mei }]],
+  ['an account again', ['reverify', clara], clara, true, []],
+  [
+    'another one in its place',
+    ['reverify', clara],
+    jonas,
+    true,
+    [{ email: clara, notice: /clara/ }],
+  ],
+] as const)(
+  'after a sign-in with %s',
+  async (_name, [flow, requested], email, wasRunning, expected) => {
+    const close = await signIn(flow, requested);
+    expect(await close(email, wasRunning)).toEqual(
+      expected.map((params) => ({
+        ...params,
+        ...('notice' in params && { notice: expect.stringMatching(params.notice) }),
+      })),
+    );
+  },
+);
