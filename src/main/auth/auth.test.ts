@@ -60,7 +60,7 @@ it('lists each account with how it is doing', async () => {
     name,
     retainedOnly,
   });
-  const all = ['runs', 'both', 'refused', 'idle'].map((name) => stored(name));
+  const all = ['runs', 'both', 'refused', 'idle', 'starts'].map((name) => stored(name));
   const listed = await listAccountInfos({
     marks,
     t,
@@ -71,6 +71,8 @@ it('lists each account with how it is doing', async () => {
       listAccountInfos: () => [
         { accountId: 'runs@x.example', displayName: 'Ann', avatarAddr: 'a.png' },
       ],
+      getInstance: (email: string) =>
+        email === 'starts@x.example' ? new Promise(() => undefined) : undefined,
     } as unknown as AuthContext['accounts'],
   });
   expect(listed.value).toMatchObject([
@@ -78,6 +80,7 @@ it('lists each account with how it is doing', async () => {
     { displayOrder: 1, displayName: 'both', status: 'offline', reauthReasonCode: 'X' },
     { displayName: 'refused', status: 'reauth_required' },
     { displayName: 'idle', reauthReasonCode: 'ACCOUNT_REAUTH_REQUIRED' },
+    { displayName: 'starts', status: 'offline' },
   ]);
 });
 

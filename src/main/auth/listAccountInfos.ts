@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, GlobalErrCode } from 'corvane-err-utils';
 import { emailKey } from 'corvane-spec';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { ACCOUNT_TYPE } from '../service/storage/index.ts';
@@ -11,6 +11,17 @@ export async function listAccountInfos({
   marks,
   t,
 }: Pick<AuthContext, 'accounts' | 'stores' | 'marks' | 't'>): Promise<EitherResult<AccountInfo[]>> {
+  const idle = {
+    status: 'reauth_required',
+    code: 'ACCOUNT_REAUTH_REQUIRED',
+    message: t('desktop.login.loginfailed'),
+  } as const;
+  /** Nothing is known yet to be wrong with its login. */
+  const starting = {
+    status: 'offline',
+    code: GlobalErrCode.DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED,
+    message: t('prompt.error.network.timeout'),
+  } as const;
   const running = new Map(accounts.listAccountInfos().map((info) => [info.accountId, info]));
   const listed = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
   return listed.applyOnOk((all) =>
@@ -28,11 +39,7 @@ export async function listAccountInfos({
         };
         const mark = marks.find(email);
         if (!mark && instance) return { ...info, status: 'ready' };
-        const { status, code, message } = mark ?? {
-          status: 'reauth_required',
-          code: 'ACCOUNT_REAUTH_REQUIRED',
-          message: t('desktop.login.loginfailed'),
-        };
+        const { status, code, message } = mark ?? (accounts.getInstance(email) ? starting : idle);
         return { ...info, status, reauthReasonCode: code, reauthReasonMessage: message };
       }),
   );

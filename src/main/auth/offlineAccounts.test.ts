@@ -143,7 +143,7 @@ it('keeps no login that is renewed only after its user has logged out', async ()
 });
 
 it('finds the first account that runs while others are still being restored', async () => {
-  const { service, runtime, offlineAccounts } = await startAccounts();
+  const { service, runtime, context, offlineAccounts } = await startAccounts();
   const { accounts, stores } = runtime;
   const running = await runtime.signIn(sampleEmail);
   await runtime.signIn(colleagueEmail);
@@ -155,6 +155,7 @@ it('finds the first account that runs while others are still being restored', as
   const restored = offlineAccounts.restoreAccounts([colleagueEmail, sampleEmail]);
   expect(await offlineAccounts.findRunningAccount()).toBe(running);
   expect(accounts.listAccountInfos()).toHaveLength(1);
+  expect(context.announceAccountList).toHaveBeenCalledOnce();
   service.control.release({ request });
   await restored;
   expect(accounts.listAccountInfos()).toHaveLength(2);

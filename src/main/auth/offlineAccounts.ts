@@ -112,9 +112,9 @@ export function createOfflineAccounts({
       const restoring = emails.map(async (email) => {
         const restored = await restore(email);
         if (restored.isOk()) first.resolve();
+        context.announceAccountList();
       });
       await Promise.all(restoring).finally(first.resolve);
-      context.announceAccountList();
     },
     findRunningAccount,
     async goOnOffline(email, error, signal, renewal) {
