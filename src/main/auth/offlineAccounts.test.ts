@@ -123,6 +123,28 @@ it('opens the mail of an account whose login takes long to renew, and uses that 
   expect(renewed.refreshToken).not.toBe(saved.refreshToken);
 });
 
+it('opens the home page for another account while a login takes long to renew, and starts both', async () => {
+  const { service, runtime, context, login, pages, offlineAccounts } = await startAccounts();
+  const { accounts, stores } = runtime;
+  const running = await runtime.signIn(sampleEmail);
+  await runtime.signIn(colleagueEmail);
+  await accounts.disposeInstance(colleagueEmail);
+  stores.systemStorage.setSystemConfig(`EnableDesktopOffline:${colleagueEmail}`, false);
+  const saved = unwrap(await loadSavedLoginData(stores, { orAnother: false }));
+  const savedLogin = createSavedLoginResume({ context, pages, login, offlineAccounts });
+
+  const request = '/oauth2/v2.0/token.json';
+  service.control.reset({});
+  service.control.hold({ request });
+  await savedLogin.run(saved);
+  expect(login.enterHomePage.mock.calls).toEqual([[running]]);
+  expect(context.marks.find(colleagueEmail)?.status).toBe('offline');
+  service.control.release({ request });
+  await expect.poll(() => accounts.listAccountInfos()).toHaveLength(2);
+  await expect.poll(() => context.marks.find(colleagueEmail)).toBeUndefined();
+  expect(service.control.countRequests({})[request]).toBe(1);
+});
+
 it('keeps no login that is renewed only after its user has logged out', async () => {
   const { service, runtime, context, login, pages, offlineAccounts } = await startAccounts();
   const { accounts, stores } = runtime;

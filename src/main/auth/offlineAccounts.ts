@@ -118,7 +118,8 @@ export function createOfflineAccounts({
     },
     findRunningAccount,
     async goOnOffline(email, error, signal, renewal) {
-      if (canStartOffline(context, email)) {
+      const startsOffline = canStartOffline(context, email);
+      if (startsOffline) {
         const restored = await restore(email, renewal);
         if (signal.aborted) return;
         if (restored.isOk()) {
@@ -130,6 +131,10 @@ export function createOfflineAccounts({
       const other = await findRunningAccount();
       if (signal.aborted) return;
       if (other) {
+        // The service may only be slow.
+        if (renewal && !startsOffline) {
+          void restore(email, renewal).then(context.announceAccountList);
+        }
         await login.enterHomePage(other);
         return;
       }

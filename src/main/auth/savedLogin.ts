@@ -22,7 +22,7 @@ import { canStartOffline } from './restoreAccount.ts';
 
 const logger = getLogger('main.index');
 
-/** How long an account that can do without its service waits for it. */
+/** How long an account waits for its service if the user could go on without it. */
 const offlineTimeoutMs = 4000;
 
 const credentialErrors: ReadonlySet<string> = new Set([
@@ -60,17 +60,17 @@ export function createSavedLoginResume({
   const { signal } = stop;
   let renewal: ReturnType<typeof renew> | undefined;
 
-  async function withOfflineTimeout<Value>(
+  async function withStartTimeout<Value>(
     email: string,
     work: Promise<EitherResult<Value>>,
   ): Promise<EitherResult<Value>> {
-    if (!canStartOffline(context, email)) return work;
-    const reason = 'the service takes longer than an account waits that can start offline';
-    const timeout = wait(offlineTimeoutMs, undefined, { ref: false });
-    return Promise.race([
-      work,
-      timeout.then(() => err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason })),
-    ]);
+    const startsOffline = canStartOffline(context, email);
+    const reason = 'the service takes longer than the start of the application waits for it';
+    const timeout = wait(offlineTimeoutMs, undefined, { ref: false }).then(async () => {
+      const canGoOn = startsOffline || (await offlineAccounts.findRunningAccount()) !== undefined;
+      return canGoOn ? err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason }) : work;
+    });
+    return Promise.race([work, timeout]);
   }
 
   async function findService({
@@ -85,7 +85,7 @@ export function createSavedLoginResume({
       userAgent,
       lang: context.getLanguage(),
     });
-    return withOfflineTimeout(email, finding);
+    return withStartTimeout(email, finding);
   }
 
   async function renew(saved: SavedLogin): Promise<EitherResult<LoginOutcome>> {
@@ -141,7 +141,7 @@ export function createSavedLoginResume({
         '[startup] enter V2 autologin path (autodiscover + stored token -> loginAccountV2)',
       );
       renewal = renew(saved);
-      const outcome = await withOfflineTimeout(email, renewal);
+      const outcome = await withStartTimeout(email, renewal);
       if (signal.aborted) return;
       if (outcome.isErr()) {
         await handleFailure(email, outcome.value);
