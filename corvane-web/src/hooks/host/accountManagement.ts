@@ -15,8 +15,8 @@ export type AccountActions = {
   onRemoveAccount: (accountId: string) => void;
   onLogoutAccount: (accountId: string) => void;
   onSetPrimary: (accountId: string) => void;
-  onReverifyAccount: (accountId: string) => void;
-  onRetryAccount: (accountId: string) => void;
+  onReverifyAccount: (accountId: string) => Promise<void>;
+  onRetryAccount: (accountId: string) => Promise<void>;
 };
 
 /** What an account that can't be used at the moment has only on this computer. */

@@ -2,6 +2,7 @@ import {
   CorVaneButton,
   NetworkDisconnectIcon,
   textEllipsisCss,
+  useRunningFn,
   WarningIcon,
 } from 'corvane-component';
 import { css, styled } from 'styled-components';
@@ -64,9 +65,10 @@ export function AbnormalAccountRow({
   reason: 'offline' | 'reauth_required';
   reasonMessage?: string;
   compact?: boolean;
-  onAction: (accountId: string) => void;
+  onAction: (accountId: string) => Promise<void>;
 }) {
   const { t } = useTranslation();
+  const [isRunning, run] = useRunningFn(onAction);
   const isOffline = reason === 'offline';
   const Icon = isOffline ? NetworkDisconnectIcon : WarningIcon;
   const action = (
@@ -74,7 +76,8 @@ export function AbnormalAccountRow({
       type={compact ? 'link' : 'default'}
       size={compact ? 'small' : undefined}
       style={compact ? { paddingInline: 0 } : undefined}
-      onClick={() => onAction(accountId)}
+      loading={isRunning}
+      onClick={() => run(accountId)}
     >
       {t(isOffline ? 'misctext.retry' : 'mail.account.settings.relogin')}
     </CorVaneButton>

@@ -47,8 +47,10 @@ it('gates offline accounts, and drops a retry while one is running', async () =>
   const button = (email: string) => page.getByRole('group', { name: email }).getByRole('button');
   await button(sampleEmail).dblClick();
   await button(colleagueEmail).click();
+  await expect.element(button(sampleEmail)).toHaveClass(/loading/);
   retry.resolve(failure);
   await expect.element(page.getByText(/can't be loaded.*BUSY/)).toBeVisible();
+  await expect.element(button(sampleEmail)).not.toHaveClass(/loading/);
   expect(backend.callsOf('accountManager.retryAccount')).toEqual([[sampleEmail]]);
   expect(backend.callsOf('accountManager.reverifyAccount')).toEqual([]);
   expect(backend.callsOf('accountManager.setPrimaryAccount')).toEqual([]);

@@ -1,4 +1,9 @@
-import { CorVaneButton, NetworkDisconnectIcon, textEllipsisCss } from 'corvane-component';
+import {
+  CorVaneButton,
+  NetworkDisconnectIcon,
+  textEllipsisCss,
+  useRunningFn,
+} from 'corvane-component';
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -7,7 +12,7 @@ import { HeaderPanel } from './HeaderPanel.tsx';
 
 type UnreachableAccounts = {
   accounts: readonly { accountId: string; email: string }[];
-  onRetryAccount: (accountId: string) => void;
+  onRetryAccount: (accountId: string) => Promise<void>;
 };
 
 export type NetworkIndicatorState =
@@ -72,6 +77,19 @@ function NetworkDisconnectTips() {
   );
 }
 
+function UnreachableAccount({ email, onRetry }: { email: string; onRetry: () => Promise<void> }) {
+  const { t } = useTranslation();
+  const [isRetrying, retry] = useRunningFn(onRetry);
+  return (
+    <AccountRow role="group" aria-label={email}>
+      <span title={email}>{email}</span>
+      <CorVaneButton type="link" size="small" loading={isRetrying} onClick={retry}>
+        {t('misctext.retry')}
+      </CorVaneButton>
+    </AccountRow>
+  );
+}
+
 function AccountsUnreachableTips({
   title,
   accounts,
@@ -81,12 +99,11 @@ function AccountsUnreachableTips({
   return (
     <NetworkTips title={title} tip={t('desktop.network.unreachable.tips')}>
       {accounts.map(({ accountId, email }) => (
-        <AccountRow key={accountId} role="group" aria-label={email}>
-          <span title={email}>{email}</span>
-          <CorVaneButton type="link" size="small" onClick={() => onRetryAccount(accountId)}>
-            {t('misctext.retry')}
-          </CorVaneButton>
-        </AccountRow>
+        <UnreachableAccount
+          key={accountId}
+          email={email}
+          onRetry={() => onRetryAccount(accountId)}
+        />
       ))}
     </NetworkTips>
   );
