@@ -1,11 +1,16 @@
 import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { renderFeature, whenFormsKept } from 'corvane-testing/feature';
+import { renderFeature, renderMainWindow, whenFormsKept } from 'corvane-testing/feature';
 import { observable } from 'corvane-utils';
 import { getI18n } from 'react-i18next';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FeatureSet } from '#web/hooks/index.ts';
-import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
+import {
+  CompactComposePage,
+  getReplyLabels,
+  openComposeTabFromDraft,
+  openComposeTabV2,
+} from '#web/modules/compose/index.ts';
 import { startWithAssistant } from '#web/service/assistant/index.ts';
 import { ContributionsContext } from '#web/service/contributions/index.ts';
 import { assistantContributions } from '../index.ts';
@@ -108,6 +113,23 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   await expect.poll(readBody).toContain('Dear harbour master');
   await reopen();
   expect(readPanel()).not.toContain('harbour master');
+});
+
+it('asks before it closes a mail that has nothing but a prompt, and saves both', async () => {
+  const { sdk, tabController } = await renderMainWindow();
+  const composer = sdk.mailSDK.createComposeNewMailRM();
+  const { accountId } = sdk;
+  openComposeTabV2({ accountId, composer });
+  await typePrompt();
+  const listTabs = () =>
+    tabController.tabInfos.filter(({ moduleType }) => moduleType === 'compose');
+  tabController.remove(listTabs()[0]?.key ?? '');
+  await button('Save').click();
+  await expect.poll(listTabs).toEqual([]);
+
+  openComposeTabFromDraft(sdk, composer.value.draftInfo.draftMailId ?? '');
+  await button('Assistant').click();
+  await expect.poll(readPanel).toContain('Invite the harbour master');
 });
 
 it('finds a typed prompt again in the next reply to the same mail', async () => {

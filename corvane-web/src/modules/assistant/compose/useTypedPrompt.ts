@@ -28,11 +28,8 @@ export function useTypedPrompt(composer: ComposeAssistantPlaceProps['composer'])
     () => ({
       ...prompt,
       write(typed: string) {
-        const wasEmpty = prompt.read() === '';
         prompt.write(typed);
-        if (wasEmpty === (typed === '') || composer.value.draftInfo.draftMailId) return;
-        // After a crash, nothing else would bring back a mail that is still empty.
-        void (wasEmpty ? composer.backUpAtOnce() : composer.removeNeedlessBackup());
+        composer.setHasPrompt(typed !== '');
       },
     }),
     [composer, prompt],

@@ -52,7 +52,7 @@ export function useComposerValue(composer: Composer): ComposePageValue {
   return useSyncExternalStore(useSubscribe(composer), getValue);
 }
 
-/** Whether the composer, or the editor with its body, holds what no draft has yet. */
+/** Whether the composer, the editor with its body or a prompt beside it holds what no draft has yet. */
 export function useIsUnsaved(composer: Composer, isBodyDirty: ReadonlyObservable<boolean>) {
   const subscribe = useCallback(
     (onChange: () => void) => {
@@ -65,7 +65,9 @@ export function useIsUnsaved(composer: Composer, isBodyDirty: ReadonlyObservable
   );
   return useSyncExternalStore(
     subscribe,
-    () => composer.isActive && (isBodyDirty.getValue() || composer.hasUnsavedChanges()),
+    () =>
+      composer.isActive &&
+      (isBodyDirty.getValue() || composer.hasUnsavedChanges() || composer.hasUnsavedPrompt),
   );
 }
 

@@ -59,6 +59,7 @@ export function useCloseGuard({
     composer.isActive &&
     (body.isDirty.getValue() ||
       composer.hasUnsavedChanges() ||
+      composer.hasUnsavedPrompt ||
       lacksFile() ||
       isSendRunning(composer));
 

@@ -403,6 +403,18 @@ describe('local backups', () => {
     expect(await listBackups()).toEqual([]);
   });
 
+  it('stays for a prompt that only the mail leads back to', async () => {
+    const { mailSDK, listBackups } = await setUpCompose();
+    const compose = await initialized(mailSDK.createComposeNewMailRM());
+    compose.setHasPrompt(true);
+    const { content } = compose.value.mailData.body;
+    await compose.backUpAtOnce(`${content}typed`);
+    compose.setBodyContent(content);
+    compose.dispose();
+    await compose.whenEnded();
+    expect(await listBackups()).toHaveLength(1);
+  });
+
   it('has what was typed after the last save when the draft is opened after a crash', async () => {
     const { compose, mailSDK, listBackups, findMails } = await startWriting();
     // A stored tab may still name the draft as it was before the latest save.

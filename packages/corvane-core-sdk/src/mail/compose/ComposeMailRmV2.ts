@@ -134,6 +134,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   #earlyText: EarlyTextBackup | undefined;
   /** What the editor has that `setBodyContent` hasn't written yet. */
   #typedBody: string | undefined;
+  #hasPrompt = false;
   #isDiscarded = false;
   #recallKey: string | undefined;
   #isDisposed = false;
@@ -352,6 +353,21 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     await this.#session?.writer.removeNeedlessBackup();
   }
 
+  /** Call it when the user has begun a prompt for the assistant, and when that is empty again. */
+  setHasPrompt(hasPrompt: boolean): void {
+    if (hasPrompt === this.#hasPrompt) return;
+    this.#hasPrompt = hasPrompt;
+    this.update({});
+    if (this.value.draftInfo.draftMailId) return;
+    // After a crash, nothing else would bring back a mail that is still empty.
+    void (hasPrompt ? this.backUpAtOnce() : this.removeNeedlessBackup());
+  }
+
+  /** Whether the user has typed a prompt to which no draft would lead back. */
+  get hasUnsavedPrompt(): boolean {
+    return this.#hasPrompt && (!this.value.draftInfo.draftMailId || this.hasUnusedDraft);
+  }
+
   /**
    * Stores what is typed before the mail has loaded. Call `takeEarlyText` once its fields or its
    * editor have the text.
@@ -538,7 +554,8 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
       readMail: () => this.#readMail(deps, uploader),
       readBackup: () => this.#readMail(deps, uploader, this.#typedBody),
       getDraftMailIds: () => this.#listDraftMailIds(deps),
-      hasNewerContent: () => this.#typedBody !== undefined || this.hasUnsavedChanges(),
+      hasNewerContent: () =>
+        this.#typedBody !== undefined || this.hasUnsavedChanges() || this.hasUnsavedPrompt,
       onSaved: (draft) => this.#adoptSavedDraft(deps, draft),
     });
     const session = { deps, uploader, writer, backup };
