@@ -66,6 +66,7 @@ export function usePageDialogs(
       // It may have been in sight, with the focus in the search box above it.
       const { current: page } = pageRef;
       if (page && isShown(page) && !isInUse(page)) focusFrame(page);
+      runChecks();
     }
     const showToast = () => {
       const content = (

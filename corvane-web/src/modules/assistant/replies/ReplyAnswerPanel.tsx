@@ -62,7 +62,8 @@ export function ReplyAnswerPanel({
   const displayName = useUserSetting('displayName');
   const { quickReply, replyMail } = useApp().mail;
   const { enableReplyInPopupWindow = '' } = useFeatureSet();
-  const sendReply = useSendReply(mail);
+  const room = useRef<HTMLDivElement>(null);
+  const sendReply = useSendReply(mail, room);
   const { mailSDK } = useCoreSDK();
   const loadRecipients = useMemo(
     () => async () => ok(await mailSDK.loadReplyRecipients(mail)),
@@ -125,7 +126,7 @@ export function ReplyAnswerPanel({
 
   if (!aiPower) return null;
   return (
-    <Room>
+    <Room ref={room}>
       <AiPowerEditPanel
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}

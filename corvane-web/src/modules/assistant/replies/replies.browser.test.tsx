@@ -140,6 +140,30 @@ describe('like any other mail, a reply', () => {
     await expect.element(page.getByText('Reply sent')).toBeVisible();
   });
 
+  it('asks nothing over the next mail until the user wants to see it, and is never lost', async () => {
+    const backend = await connectTestBackend();
+    const from = { name: 'Ann Hollin', email: 'ann@harbour.example' };
+    await backend.control.receiveMail({ email, from, subject: 'Wages', body: 'How much?' });
+    await backend.control.planAnswer({ email, content: 'The payroll says 4,000.' });
+    const { openNext, sdk } = await openMail('Wages', { backend });
+    await button('Agree').click();
+    await backend.control.hold({ request: 'MailDlpQuickCheck' });
+    await button('Send to Ann Hollin').click();
+    const countChecks = async () => (await backend.control.countRequests({})).MailDlpQuickCheck;
+    await expect.poll(countChecks).toBe(1);
+    await openNext('August figures');
+    await backend.control.release({ request: 'MailDlpQuickCheck' });
+    await expect.element(page.getByText(/Re: Wages” hasn't been sent yet/)).toBeVisible();
+    expect(page.getByRole('dialog').query()).toBeNull();
+    const backups = unwrap(await (await sdk.deps.getDraftStorage()).list());
+    expect(backups).toHaveLength(1);
+
+    await button('Show').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+    const listDrafts = () => listOnService(backend, { folderId: SystemFolderIds.draft });
+    await expect.poll(listDrafts).toContainEqual(expect.objectContaining({ subject: 'Re: Wages' }));
+  });
+
   it('stays when nobody knows whether to encrypt it', async () => {
     const { backend } = await openMail('August figures');
     const failure = 'cutConnection';

@@ -1,7 +1,13 @@
 import type { MailDetail } from 'corvane-core-sdk';
 import { isSameEmail, type Person } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
-import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { type RefObject, useRef } from 'react';
+import {
+  useCoreSDK,
+  useOptionalCurrentTab,
+  usePageDialogs,
+  useShowError,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getReplyLabels, loadQuoteSettings, useDirectSend } from '#web/modules/compose/index.ts';
 import type { AiAnswer } from '../panel/types.ts';
@@ -18,8 +24,10 @@ export const toInitialBody = (answer: AiAnswer | undefined) => {
 
 type SDK = ReturnType<typeof useCoreSDK>;
 
+type Composer = ReturnType<SDK['mailSDK']['createComposeReplyRM']>;
+
 interface UnsentReply {
-  composer: ReturnType<SDK['mailSDK']['createComposeReplyRM']>;
+  composer: Composer;
   /** The answer in it. */
   text: string;
 }
@@ -38,13 +46,32 @@ function findOthers(people: readonly Person[], { from, sender }: MailDetail): Pe
   return people.filter(({ email }) => !known.some((one) => isSameEmail(one, email)));
 }
 
-/** Returns a function that sends an answer as a reply, and resolves to whether it was sent. */
-export function useSendReply(mail: MailDetail) {
+/**
+ * Returns a function that sends an answer as a reply, and resolves to whether it was sent. Its questions
+ * wait for a user who has left the panel.
+ */
+export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement | null>) {
   const { mailId } = mail;
   const { t } = useTranslation();
   const sdk = useCoreSDK();
-  const { confirm } = useUserAgent();
-  const sendDirectly = useDirectSend();
+  const tab = useOptionalCurrentTab();
+  const running = useRef<Composer>(undefined);
+  /** The panel that the send began in, also once another mail has taken its place. */
+  const place = useRef<HTMLElement>(null);
+  const dialogs = usePageDialogs(place, {
+    id: `reply-${mailId}`,
+    describe() {
+      const subject = running.current?.value.mailData.subject || t('misctext.subject.none');
+      return t('compose.send.waits', { subject });
+    },
+    show() {
+      tab?.focus();
+      const isReachable = tab ? place.current?.isConnected : place.current?.checkVisibility();
+      // The question then comes over whatever the user has before them.
+      if (!isReachable) place.current = null;
+    },
+  });
+  const sendDirectly = useDirectSend(dialogs);
   const showError = useShowError();
 
   async function createReply(answer: AiAnswer | undefined) {
@@ -74,36 +101,41 @@ export function useSendReply(mail: MailDetail) {
     return earlier;
   }
 
+  async function confirmRecipients({ value }: Composer): Promise<boolean> {
+    const others = findOthers(value.mailData.toRecipients, mail);
+    if (others.length === 0) return true;
+    const { isConfirmed } = await dialogs.confirm({
+      title: t('ai.reply.recipients.title'),
+      content: (
+        <>
+          {t('ai.reply.recipients')}
+          <RecipientList people={others} />
+        </>
+      ),
+      okText: t('compose.send'),
+      isFinal: true,
+    });
+    return isConfirmed;
+  }
+
   async function send(answer: AiAnswer | undefined): Promise<boolean> {
+    place.current = panelRef.current;
     const unsent = unsentReplies.get(sdk) ?? new Map<string, UnsentReply>();
     unsentReplies.set(sdk, unsent);
     const reply = await openReply(answer, unsent.get(mailId));
     if (!reply) return false;
     const { composer } = reply;
-    const others = findOthers(composer.value.mailData.toRecipients, mail);
-    if (others.length > 0) {
-      const { isConfirmed } = await confirm({
-        title: t('ai.reply.recipients.title'),
-        content: (
-          <>
-            {t('ai.reply.recipients')}
-            <RecipientList people={others} />
-          </>
-        ),
-        okText: t('compose.send'),
-        isFinal: true,
-      });
-      if (!isConfirmed) {
-        if (!unsent.has(mailId)) composer.dispose();
-        return false;
-      }
-    }
-    unsent.set(mailId, reply);
-    const isSent = await sendDirectly(composer, 'ai.reply.sent');
-    if (isSent) {
-      unsent.delete(mailId);
-      composer.dispose();
-    }
+    running.current = composer;
+    // A question may wait until the application ends.
+    void composer.backUpAtOnce();
+    const isAgreed = await confirmRecipients(composer);
+    if (isAgreed) unsent.set(mailId, reply);
+    const isSent = isAgreed && (await sendDirectly(composer, 'ai.reply.sent'));
+    if (isSent) unsent.delete(mailId);
+    // Once the panel has closed, nothing else has the answer.
+    else if (!panelRef.current) await composer.saveDraft();
+    if (unsent.has(mailId)) void composer.removeNeedlessBackup();
+    else composer.dispose();
     return isSent;
   }
 

@@ -1,5 +1,5 @@
 import type { ParseKeys } from 'i18next';
-import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { type PageDialogs, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createCertificateCheck, isUsable } from '../options/smime/createCertificateCheck.ts';
 import { loadSenderIdentity } from '../options/smime/loadSenderIdentity.ts';
@@ -13,13 +13,13 @@ import { useSendWithUndo } from './useSendWithUndo.ts';
 
 /**
  * Returns a function that sends a mail which no compose page shows, with the account's S/MIME defaults,
- * warnings and undo time. It resolves to whether the mail was sent.
+ * warnings and undo time. It resolves to whether the mail was sent. The questions come in `dialogs`.
  */
-export function useDirectSend() {
+export function useDirectSend({ alert, confirm }: Pick<PageDialogs, 'alert' | 'confirm'>) {
   const { t } = useTranslation();
   const { mailSDK, peopleSDK, settingsSDK } = useCoreSDK();
   const { getOnBeforeSendMailFn } = useFeatureSet();
-  const { message, alert, confirm } = useUserAgent();
+  const { message } = useUserAgent();
   const { loadSendDelaySeconds } = useSendDelay();
   const sendWithUndo = useSendWithUndo();
 
