@@ -64,9 +64,11 @@ function note(press: Press): void {
 function keepUndoInField(event: InputEvent): void {
   const { inputType, target } = event;
   if (!inputType.startsWith('history') || !(target instanceof HTMLElement)) return;
-  if (target.contains(document.activeElement)) return;
+  const { activeElement: focused } = document;
+  if (target.contains(focused)) return;
   const isShown = target.checkVisibility({ visibilityProperty: true });
-  if (!isShown || target instanceof HTMLTextAreaElement) event.preventDefault();
+  const hasText = [target, focused].some((field) => field instanceof HTMLTextAreaElement);
+  if (!isShown || hasText) event.preventDefault();
 }
 
 let isComposing = false;

@@ -503,6 +503,9 @@ it('takes back no plain text from another field, nor anything in a tab that is h
   await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One two\s/));
 
   await userEvent.keyboard('{End}!');
+  await bodyEditor().click({ position: { x: 40, y: 20 } });
+  await undo();
+  await expect.element(subjectInput()).toHaveValue(`${subject}!`);
   const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });
   openComposeTabV2({ accountId: sdk.accountId, composer });
   await expect.element(subjectInput()).toHaveValue('Berth 13');
