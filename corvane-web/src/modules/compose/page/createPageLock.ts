@@ -1,4 +1,10 @@
+import { afterDialog } from '#web/components/index.ts';
 import { isTextField } from '#web/utils/index.ts';
+
+function isHere(page: HTMLElement | null): boolean {
+  const { activeElement: focused } = document;
+  return Boolean(focused?.contains(page) || page?.contains(focused));
+}
 
 /** Takes care of the focus of a page whose fields can't be edited for a while. */
 export function createPageLock() {
@@ -29,8 +35,9 @@ export function createPageLock() {
       }
       const focus = focusAfterwards;
       focusAfterwards = undefined;
-      const isHere = focused === pressed || focused?.contains(page) || page?.contains(focused);
-      if (isHere) focus?.();
+      if (focused === pressed) focus?.();
+      // The report of a failed send is still closing. It may have no field to return the focus to.
+      else if (focus) afterDialog(() => isHere(page) && focus());
     },
   };
 }

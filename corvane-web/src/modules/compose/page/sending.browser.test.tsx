@@ -174,6 +174,22 @@ describe('a send that waits', () => {
     expect(await findReceived(backend)).toEqual([]);
   });
 
+  it('leaves the focus in its text when it fails after a look at another tab', async () => {
+    const { backend } = await startWriting('Hello');
+    await backend.control.hold({ request: 'MailSendMail' });
+    await sendButton().click();
+    const countSends = async () => (await backend.control.countRequests({})).MailSendMail;
+    await poll(countSends).toBe(1);
+    await page.getByRole('tab').first().click();
+    await backend.control.failNext({ request: 'MailSendMail', failure: { status: 503 }, times: 5 });
+    await backend.control.release({ request: 'MailSendMail' });
+    await button('Show').click();
+    await button('OK').click();
+    await whenBodyFocused();
+    await userEvent.keyboard(' again');
+    await expect.element(bodyEditor()).toMatchTextContent(/Hello again/);
+  });
+
   it('goes out with its attachment once that has uploaded', async () => {
     const { backend, composer, whenClosed } = await startWriting('See attached');
     await backend.control.hold({ request: '/attachment/uploadex' });
