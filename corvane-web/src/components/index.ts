@@ -50,7 +50,7 @@ export {
 export { CorVaneInput, CorVaneMenuSearchInput } from './input/CorVaneInput.tsx';
 export { CorVaneRadio } from './input/CorVaneRadio.ts';
 export { CorVaneSwitch } from './input/CorVaneSwitch.ts';
-export { leaveByTab, Select } from './input/Select.tsx';
+export { Select } from './input/Select.tsx';
 export { CorVaneFreeFormModal } from './modal/CorVaneFreeFormModal.tsx';
 export { CorVaneModal, type CorVaneModalProps } from './modal/CorVaneModal.tsx';
 export {

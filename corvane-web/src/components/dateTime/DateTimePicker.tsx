@@ -1,8 +1,8 @@
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
-import { type CSSProperties, type ReactNode, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { leaveByTab, Select } from '../input/Select.tsx';
+import { Select } from '../input/Select.tsx';
 import { DayPicker, toPickerDay } from './DayPicker.tsx';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 
@@ -25,6 +25,16 @@ interface FieldProps {
   onChange: (timestamp: number) => void;
 }
 
+/** How users type a day. English has no order of its own that all of its readers share. */
+function getTypedFormats(): string[] {
+  const local = dayjs.Ls[dayjs.locale()]?.formats?.L ?? [];
+  const formats = ['YYYY-MM-DD', 'YYYY/MM/DD'].concat(local);
+  // At the end, a day of one digit would be taken before the second one is typed.
+  const endsWithYear = formats.filter((format) => format.endsWith('YYYY'));
+  const short = endsWithYear.map((format) => format.replace('MM', 'M').replace('DD', 'D'));
+  return [...formats, ...short];
+}
+
 /** Changes the date of an instant and keeps its time of day. */
 export function DateField(props: FieldProps & { min?: number }) {
   const { name, value, min, timeZone, disabled, onChange } = props;
@@ -37,8 +47,8 @@ export function DateField(props: FieldProps & { min?: number }) {
       allowClear={false}
       suffix={null}
       disabled={disabled}
-      // The first is shown; the second can be typed.
-      format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
+      // The first is shown; the others can be typed.
+      format={[t('datetime.format.ymdwd'), ...getTypedFormats()]}
       style={{ width: 200 }}
       value={toPickerDay(value, timeZone)}
       minDate={min === undefined ? undefined : toPickerDay(min, timeZone)}
@@ -52,7 +62,6 @@ export function DateField(props: FieldProps & { min?: number }) {
 /** Offers the half hours, and takes any other time that the user types. */
 function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
   const [typed, setTyped] = useState('');
-  const isMarkedByKey = useRef(false);
   const { date, time } = splitDateAndTime(value, timeZone);
   const parsed = parseTimeOfDay(typed);
   const choices = typed ? [parsed ?? time] : [...new Set([...halfHours, time])].sort();
@@ -78,13 +87,6 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
       value={time}
       options={choices.map((choice) => ({ value: choice }))}
       onChange={choose}
-      onInputKeyDown={(event) => {
-        isMarkedByKey.current ||= event.key.startsWith('Arrow');
-        leaveByTab(event, isMarkedByKey.current);
-      }}
-      onOpenChange={() => {
-        isMarkedByKey.current = false;
-      }}
       onBlur={() => choose(parsed)}
     />
   );

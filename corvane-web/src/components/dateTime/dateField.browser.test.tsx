@@ -1,10 +1,12 @@
+import 'dayjs/locale/de.js';
+import 'dayjs/locale/fr.js';
 import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import { setDeviceClock } from 'corvane-testing/device';
 import { renderFeature } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
 import { useEffect, useState } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DateRangeSelect } from './DateRangeSelect.tsx';
 import { DateField } from './DateTimePicker.tsx';
@@ -69,6 +71,33 @@ it('has a typed date at the click that follows at once', async () => {
   await page.getByRole('textbox', { name: 'Day' }).fill('2031-10-05');
   await page.getByRole('button', { name: 'Save' }).click();
   expect(onSave).toHaveBeenCalledWith('2031-10-05T09:30:00.000Z');
+});
+
+it.each([
+  ['en', '2031-10-15'],
+  ['en', '2031/10/15'],
+  ['de', '15.10.2031'],
+  ['fr', '15/10/2031'],
+  ['fr', '5/1/2031'],
+])('takes a day as users of the language "%s" type it: %s', async (language, typed) => {
+  const onChange = vi.fn();
+  const renderField = (name: string) => (
+    <DateField
+      name={name}
+      value={Date.UTC(2031, 9, 4)}
+      timeZone={{ timeZone: 'UTC', utcOffsetMinutes: 0 }}
+      onChange={onChange}
+    />
+  );
+  const { rerender } = await renderFeature(renderField('Loading'));
+  dayjs.locale(language);
+  onTestFinished(() => void dayjs.locale('en'));
+  await rerender(renderField('Day'));
+  await page.getByRole('textbox', { name: 'Day' }).click();
+  await userEvent.keyboard(`{Control>}a{/Control}${typed}{Tab}`);
+  await expect
+    .poll(() => onChange.mock.lastCall)
+    .toEqual([typed === '5/1/2031' ? Date.UTC(2031, 0, 5) : Date.UTC(2031, 9, 15)]);
 });
 
 it('has today at the click that follows at once, typed into an empty field', async () => {

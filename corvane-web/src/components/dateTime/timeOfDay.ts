@@ -10,8 +10,14 @@ export function splitDateAndTime(timestamp: number, zone: SafeTimeZoneInfo) {
   return { date: zoned.format('YYYY-MM-DD'), time: zoned.format('HH:mm') };
 }
 
-/** Reads "9", "930", "9.30" or "09:30" as "09:30". */
+const timePattern = /^([01]?\d|2[0-3])(?:[:.h]?([0-5]\d))? ?(?:h|([ap])m)?$/i;
+
+/** Reads "9:30", "930", "9.30", "9h30" or "9:30 am" as "09:30", and "9 pm" as "21:00". */
 export function parseTimeOfDay(text: string): string | undefined {
-  const [, hours, minutes = '00'] = /^([01]?\d|2[0-3])(?:[:.]?([0-5]\d))?$/.exec(text.trim()) ?? [];
-  return hours && `${hours.padStart(2, '0')}:${minutes}`;
+  const [, typed, minutes = '00', half] = timePattern.exec(text.trim()) ?? [];
+  if (!typed) return undefined;
+  const isTwelveHour = half && Number(typed) <= 12;
+  const afternoon = half?.toLowerCase() === 'p' ? 12 : 0;
+  const hours = isTwelveHour ? (Number(typed) % 12) + afternoon : typed;
+  return `${String(hours).padStart(2, '0')}:${minutes}`;
 }

@@ -1,18 +1,45 @@
 import { Select as AntdSelect, type RefSelectProps, type SelectProps } from 'antd';
-import { type KeyboardEvent, type ReactNode, type RefAttributes, useId } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefAttributes, useId, useRef } from 'react';
 
 type AnyOption = NonNullable<SelectProps['options']>[number];
 
+/** Whether choosing the marked entry would change nothing, or remove one of several values. */
+function isMarkedChosen(input: Element): boolean {
+  const marked = document.getElementById(input.getAttribute('aria-activedescendant') ?? '');
+  return marked?.ariaSelected === 'true';
+}
+
 /**
- * For the `onInputKeyDown` of a select among text fields. Tab leads on: antd keeps the focus in the select,
- * which would take the next words. It chooses the marked entry only if the user has marked it on purpose.
- * The first one is always marked, and the mouse marks what it passes.
+ * Tab leads on: antd keeps the focus in the select, which would take the next words. It chooses the marked
+ * entry only if the user has searched or used the arrow keys. The first one is always marked, and the mouse
+ * marks what it passes.
  */
-export function leaveByTab(event: KeyboardEvent, choosesMarked: boolean): void {
-  if (event.key !== 'Tab') return;
-  event.preventDefault = () => undefined;
-  // The list goes by this code.
-  if (!choosesMarked) event.which = 0;
+function useTabKey<Value, Option extends AnyOption>({
+  onInputKeyDown,
+  onOpenChange,
+  onChange,
+}: SelectProps<Value, Option>) {
+  const isMarkedByKey = useRef(false);
+  return {
+    onInputKeyDown(event: KeyboardEvent<HTMLInputElement | HTMLTextAreaElement>) {
+      onInputKeyDown?.(event);
+      if (event.key.startsWith('Arrow')) isMarkedByKey.current = true;
+      if (event.key !== 'Tab') return;
+      event.preventDefault = () => undefined;
+      const { currentTarget: input } = event;
+      const isMeant = isMarkedByKey.current || input.value !== '';
+      // The list goes by this code.
+      if (!isMeant || isMarkedChosen(input)) event.which = 0;
+    },
+    onOpenChange(isOpen: boolean) {
+      isMarkedByKey.current = false;
+      onOpenChange?.(isOpen);
+    },
+    onChange(value: Value, option?: Option | Option[]) {
+      isMarkedByKey.current = false;
+      onChange?.(value, option);
+    },
+  };
 }
 
 /** The list stays open, and a second click on an entry would remove what the first one has added. */
@@ -25,12 +52,14 @@ export function Select<Value, Option extends AnyOption = AnyOption>(
   props: SelectProps<Value, Option> & RefAttributes<RefSelectProps>,
 ) {
   const valueId = useId();
+  const tabKey = useTabKey(props);
   const { mode, labelRender, placeholder, 'aria-describedby': description } = props;
   // The tags of several values are elements of their own.
-  if (mode) return <AntdSelect {...props} popupRender={takeBackNoDoubleClick} />;
+  if (mode) return <AntdSelect {...props} {...tabKey} popupRender={takeBackNoDoubleClick} />;
   return (
     <AntdSelect
       {...props}
+      {...tabKey}
       aria-describedby={[valueId, description].filter(Boolean).join(' ')}
       placeholder={placeholder && <span id={valueId}>{placeholder}</span>}
       labelRender={(chosen) => (

@@ -1,9 +1,9 @@
 import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
-import { type ComponentProps, type ReactNode, useMemo, useRef, useState } from 'react';
+import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { leaveByTab, Select } from '#web/components/index.ts';
+import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useParticipantSuggestions } from '../freeBusy/useParticipantSuggestions.ts';
 import { fieldParts, RecipientField } from './composeViews.ts';
@@ -97,7 +97,6 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
   const { t } = useTranslation();
   const { model, value, pickers, typedRooms } = editor;
   const [keyword, setKeyword] = useState('');
-  const lastKey = useRef('');
   const { suggestions, isSearching, failure, reload } = useParticipantSuggestions('rooms', keyword);
   const { meetingRooms } = value.eventData;
   const isBooked = ({ email }: EventParticipant) =>
@@ -119,8 +118,6 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
   );
 
   function choose(chosen: { value: string }[]) {
-    // Enter gives a booked room back, but not the key that leads on.
-    if (lastKey.current === 'Tab' && chosen.length < meetingRooms.length) return;
     const known = [...meetingRooms, ...suggestions];
     model.setMeetingRooms(
       chosen.flatMap(({ value }) => known.find(({ email }) => email === value) ?? []),
@@ -129,7 +126,6 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
   }
 
   function leave() {
-    lastKey.current = '';
     // antd only hides the text, and would put the next search behind it.
     setKeyword('');
     const name = keyword.trim();
@@ -170,10 +166,7 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
           if (!isOpen) leave();
           else if (failure) reload();
         }}
-        onInputKeyDown={(event) => {
-          leaveByTab(event, keyword !== '' || lastKey.current.startsWith('Arrow'));
-          lastKey.current = event.key;
-        }}
+        onInputKeyDown={({ key }) => key === 'Escape' && setKeyword('')}
         // The window can lose the focus, too.
         onBlur={({ target }) => target !== document.activeElement && leave()}
         onChange={choose}

@@ -25,8 +25,11 @@ it.each([
 );
 
 it('reads typed times', () => {
-  expect(['9', '930', '14', '23.07', '24:00', '9:7'].map(parseTimeOfDay)).toEqual([
-    ...['09:00', '09:30', '14:00', '23:07'],
-    ...[undefined, undefined],
-  ]);
+  const times = {
+    ...{ '9': '09:00', '930': '09:30', '14': '14:00', '23.07': '23:07', '16h': '16:00' },
+    ...{ '9h30': '09:30', '4pm': '16:00', '4:30 PM': '16:30', '12 am': '00:00', '12pm': '12:00' },
+    ...{ '24:00': undefined, '9:7': undefined, '9 x': undefined },
+  };
+  const read = Object.keys(times).map((text) => [text, parseTimeOfDay(text)]);
+  expect(Object.fromEntries(read)).toEqual(times);
 });
