@@ -182,17 +182,19 @@ it.each([
 it.each([false, true])(
   'books a room that was typed before the search could find it; search fails: %s',
   async (fails) => {
-    const { create, save, backend } = await setUp();
+    const { create, load, backend } = await setUp();
     const request = 'GetMeetingRoomByKeyword';
     await backend.control.hold({ request });
     await create('2031-03-04 13:10', '2031-03-04 14:30');
     await combobox('Room').click();
     await userEvent.keyboard('chart room{Tab}');
     await expect.element(textbox('Location')).toHaveValue('chart room');
-    const saved = save('Save');
+    const { composeId = '' } = findModel() ?? {};
+    await button('Save').click();
     if (fails) await backend.control.failNext({ request, failure: { status: 400 }, times: 5 });
     await backend.control.release({ request });
-    const { location, meetingRooms } = await saved;
+    await expect.poll(findModel).toBeUndefined();
+    const { location, meetingRooms } = await load(composeId);
     const names = meetingRooms.map(({ displayName }) => displayName);
     expect([location, names]).toEqual(fails ? ['chart room', []] : ['', ['Chart Room']]);
   },
@@ -608,8 +610,7 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
 });
 
 it('has in the description what is typed after the last field of the small window', async () => {
-  const { backend } = await setUp();
-  void backend;
+  await setUp();
   await page.getByText('Invitation: Planning for quay 4').first().click();
   await page.getByRole('button', { name: 'More', exact: true }).last().click();
   await page.getByRole('menuitem', { name: 'Create event' }).click();
@@ -685,6 +686,19 @@ it.each([false, true])(
     await expect
       .poll(() => findModel()?.value.eventData.requiredParticipants.map(({ email }) => email))
       .toEqual(expect.arrayContaining(guests));
+  },
+);
+
+it.each(['Required', 'Room'])(
+  'asks before it closes with a half-typed name in %s',
+  async (name) => {
+    const { sdk, tabController } = await setUp();
+    openCreateCalendarEventTab(sdk);
+    await combobox(name).click();
+    await userEvent.keyboard('Shed');
+    tabController.remove(tabController.focusedTabKey ?? '');
+    await button('Discard').click();
+    await expect.poll(findModel).toBeUndefined();
   },
 );
 

@@ -103,10 +103,16 @@ export function useEventEditor(options: EventEditorOptions) {
   useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
   const backUp = useEventBackup(model, body);
   const isAsking = useRef(false);
+  /** Whether a name is being typed that is no participant or room yet. */
+  function isTypingName(): boolean {
+    const inputs = pageRef.current?.querySelectorAll<HTMLInputElement>('input[role="combobox"]');
+    return [...(inputs ?? [])].some(({ value }) => value.trim());
+  }
   const hasUnsavedChanges = () =>
     body.isDirty.getValue() ||
     model.value.hasUnsavedChanges ||
     model.value.isSending ||
+    isTypingName() ||
     hasTypedTitle(model);
 
   /** Resolves to whether the editor may close. A running save keeps it open. */
@@ -149,7 +155,7 @@ export function useEventEditor(options: EventEditorOptions) {
       model.retryInit({ timeZone });
       if (isInUse) startEventTypeAhead(model);
     },
-    pickers: usePeoplePickers(model, commitParticipants),
+    pickers: usePeoplePickers(model, commitParticipants, typedRooms.commit),
     hasMeetingRooms: useHasMeetingRooms(),
   };
 }

@@ -36,8 +36,9 @@ export function useHasMeetingRooms(): boolean {
 
 export function usePeoplePickers(
   model: ComposeEventReactiveModel,
-  /** Turns half-typed names into participants and rooms. */
+  /** Turns half-typed names into participants. */
   commitParticipants: () => Promise<unknown>,
+  commitRooms: () => Promise<unknown>,
 ) {
   const { t } = useTranslation();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
@@ -68,7 +69,7 @@ export function usePeoplePickers(
 
     async pickRooms(): Promise<void> {
       const isAwaited = watchUser();
-      await commitParticipants();
+      await commitRooms();
       if (!isAwaited()) return;
       const picked = await selectPeople({
         resultBoxList: [{ id: 'meetingRoom', name: t('label.nocolon.meeting.room') }],
