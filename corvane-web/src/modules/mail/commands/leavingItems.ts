@@ -1,7 +1,7 @@
 import type { ConversationMove } from 'corvane-core-sdk';
 import { MoveMailBatchLimit } from 'corvane-core-sdk/constants';
 import type { CommandResult } from '#web/hooks/index.ts';
-import type { MailActionItem } from './menuAction.ts';
+import type { MailActionItem, MailActionTarget } from './menuAction.ts';
 
 /** Its `fromFolderId` is unknown for items of several folders. */
 export type FolderChange = Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
@@ -20,6 +20,11 @@ interface Departure {
 
 /** What each running command takes out of its folder. */
 const running = new Set<Departure>();
+
+type IsTaken = (id: string, timestamp: number) => boolean;
+
+/** The running commands on everything that a query finds, each with what it will take of a list. */
+const wholeCommands = new Set<{ queryKey: string; isTaken: IsTaken }>();
 
 /** The latest command that was to take each item out of its folder. */
 const departures = new Map<string, Departure>();
@@ -66,6 +71,29 @@ export function noteRequest(
   running.add(request);
   void result.finally(() => running.delete(request));
 }
+
+export const getQueryKey = (accountId: string, queryParams: object): string =>
+  JSON.stringify([accountId, queryParams]);
+
+/** Call it when a command on everything starts, and the function that it returns when that has ended. */
+export function noteWholeCommand(
+  queryKey: string,
+  { excludeIds, includeIds, selectedAt = Number.POSITIVE_INFINITY }: MailActionTarget,
+): () => void {
+  const excluded = new Set(excludeIds);
+  const included = new Set(includeIds);
+  const isTaken: IsTaken = (id, timestamp) =>
+    !excluded.has(id) && (timestamp <= selectedAt || included.has(id));
+  const command = { queryKey, isTaken };
+  wholeCommands.add(command);
+  return () => void wholeCommands.delete(command);
+}
+
+/** Whether a running command on everything in the list will reach the item, if it hasn't yet. */
+export const isTakenWithAll = (queryKey: string, id: string, timestamp: number): boolean =>
+  wholeCommands
+    .values()
+    .some((command) => command.queryKey === queryKey && command.isTaken(id, timestamp));
 
 /**
  * Call it when a command starts that takes long. The function that it returns tells whether the user has

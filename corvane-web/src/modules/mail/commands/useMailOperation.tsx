@@ -23,11 +23,13 @@ import { watchUser } from '#web/utils/index.ts';
 import { getHandledCount } from './handledCount.ts';
 import {
   type FolderChange,
+  getQueryKey,
   isLeaving,
   isTakenTo,
   listLeaving,
   noteLeaving,
   noteRequest,
+  noteWholeCommand,
   waitForFiledMails,
   waitForLeaving,
   watchDepartures,
@@ -164,7 +166,7 @@ export function useMailOperations() {
     }
     function setStop(stop: () => void) {
       if (!queryParams || !relocation) return;
-      wholeRelocations.set(relocation, { query: getQueryKey(queryParams), stop });
+      wholeRelocations.set(relocation, { query: getQueryKey(accountId, queryParams), stop });
     }
     function reportCancelled(value: BatchTask['value']) {
       // Nothing was left after the last request.
@@ -185,7 +187,10 @@ export function useMailOperations() {
       t('maillist.progress.operation.unfinished', { actionDesc: title }),
     );
     void task.whenStopped().finally(release);
+    const endWhole =
+      queryParams && relocation && noteWholeCommand(getQueryKey(accountId, queryParams), target);
     await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), toast);
+    endWhole?.();
 
     if (relocation) wholeRelocations.delete(relocation);
     if (task.value.taskStatus === 'Cancelled') {
@@ -288,8 +293,6 @@ export function useMailOperations() {
     isFinal: true,
   });
 
-  const getQueryKey = (queryParams: object) => JSON.stringify([accountId, queryParams]);
-
   /** Of two commands on everything, the later one takes what the earlier one has left. */
   function stopEarlier(query: string, relocation: MailOperation['relocation']) {
     if (!relocation) return;
@@ -308,7 +311,7 @@ export function useMailOperations() {
       return ids.length > 0 ? applyAtOnce({ ...target, ids }, operation) : failed;
     }
     const { queryParams } = target;
-    if (queryParams) stopEarlier(getQueryKey(queryParams), operation.relocation);
+    if (queryParams) stopEarlier(getQueryKey(accountId, queryParams), operation.relocation);
     const progress: Progress = { isElsewhere };
     const task = createTask(target, operation, progress);
     return task.isErr() ? report(task, operation) : follow(task.value, target, operation, progress);

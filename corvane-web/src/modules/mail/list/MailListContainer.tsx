@@ -3,7 +3,13 @@ import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface
 import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { afterDialog, CorVaneButton, Result, TextStyleButton } from '#web/components/index.ts';
-import { useFeatureSet, useLinkAllowlist, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useCoreSDK,
+  useFeatureSet,
+  useLinkAllowlist,
+  useTimeZone,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -12,7 +18,7 @@ import {
 } from '#web/service/mailList/index.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
-import { isLeaving, listLeaving } from '../commands/leavingItems.ts';
+import { getQueryKey, isLeaving, isTakenWithAll, listLeaving } from '../commands/leavingItems.ts';
 import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
@@ -190,6 +196,7 @@ export function MailListPane(props: MailListPaneProps) {
   } = props;
   const { filteredQuery: query } = props;
   const { t } = useTranslation();
+  const { accountId } = useCoreSDK();
   const features = useFeatureSet();
   const timeZone = useTimeZone();
   const { appearance } = useListPreferences();
@@ -243,7 +250,11 @@ export function MailListPane(props: MailListPaneProps) {
     // A conversation keeps its id when it moves, so this folder can list it before its move ends.
     if (removal.destFolderId !== undefined && removal.destFolderId === query.folderId) return;
     // A large selection is removed in several steps; the list must not stop on one of its rows.
-    const leavingIds = [...removal.ids, ...selection.selectedList, ...listLeaving()];
+    const queryKey = getQueryKey(accountId, query);
+    const takenIds = items
+      .filter((item) => isTakenWithAll(queryKey, getItemId(item), item.timestamp))
+      .map(getItemId);
+    const leavingIds = [...removal.ids, ...selection.selectedList, ...listLeaving(), ...takenIds];
     const findNext = (id: string) =>
       findNextItemId(id, leavingIds, shownIds, orderWithOpen, orderWithCursor);
     const nextToCursor = cursorId && findNext(cursorId);

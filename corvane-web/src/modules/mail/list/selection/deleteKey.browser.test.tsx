@@ -274,3 +274,23 @@ it('deletes everything after a click on "Select all"', async () => {
   await userEvent.keyboard('{Delete}');
   await waitFor(subjects).toEqual([]);
 });
+
+it('opens no mail that is about to be deleted with all others', async () => {
+  const { control } = await renderMailTab({ mails: 120 });
+  await row('Mail 0').click();
+  await control.hold({ request });
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await row('Mail 3').click();
+  await waitFor(openSubjects).toEqual(['Mail 3']);
+  const opened = new Set(openSubjects());
+  const observer = new MutationObserver(() => {
+    for (const subject of openSubjects()) opened.add(subject);
+  });
+  observer.observe(document.body, { subtree: true, childList: true, attributes: true });
+  onTestFinished(() => observer.disconnect());
+  await control.release({ request });
+  await waitFor(subjects).toEqual([]);
+  expect([...opened]).toEqual(['Mail 3']);
+});
