@@ -46,6 +46,7 @@ export function Section() {
         collapseQuote
         searchPeople={searchPeople}
         openLinkExternal={openLinkExternal}
+        showError={alert}
         uploadImage={async (file) => URL.createObjectURL(file)}
         activeVariableContext={{ names: ['First name', 'Company'] }}
       />

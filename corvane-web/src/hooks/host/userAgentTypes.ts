@@ -8,7 +8,10 @@ export type MessageOptions = {
   content: ReactNode;
   /** A toast replaces the one with the same key, and `destroy` closes it. */
   key?: string;
-  /** In seconds; 0 keeps the toast until it is destroyed. */
+  /**
+   * In seconds; 0 keeps the toast until it is destroyed. By default, errors and warnings stay until the
+   * user has had the time to read them, and all others for three seconds.
+   */
   duration?: number;
 };
 

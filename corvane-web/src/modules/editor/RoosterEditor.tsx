@@ -1,4 +1,3 @@
-import { message } from 'antd';
 import { useObservable } from 'corvane-component';
 import {
   type KeyboardEvent,
@@ -42,7 +41,6 @@ import type { RichEditorHandle, RoosterEditorProps } from './types.ts';
 /** The rich-text editor. It owns the body; the host reads it on demand through the `ref` handle. */
 export function RoosterEditor(props: RoosterEditorProps) {
   const { t } = useTranslation();
-  const [messageApi, messageHolder] = message.useMessage();
   const isDarkMode = useTheme().colorScheme === 'dark';
   const container = useRef<HTMLDivElement>(null);
   const header = useRef<HTMLDivElement>(null);
@@ -58,9 +56,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
   });
   const popovers = usePopoverManager();
 
-  const latest = useRef({ props, t, messageApi, isDarkMode });
+  const latest = useRef({ props, t, isDarkMode });
   useLayoutEffect(() => {
-    latest.current = { props, t, messageApi, isDarkMode };
+    latest.current = { props, t, isDarkMode };
   });
 
   useLayoutEffect(() => {
@@ -71,8 +69,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
       isDarkMode: latest.current.isDarkMode,
       getProps: () => latest.current.props,
       onViewChange: setView,
-      showError: (key, name) =>
-        void latest.current.messageApi.error(latest.current.t(key, { name })),
+      showError: (key, name) => latest.current.props.showError(latest.current.t(key, { name })),
     });
     handle.current = created.handle;
     setSession(created);
@@ -217,7 +214,6 @@ export function RoosterEditor(props: RoosterEditorProps) {
           </EditorArea>
           {ui && view.tableMenu && <TableContextMenu {...view.tableMenu} />}
           <PopoverBoundary ref={boundary} />
-          {messageHolder}
         </Container>
       </PopoverParentContext>
     </EditorUiContext>

@@ -59,6 +59,8 @@ export interface RoosterEditorProps {
   /** Pass a stable object: a new one drops the export cache. */
   imageSrcTransformer?: ImageSrcTransformer;
   copyEditorImages?: CopyEditorImages;
+  /** Tells the user what couldn't be done. */
+  showError: (text: string) => void;
   onImageCopyError?: (error: BasicError, action: CopyAction) => void;
   /** The body was edited. Not called for `setContent` and `insertHtml`; it never exports. */
   onChange?: () => void;

@@ -1,9 +1,10 @@
+import { whenRead } from 'corvane-utils/dom';
 import * as domUtils from '../dom/domUtils.ts';
 import { getMessage } from '../i18n/ravelinI18next.ts';
 import { div, escapeHtml } from '../templates/runtime.ts';
 import type { RefusedFiles } from '../upload/FileQueue.ts';
 
-const shownMs = { error: 5000, prompt: 3000 };
+const promptMs = 3000;
 
 let hideShown: () => void = () => undefined;
 
@@ -16,15 +17,22 @@ export function showPromptTitleTips({ text }: { text: string }): void {
   showTitleTips(text, 'prompt');
 }
 
-/** A notice at the top of the page, which goes by itself. The next one replaces it. */
-function showTitleTips(text: string, kind: keyof typeof shownMs): void {
+/**
+ * A notice at the top of the page, which goes by itself, or with a click. The next one replaces it. An
+ * error stays until the user has had the time to read it.
+ */
+function showTitleTips(text: string, kind: 'error' | 'prompt'): void {
   hideShown();
   const role = kind === 'error' ? 'alert' : 'status';
   const markup = div(`e_title_tips e_title_tips_${kind}`, { role }, escapeHtml(text));
   const notice = domUtils.append(document.body, markup);
-  const timer = setTimeout(() => hideShown(), shownMs[kind]);
+  const hide = () => hideShown();
+  notice.addEventListener('click', hide);
+  const timer = kind === 'prompt' ? setTimeout(hide, promptMs) : undefined;
+  const stopWaiting = kind === 'error' ? whenRead(notice, hide) : undefined;
   hideShown = () => {
     clearTimeout(timer);
+    stopWaiting?.();
     notice.remove();
   };
 }

@@ -22,7 +22,12 @@ import { useImageUploader } from './useImageUploader.ts';
 
 export type ComposeImageProps = Pick<
   MailEditorProps,
-  'uploadImage' | 'imageSrcTransformer' | 'copyEditorImages' | 'onImageCopyError' | 'plugins'
+  | 'uploadImage'
+  | 'imageSrcTransformer'
+  | 'copyEditorImages'
+  | 'onImageCopyError'
+  | 'plugins'
+  | 'showError'
 > & { onEditorReady: (instance: BodyInstance) => void };
 
 function createPasteWatcher() {
@@ -106,6 +111,10 @@ export function useComposeImageProps({
     plugins,
     onEditorReady: setInstance,
     onImageCopyError: (error, action) =>
-      void message.error(createElement(ImageCopyErrorMessage, { error, action, t })),
+      void message.error({
+        key: 'image-copy',
+        content: createElement(ImageCopyErrorMessage, { error, action, t }),
+      }),
+    showError: (text) => void message.error(text),
   };
 }

@@ -5,7 +5,8 @@ import type { EditorFontStyle } from '../types.ts';
 import type { ImageUpload } from './imageUpload.ts';
 
 /** Nearly those of the newer editor, so that a page can mount either. */
-export interface PureEditorProps extends Omit<MailEditorProps, 'onEditorReady' | 'collapseQuote'> {
+export interface PureEditorProps
+  extends Omit<MailEditorProps, 'onEditorReady' | 'collapseQuote' | 'showError'> {
   /** Keeps the quoted mail out of the editor until the user unfolds it. Read once, at mount. */
   collapseQuote?: boolean;
   onEditorReady?: (instance: ClassicEditorInstance) => void;

@@ -5,14 +5,15 @@ import { createEditorSession } from './createEditorSession.ts';
  * first one mounts and gets its first key.
  */
 export async function warmUpEditor(initialContent: string): Promise<void> {
+  const showError = () => undefined;
   const root = document.createElement('div');
   const session = createEditorSession({
     root,
     area: document.createElement('div'),
     isDarkMode: false,
-    getProps: () => ({ initialContent }),
+    getProps: () => ({ initialContent, showError }),
     onViewChange: () => undefined,
-    showError: () => undefined,
+    showError,
   });
   session.handle.getContent();
   root.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));

@@ -1,7 +1,7 @@
 import { KitThemeProvider } from 'corvane-component';
 import { dark, tokens } from 'corvane-design-tokens';
 import { createRef, StrictMode } from 'react';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
 import { MailEditor } from '../mailEditor/MailEditor.tsx';
@@ -20,6 +20,9 @@ export async function renderEditor(initialContent: string, options: Options = {}
   await page.viewport(1400, 720);
   const ref = createRef<ComposeEditorHandle>();
   const instances: EditorInstance[] = [];
+  const errors = document.createElement('p');
+  document.body.append(errors);
+  onTestFinished(() => errors.remove());
   const view = ({ width = 1400, isDark, ...props }: Options) => (
     <StrictMode>
       <KitThemeProvider tokens={isDark ? dark : tokens}>
@@ -30,6 +33,7 @@ export async function renderEditor(initialContent: string, options: Options = {}
           collapseQuote={false}
           searchPeople={async () => []}
           openLinkExternal={() => undefined}
+          showError={(text) => errors.append(text)}
           onEditorReady={(ready) => instances.push(ready)}
           {...props}
         />

@@ -1,7 +1,9 @@
 import { Dropdown } from 'corvane-component';
-import { expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import i18next from 'i18next';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ErrorMessage } from '#web/components/index.ts';
 import { useFeedback } from './useFeedback.tsx';
 
 async function renderFeedback() {
@@ -41,6 +43,37 @@ it("says what happened, and not what a toast's icon looks like", async () => {
   void message?.success('Moved');
   await expect.element(page.getByText('Moved')).toBeVisible();
   expect(page.getByRole('img').elements()).toEqual([]);
+});
+
+it('shows a failure once however often it happens, until it is read or closed', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  window.focus();
+  const { message } = await renderFeedback();
+  const offline = (traceId: string) => (
+    <ErrorMessage message="Not moved" code="MOVE_FAILED" traceId={traceId} t={i18next.t} />
+  );
+  for (const traceId of ['first-trace', 'other-trace']) void message?.error(offline(traceId));
+  for (const name of ['Ada', 'Ida', 'Ada']) void message?.warning(`${name} has no address`);
+  const shown = () => page.getByRole('alert').elements();
+  await expect.poll(shown).toHaveLength(3);
+
+  await page.getByRole('alert').filter({ hasText: 'Ada' }).getByRole('button').click();
+  await expect.poll(shown).toHaveLength(2);
+  await userEvent.hover(document.body);
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(shown).toHaveLength(0);
+});
+
+it('leaves room for what failures cover: of many, only the latest stay', async () => {
+  const { message } = await renderFeedback();
+  for (const name of ['Ada', 'Ida', 'Mei', 'Jo']) void message?.error(`${name} has no address`);
+  const texts = () =>
+    page
+      .getByRole('alert')
+      .elements()
+      .map(({ textContent }) => textContent);
+  await expect.poll(texts).toEqual(['Ida', 'Mei', 'Jo'].map((name) => `${name} has no address`));
 });
 
 it('closes a toast that is shown again while it fades out', async () => {

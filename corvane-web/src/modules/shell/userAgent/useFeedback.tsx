@@ -1,15 +1,33 @@
 import { message as antdMessage } from 'antd';
-import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  isValidElement,
+  type ReactNode,
+  type RefObject,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { createGlobalStyle, keyframes, styled } from 'styled-components';
-import { designSpecConfirmProps, typeIcons, useCorVaneModal } from '#web/components/index.ts';
-import type { UserAgent } from '#web/hooks/index.ts';
+import {
+  designSpecConfirmProps,
+  ErrorMessage,
+  type ErrorMessageProps,
+  typeIcons,
+  useCorVaneModal,
+} from '#web/components/index.ts';
+import type { MessageOptions, UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { waitForTypingPause } from '#web/utils/userInput.ts';
+import { ToastUntilRead } from './ToastUntilRead.tsx';
 
 /** Below the header, so that a toast never covers the area that moves the window. */
 const toastOptions = { top: 56, maxCount: 4 };
 
 const defaultToastSeconds = 3;
+
+/** Of failures and warnings: they lie over the folders. */
+const maxProblemCount = 3;
 
 const wait = keyframes``;
 
@@ -22,8 +40,8 @@ const ToastStyle = createGlobalStyle`
     animation: ${wait} 400ms;
   }
 
-  /* What lies below can be clicked, unless the toast has something to click or takes long to read. */
-  .ant-message .ant-message-notice:not(.ant-message-warning, .ant-message-error, :has(a, button)) {
+  /* What lies below can be clicked, unless the toast has something to click. */
+  .ant-message .ant-message-notice:not(:has(a, button)) {
     pointer-events: none;
   }
 `;
@@ -31,8 +49,9 @@ const ToastStyle = createGlobalStyle`
 /** A toast that stays until it is closed lies in a corner, where it covers neither tabs nor buttons. */
 const LastingToasts = styled.div`
   .ant-message {
-    inset: auto auto 16px 8px !important;
+    inset: auto auto 0 0 !important;
     height: auto !important;
+    padding: 16px 8px;
     transform: none !important;
     /* Over dialogs, but under the menus and panels that the user opens. */
     z-index: 1020;
@@ -40,12 +59,23 @@ const LastingToasts = styled.div`
 
   .ant-message-notice {
     left: 0 !important;
+    max-width: min(420px, 100vw - 16px);
     transform: none !important;
   }
 `;
 
 type Toasts = UserAgent['message'];
 type ToastType = Exclude<keyof Toasts, 'destroy'>;
+
+/** The same for a failure that happens again, which only has another trace. */
+function getProblemKey(type: ToastType, content: ReactNode): string {
+  if (typeof content === 'string') return `${type} ${content}`;
+  if (isValidElement<ErrorMessageProps>(content) && content.type === ErrorMessage) {
+    const { code, message } = content.props;
+    if (typeof message === 'string') return `${type} ${code} ${message}`;
+  }
+  return crypto.randomUUID();
+}
 
 /**
  * A toast restarts its timer only when its duration changes. One that was updated while it faded
@@ -57,14 +87,40 @@ function createToasts(
   isMounted: RefObject<boolean>,
 ): Toasts {
   let callCount = 0;
+  /** The keys of failures and warnings, the oldest first. */
+  const problems = new Set<string>();
+
+  function destroy(key: string): void {
+    problems.delete(key);
+    passing.destroy(key);
+    lasting.destroy(key);
+  }
+
+  function untilRead(type: ToastType, { content, ...options }: MessageOptions): MessageOptions {
+    const { key = getProblemKey(type, content) } = options;
+    problems.delete(key);
+    problems.add(key);
+    const [oldest] = problems;
+    if (oldest !== undefined && problems.size > maxProblemCount) destroy(oldest);
+    const toast = (
+      <ToastUntilRead key={callCount} onClose={() => destroy(key)}>
+        {content}
+      </ToastUntilRead>
+    );
+    return { key, duration: 0, content: toast };
+  }
+
   const show =
     (type: ToastType): Toasts[ToastType] =>
     async (toast) => {
       if (!isMounted.current) return;
-      const options =
-        typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
-      const { duration = defaultToastSeconds } = options;
       callCount = (callCount + 1) % 1000;
+      let options: MessageOptions =
+        typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
+      if (options.key) problems.delete(options.key);
+      const isProblem = type === 'error' || type === 'warning';
+      if (isProblem && options.duration === undefined) options = untilRead(type, options);
+      const { duration = defaultToastSeconds } = options;
       const shown = {
         icon: typeIcons[type],
         ...options,
@@ -83,10 +139,7 @@ function createToasts(
     warning: show('warning'),
     error: show('error'),
     loading: show('loading'),
-    destroy(key) {
-      passing.destroy(key);
-      lasting.destroy(key);
-    },
+    destroy,
   };
 }
 

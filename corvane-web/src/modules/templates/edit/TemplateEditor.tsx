@@ -162,6 +162,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
               label={t('template.body')}
               initialContent={initialContent}
               style={{ height: '100%' }}
+              showError={(text) => void message.error(text)}
               onChange={props.onChange}
             />
           </Suspense>

@@ -1,7 +1,7 @@
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { createGlobalStyle, keyframes, StyleSheetManager, styled } from 'styled-components';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
   blobToDataUrl,
@@ -12,6 +12,7 @@ import {
   monitorElementDraggingOver,
   observeMatchMedia,
   waitForElementToBeInDocument,
+  whenRead,
 } from './index.ts';
 
 let place: HTMLElement;
@@ -141,6 +142,37 @@ it('tells while something is dragged over an element or what is in it', () => {
   stop();
   drag('dragenter');
   expect(states).toHaveLength(4);
+});
+
+it('gives the user time to read a text, from when they are there and look at nothing else', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    hasFocus.mockRestore();
+  });
+  place.innerHTML = `<p>${'Not sent. '.repeat(10)}</p><button>Below</button>`;
+  const onRead = vi.fn();
+  whenRead(find('p'), onRead);
+  const press = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  const passSeconds = (count: number) => vi.advanceTimersByTime(count * 1000);
+
+  passSeconds(600);
+  press();
+  passSeconds(10);
+  hasFocus.mockReturnValue(false);
+  window.dispatchEvent(new FocusEvent('blur'));
+  passSeconds(600);
+  hasFocus.mockReturnValue(true);
+  press();
+  passSeconds(10);
+  await userEvent.hover(find('p'));
+  passSeconds(600);
+  await userEvent.hover(find('button'));
+  passSeconds(10);
+  expect(onRead).not.toHaveBeenCalled();
+  passSeconds(5);
+  expect(onRead).toHaveBeenCalledOnce();
 });
 
 it('confines the styles of components to a scope', async () => {

@@ -8,3 +8,4 @@ export * from './monitorElementDraggingOver.ts';
 export * from './observeMatchMedia.ts';
 export * from './runInShortTasks.ts';
 export * from './waitForElementToBeInDocument.ts';
+export * from './whenRead.ts';
