@@ -112,6 +112,23 @@ describe('browsing', () => {
     await poll(() => ['Projects', 'Quay 4', 'Permits'].filter(hasDot)).toEqual([]);
   });
 
+  it('tells from the start which collapsed folder hides unread mail', async () => {
+    const backend = await connectTestBackend({ accounts: [sampleEmail] });
+    for (const folderId of [folderIds.permits, folderIds.invoices])
+      await receiveMails(backend, { folderId });
+    await renderSidebar({ backend });
+    const marked = () =>
+      [...document.querySelectorAll('[data-testid="unread-below"]')].map(
+        (dot) => dot.closest('[role="treeitem"]')?.ariaLabel,
+      );
+    await poll(marked).toEqual(['Projects']);
+    await expect.element(item('Projects')).toHaveAccessibleDescription(/Unread mail in subfolders/);
+    await open('Projects');
+    await poll(marked).toEqual(['Quay 4']);
+    await open('Quay 4');
+    await poll(marked).toEqual([]);
+  });
+
   it('disables the load tip’s button while it retries', async () => {
     const retry = Promise.withResolvers<void>();
     const error = { code: 'OFFLINE', reason: '' };

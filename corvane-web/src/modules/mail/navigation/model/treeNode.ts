@@ -65,6 +65,13 @@ export const isFolderItemNode = (node: NavigationTreeNode | undefined): node is 
 export const isTagSectionNode = (node: NavigationTreeNode | undefined): node is ItemNode =>
   isDomainItemNode(node) && node.section === 'tag';
 
+/** Folders that don't count their own unread mail, such as the deleted one, leave out that below, too. */
+export const hasUnreadBelow = ({ countType, children }: NavigationTreeNode): boolean =>
+  countType === 'unread' &&
+  children.some(
+    (child) => (child.countType === 'unread' && Boolean(child.count)) || hasUnreadBelow(child),
+  );
+
 export const isSameItem = (a: NavItemIdentity, b: NavItemIdentity) =>
   a.type === b.type && a.id === b.id;
 

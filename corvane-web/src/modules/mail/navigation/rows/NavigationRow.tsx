@@ -7,12 +7,17 @@ import { FavButton } from '../favorites/FavButton.tsx';
 import { useFavoriteCommands } from '../favorites/useFavoriteCommands.ts';
 import { NavItemDropDownMenu } from '../menu/NavItemDropDownMenu.tsx';
 import type { NavItemMenuProps } from '../menu/navItemMenuProps.ts';
-import { type ItemNode, isDomainItemNode, type NavigationTreeNode } from '../model/treeNode.ts';
+import {
+  hasUnreadBelow,
+  type ItemNode,
+  isDomainItemNode,
+  type NavigationTreeNode,
+} from '../model/treeNode.ts';
 import type { TreeRowState } from '../tree/TreeItem.tsx';
 import { FolderNameEditor } from './FolderNameEditor.tsx';
 import { NodeIcon } from './NodeIcon.tsx';
 import { OverflowTooltipText } from './OverflowTooltipText.tsx';
-import { Count, type NavigationSize, RedDot, rowHeights } from './rowParts.ts';
+import { Count, HiddenUnreadDot, type NavigationSize, RedDot, rowHeights } from './rowParts.ts';
 
 const IconBox = styled.span`
   position: relative;
@@ -103,8 +108,11 @@ export function NavigationRow({ row, context }: { row: TreeRowState; context: Ro
   );
 
   const countText = getTipsNumString(node.count);
-  let trailing: ReactNode = countText && (
-    <Count data-count-type={node.countType}>{countText}</Count>
+  let trailing: ReactNode = (
+    <>
+      {!row.isExpanded && hasUnreadBelow(node) && <HiddenUnreadDot data-testid="unread-below" />}
+      {countText && <Count data-count-type={node.countType}>{countText}</Count>}
+    </>
   );
   if ((row.isRowContentActivated || isMenuOpen) && isDomainItemNode(node)) {
     const menuProps = context.getMenuProps(node);

@@ -38,6 +38,16 @@ export const RedDot = styled.span`
   background: ${({ theme }) => theme.colorError};
 `;
 
+/** Stands for the counts of the folders that a collapsed one hides. */
+export const HiddenUnreadDot = styled.span`
+  flex: none;
+  width: 8px;
+  height: 8px;
+  margin-inline: 8px 6px;
+  border-radius: 50%;
+  background: ${({ theme }) => theme.colorLinkPrimary};
+`;
+
 export const Count = styled.span`
   flex: none;
   padding: 0 6px 0 8px;

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
+import { hasUnreadBelow } from '../model/treeNode.ts';
 import { useMailNotificationEnabled } from '../newMailDots.ts';
 import type { RowRenderers } from '../tree/TreeItem.tsx';
 import { NavCategoryTitle } from './NavCategoryTitle.tsx';
@@ -44,10 +45,12 @@ export function useRowRenderers({
           />
         );
       },
-      describeRow({ count, countType, hasNewMail }) {
+      describeRow(node, isExpanded) {
+        const { count, countType, hasNewMail } = node;
         const number = count && countType && t(`mail.nav.count.${countType}`, { number: count });
+        const below = !isExpanded && hasUnreadBelow(node) && t('mail.nav.count.unreadBelow');
         const dot = showDots && hasNewMail && t('mail.folder.hasNewMail');
-        return [number, dot].filter(Boolean).join(listSeparator()) || undefined;
+        return [number, below, dot].filter(Boolean).join(listSeparator()) || undefined;
       },
     };
   }, [size, isLayoutV1, showDots, editing, menuOccurrence, getMenuProps, createFolder, t]);

@@ -30,7 +30,7 @@ export interface RowRenderers {
   /** Returns one element, which is the row's content. */
   renderRow: (row: TreeRowState) => ReactNode;
   /** What a screen reader says after the label. */
-  describeRow: (node: NavigationTreeNode) => string | undefined;
+  describeRow: (node: NavigationTreeNode, isExpanded: boolean) => string | undefined;
 }
 
 export interface TreeItemHost extends RowRenderers {
@@ -84,7 +84,7 @@ const TreeItem = memo(function TreeItem({
       ref={register}
       role="treeitem"
       aria-label={node.label}
-      aria-description={host.describeRow(node)}
+      aria-description={host.describeRow(node, isExpanded)}
       aria-level={level}
       aria-expanded={isExpandable ? isExpanded : undefined}
       data-occurrence-id={occurrenceId}
