@@ -44,6 +44,15 @@ describe('parseMailToUri', () => {
     ]);
   });
 
+  it.each([
+    ['attach=/home/ann/1+1.pdf&attach=b.pdf', ['1+1.pdf', 'b.pdf']],
+    [`attachment=${encode("'file:///tmp/Q3%20report%25.pdf'")}`, ['Q3 report%.pdf']],
+    [`attach=${encode('file:///tmp/100%.pdf')}`, ['100%.pdf']],
+    ['attach=&attach=/home/ann/&subject=a', undefined],
+  ])('reads only the names of the files to attach from %s', (fields, names) => {
+    expect(parseMailToUri(`mailto:?${fields}`).fileNames).toEqual(names);
+  });
+
   it.each(['a@x.example', 'mailto:%ff@x.example'])('throws for %j', (uri) => {
     expect(() => parseMailToUri(uri)).toThrow();
   });

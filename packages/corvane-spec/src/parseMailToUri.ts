@@ -6,7 +6,14 @@ export interface MailToUri {
   bcc: MailBox[];
   subject?: string;
   body?: string;
+  /**
+   * The names of the files that other programs want attached. Any web page can write such a link, so
+   * nothing else of their paths may be used.
+   */
+  fileNames?: string[];
 }
+
+const maxFileCount = 100;
 
 /**
  * Reads a mailto link (RFC 6068) into recipients, subject and body. Throws for a text that is no
@@ -24,7 +31,26 @@ export function parseMailToUri(uri: string): MailToUri {
     bcc: readMailBoxes(addresses.get('bcc')),
     subject: texts.get('subject') ?? undefined,
     body: texts.get('body') ?? undefined,
+    fileNames: readFileNames([...addresses.getAll('attach'), ...addresses.getAll('attachment')]),
   };
+}
+
+/** Of paths and `file:` URLs, some of which stand in quotation marks. */
+function readFileNames(files: readonly string[]): string[] | undefined {
+  const names = files.slice(0, maxFileCount).flatMap((file) => {
+    const path = file.replace(/^(['"])(.*)\1$/s, '$2');
+    const name = path.replace(/^.*[\\/]/s, '');
+    return (/^file:/i.test(path) ? decodeName(name) : name) || [];
+  });
+  return names.length > 0 ? names : undefined;
+}
+
+function decodeName(name: string): string {
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    return name;
+  }
 }
 
 /** Keeps what is no address as it stands, so that the writer of the mail sees and fixes it. */

@@ -7,6 +7,8 @@ export interface ComposeMailParams {
   subject?: string;
   body?: { content: string; contentType: 'html' | 'text' };
   attachments?: MailActionAttachment[];
+  /** Files that another program wanted attached, which only the user may do. */
+  missingFileNames?: string[];
 }
 
 export interface MailActionAttachment {

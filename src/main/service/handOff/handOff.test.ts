@@ -70,6 +70,11 @@ describe('a mailto link', () => {
     expect(compose('mailto:').mail).toEqual({});
   });
 
+  it('names the files that only the user may attach', () => {
+    const { mail } = compose('mailto:?attach=/home/ann/report.pdf');
+    expect(mail).toEqual({ missingFileNames: ['report.pdf'] });
+  });
+
   it('that is no URL changes nothing', () => {
     const { result, mail } = compose('mailto:%E0%A4%A');
     expect(result.value).toMatchObject({ code: GlobalErrCode.INVALID_URL });

@@ -11,7 +11,7 @@ export function createMailToUriHandler({
 }): (uri: string) => EitherResult<undefined> {
   return (uri) => {
     try {
-      const { to, cc, bcc, subject, body } = parseMailToUri(uri);
+      const { to, cc, bcc, subject, body, fileNames } = parseMailToUri(uri);
       composeMail({
         to: toRecipients(to),
         cc: toRecipients(cc),
@@ -19,6 +19,7 @@ export function createMailToUriHandler({
         subject,
         // Any website can write such a link: its text stays text.
         body: body ? { content: convertPlainTextToHtml(body), contentType: 'html' } : undefined,
+        missingFileNames: fileNames,
       });
       return ok();
     } catch (cause) {

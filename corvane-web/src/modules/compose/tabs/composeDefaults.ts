@@ -17,6 +17,7 @@ export function toFileAttachments(attachments: readonly MailActionAttachment[] |
 export function toComposeDefaults({
   body,
   attachments,
+  missingFileNames,
   ...rest
 }: ComposeMailParams): ComposeDefaults {
   return {
@@ -26,6 +27,7 @@ export function toComposeDefaults({
         ? { ...body, content: sanitizeForEditorDisplay(body.content) }
         : body,
     attachments: toFileAttachments(attachments),
+    missingFiles: missingFileNames?.map((filename) => ({ filename, size: 0 })),
   };
 }
 

@@ -51,6 +51,22 @@ function changeOnDisk(file: File): void {
 }
 
 describe('writing and sending', () => {
+  it('lists a file that is still to be attached, until the user does', async () => {
+    const { mailSDK, findMails, readAttachments } = await setUpCompose();
+    const missingFiles = [{ filename: 'plan.txt', size: 0 }];
+    const compose = await initialized(
+      mailSDK.createComposeNewMailRM({ to, subject, missingFiles }),
+    );
+    const files = async () =>
+      (await uploadsOf(compose)).map(({ filename, status }) => [filename, status]);
+    expect(await files()).toEqual([['plan.txt', 'FAILED']]);
+    compose.appendAttachment(plan());
+    expect(await files()).toEqual([['plan.txt', 'SUCCESSFUL']]);
+    unwrap(await compose.send());
+    const [mail] = await findMails(inbox, subject, colleagueEmail);
+    expect(await readAttachments(mail)).toEqual([['plan.txt', 'the plan']]);
+  });
+
   it('auto-saves during an upload, then sends one mail with the file and leaves no draft', async () => {
     const { compose, mailSDK, findMails, readAttachments, received, listBackups } =
       await startWriting();

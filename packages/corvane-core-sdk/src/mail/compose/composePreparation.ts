@@ -24,7 +24,7 @@ export interface ComposePreparation {
   /** The backup was left by an editor that ended without warning. */
   isUnfinished?: boolean;
   localFiles?: LocalFileSnapshot[];
-  /** Files that the user had attached to a server draft, but whose upload never finished. */
+  /** Files that the mail should have, but which the user has to attach again. */
   missingFiles?: MissingFile[];
   /** Empty for a mail merge whose sheet is not chosen yet. */
   mailMergeFileId?: string;

@@ -60,7 +60,7 @@ export class MailAttachmentUploader {
   readonly #originalFiles = new Map<string, OriginalFile>();
   /** How each admitted file was attached. */
   readonly #admittedOptions = new Map<string, AppendAttachmentOptions>();
-  /** Files of a reopened backup whose bytes are gone. */
+  /** Files whose bytes are gone, such as those of a reopened backup. */
   readonly #unavailableFiles = new Map<string, LocalFileSnapshot>();
 
   /** A configuration function is called for every file, so that the limits can change. */
@@ -94,9 +94,16 @@ export class MailAttachmentUploader {
     return this.#scheduler.onUpdate(listener);
   }
 
-  /** Lists the file at once: queued for upload, or as failed when the policy refuses it. */
+  /**
+   * Lists the file at once: queued for upload, or as failed when the policy refuses it. It takes the place
+   * of a missing one of its name.
+   */
   appendAttachment(file: File, options: AppendAttachmentOptions = {}): void {
-    const { taskId: id = crypto.randomUUID(), forceAsBigAttachment } = options;
+    const missing = [...this.#unavailableFiles.values()].find(
+      ({ filename }) => filename === file.name,
+    );
+    const { taskId: id = missing?.id ?? crypto.randomUUID(), forceAsBigAttachment } = options;
+    this.#unavailableFiles.delete(id);
     const encrypt = options.encryptAttachmentBeforeUpload;
     this.#originalFiles.set(id, { file, forceAsBigAttachment });
     const policy = resolveMailAttachmentUploaderPolicy(this.#readConfig());
@@ -163,7 +170,7 @@ export class MailAttachmentUploader {
     this.#setFailed(id, { filename, size }, error);
   }
 
-  /** Tells the user about a file that a reopened draft lacks. */
+  /** Tells the user about a file that the mail lacks. */
   appendMissingFile({ filename, size }: MissingFile): void {
     const id = crypto.randomUUID();
     this.appendUnavailableFile({ id, filename, size, contentType: '', lastModified: 0 });

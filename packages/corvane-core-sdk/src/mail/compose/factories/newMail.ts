@@ -19,6 +19,7 @@ import {
 import type { BodyText } from '../body/defaultBody.ts';
 import { getUnquotedBody, startSignedBody } from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
+import type { MissingFile } from '../drafts/draftHeaders.ts';
 import { type ComposeMailData, type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
 import { type ContinuedBackup, withFirstWords } from './firstWords.ts';
@@ -31,6 +32,8 @@ export interface NewMailDefaults {
   /** Used as it is, even when empty: no signature is added. */
   body?: MailBody;
   attachments?: MailAttachment[];
+  /** Listed as files that the user still has to attach. */
+  missingFiles?: MissingFile[];
 }
 
 /** `defaults` can be a function that loads them, for a mail that opens before it has its content. */
@@ -40,12 +43,11 @@ export function createComposeNewMailRM(
 ) {
   return createCompose(source, async (deps) => {
     const loaded = typeof defaults === 'function' ? await defaults() : ok(defaults);
-    return prepareNewMail(
-      deps,
-      loaded.applyOnOk(({ to: toRecipients, cc: ccRecipients, bcc: bccRecipients, ...rest }) => ({
-        ...{ ...rest, toRecipients, ccRecipients, bccRecipients },
-      })),
-    );
+    if (loaded.isErr()) return loaded;
+    const { to, cc, bcc, missingFiles, ...rest } = loaded.value;
+    const recipients = { toRecipients: to, ccRecipients: cc, bccRecipients: bcc };
+    const prepared = await prepareNewMail(deps, ok({ ...rest, ...recipients }));
+    return prepared.applyOnOk((preparation) => ({ ...preparation, missingFiles }));
   });
 }
 
