@@ -177,11 +177,12 @@ it('protects unsaved work from a primary switch and from an expired login', asyn
   const allowClosing = tabController.addRemoveListener('mail:main', ({ tryPrevent }) =>
     tryPrevent(() => undefined),
   );
-  const warnings = page.getByText(/unsaved changes first/);
+  const warning = page.getByRole('alert').filter({ hasText: 'unsaved changes first' });
   await chooseAccountAction(colleagueEmail, 'Set as primary');
-  await expect.element(warnings).toBeVisible();
+  await warning.getByRole('button').click();
+  await expect.element(warning).not.toBeInTheDocument();
   await chooseAccountAction(sampleEmail, 'Sign out');
-  await expect.poll(() => warnings.elements()).toHaveLength(2);
+  await expect.element(warning).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
 
   backend.handle('accountManager.getAccountList', listAccounts('reauth_required', 'ready'));
