@@ -3,6 +3,8 @@ import type { SendUpload } from 'corvane-request-routes';
 
 export interface UploadCallbacks<Value> {
   onProgress?: (progress: { loaded: number; total: number }) => void;
+  /** Called before each pause in which the upload waits for the connection. */
+  onConnectionLost?: () => void;
   /** Called exactly once, unless the upload is cancelled. */
   onFinish: (result: EitherResult<Value>) => void;
 }
@@ -11,7 +13,10 @@ export interface UploadHandle {
   cancel(): void;
 }
 
-/** Uploads a file to the account's temporary storage and reports its `tempUrl`. */
+/**
+ * Uploads a file to the account's temporary storage and reports its `tempUrl`. Only a caller with
+ * `onConnectionLost` waits some minutes for a lost connection.
+ */
 export type UploadFileToTemporaryStorage = (
   file: Blob,
   options: UploadCallbacks<string> & { send?: SendUpload | undefined },

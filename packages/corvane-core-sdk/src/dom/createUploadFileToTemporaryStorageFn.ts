@@ -5,16 +5,23 @@ import type {
   TemporaryUploadDeps,
   UploadCallbacks,
 } from '../attachment/temporaryUpload.ts';
+import { toArrayBuffer } from '../attachment/toArrayBuffer.ts';
+import { sendWithRetries } from '../attachment/uploadRetries.ts';
 
 /** An upload has no overall timeout, but one that makes no progress for this long has failed. */
 const stallTimeoutMs = 120_000;
 
 export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn =
   (deps) =>
-  (file, { onProgress, onFinish, send = postFile }) => {
+  (file, { onProgress, onConnectionLost, onFinish, send = postFile }) => {
     const controller = new AbortController();
     const { signal } = controller;
-    void upload(deps, file, { onProgress, send, signal }).then((result) => {
+    // Nothing refers to the copy that a lost response may leave in the storage.
+    const attempt = () => upload(deps, file, { onProgress, send, signal });
+    const uploading = onConnectionLost
+      ? sendWithRetries(attempt, { signal, onConnectionLost })
+      : attempt();
+    void uploading.then((result) => {
       if (!signal.aborted) onFinish(result);
     });
     return { cancel: () => controller.abort() };
@@ -57,7 +64,10 @@ async function upload(
     },
   });
   clearTimeout(stallTimer);
-  return readResponse(response);
+  if (response.status !== 0) return readResponse(response);
+  // The browser doesn't tell a file that it can't read from a lost connection.
+  const firstByte = await toArrayBuffer(file.slice(0, 1));
+  return firstByte.isErr() ? firstByte : requestFailed();
 }
 
 /** The page posts the file itself, so that it streams from disk and never crosses the bridge. */
@@ -75,7 +85,6 @@ const postFile: SendUpload = async ({ url, headers }, file, { onProgress, signal
 };
 
 function readResponse({ status, text }: { status: number; text: string }): EitherResult<string> {
-  if (status === 0) return requestFailed();
   const response = new URLSearchParams(text);
   const location = response.get('l');
   if (status === 200 && location) return ok(location);

@@ -11,6 +11,8 @@ export interface UploadTask<Info, Payload> {
   uploadFunc: (callbacks: {
     onFinish: (result: EitherResult<Payload>) => void;
     onProgress: (progress: { loaded: number; total: number }) => void;
+    /** Says that the upload waits for the connection, until its next progress. */
+    onConnectionLost: () => void;
   }) => { cancel: () => void };
 }
 
@@ -22,6 +24,7 @@ export interface UploadTaskRecord<Info, Payload> {
   speedometer?: Speedometer;
   /** Bytes per millisecond. */
   speedBpms?: number;
+  isConnectionLost?: boolean;
   payload?: Payload;
   error?: BasicError;
   /** Stops the upload while it runs. */
@@ -36,6 +39,8 @@ export interface UploadTaskInfo<Info, Payload> {
   speedBpms: number;
   loaded: number;
   total: number;
+  /** Present while the upload waits for the connection. */
+  isConnectionLost?: true;
   payload: Payload | undefined;
   error: BasicError | undefined;
 }
@@ -94,6 +99,7 @@ export class UploadScheduler<Info, Payload> {
       speedBpms: record.speedBpms ?? 0,
       loaded: record.loaded ?? 0,
       total: record.total ?? 0,
+      ...(record.isConnectionLost && { isConnectionLost: true }),
       payload: record.payload,
       error: record.error,
     }));
@@ -143,6 +149,12 @@ export class UploadScheduler<Info, Payload> {
           if (isOver) return;
           record.loaded = loaded;
           record.total = total;
+          record.isConnectionLost = false;
+          this.#emitChange();
+        },
+        onConnectionLost: () => {
+          if (isOver) return;
+          record.isConnectionLost = true;
           this.#emitChange();
         },
         onFinish: (result) => {

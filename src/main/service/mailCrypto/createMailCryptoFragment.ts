@@ -1,4 +1,5 @@
 import {
+  type BasicError,
   type EitherResult,
   err,
   ok,
@@ -18,6 +19,12 @@ import { unsupportedEncryptionError } from './mailBodyCrypto.ts';
 const logger = getLogger('main.service.mailCrypto');
 
 const progressIntervalMs = 50;
+
+/** The page doesn't send the file again, which would fail as well. */
+function refuse({ reason }: BasicError): TransferResponse {
+  logger.warn(`an attachment can't be encrypted: ${reason}`);
+  return { status: 500, text: new URLSearchParams({ msg: reason }).toString() };
+}
 
 interface Dependencies {
   getAccount(
@@ -53,17 +60,20 @@ export function createMailCryptoFragment({
     return serializeResult(mailCrypto.isErr() ? mailCrypto : await question(mailCrypto.value));
   }
 
-  /** Nothing of the file is ever stored here. An exception fails the page's request. */
+  /**
+   * Nothing of the file is ever stored here. An exception fails the page's request, which then sends
+   * the file again as after a lost connection.
+   */
   async function forwardEncrypted(
     { content, size, signal }: ReceivedFile,
     { accountId, encryptKey, upload, onProgress }: EncryptedUpload,
   ): Promise<TransferResponse> {
     const mailCrypto = await getMailCrypto(accountId);
-    if (mailCrypto.isErr()) throw new Error(mailCrypto.value.reason);
+    if (mailCrypto.isErr()) return refuse(mailCrypto.value);
     // The page still needs the connection if the service refuses the file halfway.
     const chunks = content.iterator({ destroyOnReturn: false });
     const encrypted = await mailCrypto.value.encryptAttachment(encryptKey, { chunks, size });
-    if (encrypted.isErr()) throw new Error(encrypted.value.reason);
+    if (encrypted.isErr()) return refuse(encrypted.value);
     return postContent(upload, encrypted.value, { onProgress, signal });
   }
 

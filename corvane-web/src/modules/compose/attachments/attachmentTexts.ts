@@ -8,6 +8,7 @@ const messageKeys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.ATTACHMENT_UPLOAD_INVALID_EXT]: 'upload.error.invalid.ext',
   [GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO]: 'upload.error.size.is.zero',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',
+  [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL]: 'upload.error.station.full',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING]: 'upload.error.busy',
 };
 
@@ -30,7 +31,10 @@ export function getErrorText(error: ComposeAttachment['error'], t: TFunction): s
   return error?.message || t('misctext.upload.failed');
 }
 
-export function getProgressText({ status, speedBpms }: ComposeAttachment, t: TFunction) {
-  if (status === 'IN_PROGRESS') return formatBpmsSpeed(speedBpms);
+export function getProgressText(attachment: ComposeAttachment, t: TFunction) {
+  const { status, speedBpms, isConnectionLost } = attachment;
+  if (status === 'IN_PROGRESS') {
+    return isConnectionLost ? t('misctext.upload.offline') : formatBpmsSpeed(speedBpms);
+  }
   return status === 'IN_QUEUE' ? t('misctext.upload.waiting') : undefined;
 }

@@ -52,7 +52,7 @@ it('gives each refused file its own message and keeps the rest', async () => {
   );
   composer.appendAttachment(huge);
   await poll(() => composer.value.attachments[0]?.status).toBe('SUCCESSFUL');
-  await backend.stopService();
+  await backend.control.failNext({ request: '/attachment/uploadex', failure: { status: 500 } });
   composer.appendAttachment(new File(['b'], 'late.txt'));
 
   const messages = {
@@ -70,6 +70,22 @@ it('gives each refused file its own message and keeps the rest', async () => {
   await card('run.exe').hover();
   await card('run.exe').getByRole('button', { name: 'Delete' }).click();
   expect(composer.value.attachments).toHaveLength(4);
+});
+
+it('says at once that a file was changed on the disk, and not that the upload failed', async () => {
+  const { composer } = await startWriting('Hello');
+  const folder = await navigator.storage.getDirectory();
+  const handle = await folder.getFileHandle('plan.txt', { create: true });
+  const write = async (text: string) => {
+    const writable = await handle.createWritable();
+    await writable.write(text);
+    await writable.close();
+  };
+  await write('north pier');
+  const file = await handle.getFile();
+  await write('south pier, berth 12');
+  composer.appendAttachment(file);
+  await expect.element(card('plan.txt').getByText('This file was moved or changed')).toBeVisible();
 });
 
 it('never lets the browser open a file that is dropped beside the zone', async () => {

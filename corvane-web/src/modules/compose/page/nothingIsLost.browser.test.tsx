@@ -104,8 +104,8 @@ it('an address that is still being typed is saved, and typing goes on', async ()
 });
 
 describe('an attachment', () => {
-  const cutUploads = ({ control }: TestBackend) =>
-    control.failNext({ request: '/attachment/uploadex', failure: 'cutConnection', times: 100 });
+  const refuseUpload = ({ control }: TestBackend) =>
+    control.failNext({ request: '/attachment/uploadex', failure: { status: 500 } });
   const plan = () => new File(['north pier'], 'plan.txt');
   const card = () => page.getByRole('group', { name: 'plan.txt', exact: true });
 
@@ -116,9 +116,9 @@ describe('an attachment', () => {
     ]);
   }
 
-  it('whose upload was cut can be retried', async () => {
+  it('whose upload was refused can be retried', async () => {
     const { backend, composer } = await startWriting(text);
-    await cutUploads(backend);
+    await refuseUpload(backend);
     composer.appendAttachment(plan());
     await card().getByText('Upload failed').hover();
     await backend.control.reset({});
@@ -126,9 +126,9 @@ describe('an attachment', () => {
     await expectDelivery(backend);
   });
 
-  it('whose upload was cut makes its tab ask, and comes back after the window is gone', async () => {
+  it('whose upload was refused makes its tab ask, and comes back after the window is gone', async () => {
     const { backend, composer, close, closeComposeTab } = await startWriting(text);
-    await cutUploads(backend);
+    await refuseUpload(backend);
     composer.appendAttachment(plan());
     await expect.element(card().getByText('Upload failed')).toBeVisible();
     await autoSaveUntil(() => page.getByText(/^Draft saved/).query());

@@ -77,7 +77,11 @@ export function UploadFileItem({
           {status === 'progress' && (
             <>
               <ProgressBar label={fileName} percent={uploadStatus.percent * 100} />
-              <span>{formatBpmsSpeed(uploadStatus.speedBpms)}</span>
+              <span>
+                {uploadStatus.isConnectionLost
+                  ? t('misctext.upload.offline')
+                  : formatBpmsSpeed(uploadStatus.speedBpms)}
+              </span>
             </>
           )}
         </Details>

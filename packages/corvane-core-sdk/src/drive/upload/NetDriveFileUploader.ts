@@ -23,6 +23,8 @@ export interface DriveUploadTaskInfo {
   status: AsyncTaskStatus;
   /** Bytes per millisecond. */
   speedBpms: number;
+  /** Present while the upload waits for the connection. */
+  isConnectionLost?: true;
   error?: BasicError;
 }
 
@@ -61,9 +63,10 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
     let mayBeStored = false;
     const task: UploadTask<FileInfo, UploadedFile> = {
       info,
-      uploadFunc: ({ onProgress, onFinish }) =>
+      uploadFunc: ({ onProgress, onConnectionLost, onFinish }) =>
         uploadFileToDiskStorage(this.#deps, file, location, {
           onProgress,
+          onConnectionLost,
           mayBeStored,
           findStored: () => this.#findStored(file, folder, noted),
           onStored: (stored) => {

@@ -8,6 +8,8 @@ import {
 } from 'corvane-err-utils';
 import { mayBeDone } from 'corvane-utils';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
+import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
+import { sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import {
@@ -33,16 +35,10 @@ type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & { signal: AbortSig
 
 export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
 
-const retryDelaysMs = [250, 1000, 4000];
-/** Some minutes of a lost connection, after which a large file has to start from zero. */
-const maxLostRetries = 75;
 const transientServerErrors: readonly string[] = [
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING,
 ];
-/** A service that responds with an error, such as 500, is not worth waiting for. */
-const isConnectionLost = (error: BasicError) =>
-  isServiceUnreachable(error) && (error.httpStatus === undefined || error.httpStatus > 500);
 const isTransient = (error: BasicError) =>
   transientServerErrors.includes(error.code) || isServiceUnreachable(error);
 
@@ -59,15 +55,6 @@ export function uploadFileToDiskStorage(
     if (!signal.aborted) onFinish(result);
   });
   return { cancel: () => controller.abort() };
-}
-
-export async function toArrayBuffer(slice: Blob): Promise<EitherResult<ArrayBuffer>> {
-  try {
-    return ok(await slice.arrayBuffer());
-  } catch (cause) {
-    const reason = 'Cannot read attachment block before upload.';
-    return err({ code: GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED, reason, cause });
-  }
 }
 
 export function emptyFileError() {
@@ -97,11 +84,11 @@ async function upload(
     if (space.isErr()) return space;
   }
   const requestId = () => getUploadFileId(deps, { fileSize: file.size });
-  const uploadId = await withRetries(requestId, isConnectionLost, options.signal);
+  const uploadId = await sendWithRetries(requestId, options);
   if (uploadId.isErr()) return uploadId;
   const fileInfo = await uploadBlocks(deps, file, uploadId.value, options);
   if (fileInfo.isErr()) return fileInfo;
-  if (options.signal.aborted) return cancelled();
+  if (options.signal.aborted) return uploadCancelled();
 
   const stored = { filename: file.name, diskFileInfo: fileInfo.value };
   const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
@@ -118,15 +105,16 @@ async function uploadBlocks(
   deps: Deps,
   file: File,
   uploadId: string,
-  { onProgress, signal }: UploadOptions,
+  options: UploadOptions,
 ): Promise<EitherResult<unknown>> {
+  const { onProgress, signal } = options;
   const lastIndex = Math.ceil(file.size / webmailDiskUploadBlockSize) - 1;
   let nextIndex = 0;
   let loaded = 0;
   let failure: EitherResult<unknown> | undefined;
 
   async function sendBlock(index: number): Promise<EitherResult<unknown>> {
-    if (signal.aborted) return cancelled();
+    if (signal.aborted) return uploadCancelled();
     const start = index * webmailDiskUploadBlockSize;
     const end = Math.min(start + webmailDiskUploadBlockSize, file.size);
     const data = file.slice(start, end);
@@ -138,7 +126,7 @@ async function uploadBlocks(
       const firstByte = await toArrayBuffer(data.slice(0, 1));
       return firstByte.isErr() ? firstByte : response;
     }
-    const sent = await withRetries(send, isTransient, signal);
+    const sent = await sendWithRetries(send, { ...options, canRetry: isTransient });
     if (sent.isErr()) return sent;
     loaded += data.size;
     onProgress?.({ loaded, total: file.size });
@@ -154,30 +142,4 @@ async function uploadBlocks(
 
   await Promise.all([runLane(), runLane()]);
   return failure ?? sendBlock(lastIndex);
-}
-
-async function withRetries<Value>(
-  send: () => Promise<EitherResult<Value>>,
-  canRetry: (error: BasicError) => boolean,
-  signal: AbortSignal,
-): Promise<EitherResult<Value>> {
-  let lostCount = 0;
-  // Counted apart: a service is often too busy at first when the connection is back.
-  let refusedCount = 0;
-  while (!signal.aborted) {
-    const result = await send();
-    if (result.isOk() || !canRetry(result.value)) return result;
-    const isLost = isConnectionLost(result.value);
-    const retryCount = isLost ? lostCount++ : refusedCount++;
-    if (retryCount >= (isLost ? maxLostRetries : retryDelaysMs.length)) return result;
-    const delayMs = retryDelaysMs[retryCount] ?? retryDelaysMs.at(-1);
-    await new Promise((resolve) => setTimeout(resolve, delayMs));
-  }
-  return cancelled();
-}
-
-/** Never reported: a cancelled upload doesn't call `onFinish`. */
-function cancelled() {
-  const code = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED;
-  return err({ code, reason: 'The upload was cancelled.' });
 }

@@ -349,10 +349,10 @@ describe('local backups', () => {
     const file = plan();
     compose.setBodyContent('<p>Do not lose me</p>');
     compose.appendAttachment(file);
-    await uploadsOf(compose);
-    expect((await compose.saveDraft()).isErr()).toBe(true);
+    const save = () => compose.saveDraft({ ignoreUnreadyAttachments: true });
+    expect((await save()).isErr()).toBe(true);
     changeOnDisk(file);
-    expect((await compose.saveDraft()).isErr()).toBe(true);
+    expect((await save()).isErr()).toBe(true);
     expect(compose.value.localDraftError).toBeUndefined();
     expect(mailSDK.createLocalDraftComposeRM(compose.composeId)).toBe(compose);
 

@@ -1,11 +1,11 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean } from 'corvane-interface';
 import { convertToEnvironmentRelatedFileType } from 'corvane-request-routes';
+import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
 import { CreationGuard } from '../../base/CreationGuard.ts';
 import { noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { toArrayBuffer } from '../../drive/upload/uploadFileToDiskStorage.ts';
 
 /** The gateway's id of a mail's content, which survives moves. */
 export async function getMailStableMimeId(

@@ -5,9 +5,9 @@ import {
   type FailedContactImport,
 } from 'corvane-request-routes';
 import { ReactiveModel, resendIfLost, serializeQuery } from 'corvane-utils';
+import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { toArrayBuffer } from '../../drive/upload/uploadFileToDiskStorage.ts';
 
 export interface ContactImportParams {
   /** A .csv or .vcf file. */

@@ -38,6 +38,8 @@ export interface UploaderAttachment {
   status: AsyncTaskStatus;
   /** Bytes per millisecond. */
   speedBpms: number;
+  /** Present while the upload waits for the connection. */
+  isConnectionLost?: true;
   error?: BasicError & { sizeLimit?: number; countLimit?: number };
   /** Present for a failed upload whose file is still at hand, and that the policy didn't refuse. */
   canRetry?: true;

@@ -29,11 +29,12 @@ export function createNormalUploadTask(
     encrypt ? encrypt() : ok({});
   return {
     info,
-    uploadFunc: ({ onProgress, onFinish }) =>
+    uploadFunc: ({ onProgress, onConnectionLost, onFinish }) =>
       startAfter(prepare(), onFinish, ({ encryptKey, send }) =>
         upload(file, {
           send,
           onProgress,
+          onConnectionLost,
           onFinish: (result) =>
             onFinish(result.applyOnOk((tempUrl) => ({ ...info, clientId, tempUrl, encryptKey }))),
         }),
@@ -50,7 +51,7 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
   const getOwner = async () => ok(await deps.getUserSettingField('email'));
   return {
     info,
-    uploadFunc: ({ onProgress, onFinish }) =>
+    uploadFunc: ({ onProgress, onConnectionLost, onFinish }) =>
       startAfter(getOwner(), onFinish, (owner) =>
         uploadFileToDiskStorage(
           deps,
@@ -58,6 +59,7 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
           { owner, driveType },
           {
             onProgress,
+            onConnectionLost,
             onStored: (added) => deps.globalEventBus.emit('DriveFilesAdd', { files: [added] }),
             onFinish: (result) =>
               onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),
