@@ -13,6 +13,7 @@ import { createAppLanguage } from '../preference/appLanguage.ts';
 import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
 import { createAccountCookies } from '../service/cookies/index.ts';
+import { createSaveAs } from '../service/downloadFile/createSaveAs.ts';
 import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
 import { currentPlatform } from '../utils/platform.ts';
 import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
@@ -83,9 +84,14 @@ export async function createDesktopServices({
     createWindow,
     openLink,
   });
-  const preview = createPreviewEmlController({
-    host,
+  const saveAs = createSaveAs({
+    dialogs: host.dialogs,
+    downloadsPath: host.app.paths.downloads,
+    quitGuard: { trackWork: (work) => quitGuard.trackWork(work) },
     t,
+  });
+  const preview = createPreviewEmlController({
+    saveAs,
     createWindow,
     getPageParams,
     startCompose: (action, mail) =>
@@ -132,6 +138,7 @@ export async function createDesktopServices({
     appFragment,
     closeLinks,
     previewEml: preview.previewEml,
+    saveAs,
     cacheCleanup: [() => host.session().clearHttpCache()],
   };
 }

@@ -15,6 +15,7 @@ import type {
   AccountInstance,
   AccountInstancesController,
 } from '../service/accountInstance/index.ts';
+import type { SaveAsResult, StreamSaver } from '../service/downloadFile/index.ts';
 import type { AppStatusReady, OpenFileHandler } from '../service/handOff/index.ts';
 import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
 import type { PstDataSource } from '../service/pstMailbox/index.ts';
@@ -82,6 +83,8 @@ export interface DesktopServices {
   appStatus: AppStatusReady;
   openFileHandler: OpenFileHandler;
   previewEml: PreviewEml;
+  /** Saves a file where the user chooses. */
+  saveAs: StreamSaver<SaveAsResult>;
 
   /** What "Clear cache" deletes; a feature that caches on disk adds its own step. */
   cacheCleanup: (() => Promise<unknown>)[];

@@ -16,10 +16,8 @@ import {
   createDownloadFileFragment,
   createPreviewFragment,
   createPreviewSaver,
-  createSelectSavePathAndSaveReadableStream,
+  explainFullDisk,
   isSafeToOpen,
-  showSaveDialog,
-  writeReadableStreamToFile,
 } from '../service/downloadFile/index.ts';
 import { emptyDecryptedFiles, getDecryptedFilesPath } from '../service/mailCrypto/index.ts';
 import {
@@ -30,13 +28,12 @@ import {
 import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
 import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
 import { checkFileExists, removeDirRecursive } from '../utils/fileOperations/index.ts';
-import type { QuitGuard } from '../window/createQuitGuard.ts';
 import type { Services } from './services.ts';
 
 type AttachmentServices = Pick<
   Services,
-  'accounts' | 'bridge' | 'host' | 'openFileHandler' | 'pstDataSource' | 'stores' | 't'
-> & { quitGuard: Pick<QuitGuard, 'trackWork'> };
+  'accounts' | 'bridge' | 'host' | 'openFileHandler' | 'pstDataSource' | 'saveAs' | 'stores' | 't'
+>;
 
 /** Opens the attachment that a URI names, for whichever running account or mailbox it belongs to. */
 function createAttachmentResolver({ accounts, pstDataSource }: AttachmentServices) {
@@ -53,7 +50,7 @@ function createAttachmentResolver({ accounts, pstDataSource }: AttachmentService
 
 /** Serves inline images, avatars and editor images, and saves and opens attachments. */
 export function setUpAttachments(services: AttachmentServices): void {
-  const { host, bridge, accounts, stores, openFileHandler, pstDataSource, quitGuard, t } = services;
+  const { host, bridge, accounts, stores, openFileHandler, pstDataSource, saveAs, t } = services;
   const resolveStreamByUri = createAttachmentResolver(services);
   emptyDecryptedFiles(stores.userRootPath);
   host.app.onQuit(() => emptyDecryptedFiles(stores.userRootPath));
@@ -68,35 +65,22 @@ export function setUpAttachments(services: AttachmentServices): void {
   );
   session.setRequestHook(createResourceRequestHook(accounts));
 
-  const selectSavePathAndSaveReadableStream = createSelectSavePathAndSaveReadableStream(
-    (defaultFilename) =>
-      showSaveDialog(
-        host.dialogs,
-        {
-          title: t('desktop.download.saveAs'),
-          directory: host.app.paths.downloads,
-          defaultFilename,
-        },
-        t,
-      ),
-    (file) => quitGuard.trackWork(writeReadableStreamToFile(file)),
-  );
   bridge.registerFragment(
     createDownloadFileFragment({
       downloadByAttachmentUri: createAttachmentDownloadHandler({
         resolveStreamByUri,
-        saveStream: selectSavePathAndSaveReadableStream,
+        saveStream: saveAs,
       }),
       downloadFileWithUrl: createAccountDownloadFile({
         getAccount: (accountId) => getAccountInstance(accounts, accountId),
-        saveStream: selectSavePathAndSaveReadableStream,
+        saveStream: saveAs,
       }),
     }),
   );
 
   /** Opening it could run a program of the sender's. */
   async function saveInsteadOfOpening(filePath: string, filename: string) {
-    const saved = await selectSavePathAndSaveReadableStream({
+    const saved = await saveAs({
       filename,
       getStream: async () => ok(createReadStream(filePath)),
     });
@@ -116,14 +100,15 @@ export function setUpAttachments(services: AttachmentServices): void {
     if (root.isErr()) return root;
     const source = await resolveStreamByUri(uri);
     if (source.isErr()) return source;
-    return createAttachmentDownloadHandler({
+    const downloadToCache = createAttachmentDownloadHandler({
       resolveStreamByUri: async () => source,
       saveStream: createPreviewSaver(
         source.value.isDecrypted
           ? getDecryptedFilesPath(stores.userRootPath)
           : getPreviewCachePath(root.value),
       ),
-    })(uri);
+    });
+    return explainFullDisk(await downloadToCache(uri), t);
   }
 
   const prepared = new Map<string, CacheResult>();

@@ -3,14 +3,11 @@ import { basename } from 'node:path';
 import { Readable } from 'node:stream';
 import { err, GlobalErrCode, ok, serializeResult } from 'corvane-err-utils';
 import { BridgeFragment } from 'desktop-bridge';
-import type { TFunction } from 'i18next';
 import type { MailActionMessage } from '#common/bridge/app.ts';
 import type { MailFileAction, PreviewEmlContract } from '#common/bridge/previewEml.ts';
 import type { PageParams, PreviewEmlPageParams } from '#common/pageParams/index.ts';
-import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
-import { showSaveDialog } from '../service/downloadFile/showSaveDialog.ts';
-import { writeReadableStreamToFile } from '../service/downloadFile/writeStreamToFile.ts';
+import type { SaveAsResult, StreamSaver } from '../service/downloadFile/savers.ts';
 import type { PreviewEmlDisplayConfig } from '../service/handOff/index.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
@@ -22,14 +19,12 @@ const size = { width: 960, height: 800 };
 export type PreviewEml = (filePath: string, displayConfig: PreviewEmlDisplayConfig) => void;
 
 export function createPreviewEmlController({
-  host,
-  t,
+  saveAs,
   createWindow,
   getPageParams,
   startCompose,
 }: {
-  host: Pick<DesktopHost, 'app' | 'dialogs'>;
-  t: TFunction;
+  saveAs: StreamSaver<SaveAsResult>;
   startCompose: (action: MailFileAction, mail: MailActionMessage) => void;
   createWindow: SecureWindowFactory;
   getPageParams: () => PageParams;
@@ -49,19 +44,14 @@ export function createPreviewEmlController({
       }
     },
     async saveAttachment(_event, { name, data }) {
-      const request = {
-        title: t('desktop.download.saveAs'),
-        directory: host.app.paths.downloads,
-        defaultFilename: name,
-      };
-      const selected = await showSaveDialog(host.dialogs, request, t);
-      if (selected.isErr()) return serializeResult(selected);
-      if (!selected.value) return serializeResult(ok());
-      const written = await writeReadableStreamToFile({
-        stream: Readable.from([data]),
-        finalFilePath: selected.value,
+      const saved = await saveAs({
+        filename: name,
+        getStream: async () => ok(Readable.from([data])),
       });
-      return serializeResult(written.applyOnOk(() => undefined));
+      const isCancelled =
+        saved.isErr() &&
+        saved.value.code === GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE;
+      return serializeResult(isCancelled ? ok() : saved.applyOnOk(() => undefined));
     },
     startCompose: (_event, action, mail) => startCompose(action, mail),
   });

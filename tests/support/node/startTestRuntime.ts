@@ -24,6 +24,7 @@ import {
   loginAccount,
 } from '../../../src/main/service/accountInstance/index.ts';
 import { createAccountCookies } from '../../../src/main/service/cookies/index.ts';
+import { createSaveAs } from '../../../src/main/service/downloadFile/createSaveAs.ts';
 import { createOpenFileHandler } from '../../../src/main/service/handOff/index.ts';
 import {
   ACCOUNT_TYPE,
@@ -86,7 +87,13 @@ export async function startTestRuntime(
   const quitGuard = { trackWork: <T>(work: Promise<T>) => work };
   const services = { host, bridge, events, accounts, stores, pstDataSource, quitGuard, t };
   const openFileHandler = createOpenFileHandler();
-  setUpAttachments({ ...services, openFileHandler });
+  const saveAs = createSaveAs({
+    dialogs: host.dialogs,
+    downloadsPath: host.app.paths.downloads,
+    quitGuard,
+    t,
+  });
+  setUpAttachments({ ...services, openFileHandler, saveAs });
   const mainWindow = { getHostWindow: () => undefined };
   setUpPstMailboxes({ ...services, mainWindow });
   setUpMailExport({ ...services, mainWindow });

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -9,11 +9,12 @@ import { gzipSync } from 'node:zlib';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { loadDialogs } from '../../host/index.ts';
+import { type HostDialogs, loadDialogs } from '../../host/index.ts';
 import { createTranslation } from '../../utils/translation.ts';
 import {
   createAccountDownloadFile,
   createPreviewSaver,
+  createSaveAs,
   createSelectSavePathAndSaveReadableStream,
   isSafeToOpen,
   showSaveDialog,
@@ -21,6 +22,7 @@ import {
 } from './index.ts';
 
 const { t } = createTranslation('en');
+const quitGuard = { trackWork: <T>(work: Promise<T>) => work };
 
 let folder: string;
 beforeEach(async () => {
@@ -212,6 +214,45 @@ it('names the missing program when no save dialog can open', async () => {
   const dialogs = await loadDialogs({ PATH: folder });
   const selected = await showSaveDialog(dialogs, { title: '', directory: folder }, t);
   expect(selected.value).toMatchObject({ message: expect.stringContaining('zenity') });
+});
+
+it('starts each save dialog in the folder of the latest saved file, if that still exists', async () => {
+  const downloadsPath = join(folder, 'downloads');
+  const projectPath = join(folder, 'project');
+  for (const path of [downloadsPath, projectPath]) await mkdir(path);
+  const showSaveDialog = vi.fn<HostDialogs['showSaveDialog']>();
+  const saveAs = createSaveAs({ dialogs: { showSaveDialog }, downloadsPath, quitGuard, t });
+  const save = (path: string | undefined) => {
+    showSaveDialog.mockResolvedValueOnce(path);
+    return saveAs({ filename: 'a.txt', getStream: async () => ok(Readable.from(['content'])) });
+  };
+  unwrap(await save(join(projectPath, 'a.txt')));
+  await save(undefined);
+  await save(join(folder, 'missing', 'a.txt'));
+  await rm(projectPath, { recursive: true });
+  await save(undefined);
+  const starts = showSaveDialog.mock.calls.map(([{ defaultPath = '' }]) => dirname(defaultPath));
+  expect(starts).toEqual([downloadsPath, projectPath, projectPath, downloadsPath]);
+});
+
+it.each([
+  ['ENOSPC', /^The disk is full/],
+  ['EROFS', /^The file can't be saved there/],
+  ['ECONNRESET', /^$/],
+])('tells the user what they can do about %s', async (code, text) => {
+  const saveAs = createSaveAs({
+    dialogs: { showSaveDialog: async () => join(folder, 'a.txt') },
+    downloadsPath: folder,
+    quitGuard,
+    t,
+  });
+  const stream = new Readable({ read: () => stream.destroy(Object.assign(new Error(), { code })) });
+  const saved = await saveAs({ filename: 'a.txt', getStream: async () => ok(stream) });
+  const { code: reported, message = '' } = saved.isErr() ? saved.value : {};
+  expect([reported, message]).toEqual([
+    'DOWNLOAD_FILE_FROM_REMOTE_FAILED',
+    expect.stringMatching(text),
+  ]);
 });
 
 it('keeps previews apart, inside the cache, and only the newest of them', async () => {

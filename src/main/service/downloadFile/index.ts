@@ -1,4 +1,5 @@
 export * from './accountDownload.ts';
+export * from './createSaveAs.ts';
 export * from './followRedirects.ts';
 export * from './fragments.ts';
 export * from './isSafeToOpen.ts';

@@ -12,6 +12,7 @@ import {
   useShowError,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { getMailFileName } from '../reading/attachments/fileNames.ts';
 import { useConfirmEncryptedPrint } from '../shared/useConfirmEncryptedPrint.ts';
 import { createHostAction } from './createHostAction.ts';
 import type { MailCommandInput, MailTrait, MenuAction } from './menuAction.ts';
@@ -32,7 +33,7 @@ export function useMailDownload({
 
   async function download(id: string) {
     const downloadWhenAwaited = startDownload();
-    const fileName = `${mailSubject ?? t('misctext.subject.none')}.eml`;
+    const fileName = getMailFileName(mailSubject ?? t('misctext.subject.none'));
     const result = await mailSDK.getMailDownloadUrl({
       mailId: id,
       fileName,

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { waitFor } from '../../list/testing/renderMailTab.tsx';
 import { button, menuItem, renderMail } from '../testing/renderMail.tsx';
-import { getPackageFileName, toPlainFileName } from './fileNames.ts';
+import { getMailFileName, getPackageFileName, toPlainFileName } from './fileNames.ts';
 
 const card = (name: string) =>
   page.getByRole('group', { name: 'Attachments' }).getByRole('button', { name: new RegExp(name) });
@@ -142,6 +142,11 @@ it('derives safe file names', () => {
     'attachment',
     'attachment',
     'a_b.txt',
+  ]);
+  expect(['Invoice 12/2025', 'Re: Berth?', '...'].map(getMailFileName)).toEqual([
+    'Invoice 12_2025.eml',
+    'Re_ Berth_.eml',
+    '_.eml',
   ]);
   expect(getPackageFileName('', new Date(2026, 0, 5, 9, 30))).toMatch(
     /^Mon Jan 05 2026 09_30_00 GMT[+-]\d{4}\.zip$/,

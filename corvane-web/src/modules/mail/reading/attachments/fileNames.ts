@@ -8,6 +8,10 @@ const withoutForbiddenCharacters = (name: string) =>
 export const toPlainFileName = (fileName: string) =>
   withoutForbiddenCharacters(fileName.split(/[\\/]/).at(-1) ?? '') || 'attachment';
 
+/** A subject may hold a slash, behind which the save dialog would begin the name. */
+export const getMailFileName = (subject: string) =>
+  `${withoutForbiddenCharacters(subject) || '_'}.eml`;
+
 export function getPackageFileName(subject: string | undefined, now = new Date()): string {
   const name = subject?.trim() || now.toString().replace(/ \(.*\)$/, '');
   return `${withoutForbiddenCharacters([...name].slice(0, maxSubjectLength).join('')) || '_'}.zip`;
