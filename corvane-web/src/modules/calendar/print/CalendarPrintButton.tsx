@@ -3,9 +3,11 @@ import {
   IconButton,
   PrintIcon,
   useComponentToImperativeAPI,
+  useRunningFn,
 } from 'corvane-component';
-import { lazy } from 'react';
-import { succeeded } from '#web/hooks/index.ts';
+import type { BasicError } from 'corvane-err-utils';
+import { lazy, useLayoutEffect, useRef } from 'react';
+import { succeeded, useLateOpening, useShowError, useWhileBusy } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { CalendarPrintParams, GetPrintParams } from './printParams.ts';
 
@@ -28,14 +30,32 @@ export function usePrintCalendar() {
   return { getAction: () => ({ title: t('misctext.print'), action }), contextHolder: ctxHolder };
 }
 
-export function CalendarPrintButton({ getParams }: { getParams: GetPrintParams }) {
+/** `whenLoaded` resolves to the failure if the events couldn't be loaded. */
+export function CalendarPrintButton(props: {
+  getParams: GetPrintParams;
+  whenLoaded: () => Promise<BasicError | undefined>;
+}) {
   const { getAction, contextHolder } = usePrintCalendar();
   const { title, action } = getAction();
+  const startOpening = useLateOpening();
+  const whileBusy = useWhileBusy();
+  const showError = useShowError();
+  // The calendar has rendered again by the time that its events are there.
+  const latest = useRef(props);
+  useLayoutEffect(() => {
+    latest.current = props;
+  });
 
-  function print() {
-    const params = getParams();
-    if (params) void action(params);
-  }
+  const [, print] = useRunningFn(async () => {
+    const openWhenAwaited = startOpening();
+    const error = await whileBusy(title, props.whenLoaded());
+    if (error) return showError(error, 'calendar.prompt.get.events.failed');
+    function open() {
+      const params = latest.current.getParams();
+      if (params) void action(params);
+    }
+    openWhenAwaited({ name: title, open });
+  });
 
   return (
     <>

@@ -1,6 +1,7 @@
 import { sampleEmail } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { all, boxesOf, button, renderCalendar } from '../testing/renderCalendar.tsx';
 
 async function print() {
@@ -53,6 +54,27 @@ it("prints a week in which the clocks of the account's zone change, on a device 
   expect(sheet).toContain('Mar 14, 2027 - Mar 20');
   expect(sheet).toContain('America/New_York (UTC-04:00)');
   await finishPrinting();
+});
+
+it('prints a week only once its events are there, and never one that could not be loaded', async () => {
+  await setDeviceClock('UTC', '2027-03-10T11:20');
+  const { addEvent, backend } = await renderCalendar({ timeZone: 'UTC' });
+  await addEvent('Fair', '2027-03-16 10:00', '2027-03-16 11:00');
+  await backend.control.hold({ request: 'CalendarQueryCalendarEventsByDateRange' });
+  await button('Next').click();
+  const printed = print();
+  await expect.element(page.getByText('Print: in progress')).toBeVisible();
+  expect(all('[data-calendar-print]')).toEqual([]);
+  await backend.control.release({ request: 'CalendarQueryCalendarEventsByDateRange' });
+  await printed;
+  expect(readDayList()).toEqual([['Tuesday, March 16', '10:00 Fair']]);
+  await finishPrinting();
+
+  await backend.stopService();
+  await button('Next').click();
+  await button('Print').click();
+  await expect.poll(() => all('.ant-message-error')).toHaveLength(1);
+  expect(all('[data-calendar-print]')).toEqual([]);
 });
 
 it("lists every day whose events don't fit into the printed month", async () => {

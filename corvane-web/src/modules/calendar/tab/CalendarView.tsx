@@ -1,5 +1,7 @@
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
+import type { BasicError } from 'corvane-err-utils';
 import { CalendarEventStatus, CalendarUserViewTypes } from 'corvane-interface';
+import { getReactiveValueUntil } from 'corvane-utils';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -104,7 +106,7 @@ export function CalendarView({
   const { openComposeEvent, openCalendarEventDetailTab } = useApp().calendar;
   const { navigationWidth, updateNavigationWidth } = useLayoutColumnWidthSetting();
   const { folders, error: foldersError } = useCalendarFolder().value;
-  const { peopleSDK } = useCoreSDK();
+  const { calendarSDK, peopleSDK } = useCoreSDK();
   // The event editor then has its row of rooms at once. A late one would move the fields below.
   useEffect(() => void peopleSDK.getRootMeetingRoomDepartment(), [peopleSDK]);
   const [viewType, chooseViewType] = useViewType();
@@ -113,6 +115,7 @@ export function CalendarView({
   const showsCancelled = useUserSetting('showCancelledEvents') ?? true;
   const toEventInstance = useCalendarEventsToVesporaModelConverter();
   const viewer = useRef<CalendarViewerHandle>(null);
+  const shownRange = useRef<string>(undefined);
   const loadedRange = useRef<string>(undefined);
   const { eventId: detailEventId } = tabState;
   /** The event whose detail was opened from its card, which had the focus. */
@@ -139,9 +142,10 @@ export function CalendarView({
     events: {
       async list({ start, end }) {
         if (!folders) return foldersError && [];
+        const range = `${start}-${end}`;
+        shownRange.current = range;
         await eventListRM.setEventListRange(start, end);
         const { isLoading, error } = eventListRM.value;
-        const range = `${start}-${end}`;
         if (!isLoading && !error) loadedRange.current = range;
         // The list still holds another range. It reloads the viewer once it has this one.
         else if (loadedRange.current !== range) return undefined;
@@ -152,6 +156,21 @@ export function CalendarView({
       },
     },
   };
+
+  /** Resolves to the failure if the events of the shown dates couldn't be loaded. */
+  async function whenLoaded(): Promise<BasicError | undefined> {
+    const isLoaded = () => shownRange.current && loadedRange.current === shownRange.current;
+    if (isLoaded()) return undefined;
+    const folderRM = calendarSDK.getCalendarFolderRM();
+    await getReactiveValueUntil(folderRM, (value) => Boolean(value.folders ?? value.error));
+    if (!folderRM.value.folders) return folderRM.value.error;
+    // The range is set once the view has the calendars.
+    await getReactiveValueUntil(
+      eventListRM,
+      ({ isLoading }) => shownRange.current !== undefined && !isLoading,
+    );
+    return isLoaded() ? undefined : eventListRM.value.error;
+  }
 
   function getParams(): CalendarPrintParams | undefined {
     const date = viewer.current?.getViewState().selectedDate;
@@ -210,7 +229,7 @@ export function CalendarView({
     <Main>
       <Grid>
         <CalendarToolbar showCreateButton={false}>
-          <CalendarPrintButton getParams={getParams} />
+          <CalendarPrintButton getParams={getParams} whenLoaded={whenLoaded} />
           <CalendarPdfButton getParams={getParams} />
         </CalendarToolbar>
         <CalendarMainView {...callbacks} openEventId={detailEventId} />

@@ -52,6 +52,13 @@ it('gives each refused file its own message and keeps the rest', async () => {
   );
   composer.appendAttachment(huge);
   await poll(() => composer.value.attachments[0]?.status).toBe('SUCCESSFUL');
+  const fullStation = { status: 0, resultCode: 200, data: { capacity: 2 ** 30, used: 2 ** 30 } };
+  await backend.control.failNext({
+    request: 'DriveGetStorageInfo',
+    failure: { body: fullStation },
+  });
+  const scan = new File([new Uint8Array(6 * 2 ** 20)], 'scan.tif');
+  composer.appendAttachment(scan, { forceAsBigAttachment: true });
   await backend.control.failNext({ request: '/attachment/uploadex', failure: { status: 500 } });
   composer.appendAttachment(new File(['b'], 'late.txt'));
 
@@ -59,17 +66,19 @@ it('gives each refused file its own message and keeps the rest', async () => {
     'empty.txt': 'This file is empty',
     'run.exe': "This file type isn't allowed",
     'huge.bin': /^Over the .* limit/,
+    'scan.tif': 'Not enough space in your transfer station',
     'late.txt': 'Upload failed',
   };
   for (const [name, text] of Object.entries(messages)) {
     await expect.element(card(name).getByText(text)).toBeVisible();
   }
   expect(composer.value.attachments.filter((it) => it.canRetry)).toMatchObject([
+    { filename: 'scan.tif' },
     { filename: 'late.txt' },
   ]);
   await card('run.exe').hover();
   await card('run.exe').getByRole('button', { name: 'Delete' }).click();
-  expect(composer.value.attachments).toHaveLength(4);
+  expect(composer.value.attachments).toHaveLength(5);
 });
 
 it('says at once that a file was changed on the disk, and not that the upload failed', async () => {
@@ -200,6 +209,25 @@ it('keeps a confidential mail that forbids forwarding from being attached', asyn
   await page.getByRole('listitem').getByText(about).click({ button: 'right' });
   await expect.element(page.getByRole('menuitem', { name: 'Reply all' })).toBeVisible();
   expect(page.getByRole('menuitem', { name: 'Forward as attachment' }).query()).toBeNull();
+});
+
+it('attaches a picture that is pasted into plain text, but not the one beside copied cells', async () => {
+  const { composer } = await startWriting('Hello', {
+    defaults: { body: { contentType: 'text', content: '' } },
+  });
+  const names = () => composer.value.attachments.map(({ filename }) => filename);
+  function paste(name: string, text = '') {
+    const clipboardData = transferOf(new File(['x'], name, { type: 'image/png' }));
+    if (text) clipboardData.setData('text/plain', text);
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    bodyEditor().element().dispatchEvent(event);
+    return event.defaultPrevented;
+  }
+  expect(paste('image.png', 'Berth\t12')).toBe(false);
+  expect(names()).toEqual([]);
+  expect(paste('image.png')).toBe(true);
+  expect(paste('crane.png', '/home/clara/crane.png')).toBe(true);
+  expect(names()).toEqual(['image.png', 'crane.png']);
 });
 
 it('uploads a pasted picture, even if the text is formatted and sent meanwhile', async () => {

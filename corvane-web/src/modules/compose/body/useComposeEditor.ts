@@ -2,11 +2,20 @@ import { toForwardedAttachment } from 'corvane-core-sdk';
 import type { ClipboardEvent } from 'react';
 import { useAttachmentUploadPermissions, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isCopiedBitmap } from '#web/modules/editor/index.ts';
 import { getCopiedAttachment } from '#web/modules/mail/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { createShowTemplate } from '../templates/createShowTemplate.ts';
 import type { TemplateContext } from '../templates/useTemplateContext.ts';
 import type { BodyLink } from './createBodyLink.ts';
+
+/** Pictures without those that come beside copied text, such as the one of a spreadsheet's cells. */
+function findCopiedPictures(clipboard: DataTransfer): File[] {
+  const pictures = [...clipboard.files].filter(({ type }) => type.startsWith('image/'));
+  const ownFiles = pictures.filter((file) => !isCopiedBitmap(file));
+  if (ownFiles.length > 0) return ownFiles;
+  return clipboard.getData('text/plain') ? [] : pictures;
+}
 
 /** What a compose page gives its body editor: paste handling, the placeholder and templates. */
 export function useComposeEditor({
@@ -50,17 +59,20 @@ export function useComposeEditor({
   return {
     placeholder: t('compose.body.placeholder'),
 
-    /** Attaches pasted files. Images are left to the editor, which inserts them inline. */
+    /** Attaches pasted files. Images are left to an editor that inserts them inline. */
     onPaste(event: ClipboardEvent): void {
       if (pasteCopiedAttachment(event)) return;
       const files = [...event.clipboardData.files];
       const documents = files.filter(({ type }) => !type.startsWith('image/'));
-      if (documents.length === 0) return;
+      const isPlainText = composer.value.mailData.body.contentType === 'text';
+      const pictures = isPlainText ? findCopiedPictures(event.clipboardData) : [];
+      const attached = [...documents, ...pictures];
+      if (attached.length === 0) return;
       event.preventDefault();
       // The editor pastes by itself, and would insert the files' names.
       if (documents.length === files.length) event.stopPropagation();
       if (!canUploadNormalAttachment) return;
-      for (const file of documents) composer.appendAttachment(file);
+      for (const file of attached) composer.appendAttachment(file);
     },
 
     onShow:

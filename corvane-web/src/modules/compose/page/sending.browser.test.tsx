@@ -192,7 +192,7 @@ describe('a send that waits', () => {
 
   it('goes out with its attachment, although the connection was lost during the upload', async () => {
     const { backend, composer, whenClosed } = await startWriting('See attached');
-    const upload = { request: '/attachment/uploadex' };
+    const upload = { request: '/attachment/uploadex' } as const;
     await backend.control.hold(upload);
     composer.appendAttachment(planFile());
     await sendButton().click();

@@ -1,8 +1,5 @@
 import type { EditorContext } from '../core/editorContext.ts';
-
-/** Chromium makes such a file of a copied bitmap, which some programs offer beside the picture's own file. */
-const isBitmap = ({ name, lastModified }: File) =>
-  name === 'image.png' && Date.now() - lastModified < 1000;
+import { isCopiedBitmap } from './isCopiedBitmap.ts';
 
 /** Inserts several copied picture files, of which the core would paste only the first. */
 export function pastePictureFiles(
@@ -15,7 +12,7 @@ export function pastePictureFiles(
     if (!clipboardData || clipboardData.getData('text/html') || clipboardData.getData('text/plain'))
       return;
     const files = [...clipboardData.files].filter(({ type }) => type.startsWith('image/'));
-    const pictures = files.filter((file) => !isBitmap(file));
+    const pictures = files.filter((file) => !isCopiedBitmap(file));
     if (pictures.length < 2) return;
     event.preventDefault();
     event.stopPropagation();
