@@ -616,7 +616,9 @@ it('has in the description what is typed after the last field of the small windo
   await page.getByRole('menuitem', { name: 'Create event' }).click();
   await textbox('Location').click();
   await userEvent.keyboard('Quay 4{Tab}Bring the tables');
-  await expect.element(textbox('Description')).toMatchTextContent(/^\s*Bring the tables/);
+  const description = await textbox('Description').findElement();
+  // Not in the first line of the mail.
+  await expect.poll(() => description.firstElementChild?.textContent).toBe('Bring the tables');
   await expect.element(textbox('Location')).toHaveValue('Quay 4');
 });
 

@@ -32,6 +32,9 @@ export function readExtractedEvent(extraction: unknown): MailEventInfo {
   };
 }
 
+/** What the user adds starts above the mail, and not in its first line. */
+const ownLine = '<div><br></div>';
+
 /** A mail's subject, text and files, and its correspondents as participants. */
 export async function loadEventFromMail(
   deps: SdkDeps,
@@ -58,9 +61,11 @@ export async function loadEventFromMail(
     const blocksRemoteContent = mail.folderId === SystemFolderIds.spam;
     return {
       subject: mail.subject,
-      body: mail.html
-        ? transformQuotedHtml(body, deps.htmlParser, { blocksRemoteContent })
-        : convertPlainTextToHtml(body),
+      body: `${ownLine}${
+        mail.html
+          ? transformQuotedHtml(body, deps.htmlParser, { blocksRemoteContent })
+          : convertPlainTextToHtml(body)
+      }`,
       requiredParticipants: listed(false),
       optionalParticipants: listed(true),
       attachments: getComposeAttachmentsOfMail(mail),
