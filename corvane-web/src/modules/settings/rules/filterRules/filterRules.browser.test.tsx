@@ -175,10 +175,12 @@ it('never saves a blank keyword, and deletes mail only after a confirmation', as
 
   await select(group('Sender'), 'Comparison', 'contains any of');
   await button('Save').click();
-  await shown(text('Enter an address or a keyword for the sender.'));
+  const mistake = page.getByRole('alert').filter({ hasText: 'a keyword for the sender.' });
+  await mistake.getByRole('button').click();
+  await gone(mistake);
   await enter(group('Sender').getByRole('textbox'), ' ; ');
   await button('Save').click();
-  await shown(page.getByText('Enter an address or a keyword for the sender.').nth(1));
+  await shown(mistake);
 
   await checkbox('Sender').click();
   await checkbox('Attachments').click();
