@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import { beforeQuit } from '../userAgent/quitTasks.ts';
+import { createPrimaryChoice } from './createPrimaryChoice.ts';
 
 const accounts = [sampleEmail, colleagueEmail];
 const failure = serializeResult(err({ code: 'BUSY', reason: 'busy' }));
@@ -234,6 +235,54 @@ it('keeps an expired primary account in front of a user who reads its mail', asy
   hasFocus.mockReturnValue(false);
   await refresh();
   expect(snapshot.getValue().primaryAccountId).toBe(colleagueEmail);
+});
+
+it('returns to a primary account that the user has retried', async () => {
+  let preferred: string = sampleEmail;
+  const { backend, runtime } = await renderMainWindow({
+    accounts,
+    bridge: {
+      'accountManager.getAccountList': listAccounts('offline', 'ready'),
+      'accountManager.getPrimaryAccount': () => serializeResult(ok(preferred)),
+      'accountManager.setPrimaryAccount': (accountId: string) => {
+        preferred = accountId;
+        return serializeResult(ok());
+      },
+      'accountManager.retryAccount': () => serializeResult(ok()),
+    },
+  });
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => void hasFocus.mockRestore());
+  const { snapshot } = runtime.desktopAccountDirectory;
+  expect(snapshot.getValue().primaryAccountId).toBe(colleagueEmail);
+  await page.getByRole('main').getByRole('listitem').first().click();
+  await page.getByRole('button', { name: 'Retry' }).first().click();
+  await expect.poll(() => backend.callsOf('accountManager.retryAccount')).toHaveLength(1);
+  backend.handle('accountManager.getAccountList', listAccounts('ready', 'ready'));
+  backend.emit('accountManager', 'accountListChanged');
+  await expect.poll(() => snapshot.getValue().primaryAccountId).toBe(sampleEmail);
+});
+
+it('returns to the earliest of several replaced primary accounts that can be used', () => {
+  onTestFinished(() => localStorage.clear());
+  let preferredId = 'a';
+  const steps = [
+    { usable: 'bc', primary: 'b' },
+    { usable: 'c', primary: 'c' },
+    { usable: 'bc', primary: 'b' },
+    { usable: 'abc', primary: 'a' },
+  ];
+  for (const { usable, primary } of steps) {
+    const accounts = [...'abc'].map((accountId, displayOrder) => ({
+      ...{ accountId, email: accountId, displayName: '', avatarAddr: '', displayOrder },
+      status: usable.includes(accountId) ? ('ready' as const) : ('reauth_required' as const),
+    }));
+    // As after a restart.
+    const { choose } = createPrimaryChoice(() => false);
+    const chosen = choose({ accounts, preferredId, currentId: undefined });
+    expect(chosen, usable).toBe(primary);
+    preferredId = primary;
+  }
 });
 
 it('replaces an expired primary account although unchanged settings are open', async () => {

@@ -71,12 +71,14 @@ export function createAccountActions({
     onReverifyAccount: (accountId) =>
       runAccountAction(async () => {
         if (getStatus(accountId) !== 'reauth_required') return;
+        directory.expectChange();
         await report(callBridge(accountManager.reverifyAccount(accountId)));
       }),
 
     onRetryAccount: (accountId) =>
       runAccountAction(async () => {
         if (getStatus(accountId) !== 'offline') return;
+        directory.expectChange();
         const retry = callBridge(accountManager.retryAccount(accountId));
         await report(retry, 'mail.account.load.failed');
       }),

@@ -52,6 +52,7 @@ export function createDesktopAccountDirectory(hasUnsavedWork: () => boolean) {
       primary.forgetReplaced();
       return callBridge(accountManager.setPrimaryAccount(accountId));
     },
+    expectChange: primary.expectChange,
     logoutAccount: (accountId: string) => callBridge(accountManager.logoutAccount(accountId)),
     dispose() {
       latestRead = undefined;

@@ -2,7 +2,7 @@ import type { DesktopAccountInfo } from '#web/hooks/host/index.ts';
 import { watchUser } from '#web/utils/userInput.ts';
 import { resolvePrimaryAccountId } from './accountRules.ts';
 
-const replacedKey = 'replaced-primary-account';
+const replacedKey = 'replaced-primary-accounts';
 
 /**
  * Chooses the primary account. A change of it rebuilds the whole window. So unless the user has asked
@@ -10,18 +10,18 @@ const replacedKey = 'replaced-primary-account';
  */
 export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
   /**
-   * Was primary until it could no longer be used, and is again as soon as it can. That may take a
-   * restart, and its substitute is stored as the primary account meanwhile.
+   * Each was primary until it could no longer be used, and the first that can is again. That may take a
+   * restart, and a substitute is stored as the primary account meanwhile.
    */
-  let replacedId = localStorage.getItem(replacedKey) ?? undefined;
+  let replacedIds = localStorage.getItem(replacedKey)?.split(',') ?? [];
   let isWaiting = false;
   /** Whether the user has done nothing yet since the present account became primary. */
   let isUntouched = watchUser();
 
-  function rememberReplaced(accountId: string | undefined): void {
-    if (accountId === replacedId) return;
-    replacedId = accountId;
-    if (accountId) localStorage.setItem(replacedKey, accountId);
+  function setReplaced(accountIds: string[]): void {
+    if (accountIds.length === replacedIds.length) return;
+    replacedIds = accountIds;
+    if (accountIds.length > 0) localStorage.setItem(replacedKey, accountIds.join(','));
     else localStorage.removeItem(replacedKey);
   }
 
@@ -29,7 +29,11 @@ export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
     /** Whether the present account only stays until the user has finished something. */
     isWaiting: () => isWaiting,
     /** The user has chosen an account. */
-    forgetReplaced: () => rememberReplaced(undefined),
+    forgetReplaced: () => setReplaced([]),
+    /** The user waits for an account, which may be the one that was replaced. */
+    expectChange() {
+      isUntouched = watchUser();
+    },
     choose({
       accounts,
       preferredId,
@@ -41,9 +45,9 @@ export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
       currentId: string | undefined;
     }): string | undefined {
       const statusOf = (id?: string) => accounts.find(({ accountId }) => accountId === id)?.status;
-      if (statusOf(replacedId) === undefined) rememberReplaced(undefined);
-      const wasReplaced = statusOf(replacedId) === 'ready';
-      const chosenId = resolvePrimaryAccountId(accounts, wasReplaced ? replacedId : preferredId);
+      setReplaced(replacedIds.filter((id) => statusOf(id) !== undefined));
+      const returningId = replacedIds.find((id) => statusOf(id) === 'ready');
+      const chosenId = resolvePrimaryAccountId(accounts, returningId ?? preferredId);
       const isUnasked = chosenId !== currentId && chosenId !== preferredId;
       // Who has just saved or sent something goes on with something else.
       const isGoingOn = isWaiting || (chosenId !== undefined && !isUntouched());
@@ -53,7 +57,9 @@ export function createPrimaryChoice(hasUnsavedWork: () => boolean) {
       if (chosenId !== currentId) isUntouched = watchUser();
       const lastId = currentId ?? preferredId;
       const isLastUnusable = (statusOf(lastId) ?? 'ready') !== 'ready';
-      if (isUnasked && isLastUnusable) rememberReplaced(replacedId ?? lastId);
+      if (isUnasked && isLastUnusable && lastId && !replacedIds.includes(lastId)) {
+        setReplaced([...replacedIds, lastId]);
+      }
       return chosenId;
     },
   };

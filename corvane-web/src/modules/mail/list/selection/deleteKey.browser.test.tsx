@@ -220,8 +220,13 @@ it('takes no second click on a question for the next one, whose press has waited
   await userEvent.keyboard('{Delete}{Delete}');
   await control.release({ request: 'MailLoadSession' });
   const include = page.getByRole('dialog').getByRole('button', { name: 'Include' });
+  // A busy computer takes long to return from the click.
+  let answeredAt = 0;
+  const noteAnswer = () => {
+    answeredAt = performance.now();
+  };
+  window.addEventListener('mousedown', noteAnswer, { capture: true, once: true });
   await include.click();
-  const answeredAt = performance.now();
   await expect.element(include).not.toBeInTheDocument();
   await expect.element(page.getByRole('dialog', { name: /^Include/ })).toBeVisible();
   expect(performance.now() - answeredAt).toBeGreaterThan(900);
