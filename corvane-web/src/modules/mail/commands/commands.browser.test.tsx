@@ -810,6 +810,8 @@ it('shows each running task, and says how far it was when the user stops it', as
   await button('Cancel').last().click();
   await expect.poll(() => bars.elements()).toHaveLength(1);
   await button('Cancel').click();
+  // Quitting needs no question about what the user has stopped.
+  await expect.poll(() => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)).toEqual(['']);
   await expect.element(bars).not.toBeInTheDocument();
   await backend.control.release({ request: 'MailOperateMails' });
   expect(await Promise.all(running)).toEqual([{ isSuccess: false }, { isSuccess: false }]);

@@ -186,10 +186,11 @@ export function useMailOperations() {
     const release = markUnfinishedWork?.(
       t('maillist.progress.operation.unfinished', { actionDesc: title }),
     );
-    void task.whenStopped().finally(release);
+    const ended = Promise.race([task.whenStopped(), cancelled.promise]);
+    void ended.finally(release);
     const endWhole =
       queryParams && relocation && noteWholeCommand(getQueryKey(accountId, queryParams), target);
-    await whileBusy(title, Promise.race([task.whenStopped(), cancelled.promise]), toast);
+    await whileBusy(title, ended, toast);
     endWhole?.();
 
     if (relocation) wholeRelocations.delete(relocation);
