@@ -46,6 +46,9 @@ const toPageSelector = ({ composeId }: Written) => `[${composeIdAttribute}="${co
 
 const findPage = (model: Written) => document.querySelector(toPageSelector(model));
 
+export const isInPage = (model: Written, element: unknown) =>
+  element instanceof Element && element.closest(toPageSelector(model)) !== null;
+
 /** What shows a page, with its other controls. */
 const frames = '[role="dialog"], [role="tabpanel"]';
 
@@ -253,7 +256,7 @@ export const keepTypedAhead = (model: Written) => typeAheads.get(model)?.leave()
 
 function findFieldOfPage(model: Written): HTMLElement | undefined {
   const field = getFocusedField();
-  return field?.closest(toPageSelector(model)) ? field : undefined;
+  return isInPage(model, field) ? field : undefined;
 }
 
 /** Writes what was typed ahead into the field, which has the focus. */

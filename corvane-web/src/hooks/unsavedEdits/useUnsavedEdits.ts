@@ -20,6 +20,8 @@ export interface UnsavedEdits {
    * for a running save, which may be refused.
    */
   confirmLeave: (leave: () => void, stay?: () => void) => Promise<void>;
+  /** Resolves to whether the running save has succeeded. Undefined if there is none. */
+  whenSaved: () => Promise<boolean> | undefined;
 }
 
 /** Those of the tab or the dialog around a form. */
@@ -30,6 +32,7 @@ export const UnsavedEditsContext = createContext<UnsavedEdits>({
   clear: () => undefined,
   startSaving: () => () => undefined,
   confirmLeave: async (leave) => leave(),
+  whenSaved: () => undefined,
 });
 
 /** Returns a function that asks whether to discard edits, and resolves to whether the user agrees. */
@@ -62,7 +65,7 @@ export function useUnsavedEdits(): UnsavedEdits {
   return useMemo(() => {
     const clear = () => exist.setValue(false);
 
-    async function whenSaved() {
+    async function waitForSave() {
       if (!isSaving.getValue()) return;
       const key = 'savingEdits';
       void message.loading({ key, content: t('misctext.saving'), duration: 0 });
@@ -100,13 +103,15 @@ export function useUnsavedEdits(): UnsavedEdits {
         if (isAsking.current) return stay?.();
         if (!exist.getValue()) return leave();
         isAsking.current = true;
-        await whenSaved();
+        await waitForSave();
         const canLeave = !exist.getValue() || (await confirmDiscard());
         isAsking.current = false;
         if (!canLeave) return stay?.();
         clear();
         leave();
       },
+      whenSaved: () =>
+        isSaving.getValue() ? waitForSave().then(() => !exist.getValue()) : undefined,
     };
   }, [exist, isSaving, editListeners, confirmDiscard, message, t]);
 }

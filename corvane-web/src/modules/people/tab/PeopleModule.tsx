@@ -3,6 +3,8 @@ import { use } from 'react';
 import { ErrorResult, SpinLoading } from '#web/components/index.ts';
 import {
   RouteAccount,
+  startFormTypeAhead,
+  stopFormTypeAhead,
   UnsavedEditsContext,
   useAccounts,
   useCoreSDK,
@@ -17,7 +19,7 @@ import { AccountSelector } from '../contactSelect/AccountSelector.tsx';
 import type { PeopleTabState } from '../peopleTabConfig.ts';
 import { PeopleNavigation } from './PeopleNavigation.tsx';
 import { PeoplePanes } from './PeoplePanes.tsx';
-import { type Navigate, toModuleRouterState } from './peopleRoute.ts';
+import { isCreation, type Navigate, toModuleRouterState } from './peopleRoute.ts';
 import { useMailgroupManagedListEnable, useValidTabState } from './useValidTabState.ts';
 
 interface PeopleModuleProps {
@@ -66,7 +68,7 @@ export function PeopleModule(tab: TabViewProps<object, PeopleTabState>) {
 function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
   const { t } = useTranslation();
   const { accountId } = useCoreSDK();
-  const { confirmLeave } = use(UnsavedEditsContext);
+  const { confirmLeave, whenSaved } = use(UnsavedEditsContext);
   const accounts = useObservable(useAccounts().accountList);
   const isConfigLoaded = useGlobalEnv('booleanConfig') !== undefined;
   const moduleRouterState = toModuleRouterState(
@@ -80,8 +82,21 @@ function AccountPeople({ tabState, pushState }: PeopleModuleProps) {
 
   const navigate: Navigate = (place) => {
     const leave = () => pushState({ ...place, accountId });
-    if (hasSameDetail(place, tabState)) leave();
-    else void confirmLeave(leave);
+    const isFormOpen = hasSameDetail(place, tabState);
+    const { detailId } = place;
+    if (!detailId || !isCreation(detailId)) {
+      if (isFormOpen) leave();
+      else void confirmLeave(leave);
+      return;
+    }
+    if (!isFormOpen) void confirmLeave(leave, stopFormTypeAhead);
+    else {
+      // Who adds one contact after another doesn't wait for the service.
+      const saved = whenSaved();
+      if (!saved) return leave();
+      void saved.then((isSaved) => (isSaved ? leave() : stopFormTypeAhead()));
+    }
+    startFormTypeAhead(detailId);
   };
   const accountSelector = accounts?.isOk() && accounts.value.length > 1 && (
     <AccountSelector

@@ -5,6 +5,7 @@ import { NothingSelected } from '#web/components/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
+import { composeIdAttribute } from '#web/utils/index.ts';
 import { ContactPages, contactPageIds } from '../contacts/ContactPages.tsx';
 import { UnknownTypePeopleDetail, UserTypePeopleDetail } from '../detail/PeopleDetail.tsx';
 import { SharedContactDetail } from '../detail/SharedContactDetail.tsx';
@@ -27,7 +28,15 @@ const DetailArea = styled.div`
 `;
 
 /** The detail column. It takes over the focus from a page that closes, such as a form. */
-function Detail({ pageKey, children }: { pageKey: string; children: ReactNode }) {
+function Detail({
+  id,
+  pageKey,
+  children,
+}: {
+  id: string | undefined;
+  pageKey: string;
+  children: ReactNode;
+}) {
   const area = useRef<HTMLDivElement>(null);
   const shownKey = useRef(pageKey);
   useEffect(() => {
@@ -36,7 +45,7 @@ function Detail({ pageKey, children }: { pageKey: string; children: ReactNode })
     if (isReplaced && document.activeElement === document.body) area.current?.focus();
   }, [pageKey]);
   return (
-    <DetailArea ref={area} tabIndex={-1}>
+    <DetailArea ref={area} tabIndex={-1} {...{ [composeIdAttribute]: id }}>
       {children}
     </DetailArea>
   );
@@ -126,7 +135,7 @@ export function PeoplePanes({
       navigation={navigation}
       list={renderList()}
       detail={
-        <Detail pageKey={JSON.stringify(route)}>
+        <Detail id={detailId} pageKey={JSON.stringify(route)}>
           {detailId ? (
             renderDetail(detailId)
           ) : (

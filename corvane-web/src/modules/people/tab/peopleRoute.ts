@@ -80,6 +80,9 @@ export type ModuleRouterState = { detailId?: string } & (
 /** Goes to another place of the tab, on the same account. */
 export type Navigate = (place: Omit<PeopleTabState, 'accountId'>) => void;
 
+export const isCreation = (detailId: string | undefined) =>
+  detailId === ContactCreationDetailId || detailId === MailGroupCreationDetailId;
+
 export interface PageProps<NavType extends PeopleNavKey> {
   route: ModuleRouterState & { navType: NavType };
   navigate: Navigate;

@@ -268,6 +268,27 @@ it('goes to the next contact after a slow save, even if nothing had been changed
   await expect.element(heading('Greta Halvorsen')).toBeVisible();
 });
 
+it.each(['edited', 'new'])(
+  'opens the next new contact after a slow save of one that is %s, with what is typed until then',
+  async (kind) => {
+    const { backend } = await openPeople('navType=contacts');
+    if (kind === 'edited') {
+      await row('Omar Benali').click();
+      await button('Edit').click();
+    } else await button('New contact').click();
+    await field('First name').fill('Ann');
+    await backend.control.hold({ request: 'ContactsSaveContact' });
+    await button('Save').click();
+    await button('New contact').click();
+    await userEvent.keyboard('Bob{Delete} M');
+    await backend.control.release({ request: 'ContactsSaveContact' });
+    await expect.element(field('First name')).toHaveValue('Bob M');
+    await userEvent.keyboard('.');
+    await expect.element(field('First name')).toHaveValue('Bob M.');
+    await expect.element(page.getByRole('button', { name: /^Ann\b/ })).toBeVisible();
+  },
+);
+
 it('asks before a click elsewhere or a closed tab loses a half-filled form', async () => {
   const { getState, tabController } = await openPeople('navType=contacts');
   // The dialog before may still be fading out.
