@@ -8,6 +8,7 @@ export type { ImageUpload } from './classic/imageUpload.ts';
 export type { PureEditorProps } from './classic/pureEditorProps.ts';
 export * from './clipboard/copyEditorImages.ts';
 export { findCaret } from './core/caretOffset.ts';
+export * from './EditorSuspense.tsx';
 export * from './images/imageSources.ts';
 export * from './images/pendingImageKey.ts';
 export * from './images/preloadImage.ts';

@@ -1,8 +1,9 @@
-import { type ComponentType, createElement, lazy, useState } from 'react';
+import { type ComponentType, createElement, useState } from 'react';
 import { loadWidgetKitTexts } from '#web/service/i18n/loadWidgetKitTexts.ts';
 import { createLazyView, type LazyView } from '#web/utils/index.ts';
 import type { PureEditorProps } from './classic/pureEditorProps.ts';
 import type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
+import type { RoosterEditorProps } from './types.ts';
 
 const mailEditor = createLazyView<MailEditorProps>(
   async () => (await import('./mailEditor/MailEditor.tsx')).MailEditor,
@@ -16,6 +17,11 @@ export const classicEditor = createLazyView<PureEditorProps>(async () => {
   ]);
   return PureEditor;
 });
+
+/** The code of the editor without what only mails and events have. */
+export const richEditor = createLazyView<RoosterEditorProps>(
+  async () => (await import('./RoosterEditor.tsx')).RoosterEditor,
+);
 
 /** Loads the editor's chunk ahead of its first use; call it when the page is idle. */
 export async function preloadEditor() {
@@ -38,6 +44,5 @@ export const MailEditor = (props: MailEditorProps) =>
 export const PureEditor = (props: PureEditorProps) =>
   createElement(useEditorView(classicEditor), props);
 
-export const RoosterEditor = lazy(async () => ({
-  default: (await import('./RoosterEditor.tsx')).RoosterEditor,
-}));
+export const RoosterEditor = (props: RoosterEditorProps) =>
+  createElement(useEditorView(richEditor), props);

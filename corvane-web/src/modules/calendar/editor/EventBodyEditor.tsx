@@ -13,7 +13,7 @@ import {
   uniqueByEmail,
 } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { type MouseEvent, memo, Suspense, useMemo, useState } from 'react';
+import { type MouseEvent, memo, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
   LocalStateKey,
@@ -24,7 +24,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
-import { MailEditor } from '#web/modules/editor/index.ts';
+import { EditorSuspense, MailEditor } from '#web/modules/editor/index.ts';
 import { typeInNextField } from '#web/utils/index.ts';
 import { invitationBlockClassName, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { useMentionSearch } from './composeViews.ts';
@@ -132,7 +132,7 @@ export const EventBodyEditor = memo(function EventBodyEditor({
 
   return (
     <EditorArea>
-      <Suspense>
+      <EditorSuspense editorRef={body.editorRef} onChange={body.markEdited}>
         <MailEditor
           {...useComposeImageProps()}
           {...{ initialContent, searchPeople, openLinkExternal }}
@@ -147,7 +147,7 @@ export const EventBodyEditor = memo(function EventBodyEditor({
           onChange={body.markEdited}
           onEditorDispose={body.sync}
         />
-      </Suspense>
+      </EditorSuspense>
     </EditorArea>
   );
 });

@@ -15,6 +15,7 @@ import {
   type ComposeEditorHandle,
   type EditorAssistant,
   type EditorInstance,
+  EditorLoading,
   MailEditor,
   PureEditor,
   type VariableContext,
@@ -24,8 +25,9 @@ import {
   type ComposeAssistantPlaceProps,
   Contributions,
 } from '#web/service/contributions/index.ts';
-import { mayTakeFocus } from '#web/utils/index.ts';
+import { composeIdAttribute, mayTakeFocus } from '#web/utils/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
+import { getTextId } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
@@ -61,6 +63,8 @@ interface ComposeBodyProps {
   composer: Composer;
   body: BodyLink;
   setEditorRef: (handle: ComposeEditorHandle | null) => void;
+  /** Leads into the text, also while its editor is loading. */
+  focusText: () => void;
   contentType: MailBodyContentType;
   templates: TemplateContext | undefined;
   autoFocus: boolean;
@@ -129,15 +133,16 @@ interface MountedEditor {
 }
 
 function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
-  const { composer, isCompact } = props;
+  const { composer, isCompact, focusText } = props;
   // Observable, so that the editor isn't rendered again as soon as it is ready.
   const [editor] = useState(() => observable<MountedEditor | undefined>(undefined));
   const { endToEndEncrypted = false } = composer.value.mailData;
   const [assistant, setAssistant] = useAssistantItem(endToEndEncrypted);
+  const textId = { [composeIdAttribute]: getTextId(composer) };
   return (
     <>
       <Area onPasteCapture={onPaste}>
-        <Suspense>
+        <Suspense fallback={<EditorLoading {...textId} onEnter={focusText} />}>
           <RichBody {...props} assistant={assistant} onEditorReady={editor.setValue} />
         </Suspense>
       </Area>

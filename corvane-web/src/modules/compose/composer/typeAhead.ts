@@ -9,6 +9,9 @@ interface Options {
   isMerge?: boolean;
 }
 
+/** Names the text of a mail for `startTypeAhead`, while its editor is loading. */
+export const getTextId = ({ composeId }: Composer) => `${composeId}-text`;
+
 /** As in the page, a Tab leads from the recipients to the subject, and from there to the text. */
 export function splitTyped(typed: string): { recipients: string; subject?: string; text?: string } {
   const [recipients = '', subject, ...text] = typed.split('\t');

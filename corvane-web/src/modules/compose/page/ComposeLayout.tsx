@@ -153,6 +153,7 @@ export function ComposeLayout({
               composer={composer}
               body={page.body}
               setEditorRef={page.setEditorRef}
+              focusText={page.focusText}
               contentType={mailData.body.contentType}
               templates={page.templates}
               variableContext={merge?.variableContext}

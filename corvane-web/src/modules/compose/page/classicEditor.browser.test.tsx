@@ -31,6 +31,13 @@ const frame = () => page.getByTitle('Message body');
 const getBody = () => (frame().query() as HTMLIFrameElement | null)?.contentDocument?.body;
 const readText = () => getBody()?.textContent;
 
+/** Where the text will be. */
+async function clickBelow(field: Element) {
+  const { left, bottom } = field.getBoundingClientRect();
+  const place = document.elementFromPoint(left + 40, bottom + 160);
+  if (place) await userEvent.click(place);
+}
+
 async function startWriting(typed: string) {
   const window = await renderWindow();
   const { accountId, mailSDK } = window.sdk;
@@ -98,6 +105,23 @@ it.each(['Dear Jonas', ''])(
     await expect.element(subjectInput()).toHaveValue(subject);
   },
 );
+
+it('gets what is typed after a click into its place while its code loads', async () => {
+  const loadCode = await delayView(classicEditor);
+  const { accountId, mailSDK } = (await renderWindow()).sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  await subjectInput().click();
+  await userEvent.keyboard(subject);
+  await clickBelow(subjectInput().element());
+  await userEvent.keyboard('Dear{Delete}');
+  await clickBelow(subjectInput().element());
+  await userEvent.keyboard(' Jonas{Enter}');
+  loadCode();
+  await expect.element(frame()).toHaveFocus();
+  await userEvent.keyboard('Yes');
+  await expect.poll(readText).toMatch(/^Dear Jonas\s*Yes/);
+  await expect.element(subjectInput()).toHaveValue(subject);
+});
 
 it('leaves the user in the subject that they have gone back to while its code loads', async () => {
   const loadCode = await delayView(classicEditor);

@@ -8,7 +8,7 @@ import {
   takeTypedAhead,
 } from '#web/utils/index.ts';
 import type { EditorRef } from '../body/waitForPendingEditorChanges.ts';
-import { keepTypedWords } from '../composer/typeAhead.ts';
+import { getTextId, keepTypedWords } from '../composer/typeAhead.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Writes into the field that has the focus. */
@@ -24,7 +24,7 @@ export function useTextFocus(
   rootRef: RefObject<HTMLElement | null>,
 ) {
   const textFocus = useMemo(() => {
-    const textField = { composeId: `${composer.composeId}-text` };
+    const textField = { composeId: getTextId(composer) };
     return {
       focusText(typed = ''): void {
         if (editorRef.current) {
@@ -32,6 +32,8 @@ export function useTextFocus(
           writeTyped(typed);
           return;
         }
+        // The user has clicked there twice.
+        if (isTypingAhead(textField)) return;
         // What is typed from now on isn't meant for the field that the user comes from.
         if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
         const keepText = (text: string) => keepTypedWords(composer, text);

@@ -1,5 +1,5 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
-import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
 import {
@@ -13,6 +13,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
 import {
   createEditorClipboardClient,
+  EditorSuspense,
   type ImageSrcTransformer,
   type RichEditorHandle,
   RoosterEditor,
@@ -108,6 +109,10 @@ export function WebmailPersonalSignatureEditor({
   );
 
   const { mark: onEdit, startSaving } = edits;
+  function editBody() {
+    isBodyEdited.current = true;
+    onEdit();
+  }
 
   function readSubmission(
     readBody = (handle: RichEditorHandle) => handle.getContent(),
@@ -160,7 +165,7 @@ export function WebmailPersonalSignatureEditor({
           />
         </SettingsField>
         <EditorBox>
-          <Suspense fallback={<SpinLoading />}>
+          <EditorSuspense editorRef={editor} onChange={editBody} fallback={<SpinLoading />}>
             <RoosterEditor
               {...imageProps}
               ref={editor}
@@ -170,12 +175,9 @@ export function WebmailPersonalSignatureEditor({
               additionalFontFamilies={extraFontFamilies}
               sourceContentPreparation={sourceImages.preparation}
               style={{ height: '100%' }}
-              onChange={() => {
-                isBodyEdited.current = true;
-                onEdit();
-              }}
+              onChange={editBody}
             />
-          </Suspense>
+          </EditorSuspense>
         </EditorBox>
       </div>
       <SettingsInline>

@@ -1,9 +1,10 @@
 import { err, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { delayView, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { richEditor } from '#web/modules/editor/index.ts';
 import {
   button,
   checkbox,
@@ -131,6 +132,25 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
     await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New),
   );
   expect(signature?.content).toContain('Fair winds');
+});
+
+it.each([
+  ['who clicks into its place', false],
+  ['who is back in the name by then', true],
+])('hands an editor that loads late the words of a user %s', async (_, isBackInName) => {
+  const loadCode = await delayView(richEditor);
+  await renderSettings('signature');
+  await button('Create a signature').click();
+  await expect.element(textbox('Name')).toHaveFocus();
+  await userEvent.keyboard('Short');
+  await userEvent.click(dialog().getByRole('status'));
+  await userEvent.keyboard('Fair winds');
+  if (isBackInName) await textbox('Name').click();
+  loadCode();
+  await expect.element(editor()).toHaveTextContent('Fair winds');
+  await userEvent.keyboard('!');
+  await expect.element(textbox('Name')).toHaveValue(isBackInName ? 'Short!' : 'Short');
+  await expect.element(editor()).toHaveTextContent(isBackInName ? 'Fair winds' : 'Fair winds!');
 });
 
 it('edits, makes default and deletes a signature; an untouched one is not saved', async () => {

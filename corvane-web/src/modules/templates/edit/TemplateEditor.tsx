@@ -2,12 +2,12 @@ import { Input, type InputRef } from 'antd';
 import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { mailBoxToPerson, personToMailBox } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
-import { type Ref, Suspense, useId, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, SpinLoading } from '#web/components/index.ts';
 import { useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
+import { EditorSuspense, type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
 import { ContactSelectInput, hasJustRefused } from '#web/modules/people/index.ts';
 import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
@@ -156,7 +156,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
           )}
         </Fields>
         <PageBody style={{ paddingInline: 8 }}>
-          <Suspense fallback={<SpinLoading />}>
+          <EditorSuspense editorRef={editor} onChange={props.onChange} fallback={<SpinLoading />}>
             <RoosterEditor
               ref={editor}
               label={t('template.body')}
@@ -165,7 +165,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
               showError={(text) => void message.error(text)}
               onChange={props.onChange}
             />
-          </Suspense>
+          </EditorSuspense>
         </PageBody>
       </PageBody>
       <Footer>

@@ -1,0 +1,121 @@
+import { convertPlainTextToHtml } from 'corvane-utils';
+import {
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useState,
+} from 'react';
+import { styled } from 'styled-components';
+import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
+import {
+  composeIdAttribute,
+  insertTyped,
+  isTextField,
+  isTypingAhead,
+  keepTypedAhead,
+  startTypeAhead,
+  stopTypeAhead,
+  takeTypedAhead,
+} from '#web/utils/index.ts';
+
+const Place = styled.div`
+  height: 100%;
+  cursor: text;
+`;
+
+/** Stands in the place of an editor whose code is loading. A click there is meant for the text. */
+export function EditorLoading({
+  onEnter,
+  children,
+  ...marks
+}: {
+  onEnter: () => void;
+  children?: ReactNode;
+}) {
+  function enter(event: MouseEvent) {
+    if (event.button !== 0) return;
+    // The focus goes to the text, not to the page.
+    event.preventDefault();
+    onEnter();
+  }
+  return (
+    <Place {...marks} onMouseDown={enter}>
+      {children}
+    </Place>
+  );
+}
+
+function ReadyListener({ onReady }: { onReady: () => void }) {
+  const handleReady = useEffectEvent(onReady);
+  useLayoutEffect(() => handleReady(), []);
+  return null;
+}
+
+/** Whether the user has gone on to a field beside the editor. */
+function isInOtherField(): boolean {
+  const { activeElement } = document;
+  return (
+    isTextField(activeElement) &&
+    activeElement.closest('[role="dialog"], [role="tabpanel"]') !== null
+  );
+}
+
+/**
+ * Around an editor whose code may have to load. Who clicks into its place can type at once: the text is
+ * kept for the editor.
+ */
+export function EditorSuspense({
+  editorRef,
+  onChange,
+  fallback,
+  children,
+}: {
+  editorRef: RefObject<ComposeEditorHandle | null>;
+  /** Called when the editor gets a text whose writer is somewhere else by then. */
+  onChange: () => void;
+  fallback?: ReactNode;
+  children: ReactNode;
+}) {
+  const [text] = useState(() => ({ composeId: crypto.randomUUID(), kept: '' }));
+  useEffect(() => () => stopTypeAhead(text), [text]);
+
+  function enter(): void {
+    startTypeAhead(text, {
+      keepText(typed) {
+        text.kept += typed;
+      },
+    });
+  }
+
+  function hand() {
+    const { current: editor } = editorRef;
+    if (isTypingAhead(text) && isInOtherField()) keepTypedAhead(text);
+    if (text.kept) {
+      editor?.insertHtml?.(convertPlainTextToHtml(text.kept));
+      onChange();
+    }
+    if (!isTypingAhead(text)) return;
+    editor?.focus?.();
+    const typed = takeTypedAhead(text);
+    const { activeElement } = document;
+    if (typed && isTextField(activeElement)) insertTyped(activeElement, typed);
+  }
+
+  const marks = { [composeIdAttribute]: text.composeId };
+  return (
+    <Suspense
+      fallback={
+        <EditorLoading {...marks} onEnter={enter}>
+          {fallback}
+        </EditorLoading>
+      }
+    >
+      {children}
+      <ReadyListener onReady={hand} />
+    </Suspense>
+  );
+}
