@@ -1,5 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { useEffect, useId } from 'react';
+import { use, useEffect, useId } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFormBackups, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -12,14 +12,19 @@ import {
 
 type Existing = {
   existing?: { id: string; signature: SignatureSubmission };
-  /** What was typed before the dialog ended without warning. */
-  kept?: SignatureSubmission;
+  /** What was typed before the dialog ended without warning. The dialog opens once it has been read. */
+  reading: Promise<SignatureSubmission | undefined>;
 };
 
 const getBackupId = (id = 'new') => `signature:${id}`;
 
 /** Creates a signature, or edits an existing one. */
-function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinish: () => void }) {
+function CreateSignatureModal({
+  existing,
+  reading,
+  onFinish,
+}: Existing & { onFinish: () => void }) {
+  const kept = use(reading);
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -78,14 +83,15 @@ function CreateSignatureModal({ existing, kept, onFinish }: Existing & { onFinis
 export function useCreateSignatureModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI<Existing>(CreateSignatureModal);
   const backups = useFormBackups();
-  async function open(existing?: Existing['existing']) {
-    const kept = await backups.read<SignatureSubmission>(getBackupId(existing?.id));
-    await waitForTypingPause();
-    return show({ existing, kept });
-  }
+  const read = (id?: string) => backups.read<SignatureSubmission>(getBackupId(id));
   return {
     contextHolder: ctxHolder,
-    createSignature: () => open(),
-    editSignature: (id: string, signature: SignatureSubmission) => open({ id, signature }),
+    createSignature: () => show({ reading: read() }),
+    async editSignature(id: string, signature: SignatureSubmission) {
+      const reading = read(id);
+      // The signature had to load first.
+      await waitForTypingPause();
+      return show({ existing: { id, signature }, reading });
+    },
   };
 }

@@ -134,6 +134,21 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
   expect(signature?.content).toContain('Fair winds');
 });
 
+it('names a new signature as the user types it before the dialog is there', async () => {
+  const { sdk } = await renderSettings('signature');
+  const storage = await sdk.deps.getFormBackupStorage();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const read = storage.get.bind(storage);
+  vi.spyOn(storage, 'get').mockImplementation(async (id) => {
+    await promise;
+    return read(id);
+  });
+  await button('Create a signature').click();
+  await userEvent.keyboard('Short');
+  resolve();
+  await expect.element(textbox('Name')).toHaveValue('Short');
+});
+
 it.each([
   ['who clicks into its place', false],
   ['who is back in the name by then', true],
