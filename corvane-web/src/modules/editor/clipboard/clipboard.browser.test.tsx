@@ -170,6 +170,30 @@ describe('paste', () => {
   });
 });
 
+describe('whole lines', () => {
+  const down = (lines: number) => `{Shift>}{ArrowDown>${lines}/}{/Shift}`;
+  it.each([
+    ['moved in front of another', 'cut', 1, 'one', 'start', 'two|xone|three|four'],
+    ['moved in front of others', 'cut', 2, 'one', 'start', 'two|three|xone|four'],
+    ['moved behind another', 'cut', 2, 'four', 'end', 'one|fourtwo|threex'],
+    ['repeated', 'copy', 2, 'two', 'start', 'one|two|three|xtwo|three|four'],
+    ['copied into another', 'copy', 1, 'four', 'start', 'one|two|three|twoxfour'],
+  ] as const)('stay lines when they are %s', async (_, action, count, place, side, expected) => {
+    const lines = ['one', 'two', 'three', 'four'].map((text) => `<div>${text}</div>`);
+    const { select, body, text } = await renderEditor(lines.join(''));
+    select('two', 'start');
+    await userEvent.keyboard(down(count));
+    await userEvent[action]();
+    select(place, side);
+    const before = text();
+    await userEvent.paste();
+    await expect.poll(text).not.toBe(before);
+    await userEvent.keyboard('x');
+    const pasted = [...body().children].map(({ textContent }) => textContent);
+    expect(pasted.join('|')).toBe(expected);
+  });
+});
+
 it('gives other programs the colors of the mail, and none of the dark theme', async () => {
   const content = '<div>Berth <span style="color: rgb(192, 0, 0)">12</span> is free</div>';
   const { root, editor } = await renderEditor(content, { isDark: true });

@@ -7,6 +7,7 @@ import {
 } from 'editor-content';
 import { getSelectedSegments } from 'roosterjs-content-model-dom';
 import type { BeforePasteEvent, EditorPlugin, IEditor } from 'roosterjs-content-model-types';
+import { dropLineEnd, keepLineEnd } from '../clipboard/copiedLineEnd.ts';
 import { isText } from '../core/nodeTypes.ts';
 import { type ImageSrcTransformer, transformImageSources } from '../images/imageSources.ts';
 import type { RoosterEditorProps } from '../types.ts';
@@ -115,15 +116,19 @@ export function createPasteCleaningPlugin(
     onPluginEvent(event) {
       const { imageSrcTransformer, copyEditorImages } = getProps();
       if (event.eventType === 'beforePaste') {
+        const endsLine = editor && dropLineEnd(editor.getDOMSelection(), event.fragment);
         const { lacksImages } = cleanPastedFragment(event.fragment, imageSrcTransformer);
         if (lacksImages) onImagesMissing();
         if (editor) {
           event.domToModelOption.processorOverride['#text'] = processPastedText;
           pasteInTextColor(editor, event);
-          pasteIntoLine(editor, event);
+          pasteIntoLine(editor, event, endsLine);
         }
       }
-      if (event.eventType === 'beforeCutCopy') keepCopiedSpace(event.clonedRoot);
+      if (event.eventType === 'beforeCutCopy') {
+        keepCopiedSpace(event.clonedRoot);
+        if (editor) keepLineEnd(editor.getDOMSelection(), event);
+      }
       // A host that embeds the images needs their display URLs to read them.
       if (event.eventType === 'beforeCutCopy' && imageSrcTransformer && !copyEditorImages) {
         transformImageSources(event.clonedRoot, imageSrcTransformer.toExportSrc);

@@ -29,15 +29,16 @@ const processAsWords: ElementProcessor<HTMLElement> = (group, element, context) 
 
 /**
  * Makes what is pasted continue the line with the caret. The first and the last line would bring their
- * elements along, and the core would break the line behind them. An empty line becomes such a heading.
+ * elements along, and the core would break the line behind them. An empty line becomes such a heading. With
+ * `endsLine`, the last pasted line is complete.
  */
-export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent): void {
+export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent, endsLine = false): void {
   const { fragment, domToModelOption } = event;
   const isInText = !isInEmptyLine(editor.getDOMSelection());
   if (isInText) unwrapPastedItem(fragment);
   const last = findPastedLine(fragment, 'last');
   // The core reads it again behind this event, but declares it as its own.
-  if (last) Object.assign(event, { containsBlockElements: false });
+  if (last || endsLine) Object.assign(event, { containsBlockElements: false });
   if (!isInText) return;
   const lines = new Set<Node | undefined>([findPastedLine(fragment, 'first'), last]);
   const { processorOverride } = domToModelOption;
