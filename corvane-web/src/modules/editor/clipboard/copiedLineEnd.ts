@@ -42,11 +42,12 @@ export function dropLineEnd(selection: DOMSelection | null, fragment: DocumentFr
   const lineEnds = fragment.querySelectorAll(`.${lineEndClass}`);
   if (selection?.type === 'range') {
     const { startContainer, startOffset, endContainer, endOffset } = selection.range;
-    const line = findLine(endContainer);
+    const first = findLine(startContainer);
+    const last = findLine(endContainer);
     const rest = document.createRange();
     rest.setStart(endContainer, endOffset);
-    if (line) rest.setEndAfter(line);
-    if (line && rest.toString().trim() && isLineStart(line, startContainer, startOffset)) {
+    if (last) rest.setEndAfter(last);
+    if (first && rest.toString().trim() && isLineStart(first, startContainer, startOffset)) {
       return lineEnds.length > 0;
     }
   }

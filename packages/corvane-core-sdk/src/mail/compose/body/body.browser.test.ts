@@ -19,6 +19,10 @@ describe('plain text', () => {
     ['&lt;b&gt; &amp;amp; &eacute;&#x4e2d; 1 < 2', '<b> &amp; é中 1 < 2'],
     ['<div><br></div><div>x</div>', '\n\nx\n'],
     [
+      '<pre class="log">\nif x:\n  run\n\nend</pre><p>then\nfor</p>',
+      'if x:\n  run\n\nend\nthen for\n',
+    ],
+    [
       '<ul>\n<li>one<ul><li>sub</li></ul></li></ul>then<h2>Sums</h2>for',
       'one\nsub\n\nthen\nSums\nfor',
     ],

@@ -14,13 +14,21 @@ const blockTag =
 
 const cellTag = /^<t[dh]\b/i;
 
+/** It can lack its end, if the HTML is cut off there. Its first line break doesn't show. */
+const preformatted = /(<pre\b[^<>]*>)(?:\r?\n)?(.*?)(?=<\/pre\b|$)/gis;
+
 // No HTML has these characters.
 const blockMark = '\0';
 const cellMark = '\x01';
 
 /** Reduces HTML to its text and line breaks. */
 export function htmlToPlain(html: string, htmlParser: HtmlParser): string {
-  const encoded = html.replace(invisibleMarkup, '').split(lineEndTag).map(toLines).join('\n');
+  const encoded = html
+    .replace(invisibleMarkup, '')
+    .replace(preformatted, (_, tag, text) => tag + text.replace(/\r?\n/g, '<br>'))
+    .split(lineEndTag)
+    .map(toLines)
+    .join('\n');
   // Inside an element, so that the parser keeps leading white space.
   return htmlParser.parse(`<div>${encoded.replaceAll('<', '&lt;')}`).body.text();
 }
