@@ -353,6 +353,16 @@ it.each([
   expect(html()).toBe('<h2>one <i>two</i></h2><div>three</div>');
 });
 
+it.each([
+  ['a line that three clicks have selected', 'tripleClick', 'one|new|three'],
+  ['nothing after two clicks behind a line', 'dblClick', 'one|twonew|three'],
+] as const)('replaces %s, and joins no other line to it', async (_, click, expected) => {
+  const { element, body } = await renderEditor('<div>one</div><div>two</div><div>three</div>');
+  await userEvent[click](element('div', 1));
+  await userEvent.keyboard('new');
+  expect([...body().children].map(({ textContent }) => textContent).join('|')).toBe(expected);
+});
+
 it('leaves the other lines of preformatted text alone when one is added', async () => {
   const { select, body } = await renderEditor('<pre>if (a) {\n  <b>  b</b>\n  c\n}</pre>');
   select('if (a) {\n  ', 'start');

@@ -1,26 +1,16 @@
 import type { BeforeCutCopyEvent, DOMSelection } from 'roosterjs-content-model-types';
+import { endsWithBreak, isLineStart } from '../core/lineEnds.ts';
 import { findLine, lineSelector } from '../core/nodeTypes.ts';
 
 /** What browsers put behind copied lines whose last break was selected, too. */
 const lineEndClass = 'Apple-interchange-newline';
 
-/** Whether nothing is before a place in its line. */
-function isLineStart(line: Node, node: Node, offset: number): boolean {
-  const before = document.createRange();
-  before.setStart(line, 0);
-  before.setEnd(node, offset);
-  return !before.toString() && !before.cloneContents().querySelector('br, img, input');
-}
-
 /**
  * Has the last line break copied that is selected, so that whole lines which are moved don't join the next
- * one. It is left out if only one line is copied, as by a triple click, since that often goes into another.
+ * one. It is left out if only one line is copied, since that often goes into another.
  */
 export function keepLineEnd(selection: DOMSelection | null, event: BeforeCutCopyEvent): void {
-  if (selection?.type !== 'range' || selection.range.collapsed) return;
-  const { startContainer, endContainer, endOffset } = selection.range;
-  const line = findLine(endContainer);
-  if (!line || line.contains(startContainer) || !isLineStart(line, endContainer, endOffset)) return;
+  if (selection?.type !== 'range' || !endsWithBreak(selection.range)) return;
   const { clonedRoot, isCut } = event;
   const lines = clonedRoot.querySelectorAll(lineSelector);
   if (!isCut && lines.length < 2) return;

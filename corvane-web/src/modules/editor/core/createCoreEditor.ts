@@ -30,6 +30,7 @@ import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import { createEditingKeysPlugin } from './editingKeysPlugin.ts';
 import type { EditorContext } from './editorContext.ts';
 import { keepSelectionEnds } from './keepSelectionEnds.ts';
+import { createClickedLinePlugin } from './lineEnds.ts';
 import { losslessCommands } from './losslessCommands.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
 import { toDisplayHtml } from './sourceMode.ts';
@@ -92,6 +93,7 @@ export function createCoreEditor(options: {
     imageSelectionBorderColor: 'transparent',
     plugins: [
       createSelectionSyncPlugin(),
+      createClickedLinePlugin(),
       undoSteps.createPlugin(),
       createEditingKeysPlugin(root, editPlugin),
       createLinkTextPlugin(root),
