@@ -1,7 +1,7 @@
 import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
-import { type ComponentProps, type ReactNode, useMemo, useState } from 'react';
+import { type ComponentProps, type ReactNode, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -97,16 +97,23 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
   const { t } = useTranslation();
   const { model, value, pickers, typedRooms } = editor;
   const [keyword, setKeyword] = useState('');
+  /** What the user would lose by leaving the field. */
+  const unsaved = useRef('');
   const { suggestions, isSearching, failure, reload } = useParticipantSuggestions('rooms', keyword);
   const { meetingRooms } = value.eventData;
   const isBooked = ({ email }: EventParticipant) =>
     meetingRooms.some((room) => room.email === email);
-  // Choosing a booked room gives it back, which nobody searches for.
-  const offered = keyword ? suggestions.filter((room) => !isBooked(room)) : suggestions;
   const toOption = ({ email, displayName }: EventParticipant) => ({
     value: email,
     label: displayName || email,
   });
+  // Until the search ends, the list has the rooms of an earlier one.
+  const isMatch = (room: EventParticipant) =>
+    !isSearching || toOption(room).label.toLowerCase().includes(keyword.trim().toLowerCase());
+  // Choosing a booked room gives it back, which nobody searches for.
+  const offered = keyword
+    ? suggestions.filter((room) => !isBooked(room) && isMatch(room))
+    : suggestions;
   const label = t('label.nocolon.meeting.room');
   const picker = (
     <IconButton
@@ -117,19 +124,24 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
     />
   );
 
+  function type(text: string) {
+    unsaved.current = text.trim();
+    setKeyword(text);
+  }
+
   function choose(chosen: { value: string }[]) {
     const known = [...meetingRooms, ...suggestions];
     model.setMeetingRooms(
       chosen.flatMap(({ value }) => known.find(({ email }) => email === value) ?? []),
     );
-    setKeyword('');
+    type('');
   }
 
   function leave() {
+    // Whoever has seen rooms and taken none has given up the search.
+    if (unsaved.current && offered.length === 0) typedRooms.enter(unsaved.current);
     // antd only hides the text, and would put the next search behind it.
-    setKeyword('');
-    const name = keyword.trim();
-    if (name) typedRooms.enter(name);
+    type('');
   }
 
   return (
@@ -150,12 +162,10 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
         }}
         styles={{ popup: { root: { minWidth: 320, maxWidth: 320 } } }}
         showSearch={{
-          // Until the search begins, the list has the rooms of an earlier one.
-          filterOption: isSearching,
-          optionFilterProp: 'label',
+          filterOption: false,
           searchValue: keyword,
           // A space alone opens the list, and searches for nothing.
-          onSearch: (typed) => setKeyword(typed.trimStart()),
+          onSearch: (typed) => type(typed.trimStart()),
         }}
         // Once a room is chosen, another Enter would book the first one of the list.
         defaultActiveFirstOption={keyword !== ''}
@@ -166,7 +176,7 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
           if (!isOpen) leave();
           else if (failure) reload();
         }}
-        onInputKeyDown={({ key }) => key === 'Escape' && setKeyword('')}
+        onInputKeyDown={({ key }) => key === 'Escape' && type('')}
         // The window can lose the focus, too.
         onBlur={({ target }) => target !== document.activeElement && leave()}
         onChange={choose}

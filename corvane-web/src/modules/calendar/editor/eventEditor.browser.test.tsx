@@ -200,6 +200,45 @@ it.each([false, true])(
   },
 );
 
+it.each([
+  ['Tab', 'har', () => userEvent.keyboard('{Tab}'), ['Harbour View']],
+  ['Escape', 'Shed 12', () => userEvent.keyboard('{Escape}{Tab}'), []],
+  ['a click elsewhere', 'har', () => textbox('Title').click(), []],
+  ['a click elsewhere, with one match', 'light', () => textbox('Title').click(), []],
+])(
+  'leaves the location alone when a search for a room ends by %s',
+  async (_, typed, end, rooms) => {
+    const { create, save } = await setUp();
+    await create('2031-03-04 13:10', '2031-03-04 14:30');
+    await textbox('Location').fill('Quay 4');
+    await combobox('Room').click();
+    await userEvent.keyboard(typed);
+    const shown = { har: 'Harbour View', light: 'The Lighthouse' }[typed];
+    const option = shown ? page.getByTitle(shown).last() : page.getByText('No matches');
+    await expect.element(option).toBeVisible();
+    await end();
+    const { location, meetingRooms } = await save(rooms.length > 0 ? 'Send invitation' : 'Save');
+    expect([location, meetingRooms.map(({ displayName }) => displayName)]).toEqual([
+      'Quay 4',
+      rooms,
+    ]);
+  },
+);
+
+it('takes a typed text out of the location once the search finds several rooms', async () => {
+  const { create, backend } = await setUp();
+  const request = 'GetMeetingRoomByKeyword';
+  await backend.control.hold({ request });
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  await textbox('Location').fill('Quay 4');
+  await combobox('Room').click();
+  await userEvent.keyboard('har{Tab}');
+  await expect.element(textbox('Location')).toHaveValue('har, Quay 4');
+  await backend.control.release({ request });
+  await expect.element(textbox('Location')).toHaveValue('Quay 4');
+  expect(findModel()?.value.eventData.meetingRooms).toEqual([]);
+});
+
 it('books by Tab the room that was marked by the arrow keys, and gives none back', async () => {
   const { create } = await setUp();
   await create('2031-03-04 13:10', '2031-03-04 14:30');

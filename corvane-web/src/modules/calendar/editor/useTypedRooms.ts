@@ -7,8 +7,8 @@ import { searchParticipants } from '../freeBusy/useParticipantSuggestions.ts';
 import type { EventBody } from './useEventBody.ts';
 
 /**
- * For a room that was typed and left without choosing one. Its name is a part of the location until the
- * search finds the room, which may take long or fail.
+ * For a room that was typed and left before any were offered. Its name is a part of the location until the
+ * search finds rooms, which may take long or fail.
  */
 export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody) {
   const sdk = useCoreSDK();
@@ -26,8 +26,8 @@ export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody)
     const [only, other] = suggestions;
     const room = suggestions.find(isNamed) ?? (other ? undefined : only);
     // Whoever has removed the name wants no room.
-    if (!room || !model.value.eventData.location.includes(name)) return;
-    model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
+    if (!only || !model.value.eventData.location.includes(name)) return;
+    if (room) model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
     if (model.value.eventData.location === location) {
       await body.rewrite((texts) => ({ ...texts, location: before }));
     }
