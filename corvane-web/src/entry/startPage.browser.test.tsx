@@ -90,6 +90,10 @@ describe('with the clipboard', () => {
     for (const type of ['text/plain', 'text/html']) dataTransfer.setData(type, 'Monday');
     line.element().dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer }));
     expect(dataTransfer.types).toEqual(['text/plain']);
+    const addFormats = () => dataTransfer.setData('text/html', '<b>Monday</b>');
+    line.element().addEventListener('dragstart', addFormats);
+    line.element().dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer }));
+    expect(dataTransfer.getData('text/html')).toBe('<b>Monday</b>');
   });
 });
 

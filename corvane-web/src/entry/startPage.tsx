@@ -46,7 +46,8 @@ export function startPage<Params extends PageParams>({
   if (params.isErr()) console.error('The page parameters cannot be read', params.value);
   removeUsedPreloads();
   document.addEventListener('copy', copyText);
-  document.addEventListener('dragstart', dragSelection);
+  // First, as parts of the page may add to it.
+  document.addEventListener('dragstart', dragText, { capture: true });
   const root = createRoot(container);
   root.render(
     <AppLanguageProvider>
@@ -57,6 +58,7 @@ export function startPage<Params extends PageParams>({
 }
 
 const copyText = (event: ClipboardEvent) => copySelection(event);
+const dragText = (event: DragEvent) => dragSelection(event);
 
 /**
  * Every antd component that mounts searches the children of the head for its styles, and a few

@@ -1,7 +1,7 @@
 import { type MouseEvent, memo, useState } from 'react';
 import { styled } from 'styled-components';
 import { useOpenForeignLink } from '#web/hooks/index.ts';
-import { copySelection } from '#web/utils/copySelection.ts';
+import { copySelection, dragSelection } from '#web/utils/copySelection.ts';
 import { type AnswerBlock, createAnswerBlocks } from './createAnswerBlocks.ts';
 import { plainToDisplayNodes } from './plainToDisplayNodes.tsx';
 
@@ -67,7 +67,8 @@ export function AnswerText({
     <Answer
       onClick={openLink}
       onAuxClick={openLink}
-      onCopy={(event) => copySelection(event.nativeEvent, true)}
+      onCopy={(event) => copySelection(event.nativeEvent, event.currentTarget)}
+      onDragStart={(event) => dragSelection(event.nativeEvent, event.currentTarget)}
     >
       {update(text, isComplete).map(({ key, ...block }) => (
         <Block key={key} {...block} finishHtml={finishHtml} />

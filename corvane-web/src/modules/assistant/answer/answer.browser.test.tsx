@@ -147,4 +147,37 @@ describe('with the clipboard', () => {
     expect(html).toMatch(/<ul.*<li.*one.*<li.*<a href="https:\/\/a\.example/s);
     expect(html).not.toMatch(/color:|class=/);
   });
+
+  it.each([
+    ['1. one\n2. two', /^<ol[^>]*><li[^>]*>ne<\/li>\s*<li[^>]*>tw<\/li><\/ol>$/],
+    [
+      '| one | two |\n| - | - |',
+      /^<table.*<tr><th[^>]*>ne<\/th>\s*<th[^>]*>tw<\/th><\/tr>.*<\/table>$/,
+    ],
+    ['```\none\ntwo\n```', /^<pre><code>ne\ntw<\/code><\/pre>$/],
+    ['- one two', /^ne tw$/],
+  ])('copies and drags a part of %j as what it was', async (text, expected) => {
+    const { container } = await renderFeature(<AnswerText text={text} isComplete />);
+    const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+    const range = new Range();
+    while (texts.nextNode()) {
+      const { data } = texts.currentNode as Text;
+      if (data.includes('one')) range.setStart(texts.currentNode, data.indexOf('one') + 1);
+      if (data.includes('two')) range.setEnd(texts.currentNode, data.indexOf('two') + 2);
+    }
+    getSelection()?.removeAllRanges();
+    getSelection()?.addRange(range);
+    const init = { bubbles: true, cancelable: true };
+    const copied = new DataTransfer();
+    range.startContainer.dispatchEvent(
+      new ClipboardEvent('copy', { ...init, clipboardData: copied }),
+    );
+    expect(copied.getData('text/html')).toMatch(expected);
+    const dragged = new DataTransfer();
+    dragged.setData('text/html', '<p style="color: red">one</p>');
+    range.startContainer.dispatchEvent(
+      new DragEvent('dragstart', { ...init, dataTransfer: dragged }),
+    );
+    expect(dragged.getData('text/html')).toMatch(expected);
+  });
 });

@@ -1,25 +1,13 @@
 import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
 import { getPlainTextWithMentions } from 'editor-content';
 import { type Editor, type EditorRange, removeEditingMarks } from 'webmail-ravelin/editor';
+import { cloneSelected } from '#web/utils/copySelection.ts';
 import type { CopyAction } from '../clipboard/copyEditorImages.ts';
 import type { PureEditorProps } from './pureEditorProps.ts';
 
-/** Alone, these would not be what was copied: a bold word, or an item of a list. */
-const copiedParents = 'a, b, strong, i, em, u, s, span, font, ul, ol, tr, tbody, thead, table';
-
 /** A detached copy of the selection, without what is only there while the text is edited. */
 function cloneSelection({ range, editor }: { range: EditorRange; editor: Editor }): HTMLElement {
-  const native = range.toNative();
-  const { commonAncestorContainer: common } = native;
-  const holder = document.createElement('div');
-  holder.append(document.importNode(native.cloneContents(), true));
-  const inner = common.nodeType === Node.ELEMENT_NODE ? (common as Element) : common.parentElement;
-  for (let parent = inner; parent && parent !== editor.getBody(); parent = parent.parentElement) {
-    if (!parent.matches(copiedParents)) continue;
-    const wrapper = document.importNode(parent);
-    wrapper.append(...holder.childNodes);
-    holder.append(wrapper);
-  }
+  const holder = cloneSelected(range.toNative(), editor.getBody());
   holder.innerHTML = removeEditingMarks(holder.innerHTML);
   return holder;
 }
