@@ -9,6 +9,8 @@ import {
 const retryDelaysMs = [250, 1000, 4000];
 /** Some minutes of a lost connection, after which a large file has to start from zero. */
 const maxLostRetries = 75;
+/** A connection that is lost before it has sent much fails sooner. */
+const longAttemptMs = 10_000;
 
 /** A service that responds with an error, such as 500, is not worth waiting for. */
 export const isConnectionLost = (error: BasicError) =>
@@ -19,10 +21,13 @@ export async function sendWithRetries<Value>(
   send: () => Promise<EitherResult<Value>>,
   {
     canRetry = isConnectionLost,
+    isWholeFile = false,
     signal,
     onConnectionLost,
   }: {
     canRetry?: (error: BasicError) => boolean;
+    /** Each long attempt is costly then, and a proxy that refuses the file looks like a lost connection. */
+    isWholeFile?: boolean;
     signal: AbortSignal;
     onConnectionLost?: (() => void) | undefined;
   },
@@ -31,11 +36,14 @@ export async function sendWithRetries<Value>(
   // Counted apart: a service is often too busy at first when the connection is back.
   let refusedCount = 0;
   while (!signal.aborted) {
+    const startedAt = performance.now();
     const result = await send();
     if (result.isOk() || !canRetry(result.value)) return result;
     const isLost = isConnectionLost(result.value);
-    const retryCount = isLost ? lostCount++ : refusedCount++;
-    if (retryCount >= (isLost ? maxLostRetries : retryDelaysMs.length)) return result;
+    const isLong = performance.now() - startedAt > longAttemptMs;
+    const canWait = isLost && !(isWholeFile && isLong);
+    const retryCount = canWait ? lostCount++ : refusedCount++;
+    if (retryCount >= (canWait ? maxLostRetries : retryDelaysMs.length)) return result;
     if (isLost) onConnectionLost?.();
     const delayMs = retryDelaysMs[retryCount] ?? retryDelaysMs.at(-1);
     await new Promise((resolve) => setTimeout(resolve, delayMs));

@@ -19,7 +19,7 @@ export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporarySt
     // Nothing refers to the copy that a lost response may leave in the storage.
     const attempt = () => upload(deps, file, { onProgress, send, signal });
     const uploading = onConnectionLost
-      ? sendWithRetries(attempt, { signal, onConnectionLost })
+      ? sendWithRetries(attempt, { isWholeFile: true, signal, onConnectionLost })
       : attempt();
     void uploading.then((result) => {
       if (!signal.aborted) onFinish(result);

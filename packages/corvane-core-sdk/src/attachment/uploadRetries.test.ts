@@ -1,0 +1,21 @@
+import { err } from 'corvane-err-utils';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { sendWithRetries } from './uploadRetries.ts';
+
+it.each([
+  ['minutes for a lost connection', 100, true, 76],
+  ['only a few times for a whole file that is refused once it is sent', 60_000, true, 4],
+  ['minutes for a slow block', 60_000, false, 76],
+])('retries for %s', async (_, attemptMs, isWholeFile, attemptCount) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const send = vi.fn(async () => {
+    await new Promise((resolve) => setTimeout(resolve, attemptMs));
+    return err({ code: 'http:502', reason: 'Bad gateway', httpStatus: 502 });
+  });
+  const { signal } = new AbortController();
+  const sent = sendWithRetries(send, { isWholeFile, signal });
+  await vi.runAllTimersAsync();
+  expect((await sent).value).toMatchObject({ httpStatus: 502 });
+  expect(send).toHaveBeenCalledTimes(attemptCount);
+});
