@@ -15,6 +15,9 @@ import { writeReadableStreamToFile } from './writeStreamToFile.ts';
 /** What the system says of a folder, or of a name that its file system doesn't take. */
 const refusals: readonly unknown[] = ['EACCES', 'EPERM', 'EROFS', 'EINVAL', 'EFBIG'];
 
+/** A network share that is out of reach responds after minutes. */
+const longestCheckMs = 1000;
+
 /** Saves files where the user chooses. The dialog starts in the folder of the latest one. */
 export function createSaveAs({
   dialogs,
@@ -30,8 +33,12 @@ export function createSaveAs({
   let latestFolder = downloadsPath;
 
   async function selectPath(defaultFilename: string) {
-    const exists = await checkDirExists(latestFolder);
-    const directory = exists.isOk() && exists.value ? latestFolder : downloadsPath;
+    const timeout = Promise.withResolvers<undefined>();
+    const timer = setTimeout(timeout.resolve, longestCheckMs, undefined);
+    const exists = await Promise.race([checkDirExists(latestFolder), timeout.promise]);
+    clearTimeout(timer);
+    if (!exists) latestFolder = downloadsPath;
+    const directory = exists?.isOk() && exists.value ? latestFolder : downloadsPath;
     const title = t('desktop.download.saveAs');
     return showSaveDialog(dialogs, { title, directory, defaultFilename }, t);
   }

@@ -235,6 +235,27 @@ it('starts each save dialog in the folder of the latest saved file, if that stil
   expect(starts).toEqual([downloadsPath, projectPath, projectPath, downloadsPath]);
 });
 
+it('opens the save dialog elsewhere while the latest folder is out of reach', async () => {
+  const sharePath = join(folder, 'share');
+  await mkdir(sharePath);
+  const showSaveDialog = vi.fn<HostDialogs['showSaveDialog']>();
+  const saveAs = createSaveAs({ dialogs: { showSaveDialog }, downloadsPath: folder, quitGuard, t });
+  const save = () =>
+    saveAs({ filename: 'a.txt', getStream: async () => ok(Readable.from(['content'])) });
+  showSaveDialog.mockResolvedValueOnce(join(sharePath, 'a.txt'));
+  unwrap(await save());
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const slow = save();
+  // The time is up before the disk can respond.
+  vi.advanceTimersByTime(1000);
+  await slow;
+  await save();
+  const starts = showSaveDialog.mock.calls.map(([{ defaultPath = '' }]) => dirname(defaultPath));
+  expect(starts).toEqual([folder, folder, folder]);
+});
+
 it.each([
   ['ENOSPC', /^The disk is full/],
   ['EROFS', /^The file can't be saved there/],
