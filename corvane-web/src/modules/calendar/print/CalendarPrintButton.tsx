@@ -54,7 +54,7 @@ export function CalendarPrintButton(props: {
       const params = latest.current.getParams();
       if (params) void action(params);
     }
-    openWhenAwaited({ name: title, open });
+    openWhenAwaited({ name: title, id: 'print', open });
   });
 
   return (

@@ -64,11 +64,14 @@ it('prints a week only once its events are there, and never one that could not b
   await button('Next').click();
   const printed = print();
   await expect.element(page.getByText('Print: in progress')).toBeVisible();
+  // An impatient click makes no second offer to print.
+  await button('Print').click();
   expect(all('[data-calendar-print]')).toEqual([]);
   await backend.control.release({ request: 'CalendarQueryCalendarEventsByDateRange' });
   await printed;
   expect(readDayList()).toEqual([['Tuesday, March 16', '10:00 Fair']]);
   await finishPrinting();
+  await expect.poll(() => all('.ant-message-notice')).toEqual([]);
 
   await backend.stopService();
   await button('Next').click();
