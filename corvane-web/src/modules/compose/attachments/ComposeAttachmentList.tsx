@@ -77,7 +77,7 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
       { title: t('misctext.retry'), icon: <RefreshIcon size={16} />, onClick: onRetry },
       { title: t('misctext.delete'), icon: <DeleteLOutlinedIcon size={16} />, onClick: onDelete },
     ].flatMap((action) => (action.onClick ? { ...action, key: action.title } : []));
-    const error = status === 'FAILED' && getErrorText(attachment.error, t);
+    const error = status === 'FAILED' && getErrorText(attachment, t);
     const iconSrc = resolveFileTypeImageSrcPath(getFileExtensionByName(filename));
     const isCompact = props.attachmentItemVariant === 'compact' && !error;
     return (

@@ -12,7 +12,13 @@ const messageKeys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING]: 'upload.error.busy',
 };
 
-export function getErrorText(error: ComposeAttachment['error'], t: TFunction): string {
+export function getErrorText(
+  { error, canRetry }: Pick<ComposeAttachment, 'error' | 'canRetry'>,
+  t: TFunction,
+): string {
+  // The mail never had the file, such as one that a mail link names, or has lost it.
+  const isMissing = error?.code === GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED && !canRetry;
+  if (isMissing) return t('upload.error.not.attached');
   const key = error && messageKeys[error.code];
   if (key) return t(key);
   const limit = error?.sizeLimit && convertFileSizeToDisplayString(error.sizeLimit);

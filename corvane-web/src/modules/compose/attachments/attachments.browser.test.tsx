@@ -81,8 +81,9 @@ it('gives each refused file its own message and keeps the rest', async () => {
   expect(composer.value.attachments).toHaveLength(5);
 });
 
-it('says at once that a file was changed on the disk, and not that the upload failed', async () => {
-  const { composer } = await startWriting('Hello');
+it('tells a file that was changed on the disk from one that is still to be attached', async () => {
+  const missingFiles = [{ filename: 'report.pdf', size: 0 }];
+  const { composer } = await startWriting('Hello', { defaults: { missingFiles } });
   const folder = await navigator.storage.getDirectory();
   const handle = await folder.getFileHandle('plan.txt', { create: true });
   const write = async (text: string) => {
@@ -95,6 +96,9 @@ it('says at once that a file was changed on the disk, and not that the upload fa
   await write('south pier, berth 12');
   composer.appendAttachment(file);
   await expect.element(card('plan.txt').getByText('This file was moved or changed')).toBeVisible();
+  await expect
+    .element(card('report.pdf').getByText('Not attached yet. Add this file.'))
+    .toBeVisible();
 });
 
 it('never lets the browser open a file that is dropped beside the zone', async () => {
