@@ -20,6 +20,7 @@ import {
   type KeptTemplate,
   type PrepareTemplateContent,
   type TemplateContent,
+  toKeptTemplate,
 } from './edit/templateContent.ts';
 import { useSaveTemplate } from './edit/useSaveTemplate.ts';
 import type { ScopeChoice } from './permission/scopes.ts';
@@ -87,7 +88,8 @@ export function TemplateWindow({
   useFormBackup({
     id: 'backupId' in page ? page.backupId : undefined,
     edits,
-    readContent: () => contentReader.current?.(),
+    readContent: () =>
+      page.name === 'newScope' ? toKeptTemplate(page.edited) : contentReader.current?.(),
   });
 
   function showView() {

@@ -177,6 +177,23 @@ it('brings back a template whose window ended without warning, until it is disca
   await whenFormsKept(next.sdk, []);
 });
 
+it('keeps a recipient who is being typed, and the last words before “Next”', async () => {
+  const { sdk } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await templateWindow.getByRole('tab', { name: 'Public templates' }).click();
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await templateWindow.getByRole('combobox', { name: 'To', exact: true }).click();
+  await userEvent.keyboard(mei.email);
+  const recipientList = { to: [{ email: mei.email }] };
+  await whenFormsKept(sdk, [{ templateName: 'Month end', recipientList }]);
+
+  await templateWindow.getByRole('textbox', { name: 'Subject' }).fill('Figures');
+  await inWindow('Next').click();
+  await expect.element(templateWindow.getByText('Chosen people and departments')).toBeVisible();
+  await whenFormsKept(sdk, [{ subject: 'Figures', recipientList }]);
+});
+
 it('brings back what was typed into a template made from a mail, while the mail is the same', async () => {
   const { backend, sdk, close } = await startWriting('The figures are attached.');
   await choose('Save as template', /personal template/);

@@ -66,6 +66,8 @@ export interface ContactSelectInputProps
   > {
   value?: readonly MailBox[];
   onChange?: (mailboxes: MailBoxDisplayItem[]) => void;
+  /** Gets the mailboxes with the address that is being typed, and undefined while there is none. */
+  onTyping?: (mailboxes: MailBoxDisplayItem[] | undefined) => void;
   /** Also accepts a piece of an email address, as an entry without a name. */
   allowText?: boolean;
   className?: string;
@@ -114,6 +116,7 @@ function useSuggestions(allowText: boolean): SuggestionSource {
 export function ContactSelectInput({
   value,
   onChange,
+  onTyping,
   allowText = false,
   className,
   ...inputProps
@@ -125,9 +128,10 @@ export function ContactSelectInput({
     [value],
   );
 
+  const isKept = ({ addr }: MailBox) =>
+    allowText || isAddress(addr) || items.some((item) => item.addr === addr);
+
   function handleChange(next: MailBoxDisplayItem[]) {
-    const isKept = ({ addr }: MailBox) =>
-      allowText || isAddress(addr) || items.some((item) => item.addr === addr);
     const refused = next.find((item) => !isKept(item));
     if (refused) {
       void message.error(t('people.select.notAnAddress', { text: refused.addr }));
@@ -156,6 +160,7 @@ export function ContactSelectInput({
         parseInput={readTypedAddresses}
         renderWrapper={renderTag}
         onChange={handleChange}
+        onTyping={(typed) => onTyping?.(typed?.every(isKept) ? typed : undefined)}
         onCopyToClipboard={(text) => navigator.clipboard.writeText(text)}
       />
     </ContactSelectContainer>

@@ -12,7 +12,12 @@ import { ContactSelectInput, hasJustRefused } from '#web/modules/people/index.ts
 import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
 import { Footer, PageBody, Secondary } from '../pageParts.tsx';
-import type { KeptTemplate, RecipientLists, TemplateContent } from './templateContent.ts';
+import {
+  type KeptTemplate,
+  type RecipientLists,
+  type TemplateContent,
+  toKeptTemplate,
+} from './templateContent.ts';
 
 const maxNameLength = 100;
 const labelKeys = {
@@ -56,12 +61,14 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   const [initialContent] = useState(() => sanitizeForEditorDisplay(templateContent.content));
   const [form, setForm] = useState(templateContent);
   const { recipientList, files = [] } = form;
+  /** The lists with an address that is being typed. */
+  const typedRecipients = useRef<Partial<RecipientLists>>({});
   const isSeparated = form.extensions?.separatedSend === true;
 
   useImperativeHandle(props.contentReader, () => () => {
-    const { templateName, subject, recipientList, extensions, mailText } = form;
     const content = editor.current?.peekContent() ?? initialContent;
-    return { templateName, subject, recipientList, extensions, mailText, content };
+    const recipients = { ...recipientList, ...typedRecipients.current };
+    return toKeptTemplate({ ...form, recipientList: recipients, content });
   });
 
   function change(changes: Partial<TemplateContent>) {
@@ -105,6 +112,12 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
         onChange={(mailboxes) => {
           const recipients = mailboxes.map(mailBoxToPerson);
           change({ recipientList: { ...recipientList, [list]: recipients } });
+        }}
+        onTyping={(mailboxes) => {
+          const { [list]: previous, ...others } = typedRecipients.current;
+          const typed = mailboxes && { [list]: mailboxes.map(mailBoxToPerson) };
+          typedRecipients.current = { ...others, ...typed };
+          if (typed || previous) props.onChange();
         }}
       />
     );

@@ -40,6 +40,11 @@ export type KeptTemplate = Pick<
   'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content' | 'mailText'
 >;
 
+export function toKeptTemplate(template: TemplateContent): KeptTemplate {
+  const { templateName, subject, recipientList, extensions, content, mailText } = template;
+  return { templateName, subject, recipientList, extensions, content, mailText };
+}
+
 /** Creates a draft on the service, and resolves to its content. */
 export type PrepareTemplateContent = (type: TemplateType) => Promise<EitherResult<TemplateContent>>;
 
