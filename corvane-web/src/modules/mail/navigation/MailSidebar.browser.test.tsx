@@ -441,11 +441,33 @@ describe('tags', () => {
     await startTag('Tides');
     await rule.fill('Tide tables');
     await whenFormsKept(next.sdk, [{}, {}]);
+    await userEvent.keyboard('{Escape}');
+    await button('Keep editing').click();
+    await expect.element(rule).toHaveValue('Tide tables');
     await button('Cancel').click();
+    await button('Discard').click();
     await startTag('Offer');
     await expect.element(rule).toHaveValue('Offers of crane makers');
     await button('Cancel').click();
+    await button('Discard').click();
     await whenFormsKept(next.sdk, []);
+  });
+
+  it('keeps the rule of a new favourite when the user clicks elsewhere', async () => {
+    await renderSidebar({ features: { enableSmartTags: true } });
+    await button('Add a favourite').click();
+    await page.getByRole('searchbox').fill('Cranes');
+    await button('New smart tag “Cranes”').click();
+    const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
+    await rule.fill('Offers of crane makers');
+    await userEvent.click(rowOf('Invoices'));
+    await button('New tag').click();
+    await expect.element(rule).toHaveValue('Offers of crane makers');
+    await button('Cancel').click();
+    await expect.element(rule).not.toBeInTheDocument();
+    await button('Add a favourite').click();
+    await userEvent.click(rowOf('Invoices'));
+    await expect.element(page.getByText('Meetings')).not.toBeInTheDocument();
   });
 
   it('adds a suggested smart tag to the favourites only with the user’s consent', async () => {

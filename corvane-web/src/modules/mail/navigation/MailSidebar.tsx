@@ -96,7 +96,7 @@ export function MailSidebar(props: MailSidebarProps) {
   const ownRestoreCache = useMailNavRestoreCache();
   const [openPanel] = useState(createOpenPanel);
   useImperativeHandle(props.ref, () => ({
-    closeAutoComplete: () => openPanel.setValue(undefined),
+    closeAutoComplete: () => openPanel.hasText.getValue() || openPanel.id.setValue(undefined),
   }));
 
   const shownAccountId = selectedMailboxType

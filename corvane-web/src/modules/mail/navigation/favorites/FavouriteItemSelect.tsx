@@ -5,7 +5,7 @@ import { DefaultTagColor, SystemFolderIds } from 'corvane-core-sdk/constants';
 import { MailNavType } from 'corvane-interface';
 import { foldText } from 'corvane-spec';
 import type { TFunction } from 'i18next';
-import { useState } from 'react';
+import { use, useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { failed, succeeded, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -26,6 +26,7 @@ import {
 } from '../../shared/pickerParts.ts';
 import { useNavigation } from '../../shared/useNavigation.ts';
 import { getMailNavIcon } from '../navIcons.ts';
+import { OpenPanelContext } from '../openPanelContext.ts';
 import { Panel, PanelTitle, SmartTagList } from '../tags/panelParts.tsx';
 import { type SuggestedSmartTag, useIntelligentTagSuggestions } from '../tags/smartTagRequests.ts';
 import { useTagCreation } from '../tags/useTagCreation.ts';
@@ -77,6 +78,11 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
   const [addedSuggestedTagIds, setAddedSuggestedTagIds] = useState<ReadonlyMap<string, string>>(
     new Map(),
   );
+  const { hasText } = use(OpenPanelContext);
+  useEffect(() => {
+    hasText.setValue(description.trim() !== '');
+    return () => hasText.setValue(false);
+  }, [hasText, description]);
   const name = tagName.trim();
   const handleAddToFav = (id: string) => addFavorite({ type: MailNavType.Tag, id });
   const hasTagNamed = (wanted: string) => navigationData.tags.some((tag) => tag.name === wanted);

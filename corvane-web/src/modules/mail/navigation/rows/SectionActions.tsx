@@ -35,11 +35,11 @@ function PanelButton({
   const trigger = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const openPanel = use(OpenPanelContext);
-  const isOpen = useObservable(openPanel) === id;
+  const isOpen = useObservable(openPanel.id) === id;
   const openings = useRef(0);
   function setOpen(next: boolean) {
     openings.current += 1;
-    if (next || openPanel.getValue() === id) openPanel.setValue(next ? id : undefined);
+    if (next || openPanel.id.getValue() === id) openPanel.id.setValue(next ? id : undefined);
   }
   function renderContent() {
     const opening = openings.current;
@@ -68,7 +68,7 @@ function PanelButton({
           placement="bottomLeft"
           destroyOnHidden
           open={isOpen}
-          onOpenChange={setOpen}
+          onOpenChange={(next) => openPanel.hasText.getValue() || setOpen(next)}
           content={renderContent}
         >
           {anchor}

@@ -101,17 +101,16 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
       return isTyped ? current : { ...current, aiDescription: result.value.description };
     });
   });
-  function close(end: () => void) {
-    edits.clear();
-    end();
-  }
+  const cancel = () => void edits.confirmLeave(onCancel);
 
   const [isSaving, handleSubmit] = useRunningFn(async () => {
     const end = await onSubmit(
       { name, color: tagColor, aiDescription },
       matching.mails.map(({ mailId }) => mailId),
     );
-    if (end) close(end);
+    if (!end) return;
+    edits.clear();
+    end();
   });
   const hasEdits =
     tagName !== initial.name ||
@@ -145,7 +144,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
       hideFooter
       titleOption={{ title, closable: true }}
       okButtonProps={{ loading: isSaving }}
-      onCancel={() => close(onCancel)}
+      onCancel={cancel}
     >
       <TagEditInput
         ai
@@ -180,7 +179,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         <SampleMails {...{ matching, tagName, tagColor, onStartMatching }} />
       </Samples>
       <DialogButtons>
-        <CorVaneButton onClick={() => close(onCancel)}>{t('misctext.cancel')}</CorVaneButton>
+        <CorVaneButton onClick={cancel}>{t('misctext.cancel')}</CorVaneButton>
         <WithoutArrowPopover
           trigger="click"
           placement="topRight"
