@@ -1,8 +1,16 @@
 import { Input, type InputProps, type InputRef } from 'antd';
 import { CheckOutlinedIcon, CloseOutlinedIcon, IconButton } from 'corvane-component';
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 
 const Line = styled.span`
@@ -29,7 +37,7 @@ export interface InPlaceEditorProps {
   onSubmit: () => void;
 }
 
-/** An inline editor for a name: Enter saves, Escape cancels. */
+/** An inline editor for a name: Enter saves, and so does leaving it with a new name; Escape cancels. */
 export function InPlaceEditor({
   value,
   selectedLength = value.length,
@@ -44,13 +52,18 @@ export function InPlaceEditor({
   const input = useRef<InputRef>(null);
   // A virtual list passes `value` on too late, which would move the caret to the end.
   const [text, setText] = useState(value);
+  const [initialText] = useState(value);
   useFocusReturn();
 
-  const selectStart = useEffectEvent(() => input.current?.setSelectionRange(0, selectedLength));
-  useEffect(() => selectStart(), []);
-  // The browser takes the focus from a disabled input; after a failure the user types on.
+  const start = useEffectEvent(() => {
+    input.current?.focus();
+    input.current?.setSelectionRange(0, selectedLength);
+  });
+  useEffect(() => start(), []);
+  // The browser takes the focus from a disabled input; after a failure the user types on, unless they
+  // have left it for something else.
   useEffect(() => {
-    if (!disabled) input.current?.focus();
+    if (!disabled && isFocusFree()) input.current?.focus();
   }, [disabled]);
 
   const handleKey = (event: KeyboardEvent) => {
@@ -61,8 +74,14 @@ export function InPlaceEditor({
     if (event.key === 'Escape') onCancel();
   };
 
+  function handleBlur({ currentTarget, target, relatedTarget }: FocusEvent) {
+    // The field stays the active element when the user only switches windows.
+    const isLeft = document.activeElement !== target && !currentTarget.contains(relatedTarget);
+    if (isLeft && !disabled && text.trim() !== initialText.trim()) onSubmit();
+  }
+
   return (
-    <Line onClick={(event) => event.stopPropagation()}>
+    <Line onClick={(event) => event.stopPropagation()} onBlur={handleBlur}>
       <Input
         ref={input}
         aria-label={t('misctext.name')}

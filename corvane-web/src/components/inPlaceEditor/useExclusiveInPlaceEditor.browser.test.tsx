@@ -89,6 +89,36 @@ it.each([
   await expect.element(editor).toBeDisabled();
 });
 
+it('saves a new name when the user goes elsewhere, and leaves the focus there', async () => {
+  const submissions: Submission[] = [];
+  const screen = await renderInKit(<Folders submissions={submissions} />);
+  const editor = screen.getByRole('textbox', { name: 'Name' });
+  const other = screen.getByRole('button', { name: 'Rename Offers' });
+  await screen.getByRole('button', { name: 'Rename Travel' }).click();
+  const focus = (target: typeof other) => (target.element() as HTMLElement).focus();
+  focus(other);
+  focus(editor);
+  await userEvent.keyboard('Trips');
+  // As when the window loses the focus.
+  editor.element().dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
+  focus(screen.getByRole('button', { name: 'Save' }));
+  await expect.element(editor).toHaveValue('Trips');
+  expect(submissions).toEqual([]);
+
+  focus(other);
+  await expect.element(editor).toBeDisabled();
+  expect(submissions).toMatchObject([{ id: 'Travel', value: 'Trips' }]);
+  submissions[0]?.response(refusal);
+  await expect.element(editor).toBeEnabled();
+  await expect.element(editor).toHaveValue('Trips');
+  await expect.element(other).toHaveFocus();
+
+  focus(editor);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(editor).not.toBeInTheDocument();
+  expect(submissions).toHaveLength(1);
+});
+
 it('is left by Escape, but not by the keys of an input method', async () => {
   const submissions: Submission[] = [];
   const screen = await renderInKit(<Folders submissions={submissions} />);
