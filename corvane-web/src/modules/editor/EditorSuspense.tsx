@@ -71,12 +71,15 @@ function isInOtherField(): boolean {
 export function EditorSuspense({
   editorRef,
   onChange,
+  onReady,
   fallback,
   children,
 }: {
   editorRef: RefObject<ComposeEditorHandle | null>;
   /** Called when the editor gets a text whose writer is somewhere else by then. */
   onChange: () => void;
+  /** The editor has what was typed until now. A form saved before would lack it. */
+  onReady?: () => void;
   fallback?: ReactNode;
   children: ReactNode;
 }) {
@@ -91,7 +94,7 @@ export function EditorSuspense({
     });
   }
 
-  function hand() {
+  function handOver() {
     const { current: editor } = editorRef;
     if (isTypingAhead(text) && isInOtherField()) keepTypedAhead(text);
     if (text.kept) {
@@ -115,7 +118,12 @@ export function EditorSuspense({
       }
     >
       {children}
-      <ReadyListener onReady={hand} />
+      <ReadyListener
+        onReady={() => {
+          handOver();
+          onReady?.();
+        }}
+      />
     </Suspense>
   );
 }

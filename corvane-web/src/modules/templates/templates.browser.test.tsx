@@ -1,5 +1,5 @@
 import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { delayView, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -17,6 +17,7 @@ import {
   subject,
   subjectInput,
 } from '#web/modules/compose/testing/composeWindow.ts';
+import { richEditor } from '#web/modules/editor/index.ts';
 
 // In tests antd gives all its elements one id, so dialogs can't be told apart by name.
 const dialogWith = (title: string) =>
@@ -192,6 +193,22 @@ it('keeps a recipient who is being typed, and the last words before “Next”',
   await inWindow('Next').click();
   await expect.element(templateWindow.getByText('Chosen people and departments')).toBeVisible();
   await whenFormsKept(sdk, [{ subject: 'Figures', recipientList }]);
+});
+
+it('is saved with the words that were typed while its editor loaded', async () => {
+  const loadCode = await delayView(richEditor);
+  const { backend, sdk } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await userEvent.click(templateWindow.getByRole('status'));
+  await userEvent.keyboard('Fair winds');
+  await expect.element(inWindow('Save')).toBeDisabled();
+  loadCode();
+  await inWindow('Save').click();
+  await expect.element(inWindow('Use template')).toBeVisible();
+  const id = (await findTemplate(backend, sampleEmail, 'Month end')) ?? '';
+  expect(unwrap(await sdk.templateSDK.getTemplateDetail({ id })).message.body).toContain('Fair');
 });
 
 it('brings back what was typed into a template made from a mail, while the mail is the same', async () => {

@@ -102,6 +102,7 @@ export function WebmailPersonalSignatureEditor({
   const imageProps = useComposeImageProps();
   const sourceImages = useSourceImages(imageProps.imageSrcTransformer);
   const editor = useRef<RichEditorHandle>(null);
+  const [isEditorReady, setIsEditorReady] = useState(false);
   const isBodyEdited = useRef(isRestored);
   const [subject, setSubject] = useState(initial?.subject ?? '');
   const [defaults, setDefaults] = useState(
@@ -165,7 +166,12 @@ export function WebmailPersonalSignatureEditor({
           />
         </SettingsField>
         <EditorBox>
-          <EditorSuspense editorRef={editor} onChange={editBody} fallback={<SpinLoading />}>
+          <EditorSuspense
+            editorRef={editor}
+            onChange={editBody}
+            onReady={() => setIsEditorReady(true)}
+            fallback={<SpinLoading />}
+          >
             <RoosterEditor
               {...imageProps}
               ref={editor}
@@ -187,7 +193,12 @@ export function WebmailPersonalSignatureEditor({
           <CorVaneButton disabled={submitting} onClick={onCancel}>
             {t('misctext.cancel')}
           </CorVaneButton>
-          <CorVaneButton type="primary" loading={submitting} onClick={submit}>
+          <CorVaneButton
+            type="primary"
+            disabled={!isEditorReady}
+            loading={submitting}
+            onClick={submit}
+          >
             {submitLabel}
           </CorVaneButton>
         </SettingsInline>

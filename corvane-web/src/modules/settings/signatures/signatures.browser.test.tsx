@@ -161,7 +161,10 @@ it.each([
   await userEvent.click(dialog().getByRole('status'));
   await userEvent.keyboard('Fair winds');
   if (isBackInName) await textbox('Name').click();
+  // It would be saved without these words.
+  await expect.element(button('Save', dialog())).toBeDisabled();
   loadCode();
+  await expect.element(button('Save', dialog())).toBeEnabled();
   await expect.element(editor()).toHaveTextContent('Fair winds');
   await userEvent.keyboard('!');
   await expect.element(textbox('Name')).toHaveValue(isBackInName ? 'Short!' : 'Short');

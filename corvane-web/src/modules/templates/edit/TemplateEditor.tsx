@@ -58,6 +58,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   const id = useId();
   const nameInput = useRef<InputRef>(null);
   const editor = useRef<RichEditorHandle>(null);
+  const [isEditorReady, setIsEditorReady] = useState(false);
   const [initialContent] = useState(() => sanitizeForEditorDisplay(templateContent.content));
   const [form, setForm] = useState(templateContent);
   const { recipientList, files = [] } = form;
@@ -169,7 +170,12 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
           )}
         </Fields>
         <PageBody style={{ paddingInline: 8 }}>
-          <EditorSuspense editorRef={editor} onChange={props.onChange} fallback={<SpinLoading />}>
+          <EditorSuspense
+            editorRef={editor}
+            onChange={props.onChange}
+            onReady={() => setIsEditorReady(true)}
+            fallback={<SpinLoading />}
+          >
             <RoosterEditor
               ref={editor}
               label={t('template.body')}
@@ -190,7 +196,12 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
           {t('compose.option.separatedSend')}
         </CorVaneCheckbox>
         <CorVaneButton onClick={props.onClose}>{t('misctext.cancel')}</CorVaneButton>
-        <CorVaneButton type="primary" loading={isSubmitting} onClick={submit}>
+        <CorVaneButton
+          type="primary"
+          disabled={!isEditorReady}
+          loading={isSubmitting}
+          onClick={submit}
+        >
           {submitText}
         </CorVaneButton>
       </Footer>
