@@ -152,3 +152,25 @@ it('lets clicks through to what a toast covers, unless it has buttons', async ()
   await page.getByRole('button', { name: 'Undo' }).click({ timeout: 5000 });
   expect(clicked).toEqual(['Flag', 'Undo']);
 });
+
+it('leaves the buttons at the bottom of a pop-up free, also when a failure gets a longer text', async () => {
+  const { message } = await renderFeedback();
+  const send = vi.fn();
+  await render(
+    <button
+      type="button"
+      style={{ position: 'fixed', bottom: 28, left: 200, height: 32 }}
+      onClick={send}
+    >
+      Send
+    </button>,
+  );
+  const key = 'flag';
+  void message?.error({ key, content: 'Not flagged' });
+  await expect.element(page.getByText('Not flagged')).toBeVisible();
+  const longText = 'Die Nachricht konnte nicht gekennzeichnet werden. '.repeat(5).trim();
+  void message?.error({ key, content: longText });
+  await expect.element(page.getByText(longText)).toBeVisible();
+  await page.getByRole('button', { name: 'Send' }).click({ timeout: 5000 });
+  expect(send).toHaveBeenCalledOnce();
+});

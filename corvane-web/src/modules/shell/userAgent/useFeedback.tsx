@@ -19,6 +19,7 @@ import {
 import type { MessageOptions, UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { waitForTypingPause } from '#web/utils/userInput.ts';
+import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { ToastUntilRead } from './ToastUntilRead.tsx';
 
 /** Below the header, so that a toast never covers the area that moves the window. */
@@ -46,19 +47,30 @@ const ToastStyle = createGlobalStyle`
   }
 `;
 
-/** A toast that stays until it is closed lies in a corner, where it covers neither tabs nor buttons. */
+/**
+ * A toast that stays until it is closed lies near a corner, where it covers neither tabs nor buttons: in
+ * a narrow window, the one that sends a pop-up's mail is below it, and so is the one that saves settings.
+ */
 const LastingToasts = styled.div`
   .ant-message {
     inset: auto auto 0 0 !important;
     height: auto !important;
-    padding: 16px 8px;
+    padding: 16px 8px calc(72px + var(${barsHeightVariable}, 0px));
     transform: none !important;
     /* Over dialogs, but under the menus and panels that the user opens. */
     z-index: 1020;
   }
 
+  /* The library places toasts by the height that they had at first, but their texts change. */
+  .ant-message-list-content {
+    flex-direction: column-reverse;
+    align-items: flex-start;
+    height: auto !important;
+  }
+
   .ant-message-notice {
-    left: 0 !important;
+    position: relative;
+    inset: auto !important;
     max-width: min(420px, 100vw - 16px);
     transform: none !important;
   }
