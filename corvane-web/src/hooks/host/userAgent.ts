@@ -26,5 +26,16 @@ export function useBeforeQuit(save: (() => Promise<unknown>) | undefined): void 
   );
 }
 
+/** The host waits for five seconds in all. */
+const quitSaveTimeoutMs = 3000;
+
+/** Has the application end after a running save or send, unless that takes long. */
+export function useSaveBeforeQuit(getRunning: () => Promise<unknown> | undefined): void {
+  useBeforeQuit(async () => {
+    const timeout = new Promise((resolve) => setTimeout(resolve, quitSaveTimeoutMs));
+    await Promise.race([getRunning(), timeout]);
+  });
+}
+
 /** @deprecated Take `downloadFile` of `useUserAgent`. */
 export const useDownloadFile = () => useUserAgent().downloadFile;

@@ -138,6 +138,25 @@ export function restoreLocalEventTab(
   return tab;
 }
 
+/**
+ * Whether an event had been saved although its editor ended before the response. Its tab from the last
+ * start closes then.
+ */
+export async function closeSavedEventTab(
+  { calendarSDK }: EventAccount,
+  item: EventBackup,
+): Promise<boolean> {
+  const isSaved = item.event.sent ? await calendarSDK.isBackupSaved(item) : undefined;
+  const tab = findLocalEventTab(item);
+  // An editor that is open by now finds out by itself.
+  if (!isSaved?.isOk() || !isSaved.value || tab?.props.composeEventRM.isInitialized) return false;
+  const { tabController } = composeCalendarEventTabConfig;
+  const info = tab && tabController.tabInfos.find(({ props }) => props === tab.props);
+  if (info) tabController.remove(info.key);
+  await calendarSDK.getLocalEventListRM().deleteDraft(item.id);
+  return true;
+}
+
 /** An event that is being edited already comes to the front, so that two saves can't collide. */
 export function openEditCalendarEventTab(
   { calendarSDK, accountId }: EventAccount,

@@ -18,6 +18,7 @@ import {
   createComposeReplyEventRM,
   createReplyToEventParticipantsRM,
 } from './compose/eventMails.ts';
+import { isBackupSaved } from './compose/isBackupSaved.ts';
 import { createEventDetailRMAPI, type EventDetailDeps } from './detail/createEventDetailRMAPI.ts';
 import { createCalendarEventReference } from './detail/eventReference.ts';
 import {
@@ -80,6 +81,7 @@ export function createCalendarSDK(sdkDeps: SdkDeps) {
       createComposeForwardEventRM,
       createComposeReplyEventRM,
       createReplyToEventParticipantsRM,
+      isBackupSaved,
     }),
     createCalendarEventReference,
     getCalendarFolderRM: deps.getCalendarFolderRM,

@@ -42,6 +42,7 @@ async function setUp(options?: Parameters<typeof renderMainWindow>[0]) {
     ...window,
     at,
     load,
+    listBackups: async () => unwrap(await (await deps.getEventBackupStorage()).list()),
     edit: (primaryId: string) => openEditCalendarEventTab({ calendarSDK }, { primaryId }),
     async create(start: string, end: string) {
       const eventTime = { startTimestamp: at(start), endTimestamp: at(end), isAllDay: false };
@@ -357,6 +358,46 @@ it('brings an event back whose window is gone without warning', async () => {
   await expect.element(textbox('Title')).not.toBeInTheDocument();
 });
 
+it.each(['shown', 'hidden', 'lost'])(
+  'invites nobody again when all ends during the save, with a tab that is %s at the next start',
+  async (tab) => {
+    const { create, backend, listBackups, close } = await setUp();
+    await create('2031-03-04 10:00', '2031-03-04 11:30');
+    await combobox('Required').fill('Jonas Adeyemi');
+    await textbox('Description').click();
+    await expect.poll(() => JSON.stringify(localStorage)).toContain('backupId');
+    await backend.control.failNext({
+      request: 'CalendarSaveCalendarEvent',
+      failure: 'gatewayTimeout',
+    });
+    await button('Send invitation').click();
+    await expect.poll(listBackups).toMatchObject([{ event: { sent: 'this' } }]);
+    await expect.element(button('Send invitation')).toBeEnabled();
+    if (tab === 'hidden') await page.getByRole('tab').first().click();
+    close();
+    if (tab === 'lost') localStorage.clear();
+
+    await setUp({ backend });
+    await expect.poll(listBackups).toEqual([]);
+    await expect.poll(findModel).toBeUndefined();
+  },
+);
+
+it('lets the application quit once a running save has ended', async () => {
+  const { create, backend, listBackups } = await setUp();
+  const request = 'CalendarSaveCalendarEvent';
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  await backend.control.hold({ request });
+  await button('Save').click();
+  await expect.poll(listBackups).toMatchObject([{ event: { sent: 'this' } }]);
+  backend.emit('currentWindow', 'beforeQuit');
+  const getCalls = () => backend.callsOf('currentWindow.readyToQuit');
+  await listBackups();
+  await backend.control.release({ request });
+  await expect.poll(getCalls).toHaveLength(1);
+  expect(await listBackups()).toEqual([]);
+});
+
 it('brings the changes of an event back in its own tab, though the tabs were stored before them', async () => {
   const { create, save, backend, sdk, close } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:30');
@@ -364,7 +405,7 @@ it('brings the changes of an event back in its own tab, though the tabs were sto
   const { accountId, calendarSDK } = sdk;
   openEditCalendarEventTab({ calendarSDK, accountId }, { primaryId });
   const storedTabs = () =>
-    Object.entries(localStorage).find(([, value]) => value.includes('compose-event'));
+    Object.entries(localStorage).find(([, value]) => value.includes(`primaryId=${primaryId}`));
   await expect.poll(storedTabs).toBeDefined();
   const [key = '', tabs = ''] = storedTabs() ?? [];
   await textbox('Title').fill('Tide and quay');

@@ -1,8 +1,22 @@
 import { useObservable, useReactiveValue } from 'corvane-component';
 import type { AppendAttachmentOptions, ComposeEventReactiveModel } from 'corvane-core-sdk';
-import { type ComponentRef, createRef, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type ComponentRef,
+  createRef,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
-import { useConfirmDiscard, usePageDialogs, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useConfirmDiscard,
+  usePageDialogs,
+  useSaveBeforeQuit,
+  useTimeZone,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
 import { isPageInUse, stopTypeAhead } from '#web/utils/index.ts';
@@ -50,6 +64,12 @@ export function useEventEditor(options: EventEditorOptions) {
   useEffect(() => {
     if (hasFailed) stopTypeAhead(model);
   }, [model, hasFailed]);
+
+  const { wasSavedBefore } = model;
+  const finish = useEffectEvent(onComposeEventFinish);
+  useEffect(() => {
+    if (wasSavedBefore) finish();
+  }, [wasSavedBefore]);
 
   const body = useEventBody(model);
   useEffect(() => {
@@ -102,6 +122,7 @@ export function useEventEditor(options: EventEditorOptions) {
   const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges;
   useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
   const backUp = useEventBackup(model, body);
+  useSaveBeforeQuit(() => model.whenIdle());
   const isAsking = useRef(false);
   /** Whether a name is being typed that is no participant or room yet. */
   function isTypingName(): boolean {

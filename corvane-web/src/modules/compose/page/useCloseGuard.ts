@@ -1,7 +1,7 @@
 import { useRunningFn } from 'corvane-component';
 import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
 import { useEffect, useRef } from 'react';
-import { useBeforeQuit, useUserAgent } from '#web/hooks/index.ts';
+import { useSaveBeforeQuit, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
@@ -12,8 +12,6 @@ import type { Composer } from '../tabs/composeWindows.ts';
 
 /** A slow image upload must not keep the text from being backed up. */
 const quitFlushTimeoutMs = 1000;
-/** The host waits for five seconds in all. */
-const quitSendTimeoutMs = 3000;
 
 /** Keeps unsaved changes from being lost when the window or the application closes. */
 export function useCloseGuard({
@@ -47,11 +45,11 @@ export function useCloseGuard({
   );
 
   // Otherwise a mail that leaves meanwhile would open again as an unfinished one.
-  useBeforeQuit(async () => {
-    if (composer.value.sendMailStatus !== ComposeMailModelSendMailStatus.Sending) return;
-    const timeout = new Promise((resolve) => setTimeout(resolve, quitSendTimeoutMs));
-    await Promise.race([composer.whenIdle(), timeout]);
-  });
+  useSaveBeforeQuit(() =>
+    composer.value.sendMailStatus === ComposeMailModelSendMailStatus.Sending
+      ? composer.whenIdle()
+      : undefined,
+  );
 
   // A draft is saved without the files whose upload failed.
   const lacksFile = () => composer.value.attachments.some(({ canRetry }) => canRetry);

@@ -1,7 +1,7 @@
 import { getBackupTitle } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
-import { restoreLocalEventTab } from '#web/modules/calendar/index.ts';
+import { closeSavedEventTab, restoreLocalEventTab } from '#web/modules/calendar/index.ts';
 import { closeSavedDraftTabs, restoreLocalDraftTab } from '#web/modules/compose/index.ts';
 import type { TabHandle } from '#web/service/tabs/index.ts';
 
@@ -39,9 +39,12 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
   }
   if (events.isErr()) console.error('Failed to look for unsaved events.', events.value);
   else {
-    for (const item of events.value) {
-      note(restoreLocalEventTab(sdk, item), getBackupTitle(item), item.savedTime);
-    }
+    await Promise.all(
+      events.value.map(async (item) => {
+        if (await closeSavedEventTab(sdk, item)) return;
+        note(restoreLocalEventTab(sdk, item), getBackupTitle(item), item.savedTime);
+      }),
+    );
   }
 
   const earlier = latestReopenedWork.getValue();

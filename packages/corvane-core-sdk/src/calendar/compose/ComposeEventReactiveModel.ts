@@ -55,7 +55,8 @@ import {
   toStoredEventData,
 } from './eventBackup.ts';
 import { loadEventFromMail } from './eventFromMail.ts';
-import { mergeEventChanges } from './mergeEventChanges.ts';
+import { isBackupSaved } from './isBackupSaved.ts';
+import { describeFile, mergeEventChanges } from './mergeEventChanges.ts';
 import { type SaveEventError, saveEvent } from './saveEvent.ts';
 
 export type SendEventResult = EitherResult<
@@ -64,10 +65,6 @@ export type SendEventResult = EitherResult<
 >;
 
 const { Ready, Done } = ComposeMailModelSendMailStatus;
-
-/** Equal for the same stored file, whatever entry of an editor holds it. */
-const describeFile = (file: AttachmentPayload) =>
-  JSON.stringify({ ...file, id: undefined, clientId: undefined });
 
 /** One event being created or edited. Call `init` when an editor shows it, `dispose` when done. */
 export class ComposeEventReactiveModel extends EventFieldsModel {
@@ -93,6 +90,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   #initialization: Promise<EitherResult<undefined>> | undefined;
   #sending: Promise<SendEventResult> | undefined;
   #isRestored = false;
+  #sent: EventBackupContent['event']['sent'];
   #isDiscarded = false;
   #isDisposed = false;
 
@@ -121,6 +119,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   /** Whether it has started from a backup, whose body an editor may still have to put in order. */
   get isRestored(): boolean {
     return this.#isRestored;
+  }
+
+  /** Whether the event of its backup had been saved, so that an editor has nothing to go on with. */
+  get wasSavedBefore(): boolean {
+    return this.value.sendEventStatus === Done && !this.value.isDefaultContentReady;
   }
 
   get editEvent(): CalendarEventTarget | undefined {
@@ -189,6 +192,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       this.#sending = undefined;
     });
     return this.#sending;
+  }
+
+  /** Resolves once no save is running. */
+  async whenIdle(): Promise<void> {
+    await this.#sending;
   }
 
   override setBody(body: string): void {
@@ -267,6 +275,13 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const userZone = timeZone ?? (await loadUserTimeZone(deps));
     const stored = await this.#loadBackup();
     if (stored.isErr()) return this.#failToStart(stored);
+    // A tab may have been stored just before its new event was saved.
+    const isGone = this.#options.backupId && !this.editEvent && !stored.value;
+    if (isGone || (stored.value && (await this.#isSaved(stored.value)))) {
+      await this.#removeBackup();
+      this.update({ sendEventStatus: Done });
+      return ok();
+    }
     const { isUnloaded, eventData: known, mail, typedTitle = '' } = stored.value?.event ?? {};
     if (isUnloaded && known) {
       // Closing the editor asks about the title, even if the event fails to load.
@@ -325,6 +340,15 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return backup;
   }
 
+  async #isSaved(backup: EventBackup): Promise<boolean> {
+    const { sent } = backup.event;
+    const isSaved = await isBackupSaved(this.#deps, backup);
+    if (isSaved.isErr()) console.error('Failed to look for a saved event.', isSaved.value);
+    // An event that isn't there is sent as if for the first time.
+    this.#sent = sent === 'this' && isSaved.isOk() ? undefined : sent && 'earlier';
+    return isSaved.isOk() && isSaved.value;
+  }
+
   #restoreBackup(
     { event, localFiles: stored }: EventBackup,
     defaults: Partial<ComposeEventData>,
@@ -355,6 +379,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
         target,
         opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
         status: { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent },
+        sent: this.#sent,
       },
     };
   }
@@ -447,6 +472,17 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.#uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
   }
 
+  /** After a sudden end, the next start has to know that the service may have the event. */
+  async #backUpSent(): Promise<void> {
+    if (!this.#sent && this.#typedBody === undefined) {
+      this.#sent = 'this';
+      this.#lastBackup = undefined;
+    }
+    const written = this.backUp();
+    this.#sent = 'earlier';
+    await written;
+  }
+
   async #save(): Promise<SendEventResult> {
     const deps = this.#deps;
     const target = this.#target;
@@ -470,6 +506,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const { eventData, invites, sequence } = await this.#mergeWithLatestEvent();
     const { timeZone = edited.timeZone, folderId } = eventData;
     const { attachments: listed } = this.value;
+    await this.#backUpSent();
     const saved = await saveEvent(deps, {
       ...{ eventData, timeZone, isMeeting: invites, sequence },
       id: target && (target.eventId ?? target.primaryId),

@@ -220,6 +220,7 @@ describe('after its editor ended without warning', () => {
       return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' });
     });
     expect((await composer.send()).isErr()).toBe(true);
+    composer.setLocation('Pier 1');
     expect(await composer.backUp()).toBe(true);
 
     const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
@@ -229,6 +230,41 @@ describe('after its editor ended without warning', () => {
     expect(await saved()).toMatchObject([{ start: time.startTimestamp, required: [jonas] }]);
     expect(await listBackups(test)).toEqual([]);
   });
+
+  it.each([
+    ['new', true],
+    ['new', false],
+    ['changed', true],
+    ['changed', false],
+  ])(
+    'opens a %s meeting again after a failed save, unless it had arrived: %s',
+    async (kind, arrives) => {
+      const test = await setUp();
+      const { calendarSDK, interceptNext } = test;
+      let { composer } = test;
+      if (kind === 'changed') {
+        const event = { subject: 'Draught', requiredParticipants: [jonas] };
+        const editEvent = { primaryId: await createTestEvent(calendarSDK, event) };
+        composer = await openEventComposer(calendarSDK, { editEvent });
+      }
+      composer.setRequiredParticipants([jonas]);
+      composer.setLocation('Pier 1');
+      interceptNext('CalendarSaveCalendarEvent', async (send) => {
+        if (arrives) await send();
+        return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' });
+      });
+      expect((await composer.send()).isErr()).toBe(true);
+      composer.dispose();
+
+      const { editEvent, composeId: backupId } = composer;
+      const reopened = await openEventComposer(calendarSDK, { editEvent, backupId });
+      expect(reopened.wasSavedBefore).toBe(arrives);
+      expect(await listBackups(test)).toHaveLength(arrives ? 0 : 1);
+      if (arrives) return;
+      expect(reopened.value.eventData.location).toBe('Pier 1');
+      unwrap(await reopened.send());
+    },
+  );
 
   it('still keeps what another device has changed meanwhile', async () => {
     const test = await setUp();

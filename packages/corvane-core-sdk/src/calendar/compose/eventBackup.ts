@@ -32,6 +32,11 @@ export interface EventBackupContent {
     isUnloaded?: boolean;
     /** The mail from which it would have loaded. */
     mail?: MailEventSource;
+    /**
+     * Set once a save of this content, or of an earlier one, was sent. The service may have handled it
+     * although the editor ended before the response.
+     */
+    sent?: 'this' | 'earlier';
   };
 }
 

@@ -1,3 +1,4 @@
+import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import type { ComposeEventData } from './composeEventData.ts';
 
 /** Fields that only make sense together are taken together. */
@@ -14,17 +15,26 @@ const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
   ['onlineMeeting'],
 ];
 
+/** Equal for the same stored file, whatever entry of an editor holds it. */
+export const describeFile = (file: AttachmentPayload) =>
+  JSON.stringify({ ...file, id: undefined, clientId: undefined });
+
+type Versions = Record<'edited' | 'opened' | 'latest', ComposeEventData>;
+
+const textOf = (event: ComposeEventData, group: readonly (keyof ComposeEventData)[]) =>
+  JSON.stringify(group.map((field) => event[field]));
+
+/** Whether the latest event has all that the user has changed. */
+export const hasAllChanges = ({ edited, opened, latest }: Versions): boolean =>
+  fieldGroups.every((group) =>
+    [textOf(opened, group), textOf(latest, group)].includes(textOf(edited, group)),
+  );
+
 /**
  * Saving replaces the whole event. The fields that the user has left as they were when the editor
  * opened follow the latest event, which another device may have changed meanwhile.
  */
-export function mergeEventChanges({
-  edited,
-  opened,
-  latest,
-}: Record<'edited' | 'opened' | 'latest', ComposeEventData>): ComposeEventData {
-  const textOf = (event: ComposeEventData, group: readonly (keyof ComposeEventData)[]) =>
-    JSON.stringify(group.map((field) => event[field]));
+export function mergeEventChanges({ edited, opened, latest }: Versions): ComposeEventData {
   const untouched = fieldGroups.filter((group) => textOf(edited, group) === textOf(opened, group));
   return {
     ...edited,

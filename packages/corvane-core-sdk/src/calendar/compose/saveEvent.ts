@@ -101,15 +101,11 @@ interface UnconfirmedSave {
 /** The latest save that failed: the service may have handled it all the same. */
 const unconfirmedSaves = new WeakMap<object, UnconfirmedSave>();
 
-async function isAlreadySaved(
+/** Whether the service has a new event that was saved with this `uid`. */
+export async function isUidSaved(
   deps: SdkDeps,
-  { id, uid, eventData }: EventToSave,
-  { sequence }: UnconfirmedSave,
+  { uid, eventData }: Pick<EventToSave, 'uid' | 'eventData'>,
 ): Promise<EitherResult<boolean>> {
-  if (id) {
-    const saved = await fetchRpcEvent(deps, id);
-    return saved.applyOnOk(({ seq }) => sequence !== undefined && (seq ?? 0) > sequence);
-  }
   const events = await queryCalendarEventsByDateRange(deps, {
     start: eventData.startTimestamp,
     end: eventData.endTimestamp,
@@ -117,6 +113,16 @@ async function isAlreadySaved(
     hideRejectedEvents: false,
   });
   return events.applyOnOk((all) => all.some((saved) => saved.uid === uid));
+}
+
+async function isAlreadySaved(
+  deps: SdkDeps,
+  event: EventToSave,
+  { sequence }: UnconfirmedSave,
+): Promise<EitherResult<boolean>> {
+  if (!event.id) return isUidSaved(deps, event);
+  const saved = await fetchRpcEvent(deps, event.id);
+  return saved.applyOnOk(({ seq }) => sequence !== undefined && (seq ?? 0) > sequence);
 }
 
 /** Saves the event, books its rooms and invites its participants. */
