@@ -49,7 +49,14 @@ function ParticipantRow({
   return (
     <FormRow {...{ label, actions }}>
       <Recipients>
-        <RecipientField {...{ label, onChange }} ref={participantFields[list]} value={recipients} />
+        <RecipientField
+          {...{ label, onChange }}
+          ref={participantFields[list]}
+          value={recipients}
+          onTyping={(typed) =>
+            model.setUnfinishedParticipants(list, typed?.map(personToParticipant))
+          }
+        />
       </Recipients>
     </FormRow>
   );

@@ -341,6 +341,9 @@ it('brings an event back whose window is gone without warning', async () => {
   await expect
     .poll(async () => (await readBackup()).event.eventData.body)
     .toMatch(/Bring the tables.*Pier 2/s);
+  await combobox('Required').fill('mei.tanaka');
+  const readGuests = async () => (await readBackup()).event.eventData.requiredParticipants;
+  await expect.poll(readGuests).toMatchObject([{ email: colleagueEmail }, { email: 'mei.tanaka' }]);
   // The page stores its tabs soon after each change.
   await expect.poll(() => JSON.stringify(localStorage)).toContain('backupId');
   close();
@@ -348,6 +351,8 @@ it('brings an event back whose window is gone without warning', async () => {
   const { save } = await setUp({ backend });
   await expect.element(textbox('Title')).toHaveValue('Tide review');
   await expect.element(textbox('Description')).toMatchTextContent('Bring the tables');
+  await combobox('Required').click();
+  await userEvent.keyboard('{Backspace}{Backspace}');
   expect(await save('Send invitation')).toMatchObject({
     ...{ subject: 'Tide review', start: at('2031-03-04 10:00') },
     required: [{ email: colleagueEmail }],

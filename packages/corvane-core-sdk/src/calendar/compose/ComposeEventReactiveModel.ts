@@ -216,10 +216,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       this.#typedBody = typedBody;
       if (!this.value.hasUnsavedChanges) this.update(this.markChanged());
     }
-    const { eventData, attachments, hasUnsavedChanges } = this.value;
+    const { eventData, unfinishedParticipants, attachments, hasUnsavedChanges } = this.value;
     if (!hasUnsavedChanges) return false;
     const files = attachments.map(({ id, status }) => id + status).join();
-    const content = [eventData, this.#typedBody, files];
+    const content = [eventData, unfinishedParticipants, this.#typedBody, files];
     let backup = this.#lastBackup;
     if (!backup || content.some((part, index) => part !== backup?.content[index])) {
       const saved = { ...this.#readBackupContent(), awaitsSave: true };
@@ -369,8 +369,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   #readBackupContent(): EventBackupContent {
     const opened = this.#opened;
     const target = this.#target;
-    const { eventData, isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } =
-      this.value;
+    const { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } = this.value;
+    const eventData = { ...this.value.eventData, ...this.value.unfinishedParticipants };
     const body = this.#typedBody ?? eventData.body;
     return {
       event: {

@@ -20,8 +20,12 @@ import {
   toEventParticipant,
 } from './composeEventData.ts';
 
+type ParticipantLists = Pick<ComposeEventData, 'requiredParticipants' | 'optionalParticipants'>;
+
 export interface ComposeEventValue extends ComposeEventStatus {
   eventData: ComposeEventData;
+  /** The lists into which a name is being typed, as they would be if it were entered now. */
+  unfinishedParticipants: Partial<ParticipantLists>;
   attachments: readonly ComposeAttachment[];
   sendEventStatus: ComposeMailModelSendMailStatus;
   isSending: boolean;
@@ -53,6 +57,7 @@ function getInitialValue({
       ...{ needNotify: true, alarmMinutesBeforeMeeting: 15 },
       ...initialData,
     },
+    unfinishedParticipants: {},
     attachments: [],
     sendEventStatus: ComposeMailModelSendMailStatus.NotReady,
     isSending: false,
@@ -117,6 +122,18 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
 
   setOptionalParticipants(participants: readonly EventParticipant[]): void {
     this.#edit({ optionalParticipants: participants.map(toEventParticipant) });
+  }
+
+  /** Backups keep what is being typed, so that a crash doesn't lose it. Saving the event leaves it out. */
+  setUnfinishedParticipants(
+    list: keyof ParticipantLists,
+    participants: readonly EventParticipant[] | undefined,
+  ): void {
+    const { [list]: last, ...others } = this.value.unfinishedParticipants;
+    if (participants) {
+      const unfinishedParticipants = { ...others, [list]: participants.map(toEventParticipant) };
+      this.update({ unfinishedParticipants, ...this.markChanged() });
+    } else if (last) this.update({ unfinishedParticipants: others });
   }
 
   setMeetingRooms(rooms: readonly EventParticipant[]): void {
