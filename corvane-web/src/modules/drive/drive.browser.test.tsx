@@ -94,6 +94,16 @@ it('creates, renames, opens and deletes a folder by keyboard', async () => {
   await expect.element(row('Contracts')).toBeVisible();
 });
 
+it('saves the name that is being typed when the user opens another folder', async () => {
+  await openDrive();
+  await tick('Handover notes.txt');
+  await userEvent.keyboard('{F2}Night notes');
+  await row('Contracts').getByText('Contracts').click();
+  await expect.element(path).toHaveTextContent('My filesContracts');
+  await path.getByText('My files').click();
+  await expect.element(row('Night notes.txt')).toBeVisible();
+});
+
 it('takes back what a Shift range of files had reached too far', async () => {
   await openDrive();
   const rows = grid.getByRole('row').filter({ has: page.getByRole('checkbox', { name: /./ }) });
