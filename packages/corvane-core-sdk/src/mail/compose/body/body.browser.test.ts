@@ -19,7 +19,7 @@ describe('plain text', () => {
     ['&lt;b&gt; &amp;amp; &eacute;&#x4e2d; 1 < 2', '<b> &amp; é中 1 < 2'],
     ['<div><br></div><div>x</div>', '\n\nx\n'],
     [
-      '<pre class="log">\nif x:\n  run\n\nend</pre><p>then\nfor</p>',
+      '<pre class="log">\nif x:\n  <b style="color: red;\n  margin: 0">run</b>\n\nend</pre><p>then\nfor</p>',
       'if x:\n  run\n\nend\nthen for\n',
     ],
     [

@@ -17,6 +17,12 @@ const cellTag = /^<t[dh]\b/i;
 /** It can lack its end, if the HTML is cut off there. Its first line break doesn't show. */
 const preformatted = /(<pre\b[^<>]*>)(?:\r?\n)?(.*?)(?=<\/pre\b|$)/gis;
 
+/** Tags can contain line breaks, too, which stay as they are. */
+const tagOrLineBreak = new RegExp(`${markupTag.source}|\\r?\\n`, 'gi');
+
+const showLineBreaks = (html: string) =>
+  html.replace(tagOrLineBreak, (part) => (part.startsWith('<') ? part : '<br>'));
+
 // No HTML has these characters.
 const blockMark = '\0';
 const cellMark = '\x01';
@@ -25,7 +31,7 @@ const cellMark = '\x01';
 export function htmlToPlain(html: string, htmlParser: HtmlParser): string {
   const encoded = html
     .replace(invisibleMarkup, '')
-    .replace(preformatted, (_, tag, text) => tag + text.replace(/\r?\n/g, '<br>'))
+    .replace(preformatted, (_, tag, text) => tag + showLineBreaks(text))
     .split(lineEndTag)
     .map(toLines)
     .join('\n');
