@@ -354,14 +354,20 @@ it.each([
 });
 
 it.each([
-  ['a line that three clicks have selected', 'tripleClick', 'one|new|three'],
-  ['nothing after two clicks behind a line', 'dblClick', 'one|twonew|three'],
-] as const)('replaces %s, and joins no other line to it', async (_, click, expected) => {
-  const { element, body } = await renderEditor('<div>one</div><div>two</div><div>three</div>');
-  await userEvent[click](element('div', 1));
-  await userEvent.keyboard('new');
-  expect([...body().children].map(({ textContent }) => textContent).join('|')).toBe(expected);
-});
+  ['a line that three clicks have selected', 'tripleClick', '<div>', '</div>', 'new'],
+  ['a line between line breaks', 'tripleClick', '', '<br>', 'new'],
+  ['nothing after two clicks behind a line', 'dblClick', '<div>', '</div>', 'twonew'],
+] as const)(
+  'replaces %s, and joins no other line to it',
+  async (_, click, start, end, expected) => {
+    const lines = ['one', '<b>two</b>', 'three'].map((line) => start + line + end);
+    const { element, root } = await renderEditor(`<div>${lines.join('')}</div>`);
+    await userEvent[click](start ? element('div:has(> b)') : element('b'));
+    await userEvent.keyboard('new');
+    // biome-ignore lint/performance/useDomNodeTextContent: with its line breaks.
+    expect(root.innerText.trim()).toBe(`one\n${expected}\nthree`);
+  },
+);
 
 it('leaves the other lines of preformatted text alone when one is added', async () => {
   const { select, body } = await renderEditor('<pre>if (a) {\n  <b>  b</b>\n  c\n}</pre>');

@@ -194,6 +194,120 @@ describe('whole lines', () => {
   });
 });
 
+describe('a line selected by', () => {
+  const lines = ['one', 'two', 'three'].map((text) => `<div>${text}</div>`).join('');
+  const pasteText = async () => {
+    const { text } = await readClipboard();
+    await putOnClipboard({ 'text/plain': text });
+    await userEvent.paste();
+  };
+  it.each([
+    {
+      by: 'three clicks',
+      expected: {
+        type: 'one|x|three',
+        Backspace: 'one|three',
+        Delete: 'one|three',
+        Enter: 'one||three',
+        move: 'two|one|three',
+        'move as text': 'two|one|three',
+        'move into a line': 'one|ttwohree',
+        'paste over': 'one|new|three',
+      },
+    },
+    {
+      by: '{Shift>}{ArrowDown}{/Shift}',
+      expected: {
+        type: 'one|xthree',
+        Backspace: 'one|three',
+        Delete: 'one|three',
+        Enter: 'one||three',
+        move: 'two|one|three',
+        'move as text': 'two|one|three',
+        'move into a line': 'one|ttwohree',
+        'paste over': 'one|newthree',
+      },
+    },
+    {
+      by: '{Shift>}{End}{/Shift}',
+      expected: {
+        type: 'one|x|three',
+        Backspace: 'one||three',
+        Delete: 'one||three',
+        Enter: 'one|||three',
+        move: 'twoone||three',
+        'move as text': 'twoone||three',
+        'move into a line': 'one||ttwohree',
+        'paste over': 'one|new|three',
+      },
+    },
+  ])('$by can be replaced, deleted and moved', async ({ by, expected }) => {
+    const { handle, element, select, body } = await renderEditor('');
+    const readLines = () => [...body().children].map(({ textContent }) => textContent).join('|');
+    const move = async (to: string, paste: () => Promise<void>) => {
+      await userEvent.cut();
+      select(to, 'start');
+      await paste();
+    };
+    const actions: Record<keyof typeof expected, () => Promise<void>> = {
+      type: () => userEvent.keyboard('x'),
+      Backspace: () => userEvent.keyboard('{Backspace}'),
+      Delete: () => userEvent.keyboard('{Delete}'),
+      Enter: () => userEvent.keyboard('{Enter}'),
+      move: () => move('one', userEvent.paste),
+      'move as text': () => move('one', pasteText),
+      'move into a line': () => move('hree', pasteText),
+      'paste over': async () => {
+        await putOnClipboard({ 'text/plain': 'new' });
+        await userEvent.paste();
+      },
+    };
+    for (const [name, act] of Object.entries(actions)) {
+      handle.setContent(lines);
+      select('two', 'start');
+      if (by === 'three clicks') await userEvent.tripleClick(element('div', 1));
+      else await userEvent.keyboard(by);
+      await act();
+      await expect.poll(readLines, { message: name }).toBe(expected[name as keyof typeof expected]);
+    }
+  });
+});
+
+it.each([
+  ['two\r\n', 'start', 'two|xone'],
+  ['two\r\n', 'end', 'onetwox'],
+  ['two\nthree\n', 'start', 'two|three|xone'],
+  ['two\n\n', 'start', 'two||xone'],
+] as const)(
+  'pastes the lines of plain text as they are: %j at the %s',
+  async (plain, side, expected) => {
+    const { select, body, html } = await renderEditor('<div>one</div>');
+    const before = html();
+    select('one', side);
+    await putOnClipboard({ 'text/plain': plain });
+    await userEvent.paste();
+    await expect.poll(html).not.toBe(before);
+    await userEvent.keyboard('x');
+    expect([...body().children].map(({ textContent }) => textContent).join('|')).toBe(expected);
+  },
+);
+
+it.each([
+  ['a line break alone', { 'text/plain': '\n' }, 'a\nb'],
+  [
+    'those within a mail',
+    { 'text/html': '<div>1<br class="Apple-interchange-newline">2</div>', 'text/plain': 'unused' },
+    'a1\n2b',
+  ],
+])('keeps pasted line breaks: %s', async (_, content, expected) => {
+  const { select, root } = await renderEditor('<div>ab</div>');
+  select('a', 'end');
+  await putOnClipboard(content);
+  await userEvent.paste();
+  // biome-ignore lint/performance/useDomNodeTextContent: with its line breaks.
+  await expect.poll(() => root.innerText).toBe(expected);
+});
+
 it('gives other programs the colors of the mail, and none of the dark theme', async () => {
   const content = '<div>Berth <span style="color: rgb(192, 0, 0)">12</span> is free</div>';
   const { root, editor } = await renderEditor(content, { isDark: true });

@@ -1,6 +1,7 @@
 import type { BeforeCutCopyEvent, DOMSelection } from 'roosterjs-content-model-types';
+import { findNeighbours } from '../core/editingKeysPlugin.ts';
 import { endsWithBreak, isLineStart } from '../core/lineEnds.ts';
-import { findLine, lineSelector } from '../core/nodeTypes.ts';
+import { isElement, isText, lineSelector } from '../core/nodeTypes.ts';
 
 /** What browsers put behind copied lines whose last break was selected, too. */
 const lineEndClass = 'Apple-interchange-newline';
@@ -24,23 +25,31 @@ export function keepLineEnd(selection: DOMSelection | null, event: BeforeCutCopy
   clonedRoot.append(lineEnd);
 }
 
+/** Removes the line break at the end of what is pasted. Returns whether there was one. */
+function removeLineEnd(fragment: DocumentFragment): boolean {
+  const { lastChild } = fragment;
+  // The core makes this of plain text that ends with a line break. A break alone is meant as one.
+  if (isText(lastChild) && !lastChild.data && fragment.textContent) {
+    const { previousSibling } = lastChild;
+    if (previousSibling?.nodeName === 'BR') previousSibling.remove();
+    lastChild.remove();
+    return true;
+  }
+  let last: Node | null = lastChild;
+  while (last?.lastChild) last = last.lastChild;
+  if (!isElement(last) || !last.classList.contains(lineEndClass)) return false;
+  last.remove();
+  return true;
+}
+
 /**
- * Leaves it out of what is pasted unless text follows in a new line. It would add an empty one. Returns whether
- * there is one left.
+ * Leaves out the last line break of what is pasted, which would add an empty line or break the one with the
+ * caret. Returns whether the text behind the caret has to begin a new line instead, as behind whole lines that
+ * are pasted in front of it.
  */
 export function dropLineEnd(selection: DOMSelection | null, fragment: DocumentFragment): boolean {
-  const lineEnds = fragment.querySelectorAll(`.${lineEndClass}`);
-  if (selection?.type === 'range') {
-    const { startContainer, startOffset, endContainer, endOffset } = selection.range;
-    const first = findLine(startContainer);
-    const last = findLine(endContainer);
-    const rest = document.createRange();
-    rest.setStart(endContainer, endOffset);
-    if (last) rest.setEndAfter(last);
-    if (first && rest.toString().trim() && isLineStart(first, startContainer, startOffset)) {
-      return lineEnds.length > 0;
-    }
-  }
-  for (const lineEnd of lineEnds) lineEnd.remove();
-  return false;
+  if (!removeLineEnd(fragment) || selection?.type !== 'range') return false;
+  const { startContainer, startOffset, endContainer, endOffset } = selection.range;
+  const { after } = findNeighbours({ startContainer: endContainer, startOffset: endOffset });
+  return isLineStart(startContainer, startOffset) && after?.nodeName !== 'BR' && Boolean(after);
 }

@@ -41,7 +41,10 @@ export function findInLine(start: Node, isForward: boolean): Node | null {
   return found;
 }
 
-export function findNeighbours({ startContainer, startOffset }: Range) {
+export function findNeighbours({
+  startContainer,
+  startOffset,
+}: Pick<Range, 'startContainer' | 'startOffset'>) {
   if (isText(startContainer)) {
     return {
       before: startOffset > 0 ? startContainer : findInLine(startContainer, false),

@@ -25,13 +25,10 @@ function restoreFirstSpace(
   });
 }
 
-/**
- * The core puts the caret behind the line break of a pasted empty cell or line, where that makes a second line
- * of what follows.
- */
-function hasSecondLine({ segments }: ReadonlyContentModelParagraph): boolean {
-  const types = segments.slice(0, 2).map(({ segmentType }) => segmentType);
-  return segments.length > 2 && types.join(' ') === 'Br SelectionMarker';
+/** The core puts the caret behind the line break of a pasted empty cell, which makes a second line. */
+function removeSecondLine(line: ReadonlyContentModelParagraph): void {
+  const types = line.segments.map(({ segmentType }) => segmentType).join(' ');
+  if (types === 'Br SelectionMarker Br') mutateBlock(line).segments.shift();
 }
 
 /**
@@ -63,9 +60,7 @@ export function keepPasteEdges(
       }
     });
     const [lineOfCaret] = getSelectedParagraphs(model);
-    if (lineOfCaret && !lines.includes(lineOfCaret) && hasSecondLine(lineOfCaret)) {
-      mutateBlock(lineOfCaret).segments.shift();
-    }
+    if (lineOfCaret && !lines.includes(lineOfCaret)) removeSecondLine(lineOfCaret);
     const caret = lineOfCaret?.segments.findIndex(({ isSelected }) => isSelected) ?? 0;
     const last = lineOfCaret?.segments[caret - 1];
     if (lineOfCaret?.decorator?.tagName.startsWith('h')) delete context.newPendingFormat;

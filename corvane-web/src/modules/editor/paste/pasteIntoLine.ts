@@ -30,7 +30,7 @@ const processAsWords: ElementProcessor<HTMLElement> = (group, element, context) 
 /**
  * Makes what is pasted continue the line with the caret. The first and the last line would bring their
  * elements along, and the core would break the line behind them. An empty line becomes such a heading. With
- * `endsLine`, the last pasted line is complete.
+ * `endsLine`, whole lines are pasted in front of that line.
  */
 export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent, endsLine = false): void {
   const { fragment, domToModelOption } = event;
@@ -38,8 +38,8 @@ export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent, endsLine
   if (isInText) unwrapPastedItem(fragment);
   const last = findPastedLine(fragment, 'last');
   // The core reads it again behind this event, but declares it as its own.
-  if (last || endsLine) Object.assign(event, { containsBlockElements: false });
-  if (!isInText) return;
+  if (last || endsLine) Object.assign(event, { containsBlockElements: endsLine });
+  if (!isInText || endsLine) return;
   const lines = new Set<Node | undefined>([findPastedLine(fragment, 'first'), last]);
   const { processorOverride } = domToModelOption;
   const { customized } = editor.getEnvironment().domToModelSettings;
