@@ -107,6 +107,29 @@ it('invites a colleague to a room, at a time when he is free', async () => {
   });
 });
 
+it('asks before it discards the guests and the time of "Find a time"', async () => {
+  const { create } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  await combobox('Required').fill('Jonas Adeyemi');
+  await textbox('Title').click();
+  await button('Find a time').click();
+  const findTime = dialog('Find a time');
+  const cancel = findTime.getByRole('button', { name: 'Cancel' });
+  await combobox('Attendee').fill('mei.tanaka@northmere.example');
+  await userEvent.keyboard('{Tab}{Escape}');
+  await button('Keep editing').click();
+  await expect.element(combobox('Attendee')).toHaveValue('mei.tanaka@northmere.example');
+  await combobox('Attendee').fill('');
+  await findTime.getByRole('combobox', { name: 'Start time' }).fill('1610');
+  await userEvent.keyboard('{Enter}');
+  await cancel.click();
+  await button('Discard').click();
+  await expect.element(findTime).not.toBeInTheDocument();
+  await button('Find a time').click();
+  await cancel.click();
+  await expect.element(findTime).not.toBeInTheDocument();
+});
+
 it('has in its fields what is typed with nothing but Tab between them', async () => {
   const { create, save, at } = await setUp();
   await create('2031-03-04 13:00', '2031-03-04 14:30');

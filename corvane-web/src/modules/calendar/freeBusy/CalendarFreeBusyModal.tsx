@@ -9,14 +9,14 @@ import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
-import { useUserSetting } from '#web/hooks/index.ts';
+import { useTrackUnsavedEdits, useUnsavedEdits, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
 import { addDays, getEventTimeHelper, resolveDisplayTime } from '../timeFields/eventTimeRules.ts';
 import { CalendarFreeBusyView, type FreeBusyViewHandle } from './CalendarFreeBusyView.tsx';
 import { FreeBusyLegend } from './FreeBusyInstrument.tsx';
 import { toMovedEvent } from './movedEvent.ts';
-import type { FreeBusyParticipant, ParticipantType } from './participants.ts';
+import type { FreeBusyParticipant, ParticipantEntry, ParticipantType } from './participants.ts';
 import { getDayTimeConfig } from './periods.ts';
 
 const Toolbar = styled.div`
@@ -79,6 +79,19 @@ export function CalendarFreeBusyModal({
       ...as('meetingRoom', defaultValue.meetingRooms),
     ];
   });
+  const [entry, setEntry] = useState<ParticipantEntry>({ email: '', type: 'required' });
+  const [initial] = useState([modalEventTime, modalParticipants]);
+  // A click on a name puts it into the entry line.
+  const isListed = modalParticipants.some(
+    ({ email, type }) => email === entry.email && type === entry.type,
+  );
+  const edits = useUnsavedEdits();
+  useTrackUnsavedEdits(
+    (entry.email.trim() !== '' && !isListed) ||
+      JSON.stringify([modalEventTime, modalParticipants]) !== JSON.stringify(initial),
+    { ownEdits: edits },
+  );
+
   const ownerEmail = calendar?.ownerEmail ?? loginEmail;
   const movedEvent = useMemo(
     () => savedEvent && toMovedEvent(savedEvent, ownerEmail),
@@ -109,7 +122,7 @@ export function CalendarFreeBusyModal({
       titleOption={{ title: t('calendar.compose.event.button.freeBusy'), closable: true }}
       footerLeading={<FreeBusyLegend />}
       onOk={submit}
-      onCancel={onCancel}
+      onCancel={() => edits.confirmLeave(onCancel)}
     >
       <Toolbar>
         <EventTimeFields time={modalEventTime} timeZone={timeZone} onChange={setEventTime} />
@@ -131,6 +144,8 @@ export function CalendarFreeBusyModal({
         ref={view}
         participants={modalParticipants}
         onSetParticipants={setParticipants}
+        entry={entry}
+        onSetEntry={setEntry}
         timeConfig={getDayTimeConfig(startTimestamp, timeZone)}
         currentMeetingPeriod={resolveDisplayTime(modalEventTime, timeZone)}
         onPickTime={moveTo}

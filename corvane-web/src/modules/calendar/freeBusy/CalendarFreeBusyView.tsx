@@ -74,6 +74,8 @@ export function CalendarFreeBusyView({
   calendar,
   participants,
   onSetParticipants,
+  entry,
+  onSetEntry,
   enableMeetingRoom,
   timeZone,
   ...grid
@@ -83,6 +85,8 @@ export function CalendarFreeBusyView({
   calendar: CalendarFolder | undefined;
   participants: readonly FreeBusyParticipant[];
   onSetParticipants: (participants: readonly FreeBusyParticipant[]) => void;
+  entry: ParticipantEntry;
+  onSetEntry: (entry: ParticipantEntry) => void;
   enableMeetingRoom: boolean;
   timeZone: SafeTimeZoneInfo;
   timeConfig: TimeConfig;
@@ -92,7 +96,6 @@ export function CalendarFreeBusyView({
 }) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
-  const [entry, setEntry] = useState<ParticipantEntry>({ email: '', type: 'required' });
   const [activeParticipantEmail, setActiveParticipantEmail] = useState<string>();
   useImperativeHandle(ref, () => ({
     commit() {
@@ -107,7 +110,7 @@ export function CalendarFreeBusyView({
 
   function startEditParticipant(edited?: ParticipantEntry) {
     setActiveParticipantEmail(edited?.email);
-    setEntry(edited ?? { email: '', type: entry.type });
+    onSetEntry(edited ?? { email: '', type: entry.type });
   }
 
   function submit(submitted: ParticipantEntry): EitherResult<readonly FreeBusyParticipant[]> {
@@ -145,7 +148,7 @@ export function CalendarFreeBusyView({
         }),
       );
       // Otherwise, the entry line would later set the old type again.
-      if (email === activeParticipantEmail) setEntry({ ...entry, type });
+      if (email === activeParticipantEmail) onSetEntry({ ...entry, type });
     }
 
     return (
@@ -205,7 +208,7 @@ export function CalendarFreeBusyView({
       <ParticipantEntryLine
         {...{ entry, types }}
         isEditing={activeParticipantEmail !== undefined}
-        onChange={setEntry}
+        onChange={onSetEntry}
         onSubmit={submit}
       />
     </>
