@@ -59,14 +59,14 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
     show({ focusedKey, entries });
   }
 
-  async function download({ filename, getDownloadUrl }: ComposeAttachment) {
+  async function download({ id, filename, getDownloadUrl }: ComposeAttachment) {
     const downloadWhenAwaited = startDownload();
     const openWhenAwaited = startOpening();
     const link = await getDownloadUrl?.(sdk.accountEndpoint);
     if (link?.type === 'file') downloadWhenAwaited(sdk.accountId, link.url, filename);
     // The link of a forwarded file was written by the mail's sender.
     else if (link && /^https?:/i.test(link.url)) {
-      openWhenAwaited({ name: filename, open: () => openForeignLink({ url: link.url }) });
+      openWhenAwaited({ name: filename, id, open: () => openForeignLink({ url: link.url }) });
     }
   }
 

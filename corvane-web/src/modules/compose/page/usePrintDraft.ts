@@ -29,6 +29,7 @@ export function usePrintDraft(
     openWhenAwaited({
       name: subject.trim() || t('misctext.subject.none'),
       actionTitle: t('misctext.mail.print'),
+      id: 'print',
       open: () => void printMail({ mailId }),
     });
   };

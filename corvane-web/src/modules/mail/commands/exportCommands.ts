@@ -88,7 +88,7 @@ export function useMailPrintAction({
       const hasMark = mark && mark.type !== 'none';
       const watermark = hasMark ? { text, imageUrl, density, rotation } : undefined;
       const open = () => void printMail({ mailId, charset, watermark, openedText });
-      openWhenAwaited({ name: title, open });
+      openWhenAwaited({ name: title, id: mailId, open });
       return succeeded;
     },
   };

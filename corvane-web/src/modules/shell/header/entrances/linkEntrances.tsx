@@ -52,7 +52,10 @@ export function useVipServiceEntrance(): FunctionalItem | undefined {
       const openWhenAwaited = startOpening();
       const url = await getVipCustomerServiceUrl(sdk, { baseUrl });
       if (url.isErr()) showError(url.value, 'misctext.loadFailed');
-      else openWhenAwaited({ name: title, open: () => openLinkExternal({ url: url.value }) });
+      else {
+        const open = () => openLinkExternal({ url: url.value });
+        openWhenAwaited({ name: title, id: 'vip', open });
+      }
     },
   };
 }
