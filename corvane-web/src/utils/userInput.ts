@@ -64,11 +64,9 @@ function note(press: Press): void {
 function keepUndoInField(event: InputEvent): void {
   const { inputType, target } = event;
   if (!inputType.startsWith('history') || !(target instanceof HTMLElement)) return;
-  const { activeElement: focused } = document;
-  if (target.contains(focused)) return;
+  if (target.contains(document.activeElement)) return;
   const isShown = target.checkVisibility({ visibilityProperty: true });
-  const hasText = [target, focused].some((field) => field instanceof HTMLTextAreaElement);
-  if (!isShown || hasText) event.preventDefault();
+  if (!isShown || target instanceof HTMLTextAreaElement) event.preventDefault();
 }
 
 let isComposing = false;

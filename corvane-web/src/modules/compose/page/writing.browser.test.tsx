@@ -503,9 +503,6 @@ it('takes back no plain text from another field, nor anything in a tab that is h
   await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One two\s/));
 
   await userEvent.keyboard('{End}!');
-  await bodyEditor().click({ position: { x: 40, y: 20 } });
-  await undo();
-  await expect.element(subjectInput()).toHaveValue(`${subject}!`);
   const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });
   openComposeTabV2({ accountId: sdk.accountId, composer });
   await expect.element(subjectInput()).toHaveValue('Berth 13');
@@ -515,6 +512,23 @@ it('takes back no plain text from another field, nor anything in a tab that is h
   await expect.element(subjectInput()).toHaveValue(`${subject}!`);
   await bodyEditor().click({ position: { x: 40, y: 20 } });
   await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One two\s/));
+});
+
+it('brings back deleted plain text after a correction in the subject', async () => {
+  await startWriting('One');
+  await chooseOption('Plain text');
+  await button('Use plain text').click();
+  await poll(() => getOpenComposer().value.mailData.body.contentType).toBe('text');
+  await whenBodyFocused();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(bodyEditor()).toHaveValue('');
+  await subjectInput().click();
+  await userEvent.keyboard('{End}!');
+  for (let step = 0; step < 2; step += 1) {
+    await bodyEditor().click();
+    await userEvent.keyboard('{Control>}z{/Control}');
+  }
+  await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One/));
 });
 
 it('goes on writing in each mail after a change of tabs', async () => {
