@@ -148,6 +148,7 @@ function LiveAssistant({
   const hasInserted = useRef(false);
   const isFinished = useRef(false);
   const offersCommands = useRef(false);
+  const initialPrompt = useRef('');
   const { referenceInfo, ...anchors } = useRoosterAiAssistantController(
     root,
     anchorEndContainer,
@@ -169,6 +170,9 @@ function LiveAssistant({
   }: ShowAiPanelOptions) {
     offersCommands.current = enableCommands === true;
     isFinished.current = false;
+    if (needUserPrompt && 'initialPrompt' in needUserPrompt) {
+      initialPrompt.current = needUserPrompt.initialPrompt;
+    }
     if (!aiPanelVisible) setAnchorEndContainer(editor.getCaret()?.endContainer);
     setAiPanelVisible(true);
     panel.current?.addFeed({
@@ -335,7 +339,7 @@ function LiveAssistant({
         ref={panel}
         rewriteOptions={aiPower.rewriteOptions}
         onClose={close}
-        onPromptChange={typedPrompt.write}
+        onPromptChange={(text) => typedPrompt.write(text === initialPrompt.current ? '' : text)}
         primaryActionConfig={{
           title: (reference) => t(reference ? 'ai.panel.replace' : 'ai.panel.insert'),
           autoLogKey: 'ai-panel-insert',

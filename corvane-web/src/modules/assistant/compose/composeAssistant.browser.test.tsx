@@ -139,8 +139,11 @@ it('finds a typed prompt again in the next reply to the same mail', async () => 
   const { t } = getI18n();
   const replyLabels = getReplyLabels({ t, useEnglishPrefix: false, formatTime: String });
   const reply = () => sdk.mailSDK.createComposeReplyRM({ replyMailId: mailId, replyLabels });
-  show(reply());
+  const first = reply();
+  show(first);
   await typePrompt();
+  // Closing it asks nothing.
+  expect(first.hasUnsavedPrompt).toBe(false);
   rerender(<div />);
   show(reply());
   await button('Assistant').click();
@@ -366,10 +369,15 @@ it('stops at once, also the request, and keeps what has arrived', async () => {
 });
 
 it('writes about the subject from an empty mail', async () => {
-  const { plan } = await startWriting({ content: '<div><br></div>' });
+  const { plan, composer } = await startWriting({ content: '<div><br></div>' });
   await plan({ content: 'The berth is free.' });
   await page.getByText('Let the assistant write about “Berth 12”').click();
   await expect.element(prompt()).toHaveFocus();
+  expect(composer.hasUnsavedPrompt).toBe(false);
+  await userEvent.keyboard('!');
+  await expect.poll(() => composer.hasUnsavedPrompt).toBe(true);
+  await userEvent.keyboard('{Backspace}');
+  await expect.poll(() => composer.hasUnsavedPrompt).toBe(false);
   await userEvent.keyboard('{Enter}');
   await expect.poll(readPanel).toMatch(/^Write a mail about “Berth 12”.*The berth is free\./);
 });

@@ -28,6 +28,7 @@ export interface ShowAiPanelOptions
     'placeholder' | 'disableEditPrompt' | 'sceneIdentifier' | 'keepsTypedPrompt'
   > {
   aiFeedGenerator: FeedGenerator;
+  /** An `initialPrompt` isn't the user's own until they edit it. */
   needUserPrompt: false | DefaultPrompt | { initialPrompt: string };
   /** Offers the templates and the other tools below the prompt. */
   enableCommands?: boolean;
@@ -55,7 +56,7 @@ export function useAiWritingTools({
   const { t } = useTranslation();
   const paint = (icon: ReactNode) => <AiIconSvgGradientWrapper>{icon}</AiIconSvgGradientWrapper>;
 
-  const write = (needUserPrompt: DefaultPrompt) =>
+  const write = (needUserPrompt: DefaultPrompt | { initialPrompt: string }) =>
     showAiPanel({
       aiFeedGenerator: aiPower.compose,
       needUserPrompt,
@@ -134,8 +135,9 @@ export function useAiWritingTools({
       icon: paint(<AIWritingLOutlinedIcon size={iconSize} />),
       onClick() {
         const subject = getSubject().trim();
-        const text = subject && t('mail.ai.writing.prompt.use.subject', { subject });
-        write({ type: 'text', text });
+        write({
+          initialPrompt: subject && t('mail.ai.writing.prompt.use.subject', { subject }),
+        });
       },
     } satisfies AiTool,
     /** They work on the selection, or else on what is written so far. */

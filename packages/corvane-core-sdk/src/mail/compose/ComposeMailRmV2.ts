@@ -363,8 +363,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     void (hasPrompt ? this.backUpAtOnce() : this.removeNeedlessBackup());
   }
 
-  /** Whether the user has typed a prompt to which no draft would lead back. */
+  /** Whether the user has typed a prompt to which no draft and no answered mail would lead back. */
   get hasUnsavedPrompt(): boolean {
+    if (this.getSendMailOption()?.type === SendMailType.ReplyMail) return false;
     return this.#hasPrompt && (!this.value.draftInfo.draftMailId || this.hasUnusedDraft);
   }
 
