@@ -29,12 +29,15 @@ export function useBeforeQuit(save: (() => Promise<unknown>) | undefined): void 
 /** The host waits for five seconds in all. */
 const quitSaveTimeoutMs = 3000;
 
+/** For a task of `beforeQuit`: resolves after a running save or send, unless that takes long. */
+export async function finishBeforeQuit(running: Promise<unknown> | undefined): Promise<void> {
+  const timeout = new Promise((resolve) => setTimeout(resolve, quitSaveTimeoutMs));
+  await Promise.race([running, timeout]);
+}
+
 /** Has the application end after a running save or send, unless that takes long. */
 export function useSaveBeforeQuit(getRunning: () => Promise<unknown> | undefined): void {
-  useBeforeQuit(async () => {
-    const timeout = new Promise((resolve) => setTimeout(resolve, quitSaveTimeoutMs));
-    await Promise.race([getRunning(), timeout]);
-  });
+  useBeforeQuit(() => finishBeforeQuit(getRunning()));
 }
 
 /** @deprecated Take `downloadFile` of `useUserAgent`. */

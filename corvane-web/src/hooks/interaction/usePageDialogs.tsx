@@ -1,5 +1,5 @@
 import { MessageContentWithAction } from 'corvane-component';
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { focusFrame } from '#web/utils/focusFrame.ts';
 import { isTextField, waitForPause, waitForTypingPause, watchUser } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
@@ -14,8 +14,13 @@ interface WaitOptions {
 }
 
 export interface PageDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
-  /** Resolves once a dialog of the page would find the user there, and not about to go elsewhere. */
-  whenInUse: (options?: WaitOptions) => Promise<void>;
+  /**
+   * Resolves once a dialog of the page would find the user there, and not about to go elsewhere. It
+   * resolves to false if the page is gone and the user has closed the toast, which alone led back.
+   */
+  whenInUse: (options?: WaitOptions) => Promise<boolean>;
+  /** Does what "Show" in the toast does, if something waits. */
+  showWaiting: () => void;
 }
 
 /** A dialog that was answered a moment ago may still hold the focus while it fades out. */
@@ -46,6 +51,8 @@ export function usePageDialogs(
   const { t } = useTranslation();
   const { confirm, alert, message } = useUserAgent();
   const [checks] = useState(() => new Set<() => void>());
+  /** Whether the user has pressed nothing since "Show" in the toast. */
+  const hasJustShown = useRef((): boolean => false);
   const runChecks = () => {
     for (const check of checks) check();
   };
@@ -55,37 +62,46 @@ export function usePageDialogs(
     return runChecks;
   });
 
-  /** The function that it returns tells whether the user has pressed nothing since "Show" in the toast. */
-  async function waitForUser(isSilent: boolean): Promise<() => boolean> {
-    let hasJustShown = () => false;
-    if (isInUse(pageRef.current)) return hasJustShown;
+  function showWaiting() {
+    if (checks.size === 0) return;
+    hasJustShown.current = watchUser();
+    show();
+    // It may have been in sight, with the focus in the search box above it.
+    const { current: page } = pageRef;
+    if (page && isShown(page) && !isInUse(page)) focusFrame(page);
+    runChecks();
+  }
+
+  /** Resolves to whether the user has come, and not closed the toast of a page that is gone. */
+  async function waitForUser(isSilent: boolean): Promise<boolean> {
+    if (isInUse(pageRef.current)) return true;
     const key = `waiting-${id}`;
-    function showPage() {
-      hasJustShown = watchUser();
-      show();
-      // It may have been in sight, with the focus in the search box above it.
-      const { current: page } = pageRef;
-      if (page && isShown(page) && !isInUse(page)) focusFrame(page);
+    let isToastClosed = false;
+    function closeToast() {
+      message.destroy(key);
+      isToastClosed = true;
       runChecks();
     }
     const showToast = () => {
       const content = (
         <MessageContentWithAction
           content={describe()}
-          action={{ title: t('misctext.show'), onClick: showPage }}
-          onClose={() => message.destroy(key)}
+          action={{ title: t('misctext.show'), onClick: showWaiting }}
+          onClose={closeToast}
         />
       );
       void message.warning({ key, duration: 0, content });
     };
     const timer = isSilent ? undefined : setTimeout(showToast, toastDelayMs);
-    await new Promise<void>((resolve) => {
+    const hasCome = await new Promise<boolean>((resolve) => {
       const listening = new AbortController();
       function check() {
-        if (!isInUse(pageRef.current)) return;
+        const { current: page } = pageRef;
+        const isCalledOff = isToastClosed && page?.isConnected === false;
+        if (!isCalledOff && !isInUse(page)) return;
         listening.abort();
         checks.delete(check);
-        resolve();
+        resolve(!isCalledOff);
       }
       checks.add(check);
       // While the focus moves on, nothing has it.
@@ -98,29 +114,30 @@ export function usePageDialogs(
       clearTimeout(timer);
       message.destroy(key);
     }
-    return hasJustShown;
+    return hasCome;
   }
 
   async function whenInUse({
     isSilent = false,
     isAwaited = () => true,
-  }: WaitOptions = {}): Promise<void> {
+  }: WaitOptions = {}): Promise<boolean> {
     do {
-      const hasJustShown = await waitForUser(isSilent);
-      if (isSilent) return;
-      await (isAwaited() || hasJustShown() ? waitForTypingPause() : waitForPause());
+      if (!(await waitForUser(isSilent))) return false;
+      if (isSilent) return true;
+      await (isAwaited() || hasJustShown.current() ? waitForTypingPause() : waitForPause());
     } while (!isInUse(pageRef.current));
+    return true;
   }
 
   return {
     whenInUse,
+    showWaiting,
     async confirm(question) {
-      await whenInUse();
-      return confirm(question);
+      if (await whenInUse()) return confirm(question);
+      return { isConfirmed: false, isDismissed: true };
     },
     async alert(notice) {
-      await whenInUse();
-      return alert(notice);
+      if (await whenInUse()) await alert(notice);
     },
   };
 }

@@ -127,41 +127,108 @@ describe('like any other mail, a reply', () => {
     const from = { name: 'Ann Hollin', email: 'ann@harbour.example' };
     await backend.control.receiveMail({ email, from, subject: 'Wages', body: 'How much?' });
     await backend.control.planAnswer({ email, content: 'The payroll says 4,000.' });
-    await openMail('Wages', { backend });
+    const { sdk } = await openMail('Wages', { backend });
     await button('Agree').click();
     await button('Send to Ann Hollin').click();
     const question = page.getByRole('dialog');
     await expect.element(question).toMatchTextContent(/salary data.*outside the organisation/);
     await question.getByRole('button', { name: 'Cancel' }).click();
     await expect.element(question).not.toBeInTheDocument();
+
+    await backend.control.planAnswer({ email, content: 'The payroll says 5,000.' });
+    await button('Try again').click();
+    await expect.element(panel).toMatchTextContent('5,000');
+    await button('Send to Ann Hollin').click();
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    // The next start would open it as an unfinished mail.
+    const storage = await sdk.deps.getDraftStorage();
+    await expect.poll(async () => unwrap(await storage.list())).toEqual([]);
     expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
     await button('Send to Ann Hollin').click();
     await question.getByRole('button', { name: 'Send anyway' }).click();
     await expect.element(page.getByText('Reply sent')).toBeVisible();
   });
 
-  it('asks nothing over the next mail until the user wants to see it, and is never lost', async () => {
-    const backend = await connectTestBackend();
-    const from = { name: 'Ann Hollin', email: 'ann@harbour.example' };
-    await backend.control.receiveMail({ email, from, subject: 'Wages', body: 'How much?' });
-    await backend.control.planAnswer({ email, content: 'The payroll says 4,000.' });
-    const { openNext, sdk } = await openMail('Wages', { backend });
-    await button('Agree').click();
-    await backend.control.hold({ request: 'MailDlpQuickCheck' });
-    await button('Send to Ann Hollin').click();
-    const countChecks = async () => (await backend.control.countRequests({})).MailDlpQuickCheck;
-    await expect.poll(countChecks).toBe(1);
-    await openNext('August figures');
-    await backend.control.release({ request: 'MailDlpQuickCheck' });
-    await expect.element(page.getByText(/Re: Wages” hasn't been sent yet/)).toBeVisible();
-    expect(page.getByRole('dialog').query()).toBeNull();
-    const backups = unwrap(await (await sdk.deps.getDraftStorage()).list());
-    expect(backups).toHaveLength(1);
+  describe('whose question comes when the user reads the next mail', () => {
+    const question = page.getByRole('dialog');
+    const toast = page.getByText(/Re: Wages” hasn't been sent yet/);
 
-    await button('Show').click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
-    const listDrafts = () => listOnService(backend, { folderId: SystemFolderIds.draft });
-    await expect.poll(listDrafts).toContainEqual(expect.objectContaining({ subject: 'Re: Wages' }));
+    async function leaveWhileSending() {
+      const backend = await connectTestBackend();
+      const from = { name: 'Ann Hollin', email: 'ann@harbour.example' };
+      await backend.control.receiveMail({ email, from, subject: 'Wages', body: 'How much?' });
+      const { openNext, sdk } = await openMail('Wages', { backend });
+      async function sendAnswer() {
+        await backend.control.planAnswer({ email, content: 'The payroll says 4,000.' });
+        await button('Agree').click();
+        await button('Send to Ann Hollin').click();
+      }
+      await backend.control.hold({ request: 'MailDlpQuickCheck' });
+      await sendAnswer();
+      const countChecks = async () => (await backend.control.countRequests({})).MailDlpQuickCheck;
+      await expect.poll(countChecks).toBe(1);
+      await openNext('August figures');
+      await backend.control.release({ request: 'MailDlpQuickCheck' });
+      await expect.element(toast).toBeVisible();
+      expect(question.query()).toBeNull();
+      const countDrafts = async () =>
+        (await listOnService(backend, { folderId: SystemFolderIds.draft })).filter(
+          ({ subject }) => subject === 'Re: Wages',
+        ).length;
+      return { sdk, countDrafts, openNext, sendAnswer };
+    }
+
+    it('waits until the user wants to see it, and is never lost', async () => {
+      const { sdk, countDrafts } = await leaveWhileSending();
+      const backups = unwrap(await (await sdk.deps.getDraftStorage()).list());
+      expect(backups).toHaveLength(1);
+      await button('Show').click();
+      await question.getByRole('button', { name: 'Cancel' }).click();
+      await expect.poll(countDrafts).toBe(1);
+    });
+
+    it('becomes a draft when the user closes the toast, and can still be sent', async () => {
+      const { countDrafts, openNext, sendAnswer } = await leaveWhileSending();
+      await button('close').click();
+      await expect.poll(countDrafts).toBe(1);
+      expect(question.query()).toBeNull();
+      await openNext('Wages');
+      await sendAnswer();
+      await question.getByRole('button', { name: 'Send anyway' }).click();
+      await expect.element(page.getByText('Reply sent')).toBeVisible();
+      await expect.poll(countDrafts).toBe(0);
+    });
+
+    it('asks at the next click on Send, and leaves once', async () => {
+      const { openNext, sendAnswer } = await leaveWhileSending();
+      await openNext('Wages');
+      await sendAnswer();
+      await question.getByRole('button', { name: 'Send anyway' }).click();
+      await expect.element(page.getByText('Reply sent')).toBeVisible();
+      await expect.element(panel).not.toBeInTheDocument();
+    });
+  });
+
+  it('makes the host ask before it quits, and leaves nothing unfinished behind', async () => {
+    const { backend, sdk } = await openMail('August figures');
+    const getUnsaved = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+    const storage = await sdk.deps.getDraftStorage();
+    const backupsAtEnd = new Promise((resolve) => {
+      backend.handle('currentWindow.readyToQuit', async () =>
+        resolve(unwrap(await storage.list())),
+      );
+    });
+    await button('Say thanks').click();
+    await backend.control.hold({ request: 'MailSendMail' });
+    await send.click();
+    const countSends = async () => (await backend.control.countRequests({})).MailSendMail;
+    await expect.poll(countSends).toBe(1);
+    expect(getUnsaved()).toBe(1);
+    backend.emit('currentWindow', 'beforeQuit');
+    expect(await countSends()).toBe(1);
+    await backend.control.release({ request: 'MailSendMail' });
+    expect(await backupsAtEnd).toEqual([]);
+    await expect.poll(getUnsaved).toBe(0);
   });
 
   it('stays when nobody knows whether to encrypt it', async () => {

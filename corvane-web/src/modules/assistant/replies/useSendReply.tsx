@@ -3,10 +3,12 @@ import { isSameEmail, type Person } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { type RefObject, useRef } from 'react';
 import {
+  finishBeforeQuit,
   useCoreSDK,
   useOptionalCurrentTab,
   usePageDialogs,
   useShowError,
+  useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getReplyLabels, loadQuoteSettings, useDirectSend } from '#web/modules/compose/index.ts';
@@ -38,7 +40,14 @@ interface UnsentReply {
  */
 const unsentReplies = new WeakMap<SDK, Map<string, UnsentReply>>();
 
-const sendingReplies = new Set<string>();
+interface RunningSend {
+  text: string;
+  isSent: Promise<boolean>;
+  /** Brings the question that waits for the user, if there is one. */
+  showWaiting: () => void;
+}
+
+const runningSends = new Map<string, RunningSend>();
 
 /** Those of them whom nobody sees as the mail's author or sender. */
 function findOthers(people: readonly Person[], { from, sender }: MailDetail): Person[] {
@@ -73,6 +82,7 @@ export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement |
   });
   const sendDirectly = useDirectSend(dialogs);
   const showError = useShowError();
+  const { markUnsavedDraft, beforeQuit } = useUserAgent();
 
   async function createReply(answer: AiAnswer | undefined) {
     const composer = sdk.mailSDK.createComposeReplyRM({
@@ -95,7 +105,7 @@ export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement |
     if (earlier?.composer.isActive && earlier.text === text) return earlier;
     const composer = await createReply(answer);
     if (!composer || !earlier?.composer.isActive) return composer && { composer, text };
-    earlier.composer.setBodyContent(composer.value.mailData.body.content);
+    earlier.composer.replaceUntouchedBody(composer.value.mailData.body.content);
     earlier.text = text;
     composer.dispose();
     return earlier;
@@ -133,20 +143,36 @@ export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement |
     const isSent = isAgreed && (await sendDirectly(composer, 'ai.reply.sent'));
     if (isSent) unsent.delete(mailId);
     // Once the panel has closed, nothing else has the answer.
-    else if (!panelRef.current) await composer.saveDraft();
+    else if (!panelRef.current || composer.hasUnsavedChanges()) await composer.saveDraft();
     if (unsent.has(mailId)) void composer.removeNeedlessBackup();
     else composer.dispose();
     return isSent;
   }
 
-  return async (answer: AiAnswer | undefined): Promise<boolean> => {
-    // A double click would send the reply twice, and so would a panel that was opened again.
-    if (sendingReplies.has(mailId)) return false;
-    sendingReplies.add(mailId);
+  /** The host asks before it quits, and then waits for a reply that is leaving. */
+  async function sendGuarded(answer: AiAnswer | undefined): Promise<boolean> {
+    const releases = [
+      markUnsavedDraft?.(),
+      beforeQuit?.(() => finishBeforeQuit(running.current?.whenIdle())),
+    ];
     try {
       return await send(answer);
     } finally {
-      sendingReplies.delete(mailId);
+      runningSends.delete(mailId);
+      for (const release of releases) release?.();
     }
+  }
+
+  return async (answer: AiAnswer | undefined): Promise<boolean> => {
+    const { content: text } = toInitialBody(answer);
+    const earlier = runningSends.get(mailId);
+    // A panel that was opened again would send the reply twice.
+    if (earlier) {
+      earlier.showWaiting();
+      return (await earlier.isSent) && earlier.text === text;
+    }
+    const isSent = sendGuarded(answer);
+    runningSends.set(mailId, { text, isSent, showWaiting: dialogs.showWaiting });
+    return isSent;
   };
 }
