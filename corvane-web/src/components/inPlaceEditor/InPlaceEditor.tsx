@@ -81,7 +81,12 @@ export function InPlaceEditor({
   }
 
   return (
-    <Line onClick={(event) => event.stopPropagation()} onBlur={handleBlur}>
+    <Line
+      onClick={(event) => event.stopPropagation()}
+      // The row's menu would take the focus from the text.
+      onContextMenu={(event) => event.stopPropagation()}
+      onBlur={handleBlur}
+    >
       <Input
         ref={input}
         aria-label={t('misctext.name')}

@@ -532,7 +532,9 @@ it('creates, renames and shares a folder, and counts whom the service refuses', 
   await node('Pilots').click({ button: 'right' });
   await menuItem('Rename').click();
   await expect.element(field('Name')).toHaveFocus();
-  await userEvent.keyboard('Tugs{Enter}');
+  // For the browser's own menu, with "Paste".
+  await field('Name').click({ button: 'right' });
+  await userEvent.keyboard('{Control>}a{/Control}Tugs{Enter}');
 
   await node('Tugs').hover();
   await node('Tugs').getByRole('button').click();
