@@ -1,3 +1,4 @@
+import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
@@ -534,6 +535,8 @@ it('makes links of typed URLs, and of nothing else', async () => {
 });
 
 describe('corrections of a link', () => {
+  haveClipboardAlone();
+
   const url = 'https://shop.example/orders/4711';
   const shop = `<a href="${url}">${url}</a>`;
   const mail = '<a href="mailto:anna@northmere.example">anna@northmere.example</a>';
