@@ -21,6 +21,8 @@ export interface PageDialogs extends Pick<UserAgent, 'confirm' | 'alert'> {
   whenInUse: (options?: WaitOptions) => Promise<boolean>;
   /** Does what "Show" in the toast does, if something waits. */
   showWaiting: () => void;
+  /** Calls off what waits now or later for a page that is gone, as closing the toast does. */
+  callOff: () => void;
 }
 
 /** A dialog that was answered a moment ago may still hold the focus while it fades out. */
@@ -53,6 +55,7 @@ export function usePageDialogs(
   const [checks] = useState(() => new Set<() => void>());
   /** Whether the user has pressed nothing since "Show" in the toast. */
   const hasJustShown = useRef((): boolean => false);
+  const isCalledOff = useRef(false);
   const runChecks = () => {
     for (const check of checks) check();
   };
@@ -72,6 +75,11 @@ export function usePageDialogs(
     runChecks();
   }
 
+  function callOff() {
+    isCalledOff.current = true;
+    runChecks();
+  }
+
   /** Resolves to whether the user has come, and not closed the toast of a page that is gone. */
   async function waitForUser(isSilent: boolean): Promise<boolean> {
     if (isInUse(pageRef.current)) return true;
@@ -82,6 +90,8 @@ export function usePageDialogs(
       isToastClosed = true;
       runChecks();
     }
+    const isGivenUp = () =>
+      (isToastClosed || isCalledOff.current) && pageRef.current?.isConnected === false;
     const showToast = () => {
       const content = (
         <MessageContentWithAction
@@ -96,14 +106,13 @@ export function usePageDialogs(
     const hasCome = await new Promise<boolean>((resolve) => {
       const listening = new AbortController();
       function check() {
-        const { current: page } = pageRef;
-        const isCalledOff = isToastClosed && page?.isConnected === false;
-        if (!isCalledOff && !isInUse(page)) return;
+        if (!isGivenUp() && !isInUse(pageRef.current)) return;
         listening.abort();
         checks.delete(check);
-        resolve(!isCalledOff);
+        resolve(!isGivenUp());
       }
       checks.add(check);
+      if (isGivenUp()) check();
       // While the focus moves on, nothing has it.
       const checkSoon = () => setTimeout(check);
       for (const type of ['focusin', 'focusout', 'focus']) {
@@ -132,6 +141,7 @@ export function usePageDialogs(
   return {
     whenInUse,
     showWaiting,
+    callOff,
     async confirm(question) {
       if (await whenInUse()) return confirm(question);
       return { isConfirmed: false, isDismissed: true };

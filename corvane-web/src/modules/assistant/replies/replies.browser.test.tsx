@@ -158,8 +158,8 @@ describe('like any other mail, a reply', () => {
       const from = { name: 'Ann Hollin', email: 'ann@harbour.example' };
       await backend.control.receiveMail({ email, from, subject: 'Wages', body: 'How much?' });
       const { openNext, sdk } = await openMail('Wages', { backend });
-      async function sendAnswer() {
-        await backend.control.planAnswer({ email, content: 'The payroll says 4,000.' });
+      async function sendAnswer(content = 'The payroll says 4,000.') {
+        await backend.control.planAnswer({ email, content });
         await button('Agree').click();
         await button('Send to Ann Hollin').click();
       }
@@ -175,7 +175,7 @@ describe('like any other mail, a reply', () => {
         (await listOnService(backend, { folderId: SystemFolderIds.draft })).filter(
           ({ subject }) => subject === 'Re: Wages',
         ).length;
-      return { sdk, countDrafts, openNext, sendAnswer };
+      return { backend, sdk, countDrafts, openNext, sendAnswer };
     }
 
     it('waits until the user wants to see it, and is never lost', async () => {
@@ -206,6 +206,19 @@ describe('like any other mail, a reply', () => {
       await question.getByRole('button', { name: 'Send anyway' }).click();
       await expect.element(page.getByText('Reply sent')).toBeVisible();
       await expect.element(panel).not.toBeInTheDocument();
+    });
+
+    it('gives way to another answer', async () => {
+      const { backend, countDrafts, openNext, sendAnswer } = await leaveWhileSending();
+      await openNext('Wages');
+      await sendAnswer('The payroll says 5,000.');
+      await question.getByRole('button', { name: 'Send anyway' }).click();
+      await expect.element(page.getByText('Reply sent')).toBeVisible();
+      await expect.element(panel).not.toBeInTheDocument();
+      const sent = await listOnService(backend, { folderId: SystemFolderIds.sentitems });
+      const replies = sent.filter(({ subject }) => subject === 'Re: Wages');
+      expect(replies).toMatchObject([{ summary: expect.stringContaining('5,000') }]);
+      await expect.poll(countDrafts).toBe(0);
     });
   });
 

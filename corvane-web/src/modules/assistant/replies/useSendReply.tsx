@@ -4,6 +4,7 @@ import { convertPlainTextToHtml } from 'corvane-utils';
 import { type RefObject, useRef } from 'react';
 import {
   finishBeforeQuit,
+  type PageDialogs,
   useCoreSDK,
   useOptionalCurrentTab,
   usePageDialogs,
@@ -35,16 +36,14 @@ interface UnsentReply {
 }
 
 /**
- * Replies that could not be sent, or of which nobody knows it, by their mail. Only when the same
+ * Replies that were not sent, or of which nobody knows it, by their mail. Only when the same
  * composer sends again does the service notice that the mail has left already.
  */
 const unsentReplies = new WeakMap<SDK, Map<string, UnsentReply>>();
 
-interface RunningSend {
+interface RunningSend extends Pick<PageDialogs, 'showWaiting' | 'callOff'> {
   text: string;
   isSent: Promise<boolean>;
-  /** Brings the question that waits for the user, if there is one. */
-  showWaiting: () => void;
 }
 
 const runningSends = new Map<string, RunningSend>();
@@ -138,15 +137,18 @@ export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement |
     running.current = composer;
     // A question may wait until the application ends.
     void composer.backUpAtOnce();
-    const isAgreed = await confirmRecipients(composer);
-    if (isAgreed) unsent.set(mailId, reply);
-    const isSent = isAgreed && (await sendDirectly(composer, 'ai.reply.sent'));
-    if (isSent) unsent.delete(mailId);
+    unsent.set(mailId, reply);
+    const isSent =
+      (await confirmRecipients(composer)) && (await sendDirectly(composer, 'ai.reply.sent'));
+    if (isSent) {
+      unsent.delete(mailId);
+      composer.dispose();
+      return true;
+    }
     // Once the panel has closed, nothing else has the answer.
-    else if (!panelRef.current || composer.hasUnsavedChanges()) await composer.saveDraft();
-    if (unsent.has(mailId)) void composer.removeNeedlessBackup();
-    else composer.dispose();
-    return isSent;
+    if (!panelRef.current || composer.hasUnsavedChanges()) await composer.saveDraft();
+    void composer.removeNeedlessBackup();
+    return false;
   }
 
   /** The host asks before it quits, and then waits for a reply that is leaving. */
@@ -165,14 +167,19 @@ export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement |
 
   return async (answer: AiAnswer | undefined): Promise<boolean> => {
     const { content: text } = toInitialBody(answer);
-    const earlier = runningSends.get(mailId);
     // A panel that was opened again would send the reply twice.
-    if (earlier) {
-      earlier.showWaiting();
-      return (await earlier.isSent) && earlier.text === text;
+    for (let earlier = runningSends.get(mailId); earlier; earlier = runningSends.get(mailId)) {
+      if (earlier.text === text) {
+        earlier.showWaiting();
+        return earlier.isSent;
+      }
+      // Its question would seem to be about the new answer.
+      earlier.callOff();
+      if (await earlier.isSent) return false;
     }
     const isSent = sendGuarded(answer);
-    runningSends.set(mailId, { text, isSent, showWaiting: dialogs.showWaiting });
+    const { showWaiting, callOff } = dialogs;
+    runningSends.set(mailId, { text, isSent, showWaiting, callOff });
     return isSent;
   };
 }
