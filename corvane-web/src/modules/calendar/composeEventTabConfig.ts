@@ -146,7 +146,7 @@ export async function closeSavedEventTab(
   { calendarSDK }: EventAccount,
   item: EventBackup,
 ): Promise<boolean> {
-  const isSaved = item.event.sent ? await calendarSDK.isBackupSaved(item) : undefined;
+  const isSaved = item.event.sent ? await calendarSDK.isLocalEventSaved(item.id) : undefined;
   const tab = findLocalEventTab(item);
   // An editor that is open by now finds out by itself.
   if (!isSaved?.isOk() || !isSaved.value || tab?.props.composeEventRM.isInitialized) return false;

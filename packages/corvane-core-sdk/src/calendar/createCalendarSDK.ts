@@ -18,7 +18,7 @@ import {
   createComposeReplyEventRM,
   createReplyToEventParticipantsRM,
 } from './compose/eventMails.ts';
-import { isBackupSaved } from './compose/isBackupSaved.ts';
+import { isLocalEventSaved } from './compose/isBackupSaved.ts';
 import { createEventDetailRMAPI, type EventDetailDeps } from './detail/createEventDetailRMAPI.ts';
 import { createCalendarEventReference } from './detail/eventReference.ts';
 import {
@@ -81,7 +81,7 @@ export function createCalendarSDK(sdkDeps: SdkDeps) {
       createComposeForwardEventRM,
       createComposeReplyEventRM,
       createReplyToEventParticipantsRM,
-      isBackupSaved,
+      isLocalEventSaved,
     }),
     createCalendarEventReference,
     getCalendarFolderRM: deps.getCalendarFolderRM,

@@ -133,6 +133,7 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
 
   function type(text: string) {
     unsaved.current = text.trim();
+    typedRooms.noteTyping(unsaved.current);
     setKeyword(text);
   }
 

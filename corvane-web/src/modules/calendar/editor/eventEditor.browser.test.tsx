@@ -411,6 +411,19 @@ it.each(['shown', 'hidden', 'lost'])(
   },
 );
 
+it('has the name of a room that was still being typed in the location of a backup', async () => {
+  const { create, sdk } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  const backups = await sdk.deps.getEventBackupStorage();
+  const readLocation = async () =>
+    unwrap(await backups.get(findModel()?.composeId ?? '')).event.eventData.location;
+  await textbox('Location').fill('Pier 2');
+  await combobox('Room').fill('Harb');
+  await expect.poll(readLocation).toBe('Harb, Pier 2');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(readLocation).toBe('Pier 2');
+});
+
 it('lets the application quit once a running save has ended', async () => {
   const { create, backend, listBackups } = await setUp();
   const request = 'CalendarSaveCalendarEvent';

@@ -14,12 +14,16 @@ export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody)
   const sdk = useCoreSDK();
   const searches = useRef(new Set<Promise<void>>()).current;
 
+  function addToLocation(name: string): string {
+    const { location } = model.value.eventData;
+    if (location.includes(name)) return location;
+    // In front, as the link of an online meeting ends with a blank.
+    return [name, location].filter(Boolean).join(listSeparator());
+  }
+
   async function enter(name: string): Promise<void> {
     const { location: before } = model.value.eventData;
-    // In front, as the link of an online meeting ends with a blank.
-    const location = before.includes(name)
-      ? before
-      : [name, before].filter(Boolean).join(listSeparator());
+    const location = addToLocation(name);
     model.setLocation(location);
     const { suggestions } = await searchParticipants(sdk, 'rooms', name);
     const isNamed = ({ displayName = '' }) => displayName.toLowerCase() === name.toLowerCase();
@@ -34,6 +38,9 @@ export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody)
   }
 
   return {
+    /** Keeps a name in backups until the field is left. */
+    noteTyping: (name: string) =>
+      model.setUnfinishedLocation(name ? addToLocation(name) : undefined),
     enter(name: string): void {
       const search = enter(name).finally(() => searches.delete(search));
       searches.add(search);

@@ -216,10 +216,12 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       this.#typedBody = typedBody;
       if (!this.value.hasUnsavedChanges) this.update(this.markChanged());
     }
-    const { eventData, unfinishedParticipants, attachments, hasUnsavedChanges } = this.value;
+    const { eventData, unfinishedParticipants, unfinishedLocation } = this.value;
+    const { attachments, hasUnsavedChanges } = this.value;
     if (!hasUnsavedChanges) return false;
     const files = attachments.map(({ id, status }) => id + status).join();
-    const content = [eventData, unfinishedParticipants, this.#typedBody, files];
+    const unfinished = [unfinishedParticipants, unfinishedLocation, this.#typedBody];
+    const content = [eventData, ...unfinished, files];
     let backup = this.#lastBackup;
     if (!backup || content.some((part, index) => part !== backup?.content[index])) {
       const saved = { ...this.#readBackupContent(), awaitsSave: true };
@@ -372,9 +374,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } = this.value;
     const eventData = { ...this.value.eventData, ...this.value.unfinishedParticipants };
     const body = this.#typedBody ?? eventData.body;
+    const location = this.value.unfinishedLocation ?? eventData.location;
     return {
       event: {
-        eventData: toStoredEventData({ ...eventData, body }),
+        eventData: toStoredEventData({ ...eventData, body, location }),
         attachments: this.#uploader.getAttachmentsPayload(),
         target,
         opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
@@ -502,7 +505,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const uploads = uploader.checkAttachmentReady();
     if (uploads.isErr()) return uploads;
 
-    this.update({ isSending: true });
+    // A backup of the save has nothing that isn't sent.
+    this.update({ isSending: true, unfinishedParticipants: {}, unfinishedLocation: undefined });
     const { eventData, invites, sequence } = await this.#mergeWithLatestEvent();
     const { timeZone = edited.timeZone, folderId } = eventData;
     const { attachments: listed } = this.value;

@@ -26,6 +26,8 @@ export interface ComposeEventValue extends ComposeEventStatus {
   eventData: ComposeEventData;
   /** The lists into which a name is being typed, as they would be if it were entered now. */
   unfinishedParticipants: Partial<ParticipantLists>;
+  /** The same for the location, which takes the name of a room that is being typed. */
+  unfinishedLocation?: string;
   attachments: readonly ComposeAttachment[];
   sendEventStatus: ComposeMailModelSendMailStatus;
   isSending: boolean;
@@ -134,6 +136,11 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
       const unfinishedParticipants = { ...others, [list]: participants.map(toEventParticipant) };
       this.update({ unfinishedParticipants, ...this.markChanged() });
     } else if (last) this.update({ unfinishedParticipants: others });
+  }
+
+  setUnfinishedLocation(location: string | undefined): void {
+    if (location === this.value.unfinishedLocation) return;
+    this.update({ unfinishedLocation: location, ...(location && this.markChanged()) });
   }
 
   setMeetingRooms(rooms: readonly EventParticipant[]): void {

@@ -29,3 +29,9 @@ export async function isBackupSaved(
     return hasAllChanges({ edited: eventData, opened: openedData, latest });
   });
 }
+
+/** The same for an item of a list, which lacks a part of the event. */
+export async function isLocalEventSaved(deps: SdkDeps, id: string): Promise<EitherResult<boolean>> {
+  const backup = await (await deps.getEventBackupStorage()).get(id);
+  return backup.isErr() ? backup : isBackupSaved(deps, backup.value);
+}
