@@ -293,6 +293,23 @@ it.each([
 );
 
 it.each([
+  (text: string) => ({ 'text/plain': `${text}\n` }),
+  (text: string) => ({
+    'text/html': `<div>${text}</div><br class="Apple-interchange-newline">`,
+    'text/plain': 'unused',
+  }),
+])('keeps lines apart that are copied and pasted one by one: %s', async (copy) => {
+  const { select, body } = await renderEditor('<div>0</div><div>end</div>');
+  select('0');
+  await userEvent.keyboard('{Backspace}');
+  for (const [index, text] of ['4711', '4712'].entries()) {
+    await putOnClipboard(copy(text));
+    await userEvent.paste();
+    await expect.poll(() => body().children[index]?.textContent).toBe(text);
+  }
+});
+
+it.each([
   ['a line break alone', { 'text/plain': '\n' }, 'a\nb'],
   [
     'those within a mail',

@@ -44,12 +44,13 @@ function removeLineEnd(fragment: DocumentFragment): boolean {
 
 /**
  * Leaves out the last line break of what is pasted, which would add an empty line or break the one with the
- * caret. Returns whether the text behind the caret has to begin a new line instead, as behind whole lines that
- * are pasted in front of it.
+ * caret. Returns whether what is behind the caret has to begin a new line instead, as behind whole lines that
+ * are pasted in front of it. So do lines that are pasted into an empty one, one after the other.
  */
 export function dropLineEnd(selection: DOMSelection | null, fragment: DocumentFragment): boolean {
   if (!removeLineEnd(fragment) || selection?.type !== 'range') return false;
-  const { startContainer, startOffset, endContainer, endOffset } = selection.range;
+  const { startContainer, startOffset, endContainer, endOffset, collapsed } = selection.range;
   const { after } = findNeighbours({ startContainer: endContainer, startOffset: endOffset });
-  return isLineStart(startContainer, startOffset) && after?.nodeName !== 'BR' && Boolean(after);
+  const isBeforeText = Boolean(after) && after?.nodeName !== 'BR';
+  return isLineStart(startContainer, startOffset) && (collapsed || isBeforeText);
 }
