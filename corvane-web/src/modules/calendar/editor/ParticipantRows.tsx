@@ -1,7 +1,7 @@
 import { ContactsLOutlinedIcon, IconButton, MeetingRoomIcon } from 'corvane-component';
 import type { EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToParticipant } from 'corvane-spec';
-import { type ComponentProps, type ReactNode, useMemo, useRef, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -121,6 +121,13 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
   const offered = keyword
     ? suggestions.filter((room) => !isBooked(room) && isMatch(room))
     : suggestions;
+  /** Whoever has seen rooms and taken none has given up the search, unless the text names one of them. */
+  const isRoomName = (text: string) =>
+    offered.length === 0 ||
+    offered.some((room) => toOption(room).label.toLowerCase() === text.toLowerCase());
+  useEffect(() => {
+    if (!isSearching) typedRooms.noteTyping(isRoomName(keyword.trim()) ? keyword.trim() : '');
+  });
   const label = t('label.nocolon.meeting.room');
   const picker = (
     <IconButton
@@ -133,7 +140,7 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
 
   function type(text: string) {
     unsaved.current = text.trim();
-    typedRooms.noteTyping(unsaved.current);
+    if (!text) typedRooms.noteTyping('');
     setKeyword(text);
   }
 
@@ -146,8 +153,7 @@ export function RoomRow({ editor }: { editor: EventEditor }) {
   }
 
   function leave() {
-    // Whoever has seen rooms and taken none has given up the search.
-    if (unsaved.current && offered.length === 0) typedRooms.enter(unsaved.current);
+    if (unsaved.current && isRoomName(unsaved.current)) typedRooms.enter(unsaved.current);
     // antd only hides the text, and would put the next search behind it.
     type('');
   }

@@ -229,6 +229,12 @@ it.each([
   ['Escape', 'Shed 12', () => userEvent.keyboard('{Escape}{Tab}'), []],
   ['a click elsewhere', 'har', () => textbox('Title').click(), []],
   ['a click elsewhere, with one match', 'light', () => textbox('Title').click(), []],
+  [
+    'a click elsewhere, with its name',
+    'harbour view',
+    () => textbox('Title').click(),
+    ['Harbour View'],
+  ],
 ])(
   'leaves the location alone when a search for a room ends by %s',
   async (_, typed, end, rooms) => {
@@ -237,7 +243,9 @@ it.each([
     await textbox('Location').fill('Quay 4');
     await combobox('Room').click();
     await userEvent.keyboard(typed);
-    const shown = { har: 'Harbour View', light: 'The Lighthouse' }[typed];
+    const shown = { har: 'Harbour View', 'harbour view': 'Harbour View', light: 'The Lighthouse' }[
+      typed
+    ];
     const option = shown ? page.getByTitle(shown).last() : page.getByText('No matches');
     await expect.element(option).toBeVisible();
     await end();
@@ -418,9 +426,10 @@ it('has the name of a room that was still being typed in the location of a backu
   const readLocation = async () =>
     unwrap(await backups.get(findModel()?.composeId ?? '')).event.eventData.location;
   await textbox('Location').fill('Pier 2');
+  await combobox('Room').fill('Shed 12');
+  await expect.poll(readLocation).toBe('Shed 12, Pier 2');
+  // A search that finds rooms is no text to keep.
   await combobox('Room').fill('Harb');
-  await expect.poll(readLocation).toBe('Harb, Pier 2');
-  await userEvent.keyboard('{Escape}');
   await expect.poll(readLocation).toBe('Pier 2');
 });
 
