@@ -173,8 +173,9 @@ export function useSendReply(mail: MailDetail, panelRef: RefObject<HTMLElement |
         earlier.showWaiting();
         return earlier.isSent;
       }
-      // Its question would seem to be about the new answer.
+      // Its question would seem to be about the new answer. It can only be answered in a tab that is open.
       earlier.callOff();
+      earlier.showWaiting();
       if (await earlier.isSent) return false;
     }
     const isSent = sendGuarded(answer);
