@@ -21,6 +21,8 @@ const nextForm = { composeId: '' };
  * `composeIdAttribute`.
  */
 export function startFormTypeAhead(formId: string): void {
+  // What is left of one that was called off.
+  if (!isTypingAhead(nextForm)) takeTypedAhead(nextForm);
   nextForm.composeId = formId;
   // Who goes on elsewhere has called the form off.
   startTypeAhead(nextForm, { keepText: () => undefined });

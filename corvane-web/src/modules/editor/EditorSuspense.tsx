@@ -87,6 +87,8 @@ export function EditorSuspense({
   useEffect(() => () => stopTypeAhead(text), [text]);
 
   function enter(): void {
+    // What is typed from now on isn't meant for the field that the user comes from, until they go back.
+    if (isTextField(document.activeElement)) document.activeElement.blur();
     startTypeAhead(text, {
       keepText(typed) {
         text.kept += typed;

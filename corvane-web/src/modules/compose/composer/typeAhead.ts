@@ -44,14 +44,21 @@ export function keepTypedWords(composer: Composer, words: string): void {
   if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + content);
 }
 
+/** Whether the caret of a new mail would be in its text, and not in its recipients. */
+export function startsInText({ value }: Composer, { isMerge }: Options = {}): boolean {
+  const { toRecipients, ccRecipients, bccRecipients } = value.mailData;
+  return isMerge || toRecipients.length + ccRecipients.length + bccRecipients.length > 0;
+}
+
 /** For a mail that the user has left: the text goes where the caret would have been. */
-export function keepTypedText(composer: Composer, text: string, { isMerge }: Options): void {
+export function keepTypedText(composer: Composer, text: string, options: Options): void {
   function keep() {
     composer.takeEarlyText();
-    const { toRecipients, ccRecipients, bccRecipients } = composer.value.mailData;
-    const recipientCount = toRecipients.length + ccRecipients.length + bccRecipients.length;
-    const startsInFields = recipientCount === 0 && !isMerge;
-    const { recipients, subject, text: words } = startsInFields ? splitTyped(text) : { text };
+    const {
+      recipients,
+      subject,
+      text: words,
+    } = startsInText(composer, options) ? { text } : splitTyped(text);
     if (recipients) {
       composer.setTo(convertInputToMailBoxDisplayItems(recipients).map(mailBoxToPerson));
     }

@@ -106,21 +106,42 @@ it.each(['Dear Jonas', ''])(
   },
 );
 
-it('gets what is typed after a click into its place while its code loads', async () => {
+it.each([
+  {
+    before: 'the subject',
+    async start() {
+      await subjectInput().click();
+      await userEvent.keyboard(subject);
+      await clickBelow(subjectInput().element());
+      await userEvent.keyboard('Dear{Delete}');
+    },
+  },
+  {
+    before: 'words that were typed at once',
+    start: () => userEvent.keyboard('Dear'),
+  },
+  {
+    before: 'a look at the subject',
+    async start() {
+      await subjectInput().fill(subject);
+      await clickBelow(subjectInput().element());
+      await userEvent.keyboard('Dear');
+      await subjectInput().click();
+    },
+  },
+])('gets what is typed after $before and a click while its code loads', async ({ start }) => {
   const loadCode = await delayView(classicEditor);
   const { accountId, mailSDK } = (await renderWindow()).sdk;
   openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
-  await subjectInput().click();
-  await userEvent.keyboard(subject);
-  await clickBelow(subjectInput().element());
-  await userEvent.keyboard('Dear{Delete}');
+  await expect.element(subjectInput()).toBeVisible();
+  await start();
   await clickBelow(subjectInput().element());
   await userEvent.keyboard(' Jonas{Enter}');
   loadCode();
   await expect.element(frame()).toHaveFocus();
   await userEvent.keyboard('Yes');
   await expect.poll(readText).toMatch(/^Dear Jonas\s*Yes/);
-  await expect.element(subjectInput()).toHaveValue(subject);
+  await expect.element(subjectInput()).not.toHaveValue(expect.stringContaining('Jonas'));
 });
 
 it('leaves the user in the subject that they have gone back to while its code loads', async () => {

@@ -5,10 +5,11 @@ import {
   isTypingAhead,
   keepTypedAhead,
   startTypeAhead,
+  stopTypeAhead,
   takeTypedAhead,
 } from '#web/utils/index.ts';
 import type { EditorRef } from '../body/waitForPendingEditorChanges.ts';
-import { getTextId, keepTypedWords } from '../composer/typeAhead.ts';
+import { getTextId, keepTypedWords, startsInText } from '../composer/typeAhead.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Writes into the field that has the focus. */
@@ -32,10 +33,13 @@ export function useTextFocus(
           writeTyped(typed);
           return;
         }
-        // The user has clicked there twice.
-        if (isTypingAhead(textField)) return;
+        // Who clicks there again may come from a field. The next start has what was typed until now.
+        stopTypeAhead(textField);
         // What is typed from now on isn't meant for the field that the user comes from.
-        if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+        const { activeElement: field } = document;
+        if (field instanceof HTMLElement && rootRef.current?.contains(field)) field.blur();
+        // What has been typed since a reply was opened comes first, and leads to the text as well.
+        if (!typed && isTypingAhead(composer) && startsInText(composer)) return;
         const keepText = (text: string) => keepTypedWords(composer, text);
         startTypeAhead(textField, { text: typed, keepText });
       },

@@ -309,6 +309,17 @@ it.each([
   }
 });
 
+it('fills a table cell with a copied line, without an empty one', async () => {
+  const { select, root } = await renderEditor('<table><tr><td>0</td><td>end</td></tr></table>');
+  select('0');
+  await userEvent.keyboard('{Backspace}');
+  await putOnClipboard({ 'text/plain': '4711\n' });
+  await userEvent.paste();
+  const cell = () => root.querySelector('td');
+  await expect.poll(() => cell()?.textContent).toBe('4711');
+  expect(cell()?.querySelectorAll('div, p, br').length).toBeLessThan(2);
+});
+
 it.each([
   ['a line break alone', { 'text/plain': '\n' }, 'a\nb'],
   [

@@ -1,7 +1,7 @@
 import type { BeforeCutCopyEvent, DOMSelection } from 'roosterjs-content-model-types';
 import { findNeighbours } from '../core/editingKeysPlugin.ts';
 import { endsWithBreak, isLineStart } from '../core/lineEnds.ts';
-import { isElement, isText, lineSelector } from '../core/nodeTypes.ts';
+import { findLine, isElement, isText, lineSelector } from '../core/nodeTypes.ts';
 
 /** What browsers put behind copied lines whose last break was selected, too. */
 const lineEndClass = 'Apple-interchange-newline';
@@ -45,12 +45,13 @@ function removeLineEnd(fragment: DocumentFragment): boolean {
 /**
  * Leaves out the last line break of what is pasted, which would add an empty line or break the one with the
  * caret. Returns whether what is behind the caret has to begin a new line instead, as behind whole lines that
- * are pasted in front of it. So do lines that are pasted into an empty one, one after the other.
+ * are pasted in front of it. So do lines that are pasted into an empty one, one after the other, but not those for table cells.
  */
 export function dropLineEnd(selection: DOMSelection | null, fragment: DocumentFragment): boolean {
   if (!removeLineEnd(fragment) || selection?.type !== 'range') return false;
   const { startContainer, startOffset, endContainer, endOffset, collapsed } = selection.range;
   const { after } = findNeighbours({ startContainer: endContainer, startOffset: endOffset });
   const isBeforeText = Boolean(after) && after?.nodeName !== 'BR';
-  return isLineStart(startContainer, startOffset) && (collapsed || isBeforeText);
+  const isInCell = findLine(endContainer)?.closest('td, th');
+  return isLineStart(startContainer, startOffset) && (isBeforeText || (collapsed && !isInCell));
 }

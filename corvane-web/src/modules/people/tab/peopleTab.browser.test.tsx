@@ -280,6 +280,8 @@ it.each(['edited', 'new'])(
     await backend.control.hold({ request: 'ContactsSaveContact' });
     await button('Save').click();
     await button('New contact').click();
+    await userEvent.keyboard('Zoe{Escape}');
+    await button('New contact').click();
     await userEvent.keyboard('Bob{Delete} M');
     await backend.control.release({ request: 'ContactsSaveContact' });
     await expect.element(field('First name')).toHaveValue('Bob M');
