@@ -65,5 +65,6 @@ it('ends the request when its window closes', async () => {
   await page.getByRole('dialog').getByRole('button', { name: 'Agree' }).click();
   await expect.poll(() => control.countRunningAnswers({})).toBe(1);
   await tab(page, 'New mail').press('Delete');
+  await page.getByRole('button', { name: "Don't save" }).click();
   await expect.poll(() => control.countRunningAnswers({})).toBe(0);
 });
