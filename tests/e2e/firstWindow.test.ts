@@ -40,7 +40,8 @@ declare const NorVo: {
 it('opens the sign-in window from an empty home directory, and logs how long it ran', async () => {
   const application = start();
   const page = await application.page('loginV2');
-  expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([400, 600]);
+  // On a busy machine, the page can run before the display has sized its window.
+  await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([400, 600]);
 
   const root = join(home, '.config/corvane-desktop-local');
   expect((await stat(root)).mode & 0o777).toBe(0o700);
