@@ -88,7 +88,8 @@ export function EditorSuspense({
 
   function enter(): void {
     // What is typed from now on isn't meant for the field that the user comes from, until they go back.
-    if (isTextField(document.activeElement)) document.activeElement.blur();
+    const { activeElement: field } = document;
+    if (isTextField(field) && isInOtherField()) field.blur();
     startTypeAhead(text, {
       keepText(typed) {
         text.kept += typed;

@@ -38,10 +38,11 @@ export function useTextFocus(
         // What is typed from now on isn't meant for the field that the user comes from.
         const { activeElement: field } = document;
         if (field instanceof HTMLElement && rootRef.current?.contains(field)) field.blur();
-        // What has been typed since a reply was opened comes first, and leads to the text as well.
-        if (!typed && isTypingAhead(composer) && startsInText(composer)) return;
+        // What has been typed since a reply was opened is meant for the text as well, and comes first.
+        const isInText = isTypingAhead(composer) && startsInText(composer);
+        const early = isInText ? takeTypedAhead(composer) : '';
         const keepText = (text: string) => keepTypedWords(composer, text);
-        startTypeAhead(textField, { text: typed, keepText });
+        startTypeAhead(textField, { text: early + typed, keepText });
       },
       /** Call it with each new editor. */
       enterText(): void {
