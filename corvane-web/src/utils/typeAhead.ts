@@ -18,12 +18,15 @@ interface TypeAheadOptions {
   onTaken?: () => void;
   /** What was typed already. */
   text?: string;
+  /** Whether the text may be meant for a field that the user has gone to by then. Otherwise it is kept. */
+  isFor?: (field: HTMLElement) => boolean;
 }
 
 interface TypeAhead {
   text: string;
   /** The user went on with something else before the page was ready. */
   hasLeft: boolean;
+  isFor(field: HTMLElement): boolean;
   isRunning(): boolean;
   /** Takes no more keys. What was typed so far still goes into the page. */
   stop(): void;
@@ -99,7 +102,7 @@ function createInputMethodField(signal: AbortSignal, onText: (text: string) => v
  */
 export function startTypeAhead(
   model: Written,
-  { keepText, onType, onTaken, text: given = '' }: TypeAheadOptions,
+  { keepText, onType, onTaken, text: given = '', isFor = () => true }: TypeAheadOptions,
 ): void {
   const earlier = typeAheads.get(model);
   if (earlier?.isRunning()) return;
@@ -112,6 +115,7 @@ export function startTypeAhead(
   const typeAhead: TypeAhead = {
     text,
     hasLeft: false,
+    isFor,
     isRunning: () => !signal.aborted,
     stop() {
       clearTimeout(timer);
@@ -273,7 +277,7 @@ export function insertTyped(field: HTMLElement, text: string): void {
 /** Writes what was typed ahead into the page's field that has the focus, once one has. */
 export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
   const typeAhead = typeAheads.get(model);
-  if (!typeAhead || typeAhead.hasLeft || !field) return;
+  if (!typeAhead || typeAhead.hasLeft || !field || !typeAhead.isFor(field)) return;
   const text = typeAhead.take();
   if (text) insertTyped(field, text);
 }

@@ -31,6 +31,8 @@ export function startMailTypeAhead(
     onType: (text) => void composer.backUpEarlyText(text),
     onTaken: () => composer.takeEarlyText(),
     text: typed,
+    // The words of a reply are none for its subject.
+    isFor: (field) => !(startsInText(composer, options) && field instanceof HTMLInputElement),
   });
   void composer.whenEnded().then(() => stopTypeAhead(composer));
 }

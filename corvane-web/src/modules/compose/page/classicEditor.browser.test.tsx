@@ -144,20 +144,23 @@ it.each([
   await expect.element(subjectInput()).not.toHaveValue(expect.stringContaining('Jonas'));
 });
 
-it('keeps words apart that are typed for the text and then for the subject while its code loads', async () => {
-  const loadCode = await delayView(classicEditor);
-  const { accountId, mailSDK } = (await renderWindow()).sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
-  await expect.element(subjectInput()).toBeVisible();
-  await userEvent.keyboard('Dear');
-  await clickBelow(subjectInput().element());
-  await userEvent.keyboard(' Jonas');
-  await subjectInput().click();
-  await userEvent.keyboard('Berth');
-  loadCode();
-  await expect.poll(readText).toMatch(/^Dear Jonas/);
-  await expect.element(subjectInput()).toHaveValue('Berth');
-});
+it.each(['at once', 'after a click'])(
+  'keeps words for the text, typed %s, out of the subject while its code loads',
+  async (when) => {
+    const loadCode = await delayView(classicEditor);
+    const { accountId, mailSDK } = (await renderWindow()).sdk;
+    openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+    await expect.element(subjectInput()).toBeVisible();
+    await userEvent.keyboard('Dear');
+    if (when === 'after a click') await clickBelow(subjectInput().element());
+    await userEvent.keyboard(' Jonas');
+    await subjectInput().click();
+    await userEvent.keyboard('Berth');
+    loadCode();
+    await expect.poll(readText).toMatch(/^Dear Jonas/);
+    await expect.element(subjectInput()).toHaveValue('Berth');
+  },
+);
 
 it('leaves the user in the subject that they have gone back to while its code loads', async () => {
   const loadCode = await delayView(classicEditor);
