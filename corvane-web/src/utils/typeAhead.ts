@@ -274,6 +274,12 @@ export function insertTyped(field: HTMLElement, text: string): void {
   editable?.execCommand('insertText', false, written);
 }
 
+/** Writes what was typed ahead into whichever field has the focus. */
+export function writeTyped(text: string): void {
+  const field = getFocusedField();
+  if (text && field) insertTyped(field, text);
+}
+
 /** Writes what was typed ahead into the page's field that has the focus, once one has. */
 export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
   const typeAhead = typeAheads.get(model);

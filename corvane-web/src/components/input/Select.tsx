@@ -43,7 +43,7 @@ function useTabKey<Value, Option extends AnyOption>({
 }
 
 /** The list stays open, and a second click on an entry would remove what the first one has added. */
-const takeBackNoDoubleClick = (list: ReactNode) => (
+const ignoreDoubleClicks = (list: ReactNode) => (
   <div onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}>{list}</div>
 );
 
@@ -55,7 +55,7 @@ export function Select<Value, Option extends AnyOption = AnyOption>(
   const tabKey = useTabKey(props);
   const { mode, labelRender, placeholder, 'aria-describedby': description } = props;
   // The tags of several values are elements of their own.
-  if (mode) return <AntdSelect {...props} {...tabKey} popupRender={takeBackNoDoubleClick} />;
+  if (mode) return <AntdSelect {...props} {...tabKey} popupRender={ignoreDoubleClicks} />;
   return (
     <AntdSelect
       {...props}

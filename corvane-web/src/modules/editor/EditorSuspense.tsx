@@ -13,13 +13,13 @@ import { styled } from 'styled-components';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
 import {
   composeIdAttribute,
-  insertTyped,
   isTextField,
   isTypingAhead,
   keepTypedAhead,
   startTypeAhead,
   stopTypeAhead,
   takeTypedAhead,
+  writeTyped,
 } from '#web/utils/index.ts';
 
 const Place = styled.div`
@@ -55,13 +55,11 @@ function ReadyListener({ onReady }: { onReady: () => void }) {
   return null;
 }
 
-/** Whether the user has gone on to a field beside the editor. */
-function isInOtherField(): boolean {
+/** Where the user is, if that is a field beside the editor. */
+function findOtherField(): HTMLElement | undefined {
   const { activeElement } = document;
-  return (
-    isTextField(activeElement) &&
-    activeElement.closest('[role="dialog"], [role="tabpanel"]') !== null
-  );
+  const isBeside = activeElement?.closest('[role="dialog"], [role="tabpanel"]');
+  return isBeside && isTextField(activeElement) ? activeElement : undefined;
 }
 
 /**
@@ -88,8 +86,7 @@ export function EditorSuspense({
 
   function enter(): void {
     // What is typed from now on isn't meant for the field that the user comes from, until they go back.
-    const { activeElement: field } = document;
-    if (isTextField(field) && isInOtherField()) field.blur();
+    findOtherField()?.blur();
     startTypeAhead(text, {
       keepText(typed) {
         text.kept += typed;
@@ -99,16 +96,14 @@ export function EditorSuspense({
 
   function handOver() {
     const { current: editor } = editorRef;
-    if (isTypingAhead(text) && isInOtherField()) keepTypedAhead(text);
+    if (isTypingAhead(text) && findOtherField()) keepTypedAhead(text);
     if (text.kept) {
       editor?.insertHtml?.(convertPlainTextToHtml(text.kept));
       onChange();
     }
     if (!isTypingAhead(text)) return;
     editor?.focus?.();
-    const typed = takeTypedAhead(text);
-    const { activeElement } = document;
-    if (typed && isTextField(activeElement)) insertTyped(activeElement, typed);
+    writeTyped(takeTypedAhead(text));
   }
 
   const marks = { [composeIdAttribute]: text.composeId };

@@ -7,11 +7,10 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   composeIdAttribute,
   endTypeAhead,
-  insertTyped,
-  isTextField,
   mayTakeFocus,
   takeTypedAhead,
   typeInNextField,
+  writeTyped,
 } from '#web/utils/index.ts';
 import {
   ComposeAttachmentEntry,
@@ -90,10 +89,11 @@ function Form({ editor }: { editor: EventEditor }) {
     if (mayTakeFocus(model)) titleField?.focus();
     if (titleField && document.activeElement === titleField) {
       const { title, guests } = splitTyped(takeTypedAhead(model));
-      if (title) insertTyped(titleField, title);
-      if (guests !== undefined) guestField.current?.focus();
-      const { activeElement } = document;
-      if (guests && isTextField(activeElement)) insertTyped(activeElement, guests);
+      writeTyped(title);
+      if (guests !== undefined) {
+        guestField.current?.focus();
+        writeTyped(guests);
+      }
     }
     endTypeAhead(model);
   }, [model, guestField]);

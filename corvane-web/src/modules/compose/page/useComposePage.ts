@@ -10,6 +10,7 @@ import {
   mayTakeFocus,
   noteReturn,
   takeTypedAhead,
+  writeTyped,
 } from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
 import { hasUploadEnded, useAttachmentReadyTask } from '../attachments/useAttachmentReadyTask.ts';
@@ -41,7 +42,7 @@ import { useOriginAttachments } from './useOriginAttachments.tsx';
 import { usePrintDraft } from './usePrintDraft.ts';
 import { useSendAction } from './useSendAction.ts';
 import { useSendShortcut } from './useSendShortcut.ts';
-import { useTextFocus, writeTyped } from './useTextFocus.ts';
+import { useTextFocus } from './useTextFocus.ts';
 
 export type ComposePageModel = ReturnType<typeof useComposePage>;
 

@@ -1,22 +1,15 @@
 import { type RefObject, useEffect, useMemo } from 'react';
 import {
-  insertTyped,
-  isTextField,
   isTypingAhead,
   keepTypedAhead,
   startTypeAhead,
   stopTypeAhead,
   takeTypedAhead,
+  writeTyped,
 } from '#web/utils/index.ts';
 import type { EditorRef } from '../body/waitForPendingEditorChanges.ts';
 import { getTextId, keepTypedWords, startsInText } from '../composer/typeAhead.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-
-/** Writes into the field that has the focus. */
-export function writeTyped(typed: string): void {
-  const { activeElement } = document;
-  if (typed && isTextField(activeElement)) insertTyped(activeElement, typed);
-}
 
 /** Leads from the fields to the text, also while the code of its editor is loading. */
 export function useTextFocus(

@@ -44,8 +44,8 @@ function removeLineEnd(fragment: DocumentFragment): boolean {
 
 /**
  * Leaves out the last line break of what is pasted, which would add an empty line or break the one with the
- * caret. Returns whether what is behind the caret has to begin a new line instead, as behind whole lines that
- * are pasted in front of it. So do lines that are pasted into an empty one, one after the other, but not those for table cells.
+ * caret. Returns whether what follows has to begin a new line: behind lines that are pasted in front of it,
+ * or one after the other, but not into table cells.
  */
 export function dropLineEnd(selection: DOMSelection | null, fragment: DocumentFragment): boolean {
   if (!removeLineEnd(fragment) || selection?.type !== 'range') return false;
