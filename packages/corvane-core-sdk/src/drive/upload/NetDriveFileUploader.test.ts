@@ -79,6 +79,7 @@ it('continues an upload after minutes without a connection, although the service
           code = busy;
         }, 4 * 60_000);
       },
+      noted: Promise.resolve(ok(() => true)),
       onStored: () => undefined,
       onFinish: resolve,
     },
@@ -146,27 +147,46 @@ it.each([1, 6000])(
     await using test = await startTestSdk();
     const { control } = test.service;
     const folderId = control.fillDrive({ email: test.email, folderName: 'Logs', files });
-    const { driveUploader } = test.sdk.driveSDK;
     const plan = new File(['north'], 'plan.txt');
     append(test, plan, folderId);
     await lastTask(test);
     const request = 'MMSSaveMimeItem';
-    control.failNext({ request, failure: 'badGateway' });
-    append(test, plan, folderId);
-    expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
-    control.failNext({ request, failure: 'gatewayTimeout' });
-    append(test, plan, folderId);
-    expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
-    driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
-    expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+    for (const failure of ['badGateway', 'gatewayTimeout'] as const) {
+      control.failNext({ request, failure });
+      append(test, plan, folderId);
+      expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+    }
     expect(test.sent(request)).toHaveLength(3);
 
     // What never arrived is sent again.
     control.failNext({ request, failure: 'cutConnection' });
     append(test, plan, folderId);
-    expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
-    driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
     expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
     expect(test.sent(request)).toHaveLength(5);
   },
 );
+
+it('finds a stored file at a later retry, if the connection was lost for too long to look', async () => {
+  await using test = await startTestSdk();
+  const { control } = test.service;
+  const plan = new File(['north'], 'plan.txt');
+  append(test, plan);
+  await lastTask(test);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(4000), 1);
+  onTestFinished(() => clearInterval(ticking));
+
+  test.interceptNext('MMSSaveMimeItem', async (send) => {
+    await send();
+    control.failNext({ request: 'DriveQueryFileList', failure: 'cutConnection', times: 1000 });
+    return err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'The response got lost' });
+  });
+  append(test, plan);
+  expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
+  control.reset({});
+  const { driveUploader } = test.sdk.driveSDK;
+  driveUploader.retryFile(driveUploader.value.uploadTaskList.at(-1)?.id ?? '');
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent('MMSSaveMimeItem')).toHaveLength(2);
+});

@@ -1,17 +1,10 @@
 import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
-import type { DriveFileItem } from 'corvane-request-routes';
-import {
-  ReactiveModel,
-  resendIfLost,
-  startTimer,
-  UploadScheduler,
-  type UploadTask,
-} from 'corvane-utils';
+import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
 import { noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
-import { isNamedAfter, listNamesakes } from '../listNamesakes.ts';
+import { listNamesakes } from '../listNamesakes.ts';
 import { type StoredFile, uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
 
 export interface DriveUploadTaskInfo {
@@ -41,7 +34,6 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   readonly #tasks = new Map<string, UploadTask<FileInfo, UploadedFile>>();
   readonly #unsubscribe: () => void;
   #unannounced: StoredFile[] = [];
-  readonly #storedIds = new Set<string>();
   /** Files that are added together share one look at their folder. */
   #latestBatch:
     | { folder: Folder; names: string[]; noted: ReturnType<typeof noteItems> }
@@ -68,9 +60,8 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
           onProgress,
           onConnectionLost,
           mayBeStored,
-          findStored: () => this.#findStored(file, folder, noted),
+          noted,
           onStored: (stored) => {
-            this.#storedIds.add(stored.fileId);
             this.#unannounced.push(stored);
             if (!this.#cancelAnnouncement) this.#announceStored();
           },
@@ -124,24 +115,6 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
     });
     this.#latestBatch = { folder, names, noted };
     return noted;
-  }
-
-  /** The response that named a file's id may have got lost. */
-  async #findStored(
-    { name, size }: File,
-    folder: Folder,
-    noting: ReturnType<typeof noteItems>,
-  ): Promise<string | undefined> {
-    const noted = await noting;
-    if (noted.isErr()) return undefined;
-    const now = await resendIfLost(() => listNamesakes(this.#deps, folder, [name]));
-    if (now.isErr()) return undefined;
-    const isNew = (item: DriveFileItem) =>
-      noted.value(item) && !this.#storedIds.has(item.id) && item.size === size;
-    const id = now.value?.find((item) => isNew(item) && isNamedAfter(item, name))?.id;
-    // Another upload of the same name and size may be looking, too.
-    if (id !== undefined) this.#storedIds.add(id);
-    return id;
   }
 
   /** Each announcement reloads all lists that show the files, so those of small files are gathered. */

@@ -4,14 +4,17 @@ import {
   err,
   GlobalErrCode,
   isServiceUnreachable,
+  mayHaveArrived,
   ok,
 } from 'corvane-err-utils';
 import { mayBeDone } from 'corvane-utils';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
-import { sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
+import { isConnectionLost, sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
+import type { IsAdded } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
+import { isNamedAfter, listNamesakes } from '../listNamesakes.ts';
 import {
   checkDriveSpace,
   getUploadFileId,
@@ -25,8 +28,8 @@ export type StoredFile = DriveSaveLocation & { fileId: string; folderId: string 
 interface DriveUploadCallbacks extends UploadCallbacks<string> {
   /** Called once the drive has the file, even if the upload was cancelled too late to prevent it. */
   onStored: (file: StoredFile) => void;
-  /** Resolves to the id of what was stored without a response, if it was. */
-  findStored?: () => Promise<string | undefined>;
+  /** The items of the folder before the upload: what a lost response hides is a new one. */
+  noted: Promise<EitherResult<IsAdded>>;
   /** Whether an earlier attempt may have stored the file. */
   mayBeStored?: boolean;
 }
@@ -41,6 +44,9 @@ const transientServerErrors: readonly string[] = [
 ];
 const isTransient = (error: BasicError) =>
   transientServerErrors.includes(error.code) || isServiceUnreachable(error);
+
+/** What each account's uploads have stored: two files of the same name and size may be looked for at once. */
+const storedIds = new WeakMap<Deps['requestClient'], Set<string>>();
 
 /** Uploads a file to a drive block by block, and reports the id of the new drive item. */
 export function uploadFileToDiskStorage(
@@ -70,14 +76,35 @@ async function upload(
 ): Promise<EitherResult<string>> {
   if (file.size === 0) return emptyFileError();
   const folderId = location.folderId ?? RootDirectoryIdInRequestParams;
-  async function findStored(): Promise<EitherResult<string> | undefined> {
-    const fileId = await options.findStored?.();
-    if (fileId === undefined) return undefined;
+  const knownIds = storedIds.get(deps.requestClient) ?? new Set();
+  storedIds.set(deps.requestClient, knownIds);
+  function keep(fileId: string) {
+    knownIds.add(fileId);
     options.onStored({ ...location, folderId, fileId });
-    return ok(fileId);
   }
-  const earlier = options.mayBeStored ? await findStored() : undefined;
-  if (earlier) return earlier;
+
+  /** Looks for what was stored without a response. Fails only while the connection is lost. */
+  async function findStored(): Promise<EitherResult<string | undefined>> {
+    const isAdded = await options.noted;
+    if (isAdded.isErr()) return ok(undefined);
+    const listed = await listNamesakes(deps, { ...location, folderId }, [file.name]);
+    if (listed.isErr()) return isConnectionLost(listed.value) ? listed : ok(undefined);
+    const stored = listed.value?.find(
+      (item) =>
+        isAdded.value(item) &&
+        !knownIds.has(item.id) &&
+        item.size === file.size &&
+        isNamedAfter(item, file.name),
+    );
+    if (stored) keep(stored.id);
+    return ok(stored?.id);
+  }
+
+  if (options.mayBeStored) {
+    const earlier = await sendWithRetries(findStored, options);
+    if (earlier.isErr()) return earlier;
+    if (earlier.value !== undefined) return ok(earlier.value);
+  }
   // One block costs less than the question.
   if (file.size > webmailDiskUploadBlockSize) {
     const space = await checkDriveSpace(deps, file.size, location);
@@ -90,11 +117,21 @@ async function upload(
   if (fileInfo.isErr()) return fileInfo;
   if (options.signal.aborted) return uploadCancelled();
 
-  const stored = { filename: file.name, diskFileInfo: fileInfo.value };
-  const fileId = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, stored, location);
-  if (fileId.isErr()) return (mayBeDone(fileId.value) && (await findStored())) || fileId;
-  options.onStored({ ...location, folderId, fileId: fileId.value });
-  return fileId;
+  const uploaded = { filename: file.name, diskFileInfo: fileInfo.value };
+  let mayBeStored = false;
+  async function save(): Promise<EitherResult<string>> {
+    if (mayBeStored) {
+      const found = await findStored();
+      if (found.isErr()) return found;
+      if (found.value !== undefined) return ok(found.value);
+    }
+    const saved = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, uploaded, location);
+    if (saved.isOk()) keep(saved.value);
+    else mayBeStored ||= mayHaveArrived(saved.value);
+    return saved;
+  }
+  const canRetry = (error: BasicError) => isConnectionLost(error) || mayBeDone(error);
+  return sendWithRetries(save, { ...options, canRetry });
 }
 
 /**

@@ -2,8 +2,14 @@ import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { EncryptAttachmentBeforeUpload, SendUpload } from 'corvane-request-routes';
 import type { UploadTask } from 'corvane-utils';
 import type { UploadHandle } from '../../../attachment/temporaryUpload.ts';
+import { noteItems } from '../../../base/noteItems.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
-import { getStorageTypeByNetDriveType, NetDriveType } from '../../../drive/driveTypes.ts';
+import {
+  getStorageTypeByNetDriveType,
+  NetDriveType,
+  RootDirectoryIdInRequestParams as folderId,
+} from '../../../drive/driveTypes.ts';
+import { listNamesakes } from '../../../drive/listNamesakes.ts';
 import { uploadFileToDiskStorage } from '../../../drive/upload/uploadFileToDiskStorage.ts';
 import { type AttachmentPayload, MailAttachmentType } from './mailAttachment.ts';
 
@@ -60,6 +66,7 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
           {
             onProgress,
             onConnectionLost,
+            noted: noteItems(() => listNamesakes(deps, { owner, driveType, folderId }, [file.name])),
             onStored: (added) => deps.globalEventBus.emit('DriveFilesAdd', { files: [added] }),
             onFinish: (result) =>
               onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),

@@ -1,0 +1,19 @@
+import { err, GlobalErrCode } from 'corvane-err-utils';
+import { startTestSdk } from 'corvane-testing/node';
+import { expect, it } from 'vitest';
+import { MailAttachmentUploader } from './MailAttachmentUploader.ts';
+
+it('attaches a big file although the connection takes the last response with it', async () => {
+  await using test = await startTestSdk();
+  const { control } = test.service;
+  test.interceptNext('MMSSaveMimeItem', async (send) => {
+    await send();
+    control.failNext({ request: 'DriveQueryFileList', failure: 'cutConnection', times: 2 });
+    return err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'No connection' });
+  });
+  const uploader = new MailAttachmentUploader(test.deps);
+  uploader.appendAttachment(new File(['north'], 'survey.zip'), { forceAsBigAttachment: true });
+  await expect.poll(() => uploader.hasPendingTask(), { timeout: 10_000 }).toBe(false);
+  expect(uploader.getAttachments()).toMatchObject([{ status: 'SUCCESSFUL' }]);
+  expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
+});
