@@ -1,3 +1,4 @@
+import { ok } from 'corvane-err-utils';
 import {
   webmailDiskUploadBlockSize as blockSize,
   uploadFileToDiskStorage,
@@ -62,6 +63,7 @@ function startUpload(onProgress?: () => void) {
     { owner: order.email, driveType: 'NetDisk' },
     {
       onProgress,
+      noted: Promise.resolve(ok(() => false)),
       onStored: () => undefined,
       onFinish: (result) => (result.isOk() ? resolve() : reject(new Error(result.value.reason))),
     },

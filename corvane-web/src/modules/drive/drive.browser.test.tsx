@@ -137,6 +137,7 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
 
   await expect.element(page.getByText('Uploaded')).toBeVisible();
   await expect.element(page.getByText(/^Upload failed\(.*SIZE_IS_ZERO\)$/)).toBeVisible();
+  await expect.element(page.getByText('This file is empty')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(row('Scan.pdf')).toBeVisible();
   await expect.element(page.getByText(/^1\d\dKB of 8GB used/)).toBeVisible();

@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import type { AccessTokenManager } from 'corvane-httpclient/accessTokenManager';
 import type { SendUpload } from 'corvane-request-routes';
 
 export interface UploadCallbacks<Value> {
@@ -13,18 +14,22 @@ export interface UploadHandle {
   cancel(): void;
 }
 
-/**
- * Uploads a file to the account's temporary storage and reports its `tempUrl`. Only a caller with
- * `onConnectionLost` waits some minutes for a lost connection.
- */
+/** Uploads a file to the account's temporary storage and reports its `tempUrl`. */
 export type UploadFileToTemporaryStorage = (
   file: Blob,
-  options: UploadCallbacks<string> & { send?: SendUpload | undefined },
+  options: UploadCallbacks<string> & {
+    send?: SendUpload | undefined;
+    /**
+     * Has the upload wait some minutes for a lost connection. Tells that from a network which doesn't let
+     * the file through.
+     */
+    isServiceReachable?: () => Promise<boolean>;
+  },
 ) => UploadHandle;
 
 export interface TemporaryUploadDeps {
   apiOrigin: string;
-  accessTokenManager: { getAccessToken(): Promise<EitherResult<string>> };
+  accessTokenManager: AccessTokenManager;
   globalConfigSDK: {
     getLatestUserSetting(): Promise<EitherResult<{ email?: string; attachToken?: string }>>;
   };

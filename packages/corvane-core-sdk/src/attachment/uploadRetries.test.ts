@@ -3,10 +3,11 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { sendWithRetries } from './uploadRetries.ts';
 
 it.each([
-  ['minutes for a lost connection', 100, true, 76],
-  ['only a few times for a whole file that is refused once it is sent', 60_000, true, 4],
-  ['minutes for a slow block', 60_000, false, 76],
-])('retries for %s', async (_, attemptMs, isWholeFile, attemptCount) => {
+  ['minutes for a lost connection', 100, async () => false, 76],
+  ['only a few times for a whole file that is refused at once', 100, async () => true, 4],
+  ['only a few times for one that is refused when it is sent', 60_000, async () => false, 4],
+  ['minutes for a slow block', 60_000, undefined, 76],
+])('retries for %s', async (_, attemptMs, isServiceReachable, attemptCount) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const send = vi.fn(async () => {
@@ -14,7 +15,7 @@ it.each([
     return err({ code: 'http:502', reason: 'Bad gateway', httpStatus: 502 });
   });
   const { signal } = new AbortController();
-  const sent = sendWithRetries(send, { isWholeFile, signal });
+  const sent = sendWithRetries(send, { isServiceReachable, signal });
   await vi.runAllTimersAsync();
   expect((await sent).value).toMatchObject({ httpStatus: 502 });
   expect(send).toHaveBeenCalledTimes(attemptCount);

@@ -21,13 +21,16 @@ export async function sendWithRetries<Value>(
   send: () => Promise<EitherResult<Value>>,
   {
     canRetry = isConnectionLost,
-    isWholeFile = false,
+    isServiceReachable,
     signal,
     onConnectionLost,
   }: {
     canRetry?: (error: BasicError) => boolean;
-    /** Each long attempt is costly then, and a proxy that refuses the file looks like a lost connection. */
-    isWholeFile?: boolean;
+    /**
+     * For a whole file: each long attempt is costly then, and a proxy that refuses the file looks like a
+     * lost connection.
+     */
+    isServiceReachable?: (() => Promise<boolean>) | undefined;
     signal: AbortSignal;
     onConnectionLost?: (() => void) | undefined;
   },
@@ -39,9 +42,9 @@ export async function sendWithRetries<Value>(
     const startedAt = performance.now();
     const result = await send();
     if (result.isOk() || !canRetry(result.value)) return result;
-    const isLost = isConnectionLost(result.value);
     const isLong = performance.now() - startedAt > longAttemptMs;
-    const canWait = isLost && !(isWholeFile && isLong);
+    const isLost = isConnectionLost(result.value) && !(await isServiceReachable?.());
+    const canWait = isLost && !(isServiceReachable && isLong);
     const retryCount = canWait ? lostCount++ : refusedCount++;
     if (retryCount >= (canWait ? maxLostRetries : retryDelaysMs.length)) return result;
     if (isLost) onConnectionLost?.();

@@ -6,21 +6,38 @@ import type {
   UploadCallbacks,
 } from '../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../attachment/toArrayBuffer.ts';
-import { sendWithRetries } from '../attachment/uploadRetries.ts';
+import { isConnectionLost, sendWithRetries } from '../attachment/uploadRetries.ts';
 
 /** An upload has no overall timeout, but one that makes no progress for this long has failed. */
 const stallTimeoutMs = 120_000;
 
+interface UploadAttempt extends Pick<UploadCallbacks<string>, 'onProgress'> {
+  send: SendUpload;
+  signal: AbortSignal;
+}
+
 export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporaryStorageFn =
   (deps) =>
-  (file, { onProgress, onConnectionLost, onFinish, send = postFile }) => {
+  (file, { onProgress, onConnectionLost, isServiceReachable, onFinish, send = postFile }) => {
     const controller = new AbortController();
     const { signal } = controller;
     // Nothing refers to the copy that a lost response may leave in the storage.
     const attempt = () => upload(deps, file, { onProgress, send, signal });
-    const uploading = onConnectionLost
-      ? sendWithRetries(attempt, { isWholeFile: true, signal, onConnectionLost })
-      : attempt();
+    async function uploadPatiently(canReachService: () => Promise<boolean>) {
+      let isReachable = false;
+      const uploaded = await sendWithRetries(attempt, {
+        signal,
+        onConnectionLost,
+        async isServiceReachable() {
+          isReachable = await canReachService();
+          return isReachable;
+        },
+      });
+      const isBlocked = isReachable && uploaded.isErr() && isConnectionLost(uploaded.value);
+      if (!isBlocked) return uploaded;
+      return err({ ...uploaded.value, code: GlobalErrCode.ATTACHMENT_UPLOAD_TEMP_FILE_BLOCKED });
+    }
+    const uploading = isServiceReachable ? uploadPatiently(isServiceReachable) : attempt();
     void uploading.then((result) => {
       if (!signal.aborted) onFinish(result);
     });
@@ -30,32 +47,37 @@ export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporarySt
 async function upload(
   { apiOrigin, accessTokenManager, globalConfigSDK }: TemporaryUploadDeps,
   file: Blob,
-  {
-    onProgress,
-    send,
-    signal,
-  }: Pick<UploadCallbacks<string>, 'onProgress'> & { send: SendUpload; signal: AbortSignal },
+  options: UploadAttempt,
 ): Promise<EitherResult<string>> {
   const settings = await globalConfigSDK.getLatestUserSetting();
   if (settings.isErr()) return settings;
   const token = await accessTokenManager.getAccessToken();
   if (token.isErr()) return token;
-  if (signal.aborted) return requestFailed();
 
   const { email = '', attachToken = '' } = settings.value;
-  const query = new URLSearchParams({ e: email, s: attachToken });
-  const request = {
-    url: `${apiOrigin}/attachment/uploadex?${query}`,
-    headers: {
-      authorization: `Bearer ${token.value}`,
-      'content-type': 'application/octet-stream',
-    },
+  const url = `${apiOrigin}/attachment/uploadex?${new URLSearchParams({ e: email, s: attachToken })}`;
+  const uploaded = await post(url, token.value, file, options);
+  if (uploaded.isOk() || uploaded.value.httpStatus !== 401) return uploaded;
+  const renewed = await accessTokenManager.refreshAccessToken(token.value);
+  return renewed.isErr() ? renewed : post(url, renewed.value, file, options);
+}
+
+async function post(
+  url: string,
+  token: string,
+  file: Blob,
+  { onProgress, send, signal }: UploadAttempt,
+): Promise<EitherResult<string>> {
+  if (signal.aborted) return requestFailed();
+  const headers = {
+    authorization: `Bearer ${token}`,
+    'content-type': 'application/octet-stream',
   };
   const controller = new AbortController();
   const abort = () => controller.abort();
   signal.addEventListener('abort', abort);
   let stallTimer = setTimeout(abort, stallTimeoutMs);
-  const response = await send(request, file, {
+  const response = await send({ url, headers }, file, {
     signal: controller.signal,
     onProgress(loaded) {
       clearTimeout(stallTimer);

@@ -2,14 +2,11 @@ import type { ComposeAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
 import type { ParseKeys, TFunction } from 'i18next';
+import { uploadFailureKey } from '#web/service/attachmentAccess/uploadFailureKey.ts';
 
 const messageKeys: Partial<Record<string, ParseKeys>> = {
-  [GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED]: 'upload.error.unreadable',
   [GlobalErrCode.ATTACHMENT_UPLOAD_INVALID_EXT]: 'upload.error.invalid.ext',
-  [GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO]: 'upload.error.size.is.zero',
-  [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL]: 'upload.error.station.full',
-  [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING]: 'upload.error.busy',
 };
 
 export function getErrorText(
@@ -19,7 +16,7 @@ export function getErrorText(
   // The mail never had the file, such as one that a mail link names, or has lost it.
   const isMissing = error?.code === GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED && !canRetry;
   if (isMissing) return t('upload.error.not.attached');
-  const key = error && messageKeys[error.code];
+  const key = error && (messageKeys[error.code] ?? uploadFailureKey(error));
   if (key) return t(key);
   const limit = error?.sizeLimit && convertFileSizeToDisplayString(error.sizeLimit);
   switch (error?.code) {

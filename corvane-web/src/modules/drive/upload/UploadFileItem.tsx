@@ -30,10 +30,22 @@ const Details = styled.div`
   > [role='progressbar'] {
     width: 200px;
   }
+`;
 
-  > [role='alert'] {
+const Failure = styled.span`
+  display: flex;
+  gap: 12px;
+  min-width: 0;
+  color: ${({ theme }) => theme.colorTextError};
+
+  > span {
     ${textEllipsisCss}
-    color: ${({ theme }) => theme.colorTextError};
+  }
+
+  /* The code is for the support, and gets the room that the reason leaves. */
+  > span + span {
+    flex: 1 1 0;
+    color: ${({ theme }) => theme.colorTextSecondary};
   }
 `;
 
@@ -59,6 +71,8 @@ export function UploadFileItem({
 }: UploadFileItemProps) {
   const { t } = useTranslation();
   const { status } = uploadStatus;
+  const reason =
+    status === 'error' && uploadStatus.reasonKey ? t(uploadStatus.reasonKey) : undefined;
   const isOver = status === 'success' || status === 'error';
   return (
     <Row>
@@ -70,9 +84,10 @@ export function UploadFileItem({
           {status === 'success' && <span>{t('drive.upload.done')}</span>}
           {status === 'waiting' && <span>{t('misctext.upload.waiting')}</span>}
           {status === 'error' && (
-            <span role="alert" title={uploadStatus.errorMessage}>
-              {uploadStatus.errorMessage}
-            </span>
+            <Failure role="alert">
+              {reason && <span title={reason}>{reason}</span>}
+              <span title={uploadStatus.errorMessage}>{uploadStatus.errorMessage}</span>
+            </Failure>
           )}
           {status === 'progress' && (
             <>

@@ -1,10 +1,13 @@
 import type { DriveUploadTaskInfo } from 'corvane-core-sdk';
+import type { ParseKeys } from 'i18next';
+import { uploadFailureKey } from '#web/service/attachmentAccess/uploadFailureKey.ts';
 
 export type UploadStatus =
   | { status: 'success' | 'waiting' }
   /** `percent` runs from 0 to 1. */
   | { status: 'progress'; percent: number; speedBpms: number; isConnectionLost: boolean }
-  | { status: 'error'; errorMessage: string };
+  /** `reasonKey` is what the user can do something about, in plain words. */
+  | { status: 'error'; errorMessage: string; reasonKey: ParseKeys | undefined };
 
 export function toUploadStatus(task: DriveUploadTaskInfo, failureText: string): UploadStatus {
   const { loaded, total, speedBpms, isConnectionLost = false, error } = task;
@@ -21,7 +24,11 @@ export function toUploadStatus(task: DriveUploadTaskInfo, failureText: string): 
         isConnectionLost,
       };
     default:
-      return { status: 'error', errorMessage: `${failureText}(${error?.code ?? ''})` };
+      return {
+        status: 'error',
+        errorMessage: `${failureText}(${error?.code ?? ''})`,
+        reasonKey: error && uploadFailureKey(error),
+      };
   }
 }
 

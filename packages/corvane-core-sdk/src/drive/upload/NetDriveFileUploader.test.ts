@@ -180,7 +180,10 @@ it('finds a stored file at a later retry, if the connection was lost for too lon
   test.interceptNext('MMSSaveMimeItem', async (send) => {
     await send();
     control.failNext({ request: 'DriveQueryFileList', failure: 'cutConnection', times: 1000 });
-    return err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'The response got lost' });
+    return err({
+      code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
+      reason: 'The response got lost',
+    });
   });
   append(test, plan);
   expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
