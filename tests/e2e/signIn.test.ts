@@ -263,6 +263,10 @@ it('keeps several accounts side by side', async () => {
   await last.getByRole('listitem', { name: clara }).getByRole('button', { name: 'More' }).click();
   await last.getByRole('menuitem', { name: 'Sign out' }).click();
   await last.getByRole('button', { name: 'Remove' }).click();
+  const loginPage = await third.page('loginV2');
+  // A removed account leaves none of its drafts.
+  const countDatabases = () => loginPage.evaluate(async () => (await indexedDB.databases()).length);
+  await expect.poll(countDatabases).toBe(0);
   await signIn(third);
 });
 

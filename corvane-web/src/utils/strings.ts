@@ -39,7 +39,7 @@ export const listFirstNames = (names: readonly string[]): string =>
 /** Puts sentences one after the other. No blank follows the full-width marks of Chinese and Japanese. */
 export const joinSentences = (...sentences: readonly (string | false | undefined)[]): string =>
   sentences
-    .filter((sentence) => typeof sentence === 'string')
+    .filter((sentence): sentence is string => Boolean(sentence))
     .map((sentence) => (/[。？！]$/.test(sentence) ? sentence : `${sentence} `))
     .join('')
     .trim();

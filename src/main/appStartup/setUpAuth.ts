@@ -47,9 +47,9 @@ export function setUpAuth({
     hasUnsavedDrafts: quitGuard.hasUnsavedDrafts,
     pages,
     appStatus,
-    async cleanSession() {
+    async cleanSession(options) {
       await closeLinks();
-      await mainWindow.cleanSession({ keepIndexedDb: true });
+      await mainWindow.cleanSession(options);
     },
   });
   const recoverAccountToken = createTokenRecovery({

@@ -70,10 +70,13 @@ export type UserAgent = {
     uri: string;
     fileName: string;
   }) => Promise<EitherResult<unknown>>;
-  /** Makes the host ask before it quits, until the returned function is called. */
-  markUnsavedDraft?: () => () => void;
-  /** The same for work that would stop halfway, with a text for the question. */
-  markUnfinishedWork?: (text: string) => () => void;
+  /**
+   * Makes the host ask before it quits, until the returned function is called. For an upload or import,
+   * name the account, whose removal asks as well.
+   */
+  markUnsavedDraft?: (transfer?: { accountId: string }) => () => void;
+  /** The same for an account's work that would stop halfway, with a text for the question. */
+  markUnfinishedWork?: (work: { accountId: string; text: string }) => () => void;
   /** Calls `save` before the application ends, which waits some seconds for it. */
   beforeQuit?: (save: () => Promise<unknown>) => () => void;
   notification?: {

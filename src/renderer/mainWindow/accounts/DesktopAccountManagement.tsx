@@ -4,10 +4,8 @@ import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hook
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { joinSentences } from '#web/utils/strings.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
-import {
-  describeUnfinishedWork,
-  hasUnsavedDrafts,
-} from '../userAgent/DesktopUserAgentProvider.tsx';
+import { hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
+import { describeDeletedDrafts, describeRunningWork, ownsDrafts } from './accountLosses.ts';
 import { createAccountActions } from './createAccountActions.ts';
 import { deletePageState } from './deletePageState.ts';
 
@@ -33,15 +31,18 @@ export function DesktopAccountManagement({
           runtime.accountSdkController.release(accountId);
           deletePageState(accountId);
         },
+        deleteDrafts(accountId) {
+          if (ownsDrafts(accountId, runtime)) runtime.lockedDrafts.deleteOf(accountId);
+        },
         showError,
         canChangeAccountContext() {
           if (!runtime.tabs.hasUnsavedWork() && !hasUnsavedDrafts()) return true;
           void message.warning(t('mail.account.switch.unsaved'));
           return false;
         },
-        async confirmLogout() {
+        async confirmLogout(accountId) {
           const unsaved = hasUnsavedDrafts() && t('mail.account.logout.unsaved');
-          const content = joinSentences(unsaved, describeUnfinishedWork());
+          const content = joinSentences(unsaved, await describeRunningWork(accountId, t));
           if (!content) return true;
           const { isConfirmed } = await confirm({
             title: t('misctext.prompt'),
@@ -51,10 +52,14 @@ export function DesktopAccountManagement({
           });
           return isConfirmed;
         },
-        async confirmRemoval({ email }) {
+        async confirmRemoval(account) {
+          const losses = await Promise.all([
+            describeRunningWork(account.accountId, t),
+            describeDeletedDrafts(account, runtime, t),
+          ]);
           const { isConfirmed } = await confirm({
-            title: t('mail.account.remove.title', { email }),
-            content: t('mail.account.remove.content'),
+            title: t('mail.account.remove.title', { email: account.email }),
+            content: joinSentences(t('mail.account.remove.content'), ...losses),
             okText: t('misctext.remove'),
             isDestructive: true,
           });

@@ -1,3 +1,4 @@
+import type { MailBackup } from 'corvane-core-sdk';
 import { err, ok, serializeResult } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, openMainWindow, renderMainWindow } from 'corvane-testing/feature';
@@ -5,6 +6,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
+import { createIndexedDbBackupStorage } from '../drafts/createIndexedDbBackupStorage.ts';
 import { beforeQuit } from '../userAgent/quitTasks.ts';
 import { createPrimaryChoice } from './createPrimaryChoice.ts';
 
@@ -327,6 +329,52 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
     .not.toContain('mail-detail');
   expect(runtime.accountSdkController.getAccountIds()).toEqual([sampleEmail]);
   expect(Object.keys(localStorage).join()).not.toContain(colleagueEmail);
+});
+
+it('names what a removal stops and deletes, and leaves no draft of the account behind', async () => {
+  const { backend, runtime } = await renderMainWindow({
+    accounts,
+    bridge: {
+      'mailExport.getExportTasks': () =>
+        serializeResult(ok([{ accountEmail: colleagueEmail, status: 'exporting' }])),
+    },
+  });
+  const openDrafts = async (accountId: string) => {
+    const { deps } = unwrap(await runtime.accounts.getAccountCoreSdk(accountId));
+    return deps.getDraftStorage();
+  };
+  const draft = (subject: string) =>
+    ({
+      id: subject,
+      isClosed: true,
+      savedTime: 1,
+      localFiles: [],
+      sendMailData: { subject },
+    }) as unknown as MailBackup;
+  const drafts = await openDrafts(colleagueEmail);
+  unwrap(await drafts.set(draft('Crane 7')));
+  const kept = await openDrafts(sampleEmail);
+  unwrap(await kept.set(draft('Lease')));
+  backend.handle('accountManager.removeAccount', () => {
+    backend.handle('accountManager.getAccountList', listAccounts('ready'));
+    backend.emit('accountManager', 'accountListChanged');
+    return serializeResult(ok());
+  });
+
+  await chooseAccountAction(colleagueEmail, 'Sign out');
+  const question = page.getByRole('dialog', { name: /^Remove/ });
+  await expect.element(question).toMatchTextContent(/export.*still running.*Crane 7/);
+  await expect.element(question).not.toMatchTextContent('Lease');
+  await question.getByRole('button', { name: 'Remove' }).click();
+  const listLeft = async () => {
+    const storage = createIndexedDbBackupStorage<MailBackup>('drafts', colleagueEmail);
+    return unwrap(await storage.list()).map(({ id }) => id);
+  };
+  await expect.poll(listLeft).toEqual([]);
+  // An editor may still be closing.
+  await drafts.set(draft('Crane 8'));
+  expect(await listLeft()).toEqual([]);
+  expect(unwrap(await kept.list())).toHaveLength(1);
 });
 
 it('returns the mail tab to the inbox when its account is gone or no longer the default', async () => {

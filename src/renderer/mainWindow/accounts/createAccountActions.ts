@@ -26,6 +26,7 @@ export function createAccountActions({
   directory,
   runAccountAction,
   releaseAccount,
+  deleteDrafts,
   canChangeAccountContext,
   confirmLogout,
   confirmRemoval,
@@ -35,8 +36,10 @@ export function createAccountActions({
   directory: DesktopAccountDirectory;
   runAccountAction: RunAccountAction;
   releaseAccount: (accountId: string) => void;
+  /** Deletes what a removed account has only on this computer. */
+  deleteDrafts: (accountId: string) => void;
   canChangeAccountContext: () => boolean;
-  confirmLogout: () => Promise<boolean>;
+  confirmLogout: (accountId: string) => Promise<boolean>;
   confirmRemoval: (account: DesktopAccountInfo) => Promise<boolean>;
   onStaleRemoval: () => void;
   showError: (error: BasicError, fallbackKey: ParseKeys) => void;
@@ -98,12 +101,14 @@ export function createAccountActions({
           return onStaleRemoval();
         }
         const isRemoved = await report(callBridge(accountManager.removeAccount(accountId)));
-        if (isRemoved) releaseAccount(accountId);
+        if (!isRemoved) return;
+        deleteDrafts(accountId);
+        releaseAccount(accountId);
       }),
 
     // Outside the guard: a logout must never be dropped.
     async onLogoutAccount(accountId) {
-      if (!(await confirmLogout())) return;
+      if (!(await confirmLogout(accountId))) return;
       if (await report(directory.logoutAccount(accountId))) releaseAccount(accountId);
       else await directory.refresh();
     },

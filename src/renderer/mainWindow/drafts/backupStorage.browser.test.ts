@@ -65,8 +65,8 @@ it('finds the drafts of a locked account that has signed in with an alias', asyn
 it('takes over what an older version has stored, with its files', async () => {
   const email = `${crypto.randomUUID()}@x.example`;
   const known = new Set((await indexedDB.databases()).map(({ name }) => name));
-  const storage = createIndexedDbBackupStorage<MailBackup>('drafts', email);
-  unwrap(await storage.list());
+  const openStorage = () => createIndexedDbBackupStorage<MailBackup>('drafts', email);
+  unwrap(await openStorage().list());
   const name = (await indexedDB.databases()).find((one) => !known.has(one.name))?.name ?? '';
   const settled = (request: IDBRequest) =>
     new Promise((resolve, reject) => {
@@ -81,6 +81,7 @@ it('takes over what an older version has stored, with its files', async () => {
   await settled(old.put(createDraft('Hello')));
   opening.result.close();
 
+  const storage = openStorage();
   const draft = unwrap(await storage.get('draft'));
   const localFiles = [{ content: new Uint8Array([0, 200]) }];
   expect(draft).toMatchObject({ sendMailData: { body: { content: 'Hello' } }, localFiles });

@@ -6,13 +6,20 @@ const itemStoreName = 'drafts';
 /** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
 const fileStoreName = 'files';
 
-export type BackupKind = 'drafts' | 'events' | 'forms';
+const backupKinds = ['drafts', 'events', 'forms'] as const;
+
+export type BackupKind = (typeof backupKinds)[number];
 
 /** The database outlives a logout, so its name must not tell who was signed in. */
 async function getDatabaseName(kind: BackupKind, email: string): Promise<string> {
   const address = new TextEncoder().encode(emailKey(email));
   const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', address));
   return `corvane-${kind}:${btoa(String.fromCharCode(...digest))}`;
+}
+
+/** Deletes all backups of an email address. Storages that are open write nothing any more. */
+export async function deleteBackups(email: string): Promise<void> {
+  for (const kind of backupKinds) indexedDB.deleteDatabase(await getDatabaseName(kind, email));
 }
 
 type FileContent = NonNullable<LocalFileSnapshot['content']>;
@@ -49,8 +56,10 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   /** The files of each item's latest write, which the next one doesn't copy again. */
   const latestFiles = new Map<string, { contents: Map<string, FileContent>; isStored: boolean }>();
   let connection: Promise<IDBDatabase> | undefined;
+  let isDeleted = false;
 
-  function connect(): Promise<IDBDatabase> {
+  async function connect(): Promise<IDBDatabase> {
+    if (isDeleted) throw new Error('The account of these backups was removed.');
     connection ??= getDatabaseName(kind, email).then(open);
     return connection;
   }
@@ -64,7 +73,11 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
       };
       request.onerror = () => reject(request.error);
       request.onsuccess = () => {
-        request.result.onversionchange = disconnect;
+        request.result.onversionchange = ({ newVersion }) => {
+          // An editor of the removed account may still be closing, and must not begin a new database.
+          isDeleted ||= newVersion === null;
+          disconnect();
+        };
         resolve(request.result);
       };
     });

@@ -1,6 +1,7 @@
 import type { Backup, BackupStorage } from 'corvane-core-sdk';
 import { observable, VersionMutex } from 'corvane-utils';
 import type { DesktopAccountInfo, LockedDrafts } from '#web/hooks/index.ts';
+import { deleteBackups } from './createIndexedDbBackupStorage.ts';
 import { findMainEmail } from './mainEmails.ts';
 import { openDraftStorage, openEventStorage } from './openBackupStorages.ts';
 
@@ -34,19 +35,19 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
     return [];
   }
 
+  async function read(account: DesktopAccountInfo): Promise<LockedDrafts> {
+    const { accountId } = account;
+    const storages = openStorages(account);
+    const [mails, events] = await Promise.all([
+      list(accountId, storages.mailStorage),
+      list(accountId, storages.eventStorage),
+    ]);
+    return { account, mails, events, ...storages };
+  }
+
   async function reload(): Promise<void> {
     const ticket = version.update();
-    const lists = await Promise.all(
-      accounts.map(async (account): Promise<LockedDrafts> => {
-        const { accountId } = account;
-        const storages = openStorages(account);
-        const [mails, events] = await Promise.all([
-          list(accountId, storages.mailStorage),
-          list(accountId, storages.eventStorage),
-        ]);
-        return { account, mails, events, ...storages };
-      }),
-    );
+    const lists = await Promise.all(accounts.map(read));
     if (ticket.isExpired()) return;
     value.setValue(lists.filter(({ mails, events }) => mails.length + events.length > 0));
   }
@@ -54,6 +55,13 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
   return {
     value,
     reload,
+    /** Any account's, also while it can be used. */
+    read,
+    /** Deletes what a removed account has left. */
+    deleteOf(accountId: string): void {
+      opened.delete(accountId);
+      void deleteBackups(findMainEmail(accountId));
+    },
     follow(lockedAccounts: readonly DesktopAccountInfo[]): void {
       accounts = lockedAccounts;
       void reload();

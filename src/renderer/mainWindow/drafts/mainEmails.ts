@@ -16,3 +16,9 @@ export function rememberMainEmail(accountId: string, email: string): void {
 /** For an account that can't be used at the moment, so that its service can't tell. */
 export const findMainEmail = (accountId: string): string =>
   localStorage.getItem(getStorageKey(accountId)) ?? accountId;
+
+/** Whether one of the others has the same backups, as an alias and its main address do. */
+export function sharesBackups(accountId: string, otherIds: readonly string[]): boolean {
+  const email = findMainEmail(accountId);
+  return otherIds.some((id) => id !== accountId && isSameEmail(findMainEmail(id), email));
+}

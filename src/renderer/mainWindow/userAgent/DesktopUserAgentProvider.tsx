@@ -15,13 +15,17 @@ import { useDesktopPreview } from './useDesktopPreview.ts';
 
 const dialogLoading = <DialogLoading />;
 
-const unsavedDrafts = new Set<object>();
+const unsavedDrafts = new Set<{ accountId?: string }>();
 
 export const hasUnsavedDrafts = () => unsavedDrafts.size > 0;
 
-function markUnsavedDraft(): () => void {
+/** Whether an upload or import of the account is running. */
+export const isTransferring = (accountId: string) =>
+  [...unsavedDrafts].some((draft) => draft.accountId === accountId);
+
+function markUnsavedDraft(transfer?: { accountId: string }): () => void {
   const report = () => void norvo.currentWindow.setUnsavedDraftCount(unsavedDrafts.size);
-  const draft = {};
+  const draft = { ...transfer };
   unsavedDrafts.add(draft);
   report();
   return () => {
@@ -29,15 +33,19 @@ function markUnsavedDraft(): () => void {
   };
 }
 
-const unfinishedWork = new Map<object, string>();
+const unfinishedWork = new Set<{ accountId: string; text: string }>();
 
-/** What the user should know about running work before it is stopped. */
-export const describeUnfinishedWork = () => [...unfinishedWork.values()].join('\n\n');
+/** What the user should know about running work, of one account or all, before it is stopped. */
+export const describeUnfinishedWork = (accountId?: string) =>
+  [...unfinishedWork]
+    .filter((work) => accountId === undefined || work.accountId === accountId)
+    .map(({ text }) => text)
+    .join('\n\n');
 
-function markUnfinishedWork(text: string): () => void {
+function markUnfinishedWork({ accountId, text }: { accountId: string; text: string }): () => void {
   const report = () => void norvo.currentWindow.setUnfinishedWork(describeUnfinishedWork());
-  const work = {};
-  unfinishedWork.set(work, text);
+  const work = { accountId, text };
+  unfinishedWork.add(work);
   report();
   return () => {
     if (unfinishedWork.delete(work)) report();

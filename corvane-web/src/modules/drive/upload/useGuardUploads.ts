@@ -6,11 +6,14 @@ import { isUnfinished } from './uploadStatus.ts';
  * also when the drive's tab is closed.
  */
 export function useGuardUploads(): () => void {
-  const { driveUploader } = useCoreSDK().driveSDK;
+  const {
+    accountId,
+    driveSDK: { driveUploader },
+  } = useCoreSDK();
   const { markUnsavedDraft } = useUserAgent();
   return () => {
     if (!driveUploader.value.uploadTaskList.some(isUnfinished)) return;
-    const release = markUnsavedDraft?.();
+    const release = markUnsavedDraft?.({ accountId });
     const unsubscribe = driveUploader.onUpdate(({ uploadTaskList }) => {
       if (uploadTaskList.some(isUnfinished)) return;
       unsubscribe();

@@ -773,13 +773,15 @@ it('reports no move of mails that are all gone, not even after "Retry"', async (
     .toBeVisible();
 });
 
-it('names a running task before the user quits or signs out', async () => {
-  function SignOut() {
-    const { onLogoutAccount } = useAccountManagement().accountActions;
-    return (
-      <button type="button" onClick={() => onLogoutAccount(sampleEmail)}>
-        Sign out
-      </button>
+it('names a running task before the user quits, signs out or removes its account', async () => {
+  function AccountActions() {
+    const { onLogoutAccount, onRemoveAccount } = useAccountManagement().accountActions;
+    return Object.entries({ 'Sign out': onLogoutAccount, 'Remove account': onRemoveAccount }).map(
+      ([name, act]) => (
+        <button key={name} type="button" onClick={() => act(sampleEmail)}>
+          {name}
+        </button>
+      ),
     );
   }
   const backend = await connectTestBackend();
@@ -789,11 +791,14 @@ it('names a running task before the user quits or signs out', async () => {
   await backend.control.hold({ request: 'MailOperateMails' });
   const deleted = run(commands().delete);
   await expect.poll(getText).toMatch(/^Delete: still in progress/);
-  rerender(<SignOut />);
-  await button('Sign out').click();
-  const question = page.getByRole('dialog');
-  await expect.element(question).toMatchTextContent('Delete: still in progress');
-  await question.getByRole('button', { name: 'Cancel' }).click();
+  rerender(<AccountActions />);
+  for (const name of ['Sign out', 'Remove account']) {
+    await button(name).click();
+    const question = page.getByRole('dialog');
+    await expect.element(question).toMatchTextContent('Delete: still in progress');
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await expect.element(question).not.toBeInTheDocument();
+  }
   await backend.control.release({ request: 'MailOperateMails' });
   await deleted;
   await expect.poll(getText).toBe('');

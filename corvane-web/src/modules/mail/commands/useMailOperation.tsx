@@ -183,9 +183,10 @@ export function useMailOperations() {
         onCancel={cancel}
       />
     );
-    const release = markUnfinishedWork?.(
-      t('maillist.progress.operation.unfinished', { actionDesc: title }),
-    );
+    const release = markUnfinishedWork?.({
+      accountId,
+      text: t('maillist.progress.operation.unfinished', { actionDesc: title }),
+    });
     const ended = Promise.race([task.whenStopped(), cancelled.promise]);
     void ended.finally(release);
     const endWhole =

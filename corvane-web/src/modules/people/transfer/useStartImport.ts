@@ -9,7 +9,7 @@ import { getImportFailureKey, getImportProgress } from './importProgress.ts';
  */
 export function useStartImport() {
   const { t } = useTranslation();
-  const { peopleSDK } = useCoreSDK();
+  const { accountId, peopleSDK } = useCoreSDK();
   const { markUnsavedDraft, message } = useUserAgent();
   const showError = useShowError();
   const isPageOpen = useIsOpen();
@@ -26,7 +26,7 @@ export function useStartImport() {
 
   return (params: ContactImportParams) => {
     const task = peopleSDK.importContacts(params);
-    const release = markUnsavedDraft?.();
+    const release = markUnsavedDraft?.({ accountId });
     task.onComplete(() => {
       release?.();
       if (!isPageOpen()) tellEnd(task.value);
