@@ -12,6 +12,7 @@ export const plainEvents = z.array(
     subject: z.string(),
     start: z.number(),
     end: z.number(),
+    allDay: z.boolean().default(false),
     reminderMinutes: z.number().optional(),
   }),
 );
@@ -26,9 +27,9 @@ export function replaceEvents(
   const organizer = { email: owner, displayName: displayNameOf(owner) };
   context.calendars.transaction(() => {
     for (const event of context.calendars.eventsOf(owner)) eraseEvent(context, event);
-    for (const { id: uid, subject, start, end, reminderMinutes = null } of events) {
+    for (const { id: uid, subject, start, end, allDay, reminderMinutes = null } of events) {
       const span = { start: fromInstant(start, timeZone), end: fromInstant(end, timeZone) };
-      const content = { subject, organizer, time: { ...span, allDay: false, timeZone } };
+      const content = { subject, organizer, time: { ...span, allDay, timeZone } };
       writeEvent(context, createEvent({ owner, uid, folderId: '1' }, content, reminderMinutes));
     }
   });

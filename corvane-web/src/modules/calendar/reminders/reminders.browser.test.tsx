@@ -136,6 +136,31 @@ it('reminds once of an event that has started while the computer slept', async (
   expect(onDue).toHaveBeenCalledTimes(1);
 });
 
+it('reminds of an all-day event until its first day is over', async () => {
+  const { backend, sdk } = await renderFeature(<div />);
+  const midnight = new Date().setHours(0, 0, 0, 0);
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime(midnight + 9 * 60 * minuteMs);
+  const eventOf = (id: string, firstDay: number, days: number) => {
+    const start = new Date(midnight).setDate(new Date(midnight).getDate() + firstDay);
+    const end = new Date(start).setDate(new Date(start).getDate() + days);
+    return { id, subject: id, start, end, allDay: true, reminderMinutes: 15 };
+  };
+  const events = [eventOf('today', 0, 1), eventOf('yesterday', -1, 1), eventOf('trip', -1, 3)];
+  await backend.control.setEvents({ email: sampleEmail, events });
+  const { getCalendarEventListRM } = sdk.calendarSDK;
+  const onDue = vi.fn();
+  const start = () =>
+    initCalendarNotification({ getCalendarEventListRM, accountId: 'all-day' }, onDue);
+  const stop = await start();
+  await expect.poll(() => onDue.mock.calls).toMatchObject([[[{ id: 'today' }]]]);
+  stop();
+
+  vi.setSystemTime(midnight + 17 * 60 * minuteMs);
+  onTestFinished(await start());
+  expect(onDue).toHaveBeenCalledTimes(1);
+});
+
 it('brings a snoozed reminder back that the service has not snoozed, unless dismissed', async () => {
   function Snooze() {
     const snooze = useCalendarReminderDelay();

@@ -7,8 +7,9 @@ const minuteMs = 60_000;
 const hourMs = 60 * minuteMs;
 /** A reminder that was missed is still shown until the event ends, but for no less than this … */
 const minGraceMs = 5 * minuteMs;
-/** … and no more than this after the event has started. */
+/** … and no more than this after the event has started, or on the first day if it lasts all day. */
 const maxGraceMs = 30 * minuteMs;
+const maxAllDayGraceMs = 24 * hourMs;
 /** Timers stand still while the computer sleeps, so no single one waits longer than this. */
 const maxWaitMs = 30_000;
 /** Common calendar programs offer reminders up to four weeks before an event. */
@@ -21,6 +22,7 @@ export interface ReminderCandidate {
   fullDisplayWhen?: string;
   start: number;
   end: number;
+  allDay: boolean;
 }
 
 interface MonitorDeps {
@@ -36,10 +38,10 @@ type OnCandidates = (candidates: ReminderCandidate[]) => void;
 
 function getCandidates({ calendarEvents }: CalendarEventListValue): ReminderCandidate[] {
   return calendarEvents.flatMap(({ detail }) => {
-    const { id, notifyTime, subject, start, end, reminder, clientExtraInfo } = detail;
+    const { id, notifyTime, subject, start, end, allDay, reminder, clientExtraInfo } = detail;
     if (notifyTime === undefined || reminder.state !== 'enabled') return [];
     const fullDisplayWhen = clientExtraInfo.encFullDisplayWhen;
-    return { id, notifyTime, subject, start, end, fullDisplayWhen };
+    return { id, notifyTime, subject, start, end, allDay, fullDisplayWhen };
   });
 }
 
@@ -89,9 +91,11 @@ export async function initCalendarNotification(
   const shown = readReminderTimes('shown', accountId);
   const keyOf = ({ id, notifyTime }: ReminderCandidate) => `${notifyTime} ${id}`;
   const graceStartOf = ({ start, notifyTime }: ReminderCandidate) => Math.max(start, notifyTime);
+  const graceEndOf = (candidate: ReminderCandidate) =>
+    graceStartOf(candidate) + (candidate.allDay ? maxAllDayGraceMs : maxGraceMs);
   function isOver(candidate: ReminderCandidate, now: number) {
     const lateness = now - graceStartOf(candidate);
-    return lateness >= maxGraceMs || (lateness >= minGraceMs && now >= candidate.end);
+    return now >= graceEndOf(candidate) || (lateness >= minGraceMs && now >= candidate.end);
   }
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -108,7 +112,7 @@ export async function initCalendarNotification(
     timer = setTimeout(check, Math.min(maxWaitMs, ...waits));
 
     for (const candidate of due) {
-      shown.set(keyOf(candidate), graceStartOf(candidate) + maxGraceMs);
+      shown.set(keyOf(candidate), graceEndOf(candidate));
       report?.({ stage: 'due', eventId: candidate.id, notifyTime: candidate.notifyTime });
     }
     if (due.length === 0) return;
