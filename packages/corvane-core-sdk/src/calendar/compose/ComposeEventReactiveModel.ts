@@ -292,7 +292,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     }
     // Other backups have the whole event, which may be out of reach by now.
     const backup = isUnloaded ? undefined : stored.value;
-    const initial = backup ? ok<InitialEvent>({ body: '' }) : await this.#loadInitialValue(mail);
+    const initial = backup
+      ? ok<InitialEvent>({ body: '' })
+      : await this.#loadInitialValue(userZone, mail);
     if (initial.isErr()) return this.#failToStart(initial);
     const editEvent = backup ? undefined : this.editEvent;
     const source = { editEvent, initialValue: initial.value };
@@ -316,11 +318,12 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
   /** `restoredMail` is the one of a backup that has only the first words of the title. */
   async #loadInitialValue(
+    userZone: SafeTimeZoneInfo,
     restoredMail: MailEventSource | undefined,
   ): Promise<EitherResult<InitialEvent | undefined>> {
     const { mail = restoredMail, initialValue } = this.#options;
     if (!mail) return ok(initialValue);
-    const loaded = await loadEventFromMail(this.#deps, mail);
+    const loaded = await loadEventFromMail(this.#deps, mail, userZone);
     // The words outlive a mail that is gone.
     const isGone = restoredMail && loaded.isErr() && !isOriginOutOfReach(loaded.value);
     return isGone ? ok(initialValue) : loaded;

@@ -21,15 +21,23 @@ it.each([
 it.each([
   ['{"isCalendarMail":false,"subject":"Tea"}', {}],
   ['{"isCalendarMail":true,"subject":"Tea","startTime":"soon"}', { subject: 'Tea' }],
-  [
-    '{"isCalendarMail":true,"startTime":"2031-03-04"}',
-    {
-      startTimestamp: new Date(2031, 2, 4).getTime(),
-      endTimestamp: new Date(2031, 2, 4).getTime(),
-      allDay: true,
-    },
-  ],
   [undefined, {}],
 ])('reads the event in %s', (extraction, expected) => {
-  expect(readExtractedEvent(extraction)).toEqual(expected);
+  const zone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
+  expect(readExtractedEvent(extraction, zone)).toEqual(expected);
+});
+
+// Whatever the zone of the computer, at least one of these lies far from it.
+it.each([
+  ['2031-03-04', 'Pacific/Kiritimati', '2031-03-03T10:00Z', '2031-03-03T10:00Z'],
+  ['2031-03-04', 'Pacific/Honolulu', '2031-03-04T10:00Z', '2031-03-04T10:00Z'],
+  ['2031-03-04 09:00', 'Pacific/Honolulu', '2031-03-04T19:00Z', '2031-03-04T19:30Z'],
+  ['2031-03-04T09:00+01:00', 'Pacific/Honolulu', '2031-03-04T08:00Z', '2031-03-04T08:30Z'],
+])('reads an event on %s in the zone %s', (startTime, timeZone, start, end) => {
+  const extraction = JSON.stringify({ isCalendarMail: true, startTime });
+  expect(readExtractedEvent(extraction, { timeZone, utcOffsetMinutes: 0 })).toEqual({
+    startTimestamp: Date.parse(start),
+    endTimestamp: Date.parse(end),
+    allDay: !startTime.includes(':'),
+  });
 });

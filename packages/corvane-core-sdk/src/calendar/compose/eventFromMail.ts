@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { isSameEmail, participantToPerson, personToParticipant, uniqueByEmail } from 'corvane-spec';
-import { convertPlainTextToHtml } from 'corvane-utils';
+import { convertPlainTextToHtml, dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { transformQuotedHtml } from '../../mail/compose/body/transformQuotedHtml.ts';
@@ -9,20 +9,24 @@ import { DefaultMeetingIntervalMS } from '../utils/advanceTimeToHalfOrFull.ts';
 import { tryParsePartialContent } from './calendarExtraction.ts';
 import type { InitialEvent, MailEventInfo, MailEventSource } from './composeEventData.ts';
 
-/** Midnight, for a date without a time. */
-const toTimestamp = (text: string) =>
-  Date.parse(/^\s*\d{4}-\d\d-\d\d\s*$/.test(text) ? `${text.trim()}T00:00` : text);
+/** Midnight, for a date without a time. A text without an offset of its own is in the user's zone. */
+function toTimestamp(text: string, userZone: SafeTimeZoneInfo): number {
+  const written = text.trim();
+  const time = Date.parse(/^\d{4}-\d\d-\d\d$/.test(written) ? `${written}T00:00` : written);
+  const hasOffset = /:\d\d.*(?:Z|GMT|UTC|[+-]\d\d:?\d\d)$/i.test(written);
+  return hasOffset || Number.isNaN(time) ? time : dayjs(time).safeTz(userZone, true).valueOf();
+}
 
 /** Reads the event that the assistant found in a mail when it arrived. */
-export function readExtractedEvent(extraction: unknown): MailEventInfo {
+export function readExtractedEvent(extraction: unknown, userZone: SafeTimeZoneInfo): MailEventInfo {
   const found = typeof extraction === 'string' ? tryParsePartialContent(extraction) : undefined;
   if (!found?.isCalendarMail) return {};
   const { subject, location, startTime = '', endTime = '' } = found;
   const texts = { ...(subject && { subject }), ...(location && { location }) };
-  const startTimestamp = toTimestamp(startTime);
+  const startTimestamp = toTimestamp(startTime, userZone);
   if (Number.isNaN(startTimestamp)) return texts;
   const allDay = !startTime.includes(':');
-  const end = toTimestamp(endTime);
+  const end = toTimestamp(endTime, userZone);
   const defaultEnd = startTimestamp + (allDay ? 0 : DefaultMeetingIntervalMS);
   return {
     ...texts,
@@ -39,6 +43,7 @@ const ownLine = '<div><br></div>';
 export async function loadEventFromMail(
   deps: SdkDeps,
   { mailId, eventInfo }: MailEventSource,
+  userZone: SafeTimeZoneInfo,
 ): Promise<EitherResult<InitialEvent>> {
   const loaded = await deps.getMailDetailAsync({ mailId });
   const { value: identities } = deps.getSendersInfoRM();
@@ -69,7 +74,7 @@ export async function loadEventFromMail(
       requiredParticipants: listed(false),
       optionalParticipants: listed(true),
       attachments: getComposeAttachmentsOfMail(mail),
-      ...readExtractedEvent(mail.clientExtraInfo.aiCalendarEvent),
+      ...readExtractedEvent(mail.clientExtraInfo.aiCalendarEvent, userZone),
       ...eventInfo,
     };
   });
