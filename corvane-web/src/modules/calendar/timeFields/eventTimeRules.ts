@@ -18,6 +18,23 @@ export function addDays(timestamp: number, days: number, zone: SafeTimeZoneInfo)
   return dayjs.safeTz(timestamp, zone).add(days, 'day').valueOf();
 }
 
+const maxNightMs = 12 * 3_600_000;
+
+/**
+ * Another time of day for the end of a short event can lie past midnight, or before it again: 06:00 is
+ * the next morning for an event that starts at 22:00.
+ */
+function findNearbyEnd(
+  { startTimestamp, endTimestamp }: EventSpan,
+  value: number,
+  zone: SafeTimeZoneInfo,
+): number {
+  const isShort = (end: number) => end > startTimestamp && end - startTimestamp <= maxNightMs;
+  const hasOtherDate = countDays(endTimestamp, value, zone) !== 0;
+  if (hasOtherDate || endTimestamp - startTimestamp > maxNightMs) return value;
+  return [-1, 1].map((days) => addDays(value, days, zone)).find(isShort) ?? value;
+}
+
 /** Moving the start keeps the length. An end before the start pulls the start along. */
 export function getEventTimeHelper<Time extends EventSpan>(time: Time, zone: SafeTimeZoneInfo) {
   const { startTimestamp: currentStartTimestamp, endTimestamp: currentEndTimestamp } = time;
@@ -40,7 +57,7 @@ export function getEventTimeHelper<Time extends EventSpan>(time: Time, zone: Saf
     changeEndTime(value: number): Time {
       const newEndTimestamp = time.isAllDay
         ? addDays(currentEndTimestamp, countDays(currentEndTimestamp, value, zone), zone)
-        : value;
+        : findNearbyEnd(time, value, zone);
       const startTimestamp = resolveStartTimeWhenSetEndTime({
         currentStartTimestamp,
         newEndTimestamp,
