@@ -3,6 +3,7 @@ import type { CalendarEvent, CalendarEventTarget } from 'corvane-core-sdk';
 import { isEventOccurrence } from 'corvane-core-sdk';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { keepTypedOverQuestion } from '#web/utils/index.ts';
+import { joinSentences } from '#web/utils/strings.ts';
 import { RadioStyleSelectModal } from './RadioStyleSelectModal.tsx';
 
 export type RecurrenceOperateType = 'edit' | 'cancel' | 'delete' | 'reply' | 'forward' | 'reminder';
@@ -13,11 +14,17 @@ type ScopeChoice = { option?: 'current' | 'all' };
 
 const getCancelled = (): ScopeChoice => ({});
 
+interface ScopeQuestion {
+  operateType: RecurrenceOperateType;
+  /** A sentence that follows the question. */
+  note?: string;
+}
+
 function ScopeModal({
   operateType,
+  note,
   onFinish,
-}: {
-  operateType: RecurrenceOperateType;
+}: ScopeQuestion & {
   onFinish: (choice: ScopeChoice) => void;
 }) {
   const { t } = useTranslation();
@@ -33,7 +40,7 @@ function ScopeModal({
       {...buttonTexts[operateType]}
       isDestructive={operateType === 'cancel' || operateType === 'delete'}
       title={t(`calendar.scope.${operateType}.title`)}
-      description={t(`calendar.scope.${operateType}.description`)}
+      description={joinSentences(t(`calendar.scope.${operateType}.description`), note)}
       options={[
         { value: 'current', label: t('calendar.scope.current') },
         { value: 'all', label: t('calendar.scope.all') },
@@ -52,11 +59,12 @@ export function useSelectRecurrenceEventOperateOption() {
   async function selectTarget(
     event: CalendarEvent,
     operateType: RecurrenceOperateType,
+    note?: string,
   ): Promise<CalendarEventTarget | undefined> {
     const series = { primaryId: event.primaryId };
     if (!isEventOccurrence(event)) return event.recurrenceRule ? series : { eventId: event.id };
     const endTyping = opensEditor(operateType) ? keepTypedOverQuestion() : undefined;
-    const { option } = await select({ operateType });
+    const { option } = await select({ operateType, note });
     endTyping?.(option !== undefined);
     return option && (option === 'all' ? series : { eventId: event.id });
   }

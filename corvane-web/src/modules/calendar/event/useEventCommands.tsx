@@ -1,6 +1,6 @@
 import { CloseIcon, DeleteIcon, DisableIcon, EditIcon, ForwardIcon } from 'corvane-component';
 import { type CalendarEventTarget, isEventOccurrence } from 'corvane-core-sdk';
-import { CalendarEventMethod } from 'corvane-interface';
+import { CalendarEventMethod, CalendarReplyEventActionType } from 'corvane-interface';
 import type { TFunction } from 'i18next';
 import { useRef } from 'react';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
@@ -12,6 +12,7 @@ import {
   type LoadedEvent,
   useSelectRecurrenceEventOperateOption,
 } from '#web/modules/invitation/index.ts';
+import { joinSentences } from '#web/utils/strings.ts';
 import type { RunAction } from '../actions/calendarAction.ts';
 import {
   useCancelEventAction,
@@ -28,7 +29,7 @@ export const getCloseCommand = (onClose: (() => void) | undefined, t: TFunction)
  * command has succeeded.
  */
 export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
-  const { detail, canEdit, canCancel, canDelete, canForward } = event;
+  const { detail, canEdit, canCancel, canDelete, canForward, canViewReplyStatus } = event;
   const { t } = useTranslation();
   const { accountId, calendarSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
@@ -41,12 +42,22 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const remove = useDeleteEventAction({ isMeeting, canDelete });
   const forward = useForwardEventAction({ canForward });
 
+  /** Deleting an invitation looks like declining it. */
+  function getNote(kind: string) {
+    const isDeclined = detail.replyStatus === CalendarReplyEventActionType.Declined;
+    const isExpected = canViewReplyStatus && !isDeclined;
+    return kind === 'delete' && isExpected ? t('calendar.confirm.delete.invitation') : undefined;
+  }
+
   async function confirmRemoval(kind: 'cancel' | 'delete') {
     // For an occurrence, the question about the scope is the confirmation.
     if (isEventOccurrence(detail)) return true;
     const { isConfirmed } = await confirm({
       title: t(`calendar.confirm.${kind}.title`, { subject: getDisplayEventSubject(detail, t) }),
-      content: t(`calendar.confirm.${kind}.${detail.recurrenceRule ? 'series' : 'single'}`),
+      content: joinSentences(
+        t(`calendar.confirm.${kind}.${detail.recurrenceRule ? 'series' : 'single'}`),
+        getNote(kind),
+      ),
       okText: kind === 'cancel' ? cancel.title : remove.title,
       cancelText: t('calendar.confirm.keep'),
       isDestructive: true,
@@ -61,7 +72,7 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   ): IconButtonGroupItem | undefined {
     async function run() {
       if ((kind === 'cancel' || kind === 'delete') && !(await confirmRemoval(kind))) return;
-      const target = await scope.selectTarget(detail, kind);
+      const target = await scope.selectTarget(detail, kind, getNote(kind));
       if (target && (await action?.(target))?.isSuccess) onDone?.();
     }
     async function onClick() {

@@ -178,6 +178,25 @@ it('keeps the card open when the user decides not to delete its event', async ()
   await expect.element(button('Show details')).toBeVisible();
 });
 
+it("says that the organiser isn't told when an invitation is deleted, not declined", async () => {
+  await renderCalendar({ accounts: [colleagueEmail] });
+  const note = () => page.getByText(/undone\. The organiser isn't told\.$/);
+  await openCard('Shift roster review');
+  await button('Delete event').click();
+  await expect.element(note()).toBeVisible();
+  await button('Keep').click();
+  await button('Decline').click();
+  await expect.element(button('Declined')).toHaveAttribute('aria-pressed', 'true');
+  await button('Delete event').click();
+  await expect.element(page.getByText(/^The event is deleted.*undone\.$/)).toBeVisible();
+  await button('Keep').click();
+  await expect.element(button('Keep')).not.toBeInTheDocument();
+
+  await openCard('One-to-one with Jonas');
+  await button('Delete event').click();
+  await expect.element(page.getByText(/^What.*The organiser isn't told\.$/)).toBeVisible();
+});
+
 it("shows another account's calendar, and closes a detail for another event's card", async () => {
   const accounts = [sampleEmail, colleagueEmail];
   const { tabController } = await renderCalendar({ accounts });
