@@ -70,4 +70,5 @@ export * from './unsavedEdits/useFormBackup.ts';
 export * from './unsavedEdits/useSaveLock.ts';
 export * from './unsavedEdits/useTabEdits.ts';
 export * from './unsavedEdits/useTypingBackup.ts';
+export * from './unsavedEdits/useUnfinishedEntry.ts';
 export * from './unsavedEdits/useUnsavedEdits.ts';

@@ -61,8 +61,9 @@ it('brings back a new group whose form ended without warning, until it is discar
   await button('New group').click();
   await name.fill('Tug crew');
   await page.getByRole('combobox', { name: 'Members' }).click();
-  await userEvent.keyboard(`${at('mei.tanaka')},`);
-  await whenFormsKept(sdk, [{ name: 'Tug crew', groupMembers: [{ email: at('mei.tanaka') }] }]);
+  await userEvent.keyboard(`${at('mei.tanaka')},ben.l`);
+  const groupMembers = [{ email: at('mei.tanaka') }, { email: 'ben.l' }];
+  await whenFormsKept(sdk, [{ name: 'Tug crew', groupMembers }]);
   close();
 
   const next = await openGroup('quay4', 'portal', { backend });

@@ -12,6 +12,7 @@ import {
   useFormBackup,
   useFormBackups,
   useTrackUnsavedEdits,
+  useUnfinishedEntry,
   useUnsavedEdits,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -80,11 +81,13 @@ export function EditGroupModal({
   const edits = useUnsavedEdits();
   const backupId = `group:${initialInfo?.initialGroupEmail ?? 'new'}`;
   const backups = useFormBackups();
+  const unfinishedMembers = useUnfinishedEntry<readonly Person[]>(edits);
   useFormBackup({
     id: backupId,
     edits,
     readContent() {
-      const { added, removed } = diffPeople(initial.groupMembers, groupMembers);
+      const members = unfinishedMembers.read() ?? groupMembers;
+      const { added, removed } = diffPeople(initial.groupMembers, members);
       return { ...form, groupMembers: added, removedMembers: removed };
     },
     values: form,
@@ -130,7 +133,8 @@ export function EditGroupModal({
   const hasEdits =
     name !== initial.name ||
     localPart !== initial.localPart ||
-    groupMembers !== initial.groupMembers;
+    groupMembers !== initial.groupMembers ||
+    unfinishedMembers.exists;
   useTrackUnsavedEdits(hasEdits, { isSaving: isSubmitting, ownEdits: edits });
 
   async function pick() {
@@ -181,6 +185,7 @@ export function EditGroupModal({
             aria-label={t('people.card.members')}
             value={mailboxes}
             onChange={(next) => change({ groupMembers: next.map(mailBoxToPerson) })}
+            onTyping={(typed) => unfinishedMembers.note(typed?.map(mailBoxToPerson))}
           />
         </Form.Item>
         <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>

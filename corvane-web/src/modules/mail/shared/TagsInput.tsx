@@ -1,5 +1,13 @@
 import { CloseIcon, IconButton, textEllipsisCss } from 'corvane-component';
-import { type ClipboardEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
@@ -61,6 +69,8 @@ export interface TagsInputProps {
   value?: readonly string[];
   /** Receives the complete new list. */
   onChange?: (items: string[]) => void;
+  /** Gets the list with what is being typed, and undefined once nothing is. */
+  onTyping?: (items: string[] | undefined) => void;
   /** The height of the typing line in pixels. */
   itemHeight?: number;
   ariaLabel?: string;
@@ -75,6 +85,10 @@ export function TagsInput(props: TagsInputProps) {
   const [draft, setDraft] = useState('');
   const input = useRef<HTMLInputElement>(null);
   const isComposing = useRef(false);
+  const reportTyping = useEffectEvent((typed: string) =>
+    props.onTyping?.(typed ? [...value, typed] : undefined),
+  );
+  useEffect(() => reportTyping(draft.trim()), [draft]);
   const focusInput = () => input.current?.focus({ preventScroll: true });
 
   function commit(lines: readonly string[]) {

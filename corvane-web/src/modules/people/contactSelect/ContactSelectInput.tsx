@@ -66,7 +66,7 @@ export interface ContactSelectInputProps
   > {
   value?: readonly MailBox[];
   onChange?: (mailboxes: MailBoxDisplayItem[]) => void;
-  /** Gets the mailboxes with the address that is being typed, and undefined while there is none. */
+  /** Gets the mailboxes with what is being typed, which may not be an address yet, and undefined once nothing is. */
   onTyping?: (mailboxes: MailBoxDisplayItem[] | undefined) => void;
   /** Also accepts a piece of an email address, as an entry without a name. */
   allowText?: boolean;
@@ -160,7 +160,7 @@ export function ContactSelectInput({
         parseInput={readTypedAddresses}
         renderWrapper={renderTag}
         onChange={handleChange}
-        onTyping={(typed) => onTyping?.(typed?.every(isKept) ? typed : undefined)}
+        onTyping={onTyping}
         onCopyToClipboard={(text) => navigator.clipboard.writeText(text)}
       />
     </ContactSelectContainer>

@@ -15,6 +15,7 @@ import {
   useFormBackup,
   useGrayConfig,
   useTrackUnsavedEdits,
+  useUnfinishedEntry,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput, hasJustRefused } from '../contactSelect/ContactSelectInput.tsx';
@@ -88,10 +89,12 @@ function fromKeptChanges({ lists = {}, ...changes }: KeptChanges, saved: MailGro
 function ContactSelectFormInput({
   value,
   onChange,
+  onTyping,
   ...naming
 }: {
   value?: readonly Person[];
   onChange?: (people: Person[]) => void;
+  onTyping: (people: Person[] | undefined) => void;
   id?: string;
   'aria-label': string;
 }) {
@@ -101,6 +104,7 @@ function ContactSelectFormInput({
       {...naming}
       value={mailboxes}
       onChange={(next) => onChange?.(next.map(mailBoxToPerson))}
+      onTyping={(typed) => onTyping(typed?.map(mailBoxToPerson))}
     />
   );
 }
@@ -127,6 +131,7 @@ export function MailGroupBasicSettingsForm({
   const [initialValues] = useState(savedValues ?? newGroupValues);
   /** Others may have changed the rest by the time they come back. */
   const changes = useRef<Partial<MailGroupFormValues>>({});
+  const unfinished = useUnfinishedEntry<Partial<MailGroupFormValues>>(edits);
   function noteChanges(changed: Partial<MailGroupFormValues>) {
     Object.assign(changes.current, changed);
     setIsChanged(true);
@@ -135,14 +140,14 @@ export function MailGroupBasicSettingsForm({
   useFormBackup({
     id: `mailGroup:${savedValues ? `${savedValues.localPart}@${domain}` : 'new'}`,
     edits,
-    readContent: () => toKeptChanges(changes.current, initialValues),
+    readContent: () => toKeptChanges({ ...changes.current, ...unfinished.read() }, initialValues),
     restore(kept) {
       const restored = { ...fromKeptChanges(kept, initialValues), ...changes.current };
       form.setFieldsValue(restored);
       noteChanges(restored);
     },
   });
-  const fieldsRef = useTrackUnsavedEdits(isChanged, { isSaving });
+  const fieldsRef = useTrackUnsavedEdits(isChanged || unfinished.exists, { isSaving });
   const hasWhiteList = Form.useWatch('authority', form) === MailGroupAuthority.WIHTELIST;
   const hasApprovers = Form.useWatch('needApprove', form);
   const canHideMembers = useGrayConfig().gray_enable_mail_group_info_open_api === 'true';
@@ -152,10 +157,23 @@ export function MailGroupBasicSettingsForm({
       if (!isValid(text)) throw new Error(t(key));
     },
   });
+  /** A backup can bring back somebody whose address was still being typed. */
+  async function refuseHalfNames(_: unknown, people: readonly Person[]) {
+    const half = people.find(({ email }) => !isEmail(email));
+    if (half) throw new Error(t('people.select.notAnAddress', { text: half.email }));
+  }
   // Hidden lists stay in the form, so that saving keeps them.
   const people = (name: keyof MailGroupFormValues, key: ParseKeys, isShown = true) => (
-    <Form.Item<MailGroupFormValues> name={name} label={t(key)} hidden={!isShown}>
-      <ContactSelectFormInput aria-label={t(key)} />
+    <Form.Item<MailGroupFormValues>
+      name={name}
+      label={t(key)}
+      hidden={!isShown}
+      rules={isShown ? [{ validator: refuseHalfNames }] : undefined}
+    >
+      <ContactSelectFormInput
+        aria-label={t(key)}
+        onTyping={(typed) => unfinished.note(typed && { [name]: typed })}
+      />
     </Form.Item>
   );
   const option = (

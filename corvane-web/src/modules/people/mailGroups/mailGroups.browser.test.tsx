@@ -136,14 +136,19 @@ it('brings back an added administrator next to those whom others have added sinc
   const [ben, aisha] = ['ben.larsen@northmere.example', 'aisha.karim@northmere.example'];
   const { backend, sdk, close } = await openGroup('incidents', 'mail-group-basic-settings');
   await page.getByRole('combobox', { name: 'Administrators' }).click();
-  await userEvent.keyboard(`${ben},`);
-  await whenFormsKept(sdk, [{ lists: { adminList: { added: [{ email: ben }], removed: [] } } }]);
+  await userEvent.keyboard(`${ben},ma.r`);
+  const added = [{ email: ben }, { email: 'ma.r' }];
+  await whenFormsKept(sdk, [{ lists: { adminList: { added, removed: [] } } }]);
   close();
   const { adminList } = await readSettings(backend);
   await changeSettings(backend, { adminList: [...adminList, aisha] });
 
   await openGroup('incidents', 'mail-group-basic-settings', { backend });
   await see(/ben.larsen|Ben Larsen/);
+  await button('Save').click();
+  await see("“ma.r” isn't an email address");
+  await page.getByRole('combobox', { name: 'Administrators' }).click();
+  await userEvent.keyboard('{Backspace}{Backspace}');
   await button('Save').click();
   await expect
     .poll(async () => (await readSettings(backend)).adminList.toSorted())

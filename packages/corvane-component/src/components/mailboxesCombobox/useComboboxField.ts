@@ -53,10 +53,12 @@ export function useComboboxField(options: ComboboxFieldOptions) {
     return typed;
   };
 
+  const isTyping = useRef(false);
   const reportTyping = () => {
     const typed = readTyped();
     const isChange = typed.length > 0 && typed[0] !== getEditInfo().editedMailbox;
-    onTyping?.(isChange ? [...state.preview(typed)] : undefined);
+    if (isChange || isTyping.current) onTyping?.(isChange ? [...state.preview(typed)] : undefined);
+    isTyping.current = isChange;
   };
   const onMailboxesChange = useEffectEvent(reportTyping);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list can change under the text.

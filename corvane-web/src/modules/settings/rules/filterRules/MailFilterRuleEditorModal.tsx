@@ -2,7 +2,6 @@ import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component'
 import type { MailFilterRule } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
 import {
-  pickEdited,
   useCoreSDK,
   useFormBackup,
   useTrackUnsavedEdits,
@@ -20,6 +19,7 @@ import { useConfirmDeletingAllMail } from '../confirmations.ts';
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
 import { Stack } from '../inputs/layout.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
+import { TypingContext, useRuleValues } from '../inputs/useRuleValues.ts';
 import { PendingFieldsContext, useSubmitWhenCompleted } from '../inputs/useSubmitWhenCompleted.ts';
 import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import { getRuleBackupId } from '../ruleValues.ts';
@@ -89,17 +89,17 @@ export function MailFilterRuleEditorModal({
   const reportVerificationMail = useReportVerificationMail();
   const { id } = defaultMailFilterRule;
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
-  const [form, setForm] = useState(initial);
+  const rule = useRuleValues(initial, edits);
+  const { values: form, change: setForm } = rule;
   const [apply, setApply] = useState(noApplyPart);
   useFormBackup({
     id: getRuleBackupId('filterRule', { id, initial }),
     edits,
-    readContent: () => pickEdited(form, initial),
+    readContent: rule.readEdits,
     values: form,
-    restore: (kept) =>
-      setForm((current) => ({ ...current, ...kept, ...pickEdited(current, initial) })),
+    restore: rule.restore,
   });
-  useTrackUnsavedEdits(form !== initial || apply !== noApplyPart, { ownEdits: edits });
+  useTrackUnsavedEdits(rule.hasEdits || apply !== noApplyPart, { ownEdits: edits });
   const hasCondition = Object.values(form.conditions).some(({ enabled }) => enabled);
 
   async function save() {
@@ -111,8 +111,8 @@ export function MailFilterRuleEditorModal({
     if (id && form === initial) return onSubmit();
     const deletesAll = !hasCondition && valid.value.actions.deletePermanently;
     if (deletesAll && !(await confirmDeletingAllMail())) return;
-    const rule = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
-    const saved = await settingsSDK.saveMailFilterRule({ ...rule, id }, { formId });
+    const edited = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
+    const saved = await settingsSDK.saveMailFilterRule({ ...edited, id }, { formId });
     report(saved);
     if (saved.isErr()) return;
     edits.clear();
@@ -146,18 +146,20 @@ export function MailFilterRuleEditorModal({
         <SettingsHint style={{ marginBottom: 8 }}>
           {t(hasCondition ? 'setting.rules.conditions.all' : 'setting.rules.conditions.none')}
         </SettingsHint>
-        <ConditionsEditor
-          value={form.conditions}
-          onChange={(conditions) => setForm({ ...form, conditions })}
-        />
-        <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
-        <ActionsEditor
-          value={form.actions}
-          onVerify={id ? (email) => verify(id, email) : undefined}
-          onChange={(changes) =>
-            setForm((current) => ({ ...current, actions: { ...current.actions, ...changes } }))
-          }
-        />
+        <TypingContext value={rule.noteTyping}>
+          <ConditionsEditor
+            value={form.conditions}
+            onChange={(conditions) => setForm({ ...form, conditions })}
+          />
+          <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
+          <ActionsEditor
+            value={form.actions}
+            onVerify={id ? (email) => verify(id, email) : undefined}
+            onChange={(changes) =>
+              setForm((current) => ({ ...current, actions: { ...current.actions, ...changes } }))
+            }
+          />
+        </TypingContext>
         {!id && <ApplyNewRuleToFoldersEditor value={apply} onChange={setApply} />}
       </SettingsFormDialog>
     </PendingFieldsContext>

@@ -13,6 +13,7 @@ import { loadRecipientInput } from '#web/modules/compose/index.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
 import { AddButton } from './AddButton.tsx';
 import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
+import { TypingContext } from './useRuleValues.ts';
 import { PendingFieldsContext } from './useSubmitWhenCompleted.ts';
 
 // The rule editors are lazily loaded themselves, so they can wait for this chunk.
@@ -39,11 +40,13 @@ function MailRuleAutoForwardRecipientInput({
 }: InputProps<Person | undefined>) {
   const { t } = useTranslation();
   const pendingFields = use(PendingFieldsContext);
+  const noteTyping = use(TypingContext);
   const { node, commit } = useRecipientInput({
     label: t('setting.autoForward.target'),
     placeholder: t('setting.rules.addressPlaceholder'),
     value: value ? [toShownMailbox(value)] : [],
     onChange: ([recipient]) => onChange(recipient),
+    onTyping: (typed) => noteTyping(typed && (() => onChange(typed[0]))),
     disabled,
     maxCount: 1,
     disableCommand: true,

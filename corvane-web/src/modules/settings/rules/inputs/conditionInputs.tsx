@@ -2,6 +2,7 @@ import { InputNumber } from 'antd';
 import { ContactsLOutlinedIcon, CorVaneButton, IconButton } from 'corvane-component';
 import type { RuleDepartment } from 'corvane-request-routes';
 import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { use } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { TagsInput } from '#web/modules/mail/index.ts';
@@ -16,6 +17,7 @@ import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
 import { BytesPerKB, type SizeRange, toKB } from '../ruleValues.ts';
 import { BorderedField, FieldLine, type InputProps } from './layout.ts';
+import { TypingContext } from './useRuleValues.ts';
 
 export function MailRuleRecipientsInput({
   value = [],
@@ -24,6 +26,7 @@ export function MailRuleRecipientsInput({
   selectionLabel,
 }: InputProps<Person[]> & { selectionLabel: string }) {
   const { t } = useTranslation();
+  const noteTyping = use(TypingContext);
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
   const mailboxes = value.map(personToMailBox);
 
@@ -44,6 +47,7 @@ export function MailRuleRecipientsInput({
           value={mailboxes}
           disabled={disabled}
           onChange={(next) => onChange(next.map(mailBoxToPerson))}
+          onTyping={(typed) => noteTyping(typed && (() => onChange(typed.map(mailBoxToPerson))))}
         />
       </BorderedField>
       <IconButton
@@ -59,10 +63,12 @@ export function MailRuleRecipientsInput({
 
 export function MailRuleKeywordsInput(props: InputProps<string[]>) {
   const { t } = useTranslation();
+  const noteTyping = use(TypingContext);
   return (
     <BorderedField>
       <TagsInput
         {...props}
+        onTyping={(typed) => noteTyping(typed && (() => props.onChange(typed)))}
         itemHeight={22}
         ariaLabel={t('setting.mailSetting.userMessageRule.condition.keyword.placeholder')}
         placeholder={t('setting.mailSetting.userMessageRule.condition.keyword.batchHint')}

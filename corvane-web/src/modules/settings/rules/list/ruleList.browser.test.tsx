@@ -1,4 +1,4 @@
-import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
+import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -79,6 +79,34 @@ describe.each([
     expect(await readNames(backend)).toContain('Omega and all its tides');
     await whenFormsKept(next.sdk, []);
   });
+
+  it.each([
+    ['Sender', 'combobox', 'Sender'],
+    ['Subject', 'textbox', 'Keywords'],
+    ['Forward', 'combobox', 'Forward to'],
+  ] as const)(
+    'has what is being typed into a list in the backup of its form: %s',
+    async (part, role, name) => {
+      const { sdk, backend, close } = await renderRules(generation);
+      await button('New rule').click();
+      if (generation === 1) await checkbox(part).click();
+      else if (part === 'Forward') await select(group('Action 1'), 'Type of action', part);
+      else await select(group('Condition 1'), 'What to test', part);
+      await page.getByRole(role, { name, exact: true }).click();
+      await userEvent.keyboard('jonas.a');
+      const storage = await sdk.deps.getFormBackupStorage();
+      const readForms = async () => {
+        const [item] = unwrap(await storage.list());
+        return item && unwrap(await storage.get(item.id)).form;
+      };
+      await poll(readForms).toContain('jonas.a');
+      close();
+
+      await renderRules(generation, { backend });
+      await button('New rule').click();
+      await shown(text('jonas.a'));
+    },
+  );
 
   it('keeps its rows in place when the arrows of one show', async () => {
     await renderRules(generation, { prepare });

@@ -3,12 +3,7 @@ import { RuleFlowStage } from 'corvane-interface';
 import { type SubmitEvent, use, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
-import {
-  pickEdited,
-  UnsavedEditsContext,
-  useFormBackup,
-  useTrackUnsavedEdits,
-} from '#web/hooks/index.ts';
+import { UnsavedEditsContext, useFormBackup, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsFieldError,
@@ -19,6 +14,7 @@ import {
   useFocusAfterSave,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
+import { TypingContext, useRuleValues } from '../inputs/useRuleValues.ts';
 import { PendingFieldsContext, useSubmitWhenCompleted } from '../inputs/useSubmitWhenCompleted.ts';
 import { getRuleBackupId } from '../ruleValues.ts';
 import type { ActionType } from './actionItems.ts';
@@ -88,20 +84,21 @@ export function UserMessageRuleEditorForm({
 }) {
   const { t } = useTranslation();
   const id = useId();
-  const [values, setValues] = useState(initialValues);
+  const edits = use(UnsavedEditsContext);
+  const rule = useRuleValues(initialValues, edits);
+  const { values } = rule;
   const [runsOnStoredMail, setRunsOnStoredMail] = useState(false);
   const [lacksName, setLacksName] = useState(false);
   const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
   const [isSaving, save] = useRunningFn(onSave);
   useFormBackup({
     id: getRuleBackupId('messageRule', { id: ruleId, initial: initialValues }),
-    edits: use(UnsavedEditsContext),
-    readContent: () => pickEdited(values, initialValues),
+    edits,
+    readContent: rule.readEdits,
     values,
-    restore: (kept) =>
-      setValues((current) => ({ ...current, ...kept, ...pickEdited(current, initialValues) })),
+    restore: rule.restore,
   });
-  useTrackUnsavedEdits(values !== initialValues, { isSaving });
+  useTrackUnsavedEdits(rule.hasEdits, { isSaving });
   const group = useRef<FlatRuleGroupHandle>(null);
   const rememberFocus = useFocusAfterSave(isSaving);
   const { flowStage, conditionMode, conditions, actions } = values;
@@ -111,7 +108,7 @@ export function UserMessageRuleEditorForm({
     if ('displayName' in changes) setLacksName(false);
     if ('conditionMode' in changes) group.current?.clearErrors();
     if ('actions' in changes || 'flowStage' in changes) setActionErrors([]);
-    setValues((current) => ({ ...current, ...changes }));
+    rule.change((current) => ({ ...current, ...changes }));
   }
 
   function validate() {
@@ -194,12 +191,14 @@ export function UserMessageRuleEditorForm({
           >
             {conditionMode !== 'ALWAYS' && (
               <>
-                <FlatRuleGroup
-                  ref={group}
-                  value={{ children: conditions }}
-                  isFieldAvailable={(field) => isFieldAvailableAt(flowStage, field)}
-                  onChange={({ children }) => change({ conditions: children })}
-                />
+                <TypingContext value={rule.noteTyping}>
+                  <FlatRuleGroup
+                    ref={group}
+                    value={{ children: conditions }}
+                    isFieldAvailable={(field) => isFieldAvailableAt(flowStage, field)}
+                    onChange={({ children }) => change({ conditions: children })}
+                  />
+                </TypingContext>
                 {hasFurtherGroups && (
                   <SettingsHint>{t('setting.rules.furtherGroups')}</SettingsHint>
                 )}
@@ -208,13 +207,15 @@ export function UserMessageRuleEditorForm({
           </FormStep>
           <FormStep {...step(4, t('setting.rules.actions'))} indentBody>
             <PendingFieldsContext value={pendingFields}>
-              <UserMessageRuleActionEditor
-                ruleId={ruleId}
-                value={actions}
-                errors={actionErrors}
-                isActionAvailable={isActionAvailable}
-                onChange={(next) => change({ actions: next })}
-              />
+              <TypingContext value={rule.noteTyping}>
+                <UserMessageRuleActionEditor
+                  ruleId={ruleId}
+                  value={actions}
+                  errors={actionErrors}
+                  isActionAvailable={isActionAvailable}
+                  onChange={(next) => change({ actions: next })}
+                />
+              </TypingContext>
             </PendingFieldsContext>
             <CorVaneCheckbox
               checked={values.stopProcessingRules}
