@@ -16,7 +16,7 @@ export function useLateDownload() {
     const openWhenAwaited = startOpening();
     return (accountId: string, source: string | Blob, name: string): void => {
       const open = () => void downloadFile(accountId, source, name);
-      const id = typeof source === 'string' ? source : undefined;
+      const id = typeof source === 'string' ? source : crypto.randomUUID();
       openWhenAwaited({ name, actionTitle: t('misctext.download'), id, open });
     };
   }, [t, downloadFile, startOpening]);

@@ -10,8 +10,8 @@ interface LateOpening {
   /** Names what opens, in a toast. */
   name: string;
   actionTitle?: string;
-  /** Tells what opens from others of this name. Once it has opened, no toast offers it any more. */
-  id?: string;
+  /** The same for each click that opens the same: once it has opened, no toast offers it any more. */
+  id: string;
   open: () => void;
 }
 
@@ -63,15 +63,15 @@ export function useLateOpeningWith(
     return ({ name, actionTitle = t('misctext.show'), id, open }: LateOpening): void => {
       if (showView && view.isClosed) return;
       // There is one toast for each id, however often it is asked for.
-      const key = `${view.key} ${id ?? crypto.randomUUID()}`;
-      const openedBy = (id && view.openedBy.get(id)) || 0;
+      const key = `${view.key} ${id}`;
+      const openedBy = view.openedBy.get(id) ?? 0;
       function close() {
         view.toasts.delete(key);
         message.destroy(key);
       }
       function openAndClose() {
         close();
-        if (id) view.openedBy.set(id, Math.max(openedBy, click));
+        view.openedBy.set(id, Math.max(openedBy, click));
         open();
       }
       if (isAwaited()) {

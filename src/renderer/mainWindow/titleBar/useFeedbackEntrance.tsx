@@ -51,6 +51,7 @@ export function useFeedbackEntrance(): FunctionalItem | undefined {
       const attachments = isConfirmed ? await collectAttachments() : undefined;
       openWhenAwaited({
         name: t('misctext.feedback'),
+        id: 'feedback',
         open: () => openFeedbackPage({ attachments }),
       });
     },

@@ -22,7 +22,7 @@ export function JoinMeetingField({ meta }: { meta: OnlineMeetingMeta }) {
     else {
       const { joinUrl: url } = meeting.value;
       const name = t('calendar.onlineMeeting.join');
-      openWhenAwaited({ name, open: () => openLinkExternal({ url }) });
+      openWhenAwaited({ name, id: meetingId, open: () => openLinkExternal({ url }) });
     }
   });
   return (

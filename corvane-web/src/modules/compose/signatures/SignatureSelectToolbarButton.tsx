@@ -46,6 +46,8 @@ export function SignatureSelectToolbarButton({
     insertWhenAwaited({
       name: [t('compose.signature'), signature.subject].filter(Boolean).join(' · '),
       actionTitle: t('editor.rooster.insert'),
+      // A mail has one: the latest choice counts.
+      id: 'signature',
       open: () => onSelectSignature(html ? content : convertPlainTextToHtml(content)),
     });
   }

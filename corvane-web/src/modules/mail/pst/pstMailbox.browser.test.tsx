@@ -147,12 +147,37 @@ describe('writing from an imported mail', () => {
   });
 });
 
+const dredgingMail = {
+  ...{ mailId: '1', folderId: '1', subject: 'Dredging', from: ann, sender: ann },
+  ...{ toRecipients: [], ccRecipients: [], bccRecipients: [], replyTo: [], body: {} },
+};
+
+it('forwards a mail once for an impatient user, who clicks again', async () => {
+  const { backend, tabController } = await showArchive({ Old: [{ subject: 'Dredging' }] });
+  const file = { kind: 'binary', size: 6, mimeType: 'text/plain', fileName: 'plan.txt', uri: 'a' };
+  const detail = { ...dredgingMail, attachments: [file] };
+  const { promise, resolve } = Promise.withResolvers<void>();
+  backend.handle('pstRequestClient.request', async (key: string) => {
+    if (key === 'PSTMailboxGetMailDetail') return serializeResult(ok(detail));
+    await promise;
+    return serializeResult(ok(new Uint8Array(6)));
+  });
+  await row('Dredging').click();
+  const forward = pane().getByRole('button', { name: 'Forward', exact: true });
+  await forward.click();
+  await forward.click();
+  const tabCount = tabController.tabInfos.length;
+  resolve();
+  await expect.element(page.getByRole('textbox', { name: 'Message body' })).toBeVisible();
+  expect(tabController.tabInfos).toHaveLength(tabCount + 1);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
 it('forwards the attachments, and asks before it leaves one out', async () => {
   const { backend, tabController } = await showArchive({ Old: [{ subject: 'Dredging' }] });
   const file = { size: 6, mimeType: 'text/plain' };
   const detail = {
-    ...{ mailId: '1', folderId: '1', subject: 'Dredging', from: ann, sender: ann },
-    ...{ toRecipients: [], ccRecipients: [], bccRecipients: [], replyTo: [], body: {} },
+    ...dredgingMail,
     attachments: [
       { ...file, kind: 'binary', fileName: 'plan.txt', uri: 'file:plan' },
       { ...file, kind: 'binary', fileName: 'damaged.txt', uri: 'file:damaged' },

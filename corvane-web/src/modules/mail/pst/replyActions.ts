@@ -83,7 +83,7 @@ function useComposeAction(
       const open = async () => {
         if (await confirmMissing(missing)) openCompose?.({ ...mail, attachments: files });
       };
-      openWhenAwaited({ name: title, open: () => void open() });
+      openWhenAwaited({ name: title, id: mailId, open: () => void open() });
     } else {
       const code = GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR;
       showError({ code, reason: 'The imported mail did not load' }, 'pst.mail.detail.fetch.failed');

@@ -73,7 +73,9 @@ export function useFoundAttachmentActions() {
         return;
       }
       const open = () => forwardMailAttachments?.([toForwardedAttachment(attachment)]);
-      openWhenAwaited({ name: attachment.fileName, actionTitle: t('misctext.forward'), open });
+      const { attachmentId, fileName: name, objectId } = attachment;
+      const id = `${objectId} ${attachmentId} ${name}`;
+      openWhenAwaited({ name, actionTitle: t('misctext.forward'), id, open });
     }
     return {
       download: isOffered ? () => void (isSpam(item) ? warn() : save()) : undefined,

@@ -67,13 +67,16 @@ it('shows a failure once however often it happens, until it is read or closed', 
 
 it('leaves room for what failures cover: of many, only the latest stay', async () => {
   const { message } = await renderFeedback();
+  // One that only the user closes keeps its place.
+  void message?.warning({ key: 'unsent', content: 'Not sent yet', duration: 0 });
   for (const name of ['Ada', 'Ida', 'Mei', 'Jo']) void message?.error(`${name} has no address`);
   const texts = () =>
     page
       .getByRole('alert')
       .elements()
       .map(({ textContent }) => textContent);
-  await expect.poll(texts).toEqual(['Ida', 'Mei', 'Jo'].map((name) => `${name} has no address`));
+  const latest = ['Ida', 'Mei', 'Jo'].map((name) => `${name} has no address`);
+  await expect.poll(texts).toEqual(['Not sent yet', ...latest]);
 });
 
 it('closes a toast that is shown again while it fades out', async () => {

@@ -105,7 +105,7 @@ export function UserMessageRuleEditorContent({
     onFinish();
     if (!options.runsOnStoredMail) return;
     const name = `${t('setting.rules.run')}: ${draft.displayName}`;
-    openWhenAwaited({ name, open: () => runRuleOnHistoricalMail(id) });
+    openWhenAwaited({ name, id, open: () => runRuleOnHistoricalMail(id) });
   }
 
   return (

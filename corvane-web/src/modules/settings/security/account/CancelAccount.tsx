@@ -24,7 +24,8 @@ export function CancelAccount() {
         if (page.isErr()) showError(page.value, 'misctext.sendRequestFailed');
         else {
           const { url } = page.value;
-          openWhenAwaited({ name: title, open: () => openLinkInApp({ accountId, url, title }) });
+          const open = () => openLinkInApp({ accountId, url, title });
+          openWhenAwaited({ name: title, id: accountId, open });
         }
       },
     });

@@ -29,7 +29,9 @@ export function LoginPassword() {
     const domain = globalConfigSDK.getDomainConfigRM();
     await getReactiveValueUntil(domain, ({ inited }) => inited);
     const url = domain.value.domainConfig.accountPasswordUpdateExternalLink;
-    if (url) return openWhenAwaited({ name: title, open: () => openLinkExternal({ url }) });
+    if (url) {
+      return openWhenAwaited({ name: title, id: url, open: () => openLinkExternal({ url }) });
+    }
 
     const logout = logoutAfterChangePassword ? settings.logout : undefined;
     if (logout) {
