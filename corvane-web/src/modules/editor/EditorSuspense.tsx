@@ -10,7 +10,8 @@ import {
   useState,
 } from 'react';
 import { styled } from 'styled-components';
-import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
+import { SpinLoading } from '#web/components/index.ts';
+import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 import {
   composeIdAttribute,
   isTextField,
@@ -70,15 +71,13 @@ export function EditorSuspense({
   editorRef,
   onChange,
   onReady,
-  fallback,
   children,
 }: {
-  editorRef: RefObject<ComposeEditorHandle | null>;
-  /** Called when the editor gets a text whose writer is somewhere else by then. */
+  editorRef: RefObject<RichEditorHandle | null>;
+  /** Called with each key for the text, and when the editor gets it without its writer. */
   onChange: () => void;
   /** The editor has what was typed until now. A form saved before would lack it. */
-  onReady?: () => void;
-  fallback?: ReactNode;
+  onReady: () => void;
   children: ReactNode;
 }) {
   const [text] = useState(() => ({ composeId: crypto.randomUUID(), kept: '' }));
@@ -91,19 +90,21 @@ export function EditorSuspense({
       keepText(typed) {
         text.kept += typed;
       },
+      onType: onChange,
     });
   }
 
   function handOver() {
     const { current: editor } = editorRef;
-    if (isTypingAhead(text) && findOtherField()) keepTypedAhead(text);
+    if (isTypingAhead(text) && !findOtherField()) editor?.focus();
+    // A question in front of the editor keeps the focus.
+    const hasFocus = editor?.getRoot()?.contains(document.activeElement);
+    if (!hasFocus) keepTypedAhead(text);
     if (text.kept) {
-      editor?.insertHtml?.(convertPlainTextToHtml(text.kept));
+      editor?.insertHtml(convertPlainTextToHtml(text.kept));
       onChange();
     }
-    if (!isTypingAhead(text)) return;
-    editor?.focus?.();
-    writeTyped(takeTypedAhead(text));
+    if (hasFocus) writeTyped(takeTypedAhead(text));
   }
 
   const marks = { [composeIdAttribute]: text.composeId };
@@ -111,7 +112,7 @@ export function EditorSuspense({
     <Suspense
       fallback={
         <EditorLoading {...marks} onEnter={enter}>
-          {fallback}
+          <SpinLoading />
         </EditorLoading>
       }
     >
@@ -119,7 +120,7 @@ export function EditorSuspense({
       <ReadyListener
         onReady={() => {
           handOver();
-          onReady?.();
+          onReady();
         }}
       />
     </Suspense>

@@ -24,7 +24,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useComposeImageProps } from '#web/modules/compose/index.ts';
-import { EditorSuspense, MailEditor } from '#web/modules/editor/index.ts';
+import { MailEditor } from '#web/modules/editor/index.ts';
 import { typeInNextField } from '#web/utils/index.ts';
 import { invitationBlockClassName, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { useMentionSearch } from './composeViews.ts';
@@ -132,22 +132,20 @@ export const EventBodyEditor = memo(function EventBodyEditor({
 
   return (
     <EditorArea>
-      <EditorSuspense editorRef={body.editorRef} onChange={body.markEdited}>
-        <MailEditor
-          {...useComposeImageProps()}
-          {...{ initialContent, searchPeople, openLinkExternal }}
-          ref={body.editorRef}
-          style={{ height: '100%' }}
-          label={t('calendar.compose.event.body')}
-          placeholder={t('calendar.compose.event.body.placeholder')}
-          collapseQuote={false}
-          preservedBlockClassNames={preservedClassNames}
-          additionalFontFamilies={extraFontFamilies}
-          onMentionSelect={useAddMentionedPeople(model)}
-          onChange={body.markEdited}
-          onEditorDispose={body.sync}
-        />
-      </EditorSuspense>
+      <MailEditor
+        {...useComposeImageProps()}
+        {...{ initialContent, searchPeople, openLinkExternal }}
+        ref={body.editorRef}
+        style={{ height: '100%' }}
+        label={t('calendar.compose.event.body')}
+        placeholder={t('calendar.compose.event.body.placeholder')}
+        collapseQuote={false}
+        preservedBlockClassNames={preservedClassNames}
+        additionalFontFamilies={extraFontFamilies}
+        onMentionSelect={useAddMentionedPeople(model)}
+        onChange={body.markEdited}
+        onEditorDispose={body.sync}
+      />
     </EditorArea>
   );
 });

@@ -1,5 +1,6 @@
 import { loadComposeViews } from '#web/modules/compose/index.ts';
 
+/** These load with the editor's code, so the event form never waits for it. */
 export const {
   ComposeAttachmentEntry,
   ComposeAttachments,

@@ -1,7 +1,6 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { SpinLoading } from '#web/components/index.ts';
 import {
   type UnsavedEdits,
   useCoreSDK,
@@ -170,7 +169,6 @@ export function WebmailPersonalSignatureEditor({
             editorRef={editor}
             onChange={editBody}
             onReady={() => setIsEditorReady(true)}
-            fallback={<SpinLoading />}
           >
             <RoosterEditor
               {...imageProps}

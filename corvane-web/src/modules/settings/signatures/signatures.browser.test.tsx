@@ -174,6 +174,30 @@ it.each([
   await expect.element(editor()).toHaveTextContent(isBackInName ? 'Fair winds' : 'Fair winds!');
 });
 
+it.each([
+  { when: 'during', close: () => button('Cancel', dialog()).click() },
+  { when: 'after', close: () => userEvent.keyboard('{Escape}') },
+])(
+  'asks before it discards words for an editor that loads $when the question',
+  async (question) => {
+    const loadCode = await delayView(richEditor);
+    await renderSettings('signature');
+    await button('Create a signature').click();
+    await userEvent.click(dialog().getByRole('status'));
+    await userEvent.keyboard('Fair winds');
+    await question.close();
+    await shown(text(/changes haven't been saved/));
+    if (question.when === 'during') {
+      loadCode();
+      await expect.element(editor()).toBeInTheDocument();
+    }
+    await userEvent.keyboard('{Escape}');
+    await gone(text(/changes haven't been saved/));
+    loadCode();
+    await expect.element(editor()).toHaveTextContent('Fair winds');
+  },
+);
+
 it('edits, makes default and deletes a signature; an untouched one is not saved', async () => {
   const { sdk, countRequests } = await renderSettings('signature');
   const readReply = async () =>

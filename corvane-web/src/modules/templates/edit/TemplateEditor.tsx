@@ -4,7 +4,7 @@ import { mailBoxToPerson, personToMailBox } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneButton, SpinLoading } from '#web/components/index.ts';
+import { CorVaneButton } from '#web/components/index.ts';
 import { useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EditorSuspense, type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
@@ -174,7 +174,6 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
             editorRef={editor}
             onChange={props.onChange}
             onReady={() => setIsEditorReady(true)}
-            fallback={<SpinLoading />}
           >
             <RoosterEditor
               ref={editor}
