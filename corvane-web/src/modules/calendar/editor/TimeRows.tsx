@@ -8,8 +8,8 @@ import { watchUser } from '#web/utils/index.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
 import { getRecurrenceDescription } from '../recurrence/description.ts';
+import { findNextStart, getComingTime, moveToFoundTime } from '../recurrence/foundTime.ts';
 import { useRecurrenceRuleModal } from '../recurrence/RecurrenceRuleModal.tsx';
-import { moveOntoRule } from '../recurrence/ruleForms.ts';
 import { AlarmSelect } from '../tags/AlarmSelect.tsx';
 import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
 import { FormRow, Hint } from './formRows.tsx';
@@ -68,10 +68,11 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
     await editor.commitParticipants();
     if (!isAwaited()) return;
     const { requiredParticipants, optionalParticipants, meetingRooms } = model.value.eventData;
+    const shown = getComingTime(time, getRuleOptions());
     const { freeBusyEventConfig: result } = await showModal({
       defaultValue: {
         ...{ requiredParticipants, optionalParticipants, meetingRooms, allDay },
-        ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp },
+        ...{ meetingStartTime: shown.startTimestamp, meetingEndTime: shown.endTimestamp },
       },
       enableMeetingRoom: editor.hasMeetingRooms,
       calendar,
@@ -81,9 +82,13 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
     if (!result) return;
     const found = {
       ...{ startTimestamp: result.meetingStartTime, endTimestamp: result.meetingEndTime },
-      ...{ isAllDay: result.allDay, recurrenceRule },
+      isAllDay: result.allDay,
     };
-    model.setCompleteEventTime(moveOntoRule(found, getRuleOptions()));
+    const moved = moveToFoundTime(time, shown, found, getRuleOptions());
+    model.setCompleteEventTime(moved);
+    if (findNextStart(moved, found.startTimestamp, getRuleOptions()) !== found.startTimestamp) {
+      void message.warning(t('calendar.compose.event.freeBusy.offSeries'));
+    }
     model.setRequiredParticipants(result.requiredParticipants);
     model.setOptionalParticipants(result.optionalParticipants);
     model.setMeetingRooms(result.meetingRooms);

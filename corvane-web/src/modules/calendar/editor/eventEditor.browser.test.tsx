@@ -518,13 +518,41 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await expect.element(editor().getByText(/^Every month on day 31.*from Mar 31/)).toBeVisible();
 });
 
-it('moves a series only to a day on which it recurs, and asks first', async () => {
+it('moves a weekly series to the weekday that was found, or says that it recurs on others', async () => {
+  const { create } = await setUp();
+  await create('2031-03-03 10:00', '2031-03-03 11:00');
+  await combobox('Required').fill('Jonas Adeyemi');
+  await userEvent.tab();
+  await button('Repeat').click();
+  await button('OK').click();
+  const findNextDay = async () => {
+    await button('Find a time').click();
+    await button('Next day').click();
+    await button('OK').click();
+    await expect.element(dialog('Find a time')).not.toBeInTheDocument();
+  };
+  await findNextDay();
+  const tuesdays = 'Every Tuesday, 10:00 – 11:00, from Mar 4, 2031';
+  await expect.element(editor().getByText(tuesdays)).toBeVisible();
+
+  await button('Change').click();
+  await button('Fri').click();
+  await button('OK').click();
+  await findNextDay();
+  await expect.element(page.getByText(/^The series doesn't take place/)).toBeVisible();
+  await expect.element(editor().getByText(/^Every Tuesday and Friday.*Mar 7, 2031/)).toBeVisible();
+});
+
+it('finds a time for the coming occurrence, keeps those of the past, and asks first', async () => {
   const { edit, load, save } = await setUp();
   const { start, end } = await load('stand-up');
   edit('stand-up');
   await button('Find a time').click();
-  // From Monday to the Sunday before.
-  await button('Previous day').click();
+  const date = dialog('Find a time').getByRole('textbox', { name: 'Start date' });
+  // It has begun eight weeks ago.
+  const seventhWeek = dayjs(start).add(7, 'week').format('YYYY-MM-DD');
+  await expect.poll(() => (date.element() as HTMLInputElement).value > seventhWeek).toBe(true);
+  await button('Next day').click();
   await dialog('Find a time').getByRole('combobox', { name: 'Start time' }).fill('0900');
   await userEvent.keyboard('{Enter}');
   await button('OK').click();

@@ -116,6 +116,19 @@ export function getValidTime({
   return ok({ start, until: fromWallClock(findLastOccurrence(endless, first, limit), zone) });
 }
 
+/** The start of the first occurrence from an instant on, or undefined if none is left by then. */
+export function findOccurrence(
+  { rule, startTimestamp, options }: RuleParams,
+  from: number,
+): number | undefined {
+  const zone = getZone(options);
+  const first = toWallClock(startTimestamp, zone);
+  const until = rule.until && getUTCEndOfTheDay(toWallClock(rule.until, zone));
+  const found = getRRule({ ...rule, until }, first).after(new Date(toWallClock(from, zone)), true);
+  if (!found) return undefined;
+  return found.getTime() === first ? startTimestamp : fromWallClock(found.getTime(), zone);
+}
+
 export function getValidStartAndUntil(params: RuleParams): EitherResult<SeriesBounds> {
   const { count, until } = params.rule;
   const offered = until === undefined ? getUntilTimestampByCount(params, DefaultCount) : ok(until);

@@ -86,16 +86,22 @@ export function toPositionRule(rule: RecurrenceRule): RecurrenceRule {
 
 /** Moves the start of a series onto the first day that its rule allows. */
 export function moveOntoRule(time: ComposeEventTime, options: Options): ComposeEventTime {
-  const { recurrenceRule, startTimestamp, isAllDay } = time;
+  const { recurrenceRule, startTimestamp } = time;
   const rule = recurrenceRule && toPositionRule(recurrenceRule);
   const start = rule && getValidTime({ rule, startTimestamp, options });
   if (!start?.isOk() || start.value.start === startTimestamp) return time;
+  return withStart(time, start.value.start, options);
+}
+
+/** Moves an event to another start, and keeps its duration. */
+export function withStart(
+  time: ComposeEventTime,
+  startTimestamp: number,
+  options: Options,
+): ComposeEventTime {
   const duration = convertEndToDuration(time, options);
-  return {
-    ...time,
-    startTimestamp: start.value.start,
-    endTimestamp: convertDurationToEnd(start.value.start, duration, isAllDay, options),
-  };
+  const endTimestamp = convertDurationToEnd(startTimestamp, duration, time.isAllDay, options);
+  return { ...time, startTimestamp, endTimestamp };
 }
 
 function readStart({ startTimestamp }: ComposeEventTime, options: Options) {

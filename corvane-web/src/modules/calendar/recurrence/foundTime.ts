@@ -1,0 +1,57 @@
+import type { ComposeEventTime } from 'corvane-core-sdk';
+import { dayjs } from 'corvane-utils';
+import { findOccurrence } from './occurrences.ts';
+import { moveOntoRule, toPositionRule, withStart } from './ruleForms.ts';
+import { fromWallClock, getZone, type RecurrenceRuleOptions, toWallClock } from './wallClock.ts';
+import { toWeekdayList } from './weekdays.ts';
+
+/** When an event starts next from an instant on, or undefined if it doesn't any more. */
+export function findNextStart(
+  { recurrenceRule, startTimestamp }: ComposeEventTime,
+  from: number,
+  options: RecurrenceRuleOptions,
+): number | undefined {
+  if (!recurrenceRule) return startTimestamp >= from ? startTimestamp : undefined;
+  return findOccurrence({ rule: toPositionRule(recurrenceRule), startTimestamp, options }, from);
+}
+
+/** The time of a series' next occurrence, today's included. Other events keep theirs. */
+export function getComingTime(
+  time: ComposeEventTime,
+  options: RecurrenceRuleOptions,
+): ComposeEventTime {
+  const today = dayjs.safeTz(Date.now(), getZone(options)).startOf('day').valueOf();
+  const start = findNextStart(time, today, options);
+  return start === undefined ? time : withStart(time, start, options);
+}
+
+/**
+ * Moves a series to the time that was found for `shown`, one of its occurrences. The earlier ones stay
+ * in it. A weekly rule that has only the weekday of the start moves along to another one.
+ */
+export function moveToFoundTime(
+  series: ComposeEventTime,
+  shown: ComposeEventTime,
+  found: ComposeEventTime,
+  options: RecurrenceRuleOptions,
+): ComposeEventTime {
+  const { recurrenceRule: rule, startTimestamp } = series;
+  if (!rule) return found;
+  const zone = getZone(options);
+  const first = dayjs.utc(toWallClock(startTimestamp, zone));
+  const start = dayjs.utc(toWallClock(found.startTimestamp, zone));
+  const { freq, byWeekdayList = [], weekStart } = rule;
+  const isOnFirstDay = byWeekdayList.every(({ weekday }) => weekday === first.day());
+  const movesAlong = freq === 'WEEKLY' && isOnFirstDay && start.day() !== first.day();
+  const moved = {
+    ...found,
+    recurrenceRule: movesAlong ? { ...rule, byWeekdayList: toWeekdayList([start.day()]) } : rule,
+  };
+  if (shown.startTimestamp === startTimestamp) return moveOntoRule(moved, options);
+
+  const toDayOfWeek = (weekday: number) => (weekday - weekStart + 7) % 7;
+  const days = movesAlong ? toDayOfWeek(start.day()) - toDayOfWeek(first.day()) : 0;
+  const firstDay = first.startOf('day').add(days, 'day').valueOf();
+  const newStart = fromWallClock(firstDay + start.diff(start.startOf('day')), zone);
+  return moveOntoRule(withStart(moved, newStart, options), options);
+}
