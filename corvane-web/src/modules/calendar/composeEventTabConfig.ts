@@ -146,7 +146,8 @@ export async function closeSavedEventTab(
   { calendarSDK }: EventAccount,
   item: EventBackup,
 ): Promise<boolean> {
-  const isSaved = item.event.sent ? await calendarSDK.isLocalEventSaved(item.id) : undefined;
+  const { unconfirmedSave } = item.event;
+  const isSaved = unconfirmedSave && (await calendarSDK.isLocalEventSaved(item.id));
   const tab = findLocalEventTab(item);
   // An editor that is open by now finds out by itself.
   if (!isSaved?.isOk() || !isSaved.value || tab?.props.composeEventRM.isInitialized) return false;

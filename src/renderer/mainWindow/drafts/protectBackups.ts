@@ -28,15 +28,22 @@ const draftProtection: Protection<MailBackup, MailBackup['sendMailData']> = {
   redact: (mail) => ({ ...mail, attachments: [], body: { ...mail.body, content: '' } }),
 };
 
+const withoutText = <Event extends Pick<EventBackup['event'], 'eventData' | 'attachments'>>(
+  event: Event,
+): Event => ({
+  ...event,
+  attachments: [],
+  eventData: { ...event.eventData, body: '', location: '' },
+});
+
 /** An event can hold the text of an encrypted mail, whether it was created from it or pasted. */
 const eventProtection: Protection<EventBackup, EventBackup['event']> = {
   isNeeded: () => true,
   getText: ({ event }) => event,
   withText: (item, event) => ({ ...item, event }),
-  redact: ({ opened: _, mail: __, ...event }) => ({
-    ...event,
-    attachments: [],
-    eventData: { ...event.eventData, body: '', location: '' },
+  redact: ({ opened: _, mail: __, unconfirmedSave, ...event }) => ({
+    ...withoutText(event),
+    unconfirmedSave: unconfirmedSave && withoutText(unconfirmedSave),
   }),
 };
 

@@ -407,7 +407,7 @@ it.each(['shown', 'hidden', 'lost'])(
       failure: 'gatewayTimeout',
     });
     await button('Send invitation').click();
-    await expect.poll(listBackups).toMatchObject([{ event: { sent: 'this' } }]);
+    await expect.poll(listBackups).toMatchObject([{ event: { unconfirmedSave: {} } }]);
     await expect.element(button('Send invitation')).toBeEnabled();
     if (tab === 'hidden') await page.getByRole('tab').first().click();
     close();
@@ -418,6 +418,23 @@ it.each(['shown', 'hidden', 'lost'])(
     await expect.poll(findModel).toBeUndefined();
   },
 );
+
+it("invites nobody again after a failed save of an event with a mail's image, and a restart", async () => {
+  const { sdk, backend, listBackups, close } = await setUp();
+  const mailId = await findMailId(backend, 'berth times');
+  openComposeEventTabUsingRM(createComposeEventRMFromMail(sdk, { mailId }), sdk.accountId);
+  await combobox('Required').fill('Jonas Adeyemi');
+  const failure = 'gatewayTimeout';
+  await backend.control.failNext({ request: 'CalendarSaveCalendarEvent', failure });
+  await button('Send invitation').click();
+  await expect.element(page.getByText(/The event couldn't be saved/)).toBeVisible();
+  await findModel()?.backUp();
+  close();
+
+  await setUp({ backend });
+  await expect.poll(listBackups).toEqual([]);
+  await expect.poll(findModel).toBeUndefined();
+});
 
 it('has the name of a room that was still being typed in the location of a backup', async () => {
   const { create, sdk } = await setUp();
@@ -439,7 +456,7 @@ it('lets the application quit once a running save has ended', async () => {
   await create('2031-03-04 10:00', '2031-03-04 11:30');
   await backend.control.hold({ request });
   await button('Save').click();
-  await expect.poll(listBackups).toMatchObject([{ event: { sent: 'this' } }]);
+  await expect.poll(listBackups).toMatchObject([{ event: { unconfirmedSave: {} } }]);
   backend.emit('currentWindow', 'beforeQuit');
   const getCalls = () => backend.callsOf('currentWindow.readyToQuit');
   await listBackups();

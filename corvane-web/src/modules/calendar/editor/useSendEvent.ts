@@ -86,13 +86,9 @@ export function useSendEvent({
     const type = model.autoResolvedEventTypeBasedOnParticipants;
     const isPersonal = isNew && type === 'appointment';
     const body = isPersonal ? await withoutSignature(eventData.body) : eventData.body;
-    const sentBody = await withServiceImageUrls(sdk, body);
-    model.setBody(sentBody);
     if (canUpdateEventType) model.updateEventType(type);
-    const result = await model.send();
+    const result = await model.send({ body: await withServiceImageUrls(sdk, body) });
     if (result.isErr()) {
-      // The editor still shows it with the signature, which guests who are added now will get.
-      if (model.value.eventData.body === sentBody) model.setBody(eventData.body);
       await dialogs.whenInUse();
       const { checkRoomInvalidResultItems } = result.value;
       if (checkRoomInvalidResultItems) void showFailedModal({ checkRoomInvalidResultItems });

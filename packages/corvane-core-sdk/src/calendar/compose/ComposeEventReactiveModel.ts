@@ -4,6 +4,7 @@ import {
   type Err,
   err,
   GlobalErrCode,
+  mayHaveArrived,
   ok,
 } from 'corvane-err-utils';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
@@ -33,6 +34,7 @@ import { announceEventUpdate } from '../actions/announceEventUpdate.ts';
 import type { EventDetailDeps } from '../detail/createEventDetailRMAPI.ts';
 import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
 import type { CalendarEventTarget } from '../records.ts';
+import { toSafeTimeZone } from '../utils/eventTime.ts';
 import {
   beforeCanEdit,
   isMeeting,
@@ -50,14 +52,18 @@ import { type ComposeEventValue, EventFieldsModel } from './EventFieldsModel.ts'
 import {
   type EventBackup,
   type EventBackupContent,
+  fromStoredEvent,
   fromStoredEventData,
+  noSequence,
   type OpenedEvent,
   toStoredEventData,
+  type UnconfirmedSave,
 } from './eventBackup.ts';
 import { loadEventFromMail } from './eventFromMail.ts';
 import { isBackupSaved } from './isBackupSaved.ts';
-import { describeFile, mergeEventChanges } from './mergeEventChanges.ts';
-import { type SaveEventError, saveEvent } from './saveEvent.ts';
+import { describeFile, describeStoredFile, mergeEventChanges } from './mergeEventChanges.ts';
+import { type EventToSave, findNewEvent, type SaveEventError, saveEvent } from './saveEvent.ts';
+import { isSameContent, isSaveThere } from './unconfirmedSave.ts';
 
 export type SendEventResult = EitherResult<
   { isSuccess: true; failRecipients: readonly string[] },
@@ -90,7 +96,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   #initialization: Promise<EitherResult<undefined>> | undefined;
   #sending: Promise<SendEventResult> | undefined;
   #isRestored = false;
-  #sent: EventBackupContent['event']['sent'];
+  #unconfirmedSave: UnconfirmedSave | undefined;
   #isDiscarded = false;
   #isDisposed = false;
 
@@ -186,9 +192,12 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.update(this.markChanged());
   }
 
-  /** Saves the event and invites a meeting's participants. A second call joins the running one. */
-  send(): Promise<SendEventResult> {
-    this.#sending ??= this.#save().finally(() => {
+  /**
+   * Saves the event and invites a meeting's participants. A second call joins the running one. `body`
+   * is the description as the service needs it, while the form keeps its own until the event is saved.
+   */
+  send({ body }: { body?: string } = {}): Promise<SendEventResult> {
+    this.#sending ??= this.#save(body).finally(() => {
       this.#sending = undefined;
     });
     return this.#sending;
@@ -346,11 +355,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   }
 
   async #isSaved(backup: EventBackup): Promise<boolean> {
-    const { sent } = backup.event;
     const isSaved = await isBackupSaved(this.#deps, backup);
+    // The next save looks again.
     if (isSaved.isErr()) console.error('Failed to look for a saved event.', isSaved.value);
-    // An event that isn't there is sent as if for the first time.
-    this.#sent = sent === 'this' && isSaved.isOk() ? undefined : sent && 'earlier';
     return isSaved.isOk() && isSaved.value;
   }
 
@@ -358,9 +365,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     { event, localFiles: stored }: EventBackup,
     defaults: Partial<ComposeEventData>,
   ): Partial<ComposeEventValue> {
-    const { opened, target, status } = event;
+    const { opened, target, status, unconfirmedSave } = event;
     this.#target = target;
-    this.#opened = opened && { ...opened, eventData: fromStoredEventData(opened.eventData) };
+    this.#opened = opened && fromStoredEvent(opened);
+    this.#unconfirmedSave = unconfirmedSave && fromStoredEvent(unconfirmedSave);
     const { attachments, localFiles } = splitAttachments(event.attachments, stored);
     this.#appendStoredAttachments(attachments);
     restoreLocalFiles(localFiles, this.#uploader, (file, options) =>
@@ -374,6 +382,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   #readBackupContent(): EventBackupContent {
     const opened = this.#opened;
     const target = this.#target;
+    const save = this.#unconfirmedSave;
     const { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } = this.value;
     const eventData = { ...this.value.eventData, ...this.value.unfinishedParticipants };
     const body = this.#typedBody ?? eventData.body;
@@ -385,7 +394,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
         target,
         opened: opened && { ...opened, eventData: toStoredEventData(opened.eventData) },
         status: { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent },
-        sent: this.#sent,
+        unconfirmedSave: save && { ...save, eventData: toStoredEventData(save.eventData) },
       },
     };
   }
@@ -432,45 +441,74 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
    * after a lost connection, it is the user's version. The fields stay as they are, since the user
    * goes on with them if the event can't be saved.
    */
-  async #mergeWithLatestEvent(): Promise<{
-    eventData: ComposeEventData;
-    invites: boolean;
-    sequence?: number;
-  }> {
-    const opened = this.#opened;
-    const target = this.#target;
+  async #mergeWithLatestEvent(): Promise<
+    EitherResult<Pick<EventToSave, 'eventData' | 'isMeeting' | 'sequence' | 'isKnown'>>
+  > {
     const { eventData: edited, eventType } = this.value;
     const invites =
       eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
-    if (!opened || !target) return { eventData: edited, invites };
+    const earlier = this.#unconfirmedSave;
+    if (!this.#target && earlier && invites) {
+      const created = await findNewEvent(this.#deps, this.composeId, earlier.eventData);
+      if (created.isErr()) return created;
+      if (created.value) {
+        const { eventData, attachments } = earlier;
+        const userZone = edited.timeZone ?? toSafeTimeZone(created.value.timeZone);
+        this.#target = { primaryId: created.value.primaryId };
+        this.#opened = { eventData, attachments, userZone };
+      }
+    }
+    const target = this.#target;
+    const unsaved = { eventData: edited, isMeeting: invites, isKnown: false };
+    if (!target) return ok({ ...unsaved, sequence: noSequence });
     const id = target.eventId ?? target.primaryId;
     const detail = await fetchCalendarEventDetailByEventId(this.#deps, id);
-    if (detail.isErr()) return { eventData: edited, invites };
-    const latest = { ...opened.eventData, ...toEditedFields(detail.value, opened.userZone) };
-    const attachments = getComposeAttachmentsOfMail(detail.value);
-    this.#followAttachments(opened.attachments, attachments);
-    this.#opened = { ...opened, attachments };
-    return {
-      eventData: mergeEventChanges({ edited, opened: opened.eventData, latest }),
-      invites: invites || isMeeting(detail.value),
+    // Participants must not be told twice.
+    if (detail.isErr()) return earlier && invites ? detail : ok(unsaved);
+    const opened = this.#opened;
+    const confirmed = earlier && isSaveThere(earlier, detail.value, opened) ? earlier : undefined;
+    const saved = {
+      isMeeting: invites || isMeeting(detail.value),
       sequence: detail.value.sequence,
+      isKnown: confirmed !== undefined && isSameContent(confirmed, this.#readForm()),
     };
+    if (!opened) return ok({ ...saved, eventData: edited });
+    // What the user has changed back since that save is a change as well.
+    const { eventData: known } = confirmed ?? opened;
+    const latest = { ...known, ...toEditedFields(detail.value, opened.userZone) };
+    const attachments = getComposeAttachmentsOfMail(detail.value);
+    this.#followAttachments(opened.attachments, attachments, confirmed?.attachments);
+    this.#opened = { ...opened, eventData: known, attachments };
+    return ok({ ...saved, eventData: mergeEventChanges({ edited, opened: known, latest }) });
   }
 
-  /** A file that is gone from the event could not be saved with it again. */
+  /**
+   * A file that is gone from the event could not be saved with it again. Those that an earlier save has
+   * brought there, in `sent`, are only followed if the user still has them.
+   */
   #followAttachments(
     opened: readonly AttachmentPayload[],
     latest: readonly AttachmentPayload[],
+    sent: readonly AttachmentPayload[] = [],
   ): void {
     const without = (list: readonly AttachmentPayload[], others: readonly AttachmentPayload[]) => {
       const known = new Set(others.map(describeFile));
       return list.filter((file) => !known.has(describeFile(file)));
     };
     const removed = new Set(without(opened, latest).map(describeFile));
+    const added = without(latest, opened);
+    const known = new Set(sent.map(describeStoredFile));
+    const arrived = new Set(added.map(describeStoredFile).filter((file) => known.has(file)));
+    const replaced = new Set<string>();
     for (const { id, payload } of this.#uploader.getAttachments()) {
-      if (payload && removed.has(describeFile(payload))) this.#uploader.removeAttachment(id);
+      if (!payload) continue;
+      const file = describeStoredFile(payload);
+      if (arrived.has(file)) replaced.add(file);
+      else if (!removed.has(describeFile(payload))) continue;
+      this.#uploader.removeAttachment(id);
     }
-    this.#appendStoredAttachments(without(latest, opened));
+    const isKept = (file: string) => replaced.has(file) || !arrived.has(file);
+    this.#appendStoredAttachments(added.filter((file) => isKept(describeStoredFile(file))));
   }
 
   #appendStoredAttachments(attachments: readonly AttachmentPayload[]): void {
@@ -478,18 +516,12 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.#uploader.appendExternalAttachment(attachments.filter(isExternalAttachment));
   }
 
-  /** After a sudden end, the next start has to know that the service may have the event. */
-  async #backUpSent(): Promise<void> {
-    if (!this.#sent && this.#typedBody === undefined) {
-      this.#sent = 'this';
-      this.#lastBackup = undefined;
-    }
-    const written = this.backUp();
-    this.#sent = 'earlier';
-    await written;
+  #readForm() {
+    const attachments = this.#uploader.getAttachmentsPayload();
+    return { eventData: this.value.eventData, attachments };
   }
 
-  async #save(): Promise<SendEventResult> {
+  async #save(body: string | undefined): Promise<SendEventResult> {
     const deps = this.#deps;
     const target = this.#target;
     const uploader = this.#uploader;
@@ -510,21 +542,35 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
     // A backup of the save has nothing that isn't sent.
     this.update({ isSending: true, unfinishedParticipants: {}, unfinishedLocation: undefined });
-    const { eventData, invites, sequence } = await this.#mergeWithLatestEvent();
+    const earlier = this.#unconfirmedSave;
+    const merged = await this.#mergeWithLatestEvent();
+    if (merged.isErr()) {
+      this.update({ isSending: false });
+      return merged;
+    }
+    const { isMeeting: invites, sequence, isKnown } = merged.value;
+    let { eventData } = merged.value;
+    if (eventData.body === edited.body) eventData = { ...eventData, body: body ?? edited.body };
     const { timeZone = edited.timeZone, folderId } = eventData;
     const { attachments: listed } = this.value;
-    await this.#backUpSent();
+    // After a sudden end, the next start has to know that the service may have the event.
+    const before = isKnown ? earlier?.sequence : sequence;
+    this.#unconfirmedSave = { ...this.#readForm(), sequence: before };
+    this.#lastBackup = undefined;
+    await this.backUp();
     const saved = await saveEvent(deps, {
-      ...{ eventData, timeZone, isMeeting: invites, sequence },
-      id: target && (target.eventId ?? target.primaryId),
+      ...{ ...merged.value, eventData, timeZone },
+      id: this.#target && (this.#target.eventId ?? this.#target.primaryId),
       uid: this.composeId,
       attachments: uploader.getAttachmentsPayload(),
     });
     if (saved.isErr()) {
+      if (!mayHaveArrived(saved.value)) this.#unconfirmedSave = earlier;
       this.update({ isSending: false });
       return saved;
     }
 
+    this.#unconfirmedSave = undefined;
     this.#opened = undefined;
     // Without an id, the next save repeats the `uid`, by which the service finds the event.
     if (saved.value.id) this.#target ??= { primaryId: saved.value.id };

@@ -70,3 +70,23 @@ it('follows the files and the online meeting that another device has changed', a
   expect(names.sort()).toEqual(['minutes.txt', 'tides.txt']);
   expect(saved.onlineMeeting?.value).toEqual(meeting.meta);
 });
+
+it.each([
+  ['saves a file once', ['Agenda.txt', 'tides.txt']],
+  ['leaves out a file that was removed', ['Agenda.txt']],
+])('%s after a save whose response was lost', async (_, names) => {
+  const { sdk, backend } = await setUpCompose();
+  const { calendarSDK } = sdk;
+  const composer = calendarSDK.getComposeEventRM({ editEvent: { eventId } });
+  unwrap(await composer.init());
+  await attach(composer, 'tides.txt');
+  const failure = 'gatewayTimeout';
+  await backend.control.failNext({ request: 'CalendarSaveCalendarEvent', failure });
+  expect((await composer.send()).isErr()).toBe(true);
+  for (const { id, filename } of composer.value.attachments) {
+    if (!names.includes(filename)) composer.removeAttachment(id);
+  }
+  unwrap(await composer.send());
+  const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(eventId));
+  expect(saved.attachList.map(({ fileName }) => fileName).sort()).toEqual(names);
+});

@@ -13,6 +13,17 @@ export interface OpenedEvent<Data = ComposeEventData> {
   userZone: SafeTimeZoneInfo;
 }
 
+/** What a save has sent whose response is missing. The service may have handled it all the same. */
+export interface UnconfirmedSave<Data = ComposeEventData> {
+  eventData: Data;
+  attachments: readonly AttachmentPayload[];
+  /** The saved event's before it, or `noSequence`. Absent if the service didn't tell. */
+  sequence?: number;
+}
+
+/** Of an event that hadn't been saved. */
+export const noSequence = -1;
+
 /** A storage takes plain data only. */
 type StoredEventData = Omit<ComposeEventData, 'onlineMeeting'> & {
   onlineMeeting?: SerializedResult<OnlineMeetingMeta> | null;
@@ -32,11 +43,8 @@ export interface EventBackupContent {
     isUnloaded?: boolean;
     /** The mail from which it would have loaded. */
     mail?: MailEventSource;
-    /**
-     * Set once a save of this content, or of an earlier one, was sent. The service may have handled it
-     * although the editor ended before the response.
-     */
-    sent?: 'this' | 'earlier';
+    /** Set before each save is sent, as the editor may end before the response. */
+    unconfirmedSave?: UnconfirmedSave<StoredEventData>;
   };
 }
 
@@ -51,6 +59,10 @@ export const getBackupTitle = ({ event }: EventBackupContent): string =>
 
 export function toStoredEventData({ onlineMeeting, ...data }: ComposeEventData): StoredEventData {
   return { ...data, onlineMeeting: onlineMeeting && serializeResult(onlineMeeting) };
+}
+
+export function fromStoredEvent<Event extends { eventData: StoredEventData }>(event: Event) {
+  return { ...event, eventData: fromStoredEventData(event.eventData) };
 }
 
 export function fromStoredEventData({ onlineMeeting, ...data }: StoredEventData): ComposeEventData {

@@ -1,33 +1,24 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import { fetchCalendarEventDetailByEventId } from '../detail/fetchEvent.ts';
-import { toEditedFields } from './beforeCanEdit.ts';
-import { type EventBackup, fromStoredEventData } from './eventBackup.ts';
-import { describeFile, hasAllChanges } from './mergeEventChanges.ts';
-import { isUidSaved } from './saveEvent.ts';
+import { type EventBackup, fromStoredEvent } from './eventBackup.ts';
+import { findNewEvent } from './saveEvent.ts';
+import { isSaveThere, isUnchangedSince } from './unconfirmedSave.ts';
 
-/**
- * Whether the service has saved all of a backup whose editor ended before the response. Another save
- * would invite everybody again.
- */
+/** Whether the service has all of a backup whose editor ended before the response to its save. */
 export async function isBackupSaved(
   deps: SdkDeps,
   { id: uid, event }: Pick<EventBackup, 'id' | 'event'>,
 ): Promise<EitherResult<boolean>> {
-  const { sent, target, opened, attachments } = event;
-  if (sent !== 'this') return ok(false);
-  const eventData = fromStoredEventData(event.eventData);
-  if (!target) return isUidSaved(deps, { uid, eventData });
-  const describe = (files: readonly AttachmentPayload[]) => files.map(describeFile).join();
-  // The service gives new files other ids.
-  if (!opened || describe(attachments) !== describe(opened.attachments)) return ok(false);
+  const { target, opened } = event;
+  const save = event.unconfirmedSave && fromStoredEvent(event.unconfirmedSave);
+  if (!save || !isUnchangedSince(save, fromStoredEvent(event))) return ok(false);
+  if (!target) {
+    const created = await findNewEvent(deps, uid, save.eventData);
+    return created.applyOnOk((found) => found !== undefined);
+  }
   const detail = await fetchCalendarEventDetailByEventId(deps, target.eventId ?? target.primaryId);
-  return detail.applyOnOk((saved) => {
-    const openedData = fromStoredEventData(opened.eventData);
-    const latest = { ...openedData, ...toEditedFields(saved, opened.userZone) };
-    return hasAllChanges({ edited: eventData, opened: openedData, latest });
-  });
+  return detail.applyOnOk((latest) => isSaveThere(save, latest, opened && fromStoredEvent(opened)));
 }
 
 /** The same for an item of a list, which lacks a part of the event. */

@@ -2,7 +2,7 @@ import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttac
 import type { ComposeEventData } from './composeEventData.ts';
 
 /** Fields that only make sense together are taken together. */
-const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
+export const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
   ['subject'],
   ['body'],
   ['location'],
@@ -19,16 +19,16 @@ const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
 export const describeFile = (file: AttachmentPayload) =>
   JSON.stringify({ ...file, id: undefined, clientId: undefined });
 
+/** Also equal for an upload and what the service has made of it. */
+export const describeStoredFile = ({ filename, size }: AttachmentPayload) =>
+  JSON.stringify([filename, size]);
+
 type Versions = Record<'edited' | 'opened' | 'latest', ComposeEventData>;
 
-const textOf = (event: ComposeEventData, group: readonly (keyof ComposeEventData)[]) =>
-  JSON.stringify(group.map((field) => event[field]));
-
-/** Whether the latest event has all that the user has changed. */
-export const hasAllChanges = ({ edited, opened, latest }: Versions): boolean =>
-  fieldGroups.every((group) =>
-    [textOf(opened, group), textOf(latest, group)].includes(textOf(edited, group)),
-  );
+export const textOf = (
+  event: Partial<Record<keyof ComposeEventData, unknown>>,
+  group: readonly (keyof ComposeEventData)[],
+) => JSON.stringify(group.map((field) => event[field]));
 
 /**
  * Saving replaces the whole event. The fields that the user has left as they were when the editor

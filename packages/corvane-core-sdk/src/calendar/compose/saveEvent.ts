@@ -12,6 +12,7 @@ import { toBigAttachment, toNormalAttachment } from '../../mail/compose/send/sen
 import { getCalendarStore } from '../calendarStore.ts';
 import { fetchRpcEvent } from '../detail/fetchEvent.ts';
 import { queryCalendarEventsByDateRange } from '../list/queryEvents.ts';
+import type { CalendarEvent } from '../records.ts';
 import { convertSDKEventTimeToRPCEventTimeForCreate } from '../utils/eventTime.ts';
 import type { ComposeEventData } from './composeEventData.ts';
 
@@ -28,6 +29,8 @@ export interface EventToSave {
   /** The saved event's `sequence` before this change. */
   sequence?: number;
   isMeeting: boolean;
+  /** The participants have been told of this change, by an earlier save whose response got lost. */
+  isKnown: boolean;
   eventData: ComposeEventData;
   timeZone: SafeTimeZoneInfo;
   attachments: readonly AttachmentPayload[];
@@ -91,37 +94,28 @@ function toItemData(deps: SdkDeps, event: EventToSave) {
   };
 }
 
-interface UnconfirmedSave {
-  /** The form's, which alone repeats this save: in another one, the same change may be a new one. */
-  uid: string;
-  itemData: string;
-  sequence?: number;
-}
-
-/** The latest save that failed: the service may have handled it all the same. */
-const unconfirmedSaves = new WeakMap<object, UnconfirmedSave>();
-
-/** Whether the service has a new event that was saved with this `uid`. */
-export async function isUidSaved(
+/** The event that an earlier save has created under this `uid`, at the time that it was saved with. */
+export async function findNewEvent(
   deps: SdkDeps,
-  { uid, eventData }: Pick<EventToSave, 'uid' | 'eventData'>,
-): Promise<EitherResult<boolean>> {
-  const events = await queryCalendarEventsByDateRange(deps, {
-    start: eventData.startTimestamp,
-    end: eventData.endTimestamp,
-    folderIds: [eventData.folderId],
-    hideRejectedEvents: false,
-  });
-  return events.applyOnOk((all) => all.some((saved) => saved.uid === uid));
+  uid: string,
+  { startTimestamp: start, endTimestamp, folderId }: ComposeEventData,
+): Promise<EitherResult<CalendarEvent | undefined>> {
+  // An event without a duration lies in no range without one.
+  const end = Math.max(endTimestamp, start + 60_000);
+  const query = { start, end, folderIds: [folderId], hideRejectedEvents: false };
+  const events = await queryCalendarEventsByDateRange(deps, query);
+  return events.applyOnOk((all) => all.find((saved) => saved.uid === uid));
 }
 
 async function isAlreadySaved(
   deps: SdkDeps,
-  event: EventToSave,
-  { sequence }: UnconfirmedSave,
+  { id, uid, sequence, eventData }: EventToSave,
 ): Promise<EitherResult<boolean>> {
-  if (!event.id) return isUidSaved(deps, event);
-  const saved = await fetchRpcEvent(deps, event.id);
+  if (!id) {
+    const created = await findNewEvent(deps, uid, eventData);
+    return created.applyOnOk((found) => found !== undefined);
+  }
+  const saved = await fetchRpcEvent(deps, id);
   return saved.applyOnOk(({ seq }) => sequence !== undefined && (seq ?? 0) > sequence);
 }
 
@@ -134,22 +128,22 @@ export async function saveEvent(
   if (rooms.isErr()) return rooms;
   const store = await getCalendarStore(deps);
   const itemData = JSON.stringify(toItemData(deps, event));
-  const earlier = unconfirmedSaves.get(deps.globalEventBus);
-  let lost = earlier?.uid === event.uid && earlier.itemData === itemData ? earlier : undefined;
+  const { id, isMeeting, isKnown, sequence } = event;
+  let isSent = false;
 
-  // Whoever gives up after a failure has invited nobody.
-  const result = await resendIfLost(async () => {
+  async function send() {
     // The service has told the participants, but not this client whom it couldn't invite.
-    const isSaved = event.isMeeting && lost ? await isAlreadySaved(deps, event, lost) : ok(false);
-    if (isSaved.isErr()) return isSaved;
-    lost ??= { uid: event.uid, itemData, sequence: event.sequence };
-    const needNotify = toNumericBoolean(event.isMeeting && !isSaved.value);
-    const parameters = JSON.stringify({ needNotify });
+    const isTold =
+      isSent && isMeeting && !isKnown ? await isAlreadySaved(deps, event) : ok(isKnown);
+    if (isTold.isErr()) return isTold;
+    isSent = true;
+    const parameters = JSON.stringify({ needNotify: toNumericBoolean(isMeeting && !isTold.value) });
     const request = { ...store, itemData, parameters };
     return deps.requestClient.request('CalendarSaveCalendarEvent', request);
-  });
-  if (result.isErr() && lost) unconfirmedSaves.set(deps.globalEventBus, lost);
-  else unconfirmedSaves.delete(deps.globalEventBus);
+  }
+  // Whoever gives up after a failure has invited nobody.
+  const canTell = !isMeeting || isKnown || !id || sequence !== undefined;
+  const result = canTell ? await resendIfLost(send) : await send();
   return result.applyOnOk(({ data }) => ({
     id: data?.id,
     failRecipients: data?.failRecipients ?? [],

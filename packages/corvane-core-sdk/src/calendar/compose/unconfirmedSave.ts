@@ -1,0 +1,100 @@
+import { emailKey } from 'corvane-spec';
+import { unescapeHtmlEntities } from 'corvane-utils';
+import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
+import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
+import type { CalendarEventDetail } from '../records.ts';
+import { convertRecurrenceRuleToRPCEventRecurrenceRuleForCreate as toWireRule } from '../utils/recurrenceRule.ts';
+import { toEditedFields } from './beforeCanEdit.ts';
+import {
+  type ComposeEventData,
+  type EventParticipant,
+  toEventParticipant,
+} from './composeEventData.ts';
+import { noSequence, type OpenedEvent, type UnconfirmedSave } from './eventBackup.ts';
+import { describeFile, describeStoredFile, fieldGroups, textOf } from './mergeEventChanges.ts';
+
+/** An event as a form has it. */
+interface EventForm {
+  eventData: ComposeEventData;
+  attachments: readonly AttachmentPayload[];
+}
+
+/** What was sent, to the letter. */
+const describeForm = ({ eventData, attachments }: EventForm): string[] => [
+  ...fieldGroups.map((group) => textOf(eventData, group)),
+  textOf(eventData, ['organizer', 'sender']),
+  attachments.map(describeFile).join(),
+];
+
+const toEmails = (people: readonly EventParticipant[]) =>
+  people.map(({ email }) => emailKey(email)).sort();
+
+/** The text of a description and the number of its images, however its HTML is written. */
+function toBareText(html: string): string {
+  const text = html.replace(/<(img\b)?[^>]*>/gi, (_, image) => (image ? '<img>' : ''));
+  return unescapeHtmlEntities(text).replace(/&nbsp;|\s/g, '');
+}
+
+function describeRule({ recurrenceRule: rule, timeZone }: ComposeEventData): unknown {
+  if (!rule || !timeZone) return undefined;
+  const { freq, interval, count, until, ...days } = toWireRule({ rule, ...timeZone });
+  const { byWeekdayList, byMonthDayList, byMonthList, bySetPos } = days;
+  return [freq, interval, count, until, byWeekdayList, byMonthDayList, byMonthList, bySetPos];
+}
+
+/** The same parts, without what differs once the service or another form has written them again. */
+function describeContent({ eventData, attachments }: EventForm): string[] {
+  const { needNotify, alarmMinutesBeforeMeeting: minutes } = eventData;
+  const content = {
+    ...eventData,
+    body: toBareText(eventData.body),
+    requiredParticipants: toEmails(eventData.requiredParticipants),
+    optionalParticipants: toEmails(eventData.optionalParticipants),
+    meetingRooms: toEmails(eventData.meetingRooms),
+    timeZone: eventData.timeZone?.timeZone,
+    recurrenceRule: describeRule(eventData),
+    storedReminders: needNotify && minutes,
+    alarmMinutesBeforeMeeting: undefined,
+  };
+  return [
+    ...fieldGroups.map((group) => textOf(content, group)),
+    textOf(content, ['organizer', 'sender']),
+    attachments.map(describeStoredFile).sort().join(),
+  ];
+}
+
+const isSame = (one: string[], other: string[]) =>
+  one.every((part, index) => part === other[index]);
+
+/** Whether a form still has just what was sent. */
+export const isUnchangedSince = (save: EventForm, form: EventForm): boolean =>
+  isSame(describeForm(save), describeForm(form));
+
+/** Whether saving a form would tell the participants nothing new. */
+export const isSameContent = (save: EventForm, form: EventForm): boolean =>
+  isSame(describeContent(save), describeContent(form));
+
+/** Whether the service has an event with all that a save has sent, going by the latest event. */
+export function isSaveThere(
+  save: UnconfirmedSave,
+  detail: CalendarEventDetail,
+  opened: OpenedEvent | undefined,
+): boolean {
+  const { sequence } = save;
+  if (sequence !== undefined && (detail.sequence ?? 0) <= sequence) return false;
+  if (!opened) return sequence === noSequence;
+  const { organizer = opened.eventData.organizer } = detail;
+  const latest = {
+    eventData: {
+      ...{ ...opened.eventData, ...toEditedFields(detail, opened.userZone) },
+      organizer: organizer && toEventParticipant(organizer),
+    },
+    attachments: getComposeAttachmentsOfMail(detail),
+  };
+  const [before, now] = [describeForm(opened), describeForm(latest)];
+  const [sent, found] = [describeContent(save), describeContent(latest)];
+  return describeForm(save).every(
+    (part, index) =>
+      part === before[index] || (now[index] !== before[index] && found[index] === sent[index]),
+  );
+}
